@@ -1,0 +1,38 @@
+# Settings that hold for every target, ours and JUCE's.
+
+set(CMAKE_CXX_STANDARD 20)
+set(CMAKE_CXX_STANDARD_REQUIRED ON)
+set(CMAKE_CXX_EXTENSIONS OFF)
+set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
+set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR}/bin)
+
+# Every layer ends up in the plug-in's shared library, which shows a host nothing but its entry points.
+set(CMAKE_POSITION_INDEPENDENT_CODE ON)
+set(CMAKE_C_VISIBILITY_PRESET hidden)
+set(CMAKE_CXX_VISIBILITY_PRESET hidden)
+set(CMAKE_VISIBILITY_INLINES_HIDDEN ON)
+
+find_program(CCACHE ccache)
+if(CCACHE)
+    set(CMAKE_C_COMPILER_LAUNCHER ${CCACHE})
+    set(CMAKE_CXX_COMPILER_LAUNCHER ${CCACHE})
+endif()
+
+find_program(MOLD mold)
+if(MOLD)
+    add_link_options(-fuse-ld=mold)
+endif()
+
+set(VESK_SANITIZERS "" CACHE STRING "What -fsanitize= is given, such as address,undefined or thread")
+if(VESK_SANITIZERS)
+    add_compile_options(-fsanitize=${VESK_SANITIZERS} -fno-sanitize-recover=all -fno-omit-frame-pointer)
+    add_link_options(-fsanitize=${VESK_SANITIZERS})
+endif()
+
+set(VESK_WARNINGS -Wall -Wextra -Wpedantic -Wshadow=local -Wnon-virtual-dtor -Woverloaded-virtual -Werror
+    # Designated initialisers leave out members on purpose.
+    -Wno-missing-field-initializers
+    # GCC 12 reports these inside the standard library's own strings and vectors once they are inlined.
+    -Wno-restrict -Wno-stringop-overflow -Wno-stringop-overread -Wno-maybe-uninitialized
+    # The thread sanitizer doesn't model the fences in Boost's headers, and says so.
+    -Wno-tsan)

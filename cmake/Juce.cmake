@@ -1,0 +1,19 @@
+# JUCE's modules, compiled once into `juce_modules`. Its options are public, because the plug-in target compiles some
+# modules again and must see the same ones.
+
+find_package(JUCE 7 REQUIRED)
+
+add_library(juce_modules STATIC)
+target_link_libraries(juce_modules PRIVATE juce::juce_audio_utils juce::juce_dsp)
+target_compile_definitions(juce_modules
+    PUBLIC
+        JUCE_DISPLAY_SPLASH_SCREEN=0
+        JUCE_JACK=1
+        JUCE_MODAL_LOOPS_PERMITTED=1
+        JUCE_PLUGINHOST_LV2=1
+        JUCE_USE_CURL=0
+        JUCE_WEB_BROWSER=0
+    INTERFACE
+        $<TARGET_PROPERTY:juce_modules,COMPILE_DEFINITIONS>)
+target_include_directories(juce_modules SYSTEM INTERFACE $<TARGET_PROPERTY:juce_modules,INCLUDE_DIRECTORIES>)
+target_compile_options(juce_modules PRIVATE -w)

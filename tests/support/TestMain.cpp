@@ -1,0 +1,17 @@
+#include "OwnHome.h"
+
+#include <gmock/gmock.h>
+
+/// Read by the thread sanitizer. Boost.Lockfree's free list reads nodes that may have been reused, and then discards
+/// what it read.
+extern "C" __attribute__((visibility("default"))) const char* __tsan_default_suppressions()
+{
+    return "race:boost::lockfree::\n";
+}
+
+int main(int argc, char** argv)
+{
+    test::useOwnHome();
+    testing::InitGoogleMock(&argc, argv);
+    return RUN_ALL_TESTS();
+}

@@ -1,0 +1,30 @@
+// An exclusive lock that its owner may take again, and that makes no system call while it is free.
+
+#pragma once
+
+#include <atomic>
+#include <chrono>
+#include <cstdint>
+#include <thread>
+
+namespace threading
+{
+
+/// A waiter sleeps for a fixed interval between tries.
+class RecursiveSpinningMutex
+{
+public:
+    explicit RecursiveSpinningMutex(std::int64_t sleepMicroseconds = 10) : sleepInterval(sleepMicroseconds) {}
+
+    void lock();
+    bool try_lock();
+    void unlock();
+
+private:
+    const std::chrono::microseconds sleepInterval;
+    std::atomic<bool> locked{false};
+    std::atomic<std::thread::id> owner{};
+    std::int32_t depth = 0;
+};
+
+} // namespace threading

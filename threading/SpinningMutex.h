@@ -1,0 +1,39 @@
+// An exclusive lock with a shared mode that makes no system call while it is free.
+
+#pragma once
+
+#include <atomic>
+#include <chrono>
+#include <cstdint>
+
+namespace threading
+{
+
+/// A waiter sleeps for a fixed interval between tries. A waiting writer keeps new readers out.
+class SpinningMutex
+{
+public:
+    static constexpr std::uint16_t maxReaders = 65534;
+
+    explicit SpinningMutex(std::int64_t sleepMicroseconds = 10) : sleepInterval(sleepMicroseconds) {}
+
+    /// Waits until nobody holds the lock.
+    ~SpinningMutex() { lock(); }
+
+    void lock();
+    bool try_lock();
+    void unlock() { writer = false; }
+
+    void lock_shared();
+    bool try_lock_shared();
+    void unlock_shared() { --readers; }
+
+private:
+    void takeWriterFlag();
+
+    const std::chrono::microseconds sleepInterval;
+    std::atomic<bool> writer{false};
+    std::atomic<std::uint16_t> readers{0};
+};
+
+} // namespace threading
