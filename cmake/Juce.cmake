@@ -1,7 +1,7 @@
 # JUCE's modules, compiled once into `juce_modules`. Its options are public, because the plug-in target compiles some
 # modules again and must see the same ones.
 
-find_package(JUCE 7 REQUIRED)
+find_package(JUCE REQUIRED)
 
 add_library(juce_modules STATIC)
 target_link_libraries(juce_modules PRIVATE juce::juce_audio_utils juce::juce_dsp)
