@@ -1,0 +1,48 @@
+// Threads, mutexes and condition variables over POSIX, with creation failures as result codes.
+//
+// Mutexes and condition variables must not move: keep them out of records that live in a velmo_vector.
+#pragma once
+
+#include "velmo_result.h"
+#include "velmo_tables.h"
+
+#include <pthread.h>
+
+using velmo_thread = pthread_t;
+using velmo_mutex = pthread_mutex_t;
+using velmo_condition_variable = pthread_cond_t;
+
+/// The new thread frees its start record through `memory`. Errors: outofmemory, threading.
+[[nodiscard]] velmo_result velmo_thread_create(velmo_thread* thread, void (*function)(void* argument), void* argument,
+                                               const velmo_memory_functions* memory);
+
+/// Errors: threading.
+velmo_result velmo_thread_join(velmo_thread thread);
+
+/// Errors: outofmemory, threading.
+[[nodiscard]] velmo_result velmo_mutex_initialize(velmo_mutex* mutex, bool recursive);
+int velmo_mutex_destroy(velmo_mutex* mutex);
+int velmo_mutex_lock(velmo_mutex* mutex);
+int velmo_mutex_unlock(velmo_mutex* mutex);
+[[nodiscard]] bool velmo_mutex_try_lock(velmo_mutex* mutex);
+
+/// Errors: threading.
+[[nodiscard]] velmo_result velmo_condition_variable_initialize(velmo_condition_variable* condition);
+int velmo_condition_variable_destroy(velmo_condition_variable* condition);
+int velmo_condition_variable_signal(velmo_condition_variable* condition);
+int velmo_condition_variable_broadcast(velmo_condition_variable* condition);
+int velmo_condition_variable_wait(velmo_condition_variable* condition, velmo_mutex* mutex);
+
+/// Holds a mutex until the end of the scope.
+class velmo_lock_guard
+{
+public:
+    explicit velmo_lock_guard(velmo_mutex* mutex_to_hold) : mutex(mutex_to_hold) { velmo_mutex_lock(mutex); }
+    ~velmo_lock_guard() { velmo_mutex_unlock(mutex); }
+
+    velmo_lock_guard(const velmo_lock_guard&) = delete;
+    velmo_lock_guard& operator=(const velmo_lock_guard&) = delete;
+
+private:
+    velmo_mutex* mutex;
+};

@@ -1,0 +1,69 @@
+// A typed value: an integer, a double, a truth value, or an array of one of them that it owns or borrows.
+#pragma once
+
+#include "velmo_tables.h"
+
+#include <cstdint>
+
+enum velmo_variant_type : uint8_t
+{
+    velmo_variant_type_none,
+    velmo_variant_type_int32,
+    velmo_variant_type_double,
+    velmo_variant_type_bool,
+    velmo_variant_type_int32_array,
+    velmo_variant_type_double_array,
+    velmo_variant_type_bool_array
+};
+
+struct velmo_variant
+{
+    union
+    {
+        double as_double;
+        int32_t as_int32;
+        bool as_bool;
+    } value;
+    const velmo_memory_functions* memory_functions; ///< For owned arrays; may be null.
+    const void* array;
+    uint32_t array_size;
+    bool owns_array;
+    velmo_variant_type type;
+};
+
+void velmo_variant_initialize(velmo_variant* variant);
+void velmo_variant_destroy(velmo_variant* variant);
+void velmo_variant_reset(velmo_variant* variant, bool forget_allocator);
+
+/// To be called while the variant owns no array.
+void velmo_variant_set_allocation_functions(velmo_variant* variant, const velmo_memory_functions* memory);
+
+void velmo_variant_set_int32(velmo_variant* variant, int32_t value);
+void velmo_variant_set_double(velmo_variant* variant, double value);
+void velmo_variant_set_bool(velmo_variant* variant, bool value);
+
+/// Without `copy` the elements are borrowed and must outlive the value. On failure the variant holds nothing.
+[[nodiscard]] bool velmo_variant_set_int32_array(velmo_variant* variant, const int32_t* elements, uint32_t count,
+                                                 bool copy);
+[[nodiscard]] bool velmo_variant_set_double_array(velmo_variant* variant, const double* elements, uint32_t count,
+                                                  bool copy);
+[[nodiscard]] bool velmo_variant_set_bool_array(velmo_variant* variant, const bool* elements, uint32_t count,
+                                                bool copy);
+
+/// False, with nothing written, when the variant holds another type.
+bool velmo_variant_get_int32(const velmo_variant* variant, int32_t* value);
+bool velmo_variant_get_double(const velmo_variant* variant, double* value);
+bool velmo_variant_get_bool(const velmo_variant* variant, bool* value);
+bool velmo_variant_get_int32_array(const velmo_variant* variant, const int32_t** elements, uint32_t* count);
+bool velmo_variant_get_double_array(const velmo_variant* variant, const double** elements, uint32_t* count);
+bool velmo_variant_get_bool_array(const velmo_variant* variant, const bool** elements, uint32_t* count);
+
+velmo_variant_type velmo_variant_get_type(const velmo_variant* variant);
+uint32_t velmo_variant_get_array_size(const velmo_variant* variant);
+uint32_t velmo_variant_get_element_size(const velmo_variant* variant);
+
+/// Takes over the source's allocator and an owned copy of its array. On failure the variant holds nothing.
+[[nodiscard]] bool velmo_variant_assign(velmo_variant* variant, const velmo_variant* source);
+
+/// True when both hold the same type and value.
+bool velmo_variant_compare(const velmo_variant* variant, const velmo_variant* other);
