@@ -1,0 +1,50 @@
+// The frame of the player's public functions: find the generator, find the patch, do the work. The operation returns
+// a velmo_result, which the frame passes on.
+#pragma once
+
+#include "sfz/velmo_sfz_patch.h"
+#include "velmo_internal.h"
+
+#include <cstdint>
+
+/// Null for an index beyond the player's patches.
+velmo_sfz_patch* velmo_sfz_player_get_patch(velmo_sfz_player* player, uint32_t index);
+
+/// Calls `operation(velmo_sfz_player*)`. The caller holds the mixer lock.
+template <typename Operation>
+velmo_result velmo_sfz_with_player(velmo_mixer* mixer, const char* generator, Operation operation)
+{
+    velmo_sfz_player* player = nullptr;
+    if (const velmo_result result = velmo_mixer_find_sfz_player(mixer, generator, &player))
+        return result;
+    return operation(player);
+}
+
+/// Calls `operation(velmo_sfz_patch*)`. The caller holds the mixer lock.
+template <typename Operation>
+velmo_result velmo_sfz_with_patch(velmo_mixer* mixer, const char* generator, uint32_t index, Operation operation)
+{
+    velmo_sfz_player* player = nullptr;
+    if (const velmo_result result = velmo_mixer_find_sfz_player(mixer, generator, &player))
+        return result;
+    velmo_sfz_patch* patch = velmo_sfz_player_get_patch(player, index);
+    if (!patch)
+        return velmo_error_invalidinput;
+    return operation(patch);
+}
+
+/// As velmo_sfz_with_player, but takes the mixer lock.
+template <typename Operation>
+velmo_result velmo_sfz_with_locked_player(velmo_mixer* mixer, const char* generator, Operation operation)
+{
+    const velmo_lock_guard lock(&mixer->mixer_lock);
+    return velmo_sfz_with_player(mixer, generator, operation);
+}
+
+/// As velmo_sfz_with_patch, but takes the mixer lock.
+template <typename Operation>
+velmo_result velmo_sfz_with_locked_patch(velmo_mixer* mixer, const char* generator, uint32_t index, Operation operation)
+{
+    const velmo_lock_guard lock(&mixer->mixer_lock);
+    return velmo_sfz_with_patch(mixer, generator, index, operation);
+}
