@@ -1,0 +1,20 @@
+// The events that wait for the mixer: the start carries out the first, each render those queued since. The caller
+// holds the mixer lock.
+#pragma once
+
+#include "velmo.h"
+
+/// A named set of rules for musical transitions, which events refer to by index. The first is "default".
+struct velmo_transition_preset
+{
+    char name[velmo_name_capacity];
+};
+
+/// Errors: invalidinput, transitionpresetnotfound, themenotfound, trackgroupnotfound, tracknotfound.
+[[nodiscard]] velmo_result velmo_event_validate(const velmo_mixer* mixer, const velmo_event* event);
+
+/// Errors: invalidinput, notrunning, those of `velmo_event_validate`, outofmemory.
+[[nodiscard]] velmo_result velmo_mixer_queue_event(velmo_mixer* mixer, const velmo_event* event, bool require_running);
+
+/// Audio thread: no locks, no allocation, no files.
+void velmo_mixer_process_events(velmo_mixer* mixer);

@@ -1,0 +1,45 @@
+// A generator is a named sound source with a bus of its own; the only kind is the SFZ player. The caller holds the
+// mixer lock; velmo.h lists the errors.
+#pragma once
+
+#include "velmo_tables.h"
+
+#include <cstdint>
+
+struct velmo_sfz_player;
+
+enum velmo_generator_type : uint8_t
+{
+    velmo_generator_type_none = 0, ///< While the generator is being set up.
+    velmo_generator_type_sfz_player = 1
+};
+
+inline constexpr uint32_t velmo_generator_flag_detached = 1;
+
+struct velmo_generator
+{
+    velmo_generator_type generator_type;
+    uint32_t flags;
+    char name[velmo_name_capacity];
+    velmo_mixer* mixer;
+    velmo_sfz_player* player; ///< Owned. It stays where it is when this record moves.
+};
+
+/// The element destructor of the mixer's `generators`.
+void velmo_generator_destroy(velmo_generator* generator);
+
+uint32_t velmo_mixer_get_generator_count(const velmo_mixer* mixer);
+/// The 1-based position in `generators`, or 0.
+uint32_t velmo_mixer_find_generator_by_name(velmo_mixer* mixer, const char* name);
+/// Errors: generatornotfound, invalidforgeneratortype.
+[[nodiscard]] velmo_result velmo_mixer_find_sfz_player(velmo_mixer* mixer, const char* generator,
+                                                       velmo_sfz_player** player);
+
+[[nodiscard]] velmo_result velmo_mixer_add_sfz_player_generator(velmo_mixer* mixer, const char* name);
+[[nodiscard]] velmo_result velmo_mixer_remove_generator(velmo_mixer* mixer, const char* name);
+[[nodiscard]] velmo_result velmo_mixer_get_generator_name(velmo_mixer* mixer, uint32_t index, char* name);
+[[nodiscard]] velmo_result velmo_mixer_set_generator_name(velmo_mixer* mixer, const char* name, const char* new_name);
+[[nodiscard]] velmo_result velmo_mixer_set_generator_detached_state(velmo_mixer* mixer, const char* name,
+                                                                    bool detached);
+[[nodiscard]] velmo_result velmo_mixer_get_generator_detached_state(velmo_mixer* mixer, const char* name,
+                                                                    bool* detached);

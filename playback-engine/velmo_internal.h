@@ -1,0 +1,150 @@
+// The mixer: the engine's one top-level object, which owns everything else, and the operations behind the public
+// interface. Unless a function says otherwise, its caller holds `mixer_lock`; velmo.h lists the errors.
+//
+// Locks are taken in this order: `mixer_lock`, `io_lock`, an audio file's own, the allocators'.
+#pragma once
+
+#include "dsp/velmo_buffer.h"
+#include "dsp/velmo_tweener.h"
+#include "mixer/velmo_buffer_pool.h"
+#include "mixer/velmo_bus.h"
+#include "mixer/velmo_event_queue.h"
+#include "mixer/velmo_generator.h"
+#include "mixer/velmo_render.h"
+#include "mixer/velmo_slot.h"
+#include "mixer/velmo_task_processor.h"
+#include "mixer/velmo_theme.h"
+#include "runtime/velmo_hash_table.h"
+#include "runtime/velmo_pool_allocator.h"
+#include "runtime/velmo_prng.h"
+#include "runtime/velmo_thread.h"
+#include "runtime/velmo_vector.h"
+#include "velmo.h"
+
+#include <cstdint>
+
+struct velmo_audio_file;
+struct velmo_preloader_threadpool;
+
+struct velmo_mixer
+{
+    int32_t abi_version;
+
+    // Format
+    uint32_t sample_rate;
+    uint16_t current_frames_per_buffer; ///< What the next render produces.
+    uint16_t max_frames_per_buffer;     ///< What every buffer has room for.
+    uint16_t tweener_step_frames;       ///< How often a ramp moves within a block.
+    uint8_t channels;
+
+    // Memory
+    velmo_memory_functions memory_functions; ///< The embedding program's.
+    velmo_memory_functions allocator;        ///< `memory_functions` behind `allocation_lock`.
+    uint32_t allocator_flags;                ///< Workers allocate too: read and write it atomically.
+    velmo_pool_allocator pool;               ///< For small objects. It can be resized only until it is first used.
+
+    // Locks
+    velmo_mutex mixer_lock;      ///< Recursive. Guards this record and all that it owns.
+    velmo_mutex io_lock;         ///< Not recursive. Guards the open files and the caches.
+    velmo_mutex allocation_lock; ///< Not recursive.
+
+    // Files and streaming
+    velmo_data_reader_functions data_reader;
+    velmo_vector<char> base_path;         ///< Empty when there is none.
+    velmo_vector<char> path_buffer;       ///< Scratch text for resolving paths.
+    velmo_vector<velmo_decoder> decoders; ///< In the order of registration.
+    velmo_vector<velmo_audio_file> audio_files;
+    HashTable audio_file_paths;                       ///< From a path to its 1-based position in `audio_files`.
+    velmo_preloader_threadpool* preloader_threadpool; ///< Owned; null until it is asked for.
+    int32_t predictive_prefetching;                   ///< How many pages each voice reads ahead.
+    bool is_offline;                                  ///< A render may wait for the preloader's pages.
+
+    // Sources and routing
+    HashTable sfz_opcodes;                     ///< From an opcode's name to its index + 1.
+    velmo_vector<velmo_custom_effect> effects; ///< In the order of registration.
+    velmo_vector<velmo_generator> generators;
+    velmo_vector<velmo_bus> buses;
+    velmo_vector<velmo_buffer> buffers;   ///< The pool that renders borrow from.
+    velmo_vector<velmo_tweener> tweeners; ///< The running ramps, sorted by bus, slot and parameter.
+    velmo_task_processor task_processor;
+    velmo_prng random;
+
+    // Music
+    velmo_vector<velmo_theme> themes;
+    velmo_vector<velmo_transition_preset> transition_presets;
+    velmo_vector<velmo_event> pending_events;
+    int32_t current_theme; ///< -1 while the mixer is stopped.
+
+    // State
+    uint32_t start_count; ///< Tells a render that the mixer was stopped and started again while it fetched files.
+    bool is_rendering;
+    bool is_fetching; ///< The render in progress has given up `mixer_lock`.
+    bool destroying;  ///< Everything goes, so element destructors needn't keep references in step.
+
+    velmo_diagnostics_callback diagnostics_callback;
+    void* diagnostics_user_data;
+};
+
+inline bool velmo_mixer_is_running(const velmo_mixer* mixer)
+{
+    return mixer->current_theme >= 0;
+}
+
+/// While a render is in progress, operations that would change what it works on answer `velmo_error_forbidden`.
+inline bool velmo_mixer_is_busy_rendering(const velmo_mixer* mixer)
+{
+    return velmo_mixer_is_running(mixer) && mixer->is_rendering;
+}
+
+/// Holds the mixer lock while it calls `operation(mixer, arguments...)`: the frame of every public function.
+template <typename Operation, typename... Arguments>
+auto velmo_call_locked(velmo_mixer* mixer, Operation operation, Arguments... arguments)
+{
+    const velmo_lock_guard lock(&mixer->mixer_lock);
+    return operation(mixer, arguments...);
+}
+
+/// Uniform from `low` to `high`, both included. Audio thread: no locks, no allocation, no files.
+inline uint32_t velmo_mixer_random(velmo_mixer* mixer, uint32_t low, uint32_t high)
+{
+    return velmo_prng_read_range(&mixer->random, low, high);
+}
+
+// Lifecycle. No lock is held, and no other thread uses the mixer.
+
+/// Fills a record of uninitialised memory, which owns nothing after a failure. It leaves `pool` unused.
+[[nodiscard]] velmo_result velmo_mixer_initialize(velmo_mixer* mixer, int32_t abi_version,
+                                                  const velmo_data_reader_functions* reader, const char* base_path,
+                                                  uint32_t sample_rate, uint8_t channels, uint16_t frames_per_buffer,
+                                                  const velmo_memory_functions* memory);
+/// Releases what the record owns; the record itself stays the caller's.
+void velmo_mixer_destroy(velmo_mixer* mixer);
+
+// The functions of `allocator`, whose user data is the mixer. Any thread, without the mixer lock.
+
+void* velmo_safe_malloc(uint64_t size, void* mixer);
+void velmo_safe_free(void* pointer, void* mixer);
+void* velmo_safe_realloc(void* pointer, uint64_t size, void* mixer);
+
+// Configuration
+
+velmo_result velmo_mixer_set_allocator_flags(velmo_mixer* mixer, uint32_t flags);
+uint32_t velmo_mixer_get_allocator_flags(velmo_mixer* mixer);
+[[nodiscard]] velmo_result velmo_mixer_set_sample_rate(velmo_mixer* mixer, uint32_t sample_rate);
+uint32_t velmo_mixer_get_sample_rate(const velmo_mixer* mixer);
+uint8_t velmo_mixer_get_channels(const velmo_mixer* mixer);
+/// Audio thread: no locks, no allocation, no files.
+[[nodiscard]] velmo_result velmo_mixer_set_current_frames_per_buffer(velmo_mixer* mixer, uint16_t frames);
+uint16_t velmo_mixer_get_current_frames_per_buffer(const velmo_mixer* mixer);
+velmo_result velmo_mixer_set_predictive_prefetching(velmo_mixer* mixer, int32_t pages);
+int32_t velmo_mixer_get_predictive_prefetching(const velmo_mixer* mixer);
+void velmo_mixer_set_offline(velmo_mixer* mixer, bool offline);
+[[nodiscard]] velmo_result velmo_mixer_create_preloader_threadpool(velmo_mixer* mixer, uint8_t decoding_threads,
+                                                                   uint8_t io_threads);
+
+// Starting and stopping
+
+/// The caller doesn't hold `io_lock`.
+[[nodiscard]] velmo_result velmo_mixer_start(velmo_mixer* mixer, const velmo_event* initial_event);
+/// The caller holds `io_lock` as well.
+[[nodiscard]] velmo_result velmo_mixer_stop(velmo_mixer* mixer);
