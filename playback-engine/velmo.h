@@ -95,12 +95,80 @@ void velmo_set_offline(velmo_mixer* mixer, bool offline);
 [[nodiscard]] velmo_result velmo_create_preloader_threadpool(velmo_mixer* mixer, uint8_t decoding_tasks,
                                                              uint8_t io_tasks);
 
-// Paths, caches, audio files, decoders and effects
+// Readers, paths and caches. Outputs may be null.
 
+/// The reader of local files, which a mixer uses unless it is given another.
+void velmo_get_file_reader(velmo_data_reader_functions* reader);
+/// Null when there is none. Takes no lock.
+const char* velmo_get_base_path(velmo_mixer* mixer);
+
+/// The cache of encoded bytes: at least 4 pages, of a power of two from 256 bytes.
+/// Errors: invalidinput, forbidden (another page size while files are known), outofmemory.
+[[nodiscard]] velmo_result velmo_configure_cache(velmo_mixer* mixer, uint32_t page_count, uint32_t page_size);
+velmo_result velmo_get_cache_configuration(velmo_mixer* mixer, uint32_t* page_count, uint32_t* page_size);
+/// The cache of decoded frames: at least 4 pages, of a power of two from 128 frames. Errors: as above.
+[[nodiscard]] velmo_result velmo_configure_sample_cache(velmo_mixer* mixer, uint32_t page_count,
+                                                        uint32_t frames_per_page);
+velmo_result velmo_get_sample_cache_configuration(velmo_mixer* mixer, uint32_t* page_count, uint32_t* frames_per_page);
+
+// Audio files, which patches bring into the mixer's table. A function that takes a name answers invalidinput for null
+// and filenotfound for one that isn't in the table. One that reads may also answer filenotfound, invalidinput (an
+// empty file), nodecoders, unknownformat, invalidformat, unsupportedchannelmapping, reading and outofmemory.
+
+/// Keep decoded frames rather than the file's bytes.
+inline constexpr uint32_t velmo_preload_flag_samples = 1;
+/// Read without the mixer lock, so that rendering goes on. The call still returns when the section is there.
+inline constexpr uint32_t velmo_preload_flag_asynchronous = 2;
+
+/// `progress` runs from 0 to 1. False cancels the work.
+using velmo_progress_callback = bool (*)(double progress, void* user_data);
+
+uint32_t velmo_get_audio_file_count(velmo_mixer* mixer);
+/// Null beyond the table. The text lives until the file is removed.
+const char* velmo_get_audio_file_name(velmo_mixer* mixer, uint32_t index);
+[[nodiscard]] velmo_result velmo_get_audio_file_length_in_seconds(velmo_mixer* mixer, const char* name,
+                                                                  double* seconds);
+/// Finds the length and, if asked, the silent stretches. Errors: running, forbidden (it is open), usercancelled.
+[[nodiscard]] velmo_result velmo_analyze_audio_file(velmo_mixer* mixer, const char* name, bool detect_silence,
+                                                    velmo_progress_callback progress, void* user_data);
+velmo_result velmo_remove_unreferenced_audio_files(velmo_mixer* mixer);
+
+/// Keeps the whole encoded file in memory. Errors: running.
+[[nodiscard]] velmo_result velmo_preload_audio_file(velmo_mixer* mixer, const char* name);
+/// Errors: running.
+[[nodiscard]] velmo_result velmo_unload_audio_file(velmo_mixer* mixer, const char* name);
+/// Keeps every file that a patch refers to in memory, as far as they can be read.
+velmo_result velmo_preload_patches(velmo_mixer* mixer);
+
+/// Keeps a section in memory, beside the caches, until it is unloaded or its file removed.
+/// Errors: forbidden (not asynchronous, and a render is in progress).
+[[nodiscard]] velmo_result velmo_preload_audio_file_section(velmo_mixer* mixer, const char* name, uint32_t start_frame,
+                                                            uint32_t flags, double seconds);
+[[nodiscard]] velmo_result velmo_unload_all_preloaded_audio_file_sections(velmo_mixer* mixer, const char* name);
+/// These two counts share their values with the error codes.
+uint32_t velmo_get_preloaded_audio_file_cache_pages(velmo_mixer* mixer, const char* name);
+uint32_t velmo_get_preloaded_audio_file_sample_cache_pages(velmo_mixer* mixer, const char* name);
+velmo_result velmo_get_permanent_sample_cache_page_memory_usage(velmo_mixer* mixer, uint64_t* bytes);
+
+// Decoders and effects. Outputs may be null.
+
+/// A file is offered to the newest decoder first.
+/// Errors: running, invalidinput, forbidden (audio files are known), duplicate, outofmemory.
 [[nodiscard]] velmo_result velmo_register_custom_decoder(velmo_mixer* mixer, const velmo_decoder* decoder);
-[[nodiscard]] velmo_result velmo_register_custom_effect(velmo_mixer* mixer, const velmo_custom_effect* effect);
+uint32_t velmo_get_decoder_count(velmo_mixer* mixer);
+/// Errors: invalidinput.
+[[nodiscard]] velmo_result velmo_get_decoder(velmo_mixer* mixer, uint32_t index, velmo_decoder* decoder);
+/// Errors: invalidinput, decodernotfound.
 [[nodiscard]] velmo_result velmo_get_decoder_by_name(velmo_mixer* mixer, const char* name, velmo_decoder* decoder);
-[[nodiscard]] velmo_result velmo_get_permanent_sample_cache_page_memory_usage(velmo_mixer* mixer, uint64_t* bytes);
+
+/// An effect must support 44100 and 48000 Hz, mono and stereo.
+/// Errors: running, invalidinput, duplicate, mustsupportsamplerate, mustsupportchannelmapping, outofmemory.
+[[nodiscard]] velmo_result velmo_register_custom_effect(velmo_mixer* mixer, const velmo_custom_effect* effect);
+uint32_t velmo_get_effect_count(velmo_mixer* mixer);
+/// Errors: invalidinput.
+[[nodiscard]] velmo_result velmo_get_effect_info(velmo_mixer* mixer, uint32_t index, velmo_effect_info* info);
+/// Errors: invalidinput, effectnotfound.
+[[nodiscard]] velmo_result velmo_get_effect_info_by_name(velmo_mixer* mixer, const char* name, velmo_effect_info* info);
 
 // Buses. A generator's bus goes by the generator's name.
 

@@ -1,0 +1,34 @@
+// The mixer's audio files: each path once, with a count of those who refer to it. The caller holds the mixer lock.
+// A file's record and its path text keep their addresses until the file is removed; its index doesn't.
+#pragma once
+
+#include "velmo_result.h"
+
+#include <cstdint>
+
+struct velmo_audio_file;
+struct velmo_mixer;
+
+/// The file's position counted from 1, or 0.
+uint32_t velmo_mixer_find_audio_file(velmo_mixer* mixer, const char* path);
+/// The same, and counts one reference. Reads nothing. Both outputs may be null.
+[[nodiscard]] uint32_t velmo_mixer_find_or_add_audio_file(velmo_mixer* mixer, const char* path, velmo_result* error,
+                                                          bool* added);
+
+// Indices count from 0 here.
+
+void velmo_mixer_add_audio_file_reference(velmo_mixer* mixer, uint32_t index);
+void velmo_mixer_release_audio_file_reference(velmo_mixer* mixer, uint32_t index);
+
+uint32_t velmo_mixer_get_audio_file_count(const velmo_mixer* mixer);
+/// Both are null for an index beyond the table.
+velmo_audio_file* velmo_mixer_get_audio_file(const velmo_mixer* mixer, uint32_t index);
+const char* velmo_mixer_get_audio_file_name(const velmo_mixer* mixer, uint32_t index);
+
+/// Removes the files without references, except those that a voice still plays or a thread still reads.
+velmo_result velmo_mixer_remove_unreferenced_audio_files(velmo_mixer* mixer);
+/// True after a removal means that it had to leave some: try again later.
+bool velmo_mixer_has_unreferenced_audio_files(const velmo_mixer* mixer);
+
+/// For the hooks that a removal calls, once for all its files: the index that a referenced file is about to get.
+uint32_t velmo_mixer_get_audio_file_index_after_removal(const velmo_mixer* mixer, uint32_t index);

@@ -1,0 +1,23 @@
+// The workers that read ahead for the voices, the most urgent page first.
+#pragma once
+
+#include "velmo_result.h"
+
+#include <cstdint>
+
+struct velmo_mixer;
+struct velmo_preloader_threadpool;
+
+/// Gives the mixer its pool, and default caches if it has none. The caller holds the mixer lock.
+/// Errors: invalidinput, forbidden (a pool exists), outofmemory, threading.
+[[nodiscard]] velmo_result velmo_mixer_create_preloader_threadpool(velmo_mixer* mixer, uint8_t decoding_tasks,
+                                                                   uint8_t io_tasks);
+
+/// Waits for the reads in progress and frees the pool. Null is harmless.
+void velmo_preloader_threadpool_destroy(velmo_preloader_threadpool* pool);
+
+/// Audio thread. Tells the workers that `frames` were rendered, and wakes them if voices asked for pages.
+void velmo_preloader_threadpool_finish_block(velmo_preloader_threadpool* pool, uint32_t frames);
+
+/// Whether everything asked for up to the last finished block has been dealt with. Any thread; takes a lock.
+bool velmo_preloader_threadpool_is_idle(velmo_preloader_threadpool* pool);
