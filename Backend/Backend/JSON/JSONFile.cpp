@@ -1,0 +1,60 @@
+#include "Backend/JSON/JSONFile.h"
+
+#include "Backend/Utilities/FileDescriptor.h"
+
+#include <cstdio>
+#include <fstream>
+
+#include <fcntl.h>
+#include <unistd.h>
+
+namespace Sampler
+{
+
+void JSONFile::setFilePath(const std::string& path)
+{
+    if (path == filePath)
+        return;
+    filePath = path;
+}
+
+bool JSONFile::load()
+{
+    std::ifstream stream(filePath, std::ios::binary);
+    return loadData(stream);
+}
+
+bool JSONFile::load(const std::string& path)
+{
+    filePath = path;
+    return load();
+}
+
+bool JSONFile::save()
+{
+    if (filePath.empty())
+        return false;
+
+    const auto text = getData();
+    if (text.empty())
+        return false;
+
+    // A leftover is not reused: it would keep its permissions, and another process might still be writing to it.
+    const auto newPath = filePath + ".new";
+    ::unlink(newPath.c_str());
+
+    FileDescriptor newFile(newPath, O_WRONLY | O_CREAT | O_EXCL, getPermissions());
+    if (!newFile.isOpen() || !newFile.writeAndFlush(text) || std::rename(newPath.c_str(), filePath.c_str()) != 0)
+        return false;
+
+    ::unlink((filePath + ".old").c_str());
+    return true;
+}
+
+bool JSONFile::save(const std::string& path)
+{
+    filePath = path;
+    return save();
+}
+
+} // namespace Sampler

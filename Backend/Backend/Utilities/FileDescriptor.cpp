@@ -1,0 +1,56 @@
+#include "Backend/Utilities/FileDescriptor.h"
+
+#include <cerrno>
+#include <system_error>
+
+#include <fcntl.h>
+#include <unistd.h>
+
+namespace Sampler
+{
+
+FileDescriptor::FileDescriptor(const std::string& path, int flags, unsigned permissions)
+    : descriptor(::open(path.c_str(), flags | O_CLOEXEC, permissions))
+{
+}
+
+FileDescriptor::~FileDescriptor()
+{
+    if (isOpen())
+        ::close(descriptor);
+}
+
+bool FileDescriptor::writeAndFlush(std::string_view text)
+{
+    while (!text.empty())
+    {
+        const auto written = ::write(descriptor, text.data(), text.size());
+        if (written > 0)
+            text.remove_prefix(static_cast<std::size_t>(written));
+        else if (written == 0 || errno != EINTR)
+            return false;
+    }
+
+    // EINVAL: a file system that has no way to flush.
+    return ::fsync(descriptor) == 0 || errno == EINVAL;
+}
+
+bool FileDescriptor::tryLock()
+{
+    struct flock wholeFile = {};
+    wholeFile.l_type = F_WRLCK;
+    wholeFile.l_whence = SEEK_SET;
+
+    if (::fcntl(descriptor, F_SETLK, &wholeFile) == 0)
+        return true;
+    if (errno == EAGAIN || errno == EACCES)
+        return false;
+    throw std::system_error(errno, std::generic_category(), "Cannot lock the file");
+}
+
+bool isReadable(const std::string& path)
+{
+    return ::access(path.c_str(), R_OK) == 0;
+}
+
+} // namespace Sampler

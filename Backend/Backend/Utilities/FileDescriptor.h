@@ -1,0 +1,39 @@
+// An open POSIX file, for what the standard streams cannot do: permissions, flushing to disk, locks.
+
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace Sampler
+{
+
+/// Owns the descriptor and closes it. Child processes do not inherit it.
+class FileDescriptor
+{
+public:
+    /// Flags and permissions are those of `open`; see `isOpen` for the outcome.
+    FileDescriptor(const std::string& path, int flags, unsigned permissions = 0666);
+    ~FileDescriptor();
+
+    FileDescriptor(const FileDescriptor&) = delete;
+    FileDescriptor& operator=(const FileDescriptor&) = delete;
+
+    bool isOpen() const { return descriptor >= 0; }
+
+    /// True when all of the text has reached the disk.
+    [[nodiscard]] bool writeAndFlush(std::string_view text);
+
+    /// Asks, without waiting, for an exclusive record lock over the whole file. False when another process holds
+    /// one; throws `std::system_error` on any other failure. The lock belongs to the process, and is lost as soon as
+    /// the process closes *any* descriptor of the file.
+    [[nodiscard]] bool tryLock();
+
+private:
+    int descriptor;
+};
+
+/// Whether this process may read the path. Opens nothing, so it is safe on a file that the process has locked.
+bool isReadable(const std::string& path);
+
+} // namespace Sampler

@@ -1,0 +1,17 @@
+// Rounding of block sizes.
+
+#pragma once
+
+#include <bit>
+#include <cstdint>
+
+namespace Sampler
+{
+
+/// The smallest power of two at or above the number; 0 for 0 and for numbers above 2^31.
+constexpr std::uint32_t pow2roundup(std::uint32_t number)
+{
+    return number == 0 || number > (1u << 31) ? 0 : std::bit_ceil(number);
+}
+
+} // namespace Sampler

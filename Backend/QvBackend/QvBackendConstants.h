@@ -1,0 +1,67 @@
+// Names, addresses and versions that the whole player shares. Users expand "${HOME}" at the moment of use.
+
+#pragma once
+
+namespace Sampler::QvBackendConstants
+{
+
+namespace Files
+{
+inline constexpr auto APPLICATION_DATA_DIRPATH = "${HOME}/Library/Application Support/Brenmoor/VESK Player";
+inline constexpr auto SYSTEM_DRIVE_CONTENT_BASEPATH = "${HOME}/Library/Application Support/Brenmoor/VESK Player";
+inline constexpr auto EXTRA_DRIVE_CONTENT_RELPATH = "Brenmoor/VESK Player";
+inline constexpr auto CONTENT_DIRECTORY_RELPATH = "Content";
+inline constexpr auto DOWNLOAD_DIRECTORY_RELPATH = "Download";
+inline constexpr auto THUMBNAILS_DIRECTORY_RELPATH = "Content/Thumbnails";
+inline constexpr auto SYNC_FILENAME = "Sync.json";
+inline constexpr auto LIBRARY_FILENAME = "Library.json";
+inline constexpr auto CONSOLE_FILENAME = "Console.json";
+inline constexpr auto APPLICATION_FILENAME = "Application.json";
+inline constexpr auto USER_CONTEXT_FILENAME = "User.json";
+inline constexpr auto INDEX_DB_FILENAME = "Index.db";
+inline constexpr auto DEFAULT_SAMPLER_FILE_EXTENSION = "qvs";
+inline constexpr auto BROWSER_CACHE_DIRPATH = "Application Support/Brenmoor/VESK Player/BrowserCache";
+} // namespace Files
+
+namespace Online
+{
+namespace Production
+{
+inline constexpr auto SHOP_START_PAGE_URL = "https://www.brenmoor.example/app_sampler.php/v2/login/store";
+inline constexpr auto MY_LICENSES_PAGE_URL = "https://www.brenmoor.example/app_sampler.php/v2/login/licenses";
+inline constexpr auto MY_ACCOUNT_PAGE_URL = "https://www.brenmoor.example/app_sampler.php/v2/login/account";
+inline constexpr auto APPROVED_JAVASCRIPT_BASE_URL = "https://www.brenmoor.example/";
+inline constexpr auto APPROVED_RESOURCE_BASE_URL = "https://www.brenmoor.example/";
+inline constexpr auto WEB_SERVICE_BASE_URL = "https://www.brenmoor.example/api/v1";
+inline constexpr auto ONLINE_CHECK_URL = "https://www.brenmoor.example/robots.txt";
+inline constexpr auto BROWSER_USER_AGENT = "Brenmoor Sampler";
+} // namespace Production
+
+namespace Test
+{
+inline constexpr auto SHOP_START_PAGE_URL = "https://test.brenmoor.example/app_sampler.php/v2/login/store";
+inline constexpr auto MY_LICENSES_PAGE_URL = "https://test.brenmoor.example/app_sampler.php/v2/login/licenses";
+inline constexpr auto MY_ACCOUNT_PAGE_URL = "https://test.brenmoor.example/app_sampler.php/v2/login/account";
+inline constexpr auto APPROVED_JAVASCRIPT_BASE_URL = "https://test.brenmoor.example/";
+inline constexpr auto APPROVED_RESOURCE_BASE_URL = "https://test.brenmoor.example/";
+inline constexpr auto WEB_SERVICE_BASE_URL = "https://test.brenmoor.example/api/v1";
+inline constexpr auto ONLINE_CHECK_URL = "https://test.brenmoor.example/robots.txt";
+inline constexpr auto BROWSER_USER_AGENT = "Brenmoor Sampler";
+} // namespace Test
+
+/// What the shop model starts from; addresses in "User.json" take their place.
+namespace Defaults = Production;
+
+inline constexpr auto INSTALLATION_PATH_REGISTRY_KEY =
+    R"(HKEY_LOCAL_MACHINE\Software\Brenmoor\VESK Player\InstallPath)";
+} // namespace Online
+
+namespace Version
+{
+inline constexpr auto ProductTitle = "VESK Player";
+inline constexpr auto ProductVersion = "1.0.7.764";
+/// When not empty, the credits show it after the version.
+inline constexpr auto BUILD_IDENTIFIER = "";
+} // namespace Version
+
+} // namespace Sampler::QvBackendConstants
