@@ -1,0 +1,43 @@
+#include "sfz/velmo_sfz_controllers.h"
+
+#include "runtime/velmo_utilities.h"
+
+#include <utility>
+
+namespace
+{
+
+constexpr int bend_centre = 8192;
+
+template <typename T>
+bool store(T& place, T value)
+{
+    return std::exchange(place, value) != value;
+}
+
+} // namespace
+
+void velmo_sfz_controllers_reset(velmo_sfz_controllers* controllers)
+{
+    *controllers = {};
+    for (uint8_t number = 0; number < controllers->values.size(); ++number)
+        controllers->values[number] = velmo_get_default_midi_controller_value(number);
+}
+
+bool velmo_sfz_controllers_apply(velmo_sfz_controllers* controllers, const velmo_midi_message& message)
+{
+    switch (message.type)
+    {
+    case velmo_midi_control_change: return store(controllers->values[message.data1], message.data2);
+    case velmo_midi_channel_pressure: return store(controllers->channel_pressure, message.data1);
+    case velmo_midi_key_pressure:
+        controllers->last_key_pressure = message.data2;
+        return store(controllers->key_pressures[message.data1], message.data2);
+    case velmo_midi_pitch_bend:
+    {
+        const int wheel = velmo_midi_convert_bytes_to_pitch_wheel(message.data2, message.data1);
+        return store(controllers->bend, static_cast<int16_t>(wheel - bend_centre));
+    }
+    default: return false;
+    }
+}

@@ -1,0 +1,42 @@
+// The last values of a MIDI channel's continuous controls, as a channel or a patch remembers them.
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+inline constexpr uint8_t velmo_midi_note_off = 0x8;
+inline constexpr uint8_t velmo_midi_note_on = 0x9;
+inline constexpr uint8_t velmo_midi_key_pressure = 0xA;
+inline constexpr uint8_t velmo_midi_control_change = 0xB;
+inline constexpr uint8_t velmo_midi_channel_pressure = 0xD;
+inline constexpr uint8_t velmo_midi_pitch_bend = 0xE;
+
+inline constexpr uint8_t velmo_midi_variation_controller = 4;
+inline constexpr uint8_t velmo_midi_pan_controller = 10;
+inline constexpr uint8_t velmo_midi_sustain_controller = 64;
+inline constexpr uint8_t velmo_midi_sostenuto_controller = 66;
+
+/// A channel event. `type` is the status nibble, `channel` is 1 to 16, the data bytes have 7 bits.
+struct velmo_midi_message
+{
+    uint16_t port;
+    uint8_t channel;
+    uint8_t type;
+    uint8_t data1;
+    uint8_t data2;
+};
+
+struct velmo_sfz_controllers
+{
+    std::array<uint8_t, 128> values;
+    std::array<uint8_t, 128> key_pressures;
+    uint8_t last_key_pressure;
+    uint8_t channel_pressure;
+    /// -8192 to 8191.
+    int16_t bend;
+};
+
+void velmo_sfz_controllers_reset(velmo_sfz_controllers* controllers);
+
+/// Stores what a controller, pressure or bend message says. True when that changed anything.
+bool velmo_sfz_controllers_apply(velmo_sfz_controllers* controllers, const velmo_midi_message& message);

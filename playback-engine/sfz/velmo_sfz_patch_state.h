@@ -1,0 +1,89 @@
+// What a patch remembers while it is played: controllers, held notes, round robin, its voices and its output level.
+// The patch record embeds it, and it outlives an override. Guarded by the mixer lock. Times are frames of the player's
+// clock.
+#pragma once
+
+#include "sfz/velmo_sfz_controllers.h"
+#include "sfz/velmo_sfz_patch_output.h"
+#include "sfz/velmo_sfz_sequence.h"
+
+#include <array>
+#include <bitset>
+#include <cstdint>
+#include <optional>
+
+struct velmo_sfz_patch;
+struct velmo_sfz_player;
+struct velmo_sfz_voice;
+
+/// The last note-on of one key. Its release regions are chosen by the same values as its attack regions were.
+struct velmo_sfz_note
+{
+    int64_t time = -velmo_sfz_never;
+    uint32_t draw = 0;
+    uint16_t channels_down = 0; ///< One bit for each channel on which the key is down.
+    uint8_t key = 0;
+    uint8_t channel = 0;
+    uint8_t velocity = 0;
+    uint8_t previous_velocity = 0;
+    bool started_voices = false;
+    velmo_sfz_sequence sequence{};
+};
+
+enum class velmo_sfz_legato_role : uint8_t
+{
+    none,
+    source,
+    destination
+};
+
+/// A patch's part in a legato transition between patches. The next note-on uses it up.
+struct velmo_sfz_legato_mark
+{
+    velmo_sfz_legato_role role = velmo_sfz_legato_role::none;
+    int8_t controller = -1; ///< What drives the transition; -1 is the velocity.
+    int8_t old_value = -1;  ///< Its value before the change; -1 when it doesn't matter.
+};
+
+struct velmo_sfz_patch_state
+{
+    // The voices, oldest first. The player's pool owns them.
+    velmo_sfz_voice* first_voice = nullptr;
+    velmo_sfz_voice* last_voice = nullptr;
+    uint32_t voice_count = 0;
+
+    // Patches that have voices form a list, so that silent ones cost a render nothing.
+    bool is_listed = false;
+    velmo_sfz_patch* next_listed = nullptr;
+    int64_t rendered_until = 0;
+    double rendered_tune = 0;
+    velmo_sfz_patch_output output{};
+
+    velmo_sfz_legato_mark legato_mark;
+
+    /// The input whose controller values the patch has taken over; no channel until it hears its first event.
+    uint16_t followed_port = 0;
+    std::optional<uint8_t> followed_channel;
+    velmo_sfz_controllers controllers{};
+    /// The value of the variation controller that was sent to this patch alone.
+    std::optional<uint8_t> own_variation;
+
+    /// The counters as the next note will find them.
+    velmo_sfz_sequence sequence{};
+
+    std::optional<uint8_t> last_key;
+    std::optional<uint8_t> last_switch;
+    std::bitset<128> held;      ///< Keys that are down, or that a pedal or auto sustain holds.
+    std::bitset<128> sostenuto; ///< Keys that were down when the sostenuto pedal was pressed.
+    std::array<velmo_sfz_note, 128> notes;
+};
+
+/// For a new patch record. Needs no lock and allocates nothing; there is nothing to destroy.
+void velmo_sfz_patch_state_initialize(velmo_sfz_patch_state* state);
+
+/// Call before a patch leaves `player->patches`: ends its voices and takes it out of the pending events. Adding and
+/// overriding need no hook. The caller holds the mixer lock.
+void velmo_sfz_player_hook_patch_removal(velmo_sfz_player* player, velmo_sfz_patch* patch);
+
+/// Ends every voice of the patch at once. The caller holds the mixer lock.
+void velmo_sfz_player_close_patch_voices(velmo_sfz_player* player, velmo_sfz_patch* patch);
