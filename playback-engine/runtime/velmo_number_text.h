@@ -3,7 +3,7 @@
 
 #include <cstdint>
 
-/// Fixed point with up to 15 decimals. Returns the length without the terminator; 0 after writing "Inf" or "-Inf";
+/// Fixed point with up to 15 decimals. Returns the length without the terminator; 0 after "Inf", "-Inf" or "NaN";
 /// -1 when the buffer is smaller than 30 bytes plus the value's decimal exponent.
 int velmo_convert_double_to_string(char* buffer, int buffer_size, double value);
 

@@ -1,0 +1,103 @@
+#include "runtime/velmo_thread.h"
+
+#include "runtime/velmo_memory.h"
+
+namespace
+{
+
+struct start_record
+{
+    void (*function)(void*);
+    void* argument;
+    const velmo_memory_functions* memory;
+};
+
+void* start_routine(void* record)
+{
+    const start_record start = *static_cast<start_record*>(record);
+    velmo_deallocate(start.memory, record);
+    start.function(start.argument);
+    return nullptr;
+}
+
+velmo_result to_result(int posix_result)
+{
+    return posix_result == 0 ? velmo_success : velmo_error_threading;
+}
+
+} // namespace
+
+velmo_result velmo_thread_create(velmo_thread* thread, void (*function)(void*), void* argument,
+                                 const velmo_memory_functions* memory)
+{
+    auto* record = velmo_allocate<start_record>(memory);
+    if (!record)
+        return velmo_error_outofmemory;
+    *record = {function, argument, memory};
+
+    const velmo_result result = to_result(pthread_create(thread, nullptr, start_routine, record));
+    if (result != velmo_success)
+        velmo_deallocate(memory, record);
+    return result;
+}
+
+velmo_result velmo_thread_join(velmo_thread thread)
+{
+    return to_result(pthread_join(thread, nullptr));
+}
+
+velmo_result velmo_mutex_initialize(velmo_mutex* mutex, bool recursive)
+{
+    pthread_mutexattr_t attributes;
+    if (pthread_mutexattr_init(&attributes) != 0)
+        return velmo_error_outofmemory;
+    pthread_mutexattr_settype(&attributes, recursive ? PTHREAD_MUTEX_RECURSIVE : PTHREAD_MUTEX_DEFAULT);
+    const velmo_result result = to_result(pthread_mutex_init(mutex, &attributes));
+    pthread_mutexattr_destroy(&attributes);
+    return result;
+}
+
+int velmo_mutex_destroy(velmo_mutex* mutex)
+{
+    return pthread_mutex_destroy(mutex);
+}
+
+int velmo_mutex_lock(velmo_mutex* mutex)
+{
+    return pthread_mutex_lock(mutex);
+}
+
+int velmo_mutex_unlock(velmo_mutex* mutex)
+{
+    return pthread_mutex_unlock(mutex);
+}
+
+bool velmo_mutex_try_lock(velmo_mutex* mutex)
+{
+    return pthread_mutex_trylock(mutex) == 0;
+}
+
+velmo_result velmo_condition_variable_initialize(velmo_condition_variable* condition)
+{
+    return to_result(pthread_cond_init(condition, nullptr));
+}
+
+int velmo_condition_variable_destroy(velmo_condition_variable* condition)
+{
+    return pthread_cond_destroy(condition);
+}
+
+int velmo_condition_variable_signal(velmo_condition_variable* condition)
+{
+    return pthread_cond_signal(condition);
+}
+
+int velmo_condition_variable_broadcast(velmo_condition_variable* condition)
+{
+    return pthread_cond_broadcast(condition);
+}
+
+int velmo_condition_variable_wait(velmo_condition_variable* condition, velmo_mutex* mutex)
+{
+    return pthread_cond_wait(condition, mutex);
+}
