@@ -1,0 +1,33 @@
+// Paths that run through an archive, such as "Violins.qvmeta/Patches/..\..\Violins.qvarc\C3.qvsound".
+#pragma once
+
+#include <string>
+#include <string_view>
+
+namespace securefilesystem
+{
+
+inline constexpr std::string_view metadataExtension = ".qvmeta";
+inline constexpr std::string_view samplesExtension = ".qvarc";
+
+struct ArchivePath
+{
+    std::string file;  ///< What to open on disk.
+    std::string entry; ///< The path inside that file; empty when the path runs through no archive.
+
+    bool operator==(const ArchivePath&) const = default;
+};
+
+/// Backslashes become slashes, and ".." behind an archive's name is resolved as text, since no such folder exists.
+std::string normalizePath(std::string_view path);
+
+/// Normalises the path and cuts it behind the first ".qvmeta" or ".qvarc" that is not a folder on disk.
+ArchivePath splitArchivePath(std::string_view path);
+
+/// What stands in front of the entry in `path`, as it is spelled there. `location` is `splitArchivePath(path)`.
+std::string spellArchivePrefix(std::string_view path, const ArchivePath& location);
+
+/// The file of the same base name beside this one. Only the last extension is replaced.
+std::string siblingPath(const std::string& path, std::string_view extension);
+
+} // namespace securefilesystem

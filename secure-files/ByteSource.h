@@ -1,0 +1,26 @@
+// Bytes that can be read at any offset: a file on disk, or the decrypted content of a container.
+#pragma once
+
+#include <cstddef>
+#include <cstdint>
+
+namespace securefilesystem
+{
+
+/// One thread at a time. Sources are cheap: every open file has its own.
+class ByteSource
+{
+public:
+    virtual ~ByteSource() = default;
+
+    virtual std::uint64_t GetSize() const = 0;
+
+    /// Delivers exactly `length` bytes, or throws FileAccessError.
+    virtual void ReadAt(std::uint64_t offset, void* buffer, std::size_t length) = 0;
+
+protected:
+    /// Throws FileAccessError unless the range lies inside this source.
+    void RequireRange(std::uint64_t offset, std::uint64_t length) const;
+};
+
+} // namespace securefilesystem
