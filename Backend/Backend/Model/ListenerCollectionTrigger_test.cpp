@@ -1,0 +1,64 @@
+#include "Backend/Model/ListenerCollectionTrigger.h"
+
+#include "Backend/Model/Subscription.h"
+#include "support/AllocationCounter.h"
+#include "support/Wait.h"
+
+#include <gmock/gmock.h>
+
+#include <numeric>
+
+using namespace Sampler;
+
+TEST(ListenerCollectionTrigger, AMarkedThreadQueuesInOrderWithoutAllocatingUntilTheQueueIsFull)
+{
+    getAsyncHandlerQueue().drain();
+    ListenerCollectionTrigger<int> trigger;
+    std::vector<int> received;
+    const Subscription subscription(trigger, [&](int value) { received.push_back(value); });
+    {
+        const ScopedAsyncTriggering marked;
+        const test::AllocationCounter counter;
+        for (int i = 1; i <= 1025; ++i)
+            trigger.notify(i);
+        EXPECT_EQ(counter.allocations(), 0u);
+    }
+    trigger.notify(0);
+    getAsyncHandlerQueue().drain();
+
+    std::vector<int> expected(1025);
+    std::iota(expected.begin(), expected.end(), 0);
+    EXPECT_EQ(received, expected);
+}
+
+TEST(ListenerCollectionTrigger, ArgumentsAreReleasedWhateverBecomesOfTheCall)
+{
+    const auto argument = std::make_shared<int>();
+    const ScopedAsyncTriggering marked;
+    auto gone = std::make_unique<ListenerCollectionTrigger<std::shared_ptr<int>>>();
+    const Subscription neverCalled(*gone, [](auto) { FAIL(); });
+    gone->notify(argument);
+    gone.reset();
+    ListenerCollectionTrigger<std::shared_ptr<int>> throwing;
+    const Subscription throws(throwing, [](auto) { throw std::runtime_error(""); });
+    throwing.notify(argument);
+
+    EXPECT_EQ(argument.use_count(), 3);
+    EXPECT_THROW(getAsyncHandlerQueue().drain(), std::runtime_error);
+    EXPECT_EQ(argument.use_count(), 1);
+}
+
+TEST(ListenerCollectionTrigger, NotificationsOfSeveralThreadsAllArrive)
+{
+    ListenerCollectionTrigger<int> trigger;
+    int sum = 0;
+    const Subscription subscription(trigger, [&](int value) { sum += value; });
+    const auto produce = [&]
+    {
+        useAsyncTriggering = true;
+        for (int i = 0; i < 300; ++i)
+            trigger.notify(1);
+    };
+    const std::jthread a(produce), b(produce), c(produce);
+    EXPECT_TRUE(test::waitUntil([&] { return getAsyncHandlerQueue().drain(), sum == 900; }));
+}

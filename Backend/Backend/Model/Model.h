@@ -1,0 +1,14 @@
+// The base of every model.
+
+#pragma once
+
+namespace Sampler
+{
+
+class Model
+{
+public:
+    virtual ~Model() = default;
+};
+
+} // namespace Sampler

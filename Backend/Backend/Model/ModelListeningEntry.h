@@ -1,0 +1,44 @@
+// Handles of registrations with listener collections.
+
+#pragma once
+
+#include "Backend/Model/ListenerCollection.h"
+
+namespace Sampler
+{
+
+class RemovableEntry
+{
+public:
+    virtual ~RemovableEntry() = default;
+    virtual void remove() = 0;
+};
+
+/// Destroying the handle leaves the registration in place. Removing it twice, or after its collection's end, does
+/// nothing.
+class ModelListeningEntry : public RemovableEntry
+{
+public:
+    template <typename... Args>
+    ModelListeningEntry(const ListenerCollection<Args...>& collection, const ListenerKey& registeredKey)
+        : registry(collection.getLivenessToken()), key(registeredKey)
+    {
+    }
+
+    void remove() override
+    {
+        if (const auto alive = registry.lock())
+            alive->remove(key);
+    }
+
+    bool operator==(const ModelListeningEntry& other) const
+    {
+        return key == other.key && registry.lock() == other.registry.lock();
+    }
+
+private:
+    std::weak_ptr<ListenerRegistry> registry;
+    ListenerKey key;
+};
+
+} // namespace Sampler
