@@ -1,0 +1,129 @@
+#include "MemoryManager.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <future>
+#include <mutex>
+#include <new>
+#include <utility>
+#include <vector>
+
+namespace Sampler
+{
+namespace
+{
+
+thread_local bool dfdThread = false;
+
+/// The threads that release what destroyed managers left behind. The destructor joins them: a thread that outlived
+/// the plug-in's module would run code that is no longer there.
+class ReleaseThreads
+{
+public:
+    static ReleaseThreads& getInstance()
+    {
+        static ReleaseThreads instance;
+        return instance;
+    }
+
+    /// Does the work in place when no thread can be started.
+    template <typename Work>
+    void run(const Work& work)
+    {
+        const std::lock_guard lock(mutex);
+        std::erase_if(threads, [](const auto& thread)
+                      { return thread.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
+        try
+        {
+            threads.reserve(threads.size() + 1);
+            threads.push_back(std::async(std::launch::async, work));
+        }
+        catch (const std::exception&)
+        {
+            work();
+        }
+    }
+
+private:
+    std::mutex mutex;
+    std::vector<std::future<void>> threads;
+};
+
+void* mallocWrapper(std::uint64_t size, void* manager) noexcept
+{
+    return static_cast<MemoryManager*>(manager)->malloc(size);
+}
+
+void freeWrapper(void* block, void* manager) noexcept
+{
+    static_cast<MemoryManager*>(manager)->free(block);
+}
+
+void* reallocWrapper(void* block, std::uint64_t size, void* manager) noexcept
+{
+    return static_cast<MemoryManager*>(manager)->realloc(block, size);
+}
+
+} // namespace
+
+MemoryManager::MemoryManager() : memoryFunctions{mallocWrapper, freeWrapper, reallocWrapper, this}
+{
+    // Made before any manager, so that it is destroyed after all of them.
+    ReleaseThreads::getInstance();
+}
+
+MemoryManager::~MemoryManager()
+{
+    if (PendingFree* const rest = pendingFrees.load(std::memory_order_acquire))
+        ReleaseThreads::getInstance().run([rest] { releaseAll(rest); });
+}
+
+void* MemoryManager::malloc(std::uint64_t size)
+{
+    return std::malloc(std::max<std::uint64_t>(size, sizeof(PendingFree)));
+}
+
+void* MemoryManager::realloc(void* block, std::uint64_t size)
+{
+    return std::realloc(block, std::max<std::uint64_t>(size, sizeof(PendingFree)));
+}
+
+void MemoryManager::free(void* block)
+{
+    if (block == nullptr)
+        return;
+    if (dfdThread)
+        return std::free(block);
+
+    auto* const link = new (block) PendingFree{pendingFrees.load(std::memory_order_relaxed)};
+    while (!pendingFrees.compare_exchange_weak(link->next, link, std::memory_order_release))
+    {
+    }
+}
+
+bool MemoryManager::deallocate()
+{
+    PendingFree* const newest = pendingFrees.exchange(nullptr, std::memory_order_acquire);
+    const bool hadAny = newest != nullptr;
+    releaseAll(newest);
+    return hadAny;
+}
+
+void MemoryManager::setIsDFDThread(bool isDiskThread)
+{
+    dfdThread = isDiskThread;
+}
+
+void MemoryManager::releaseAll(PendingFree* newest)
+{
+    PendingFree* oldest = nullptr;
+    while (newest != nullptr)
+    {
+        PendingFree* const link = std::exchange(newest, newest->next);
+        link->next = std::exchange(oldest, link);
+    }
+    while (oldest != nullptr)
+        std::free(std::exchange(oldest, oldest->next));
+}
+
+} // namespace Sampler

@@ -1,0 +1,27 @@
+// Builds a text from texts and integers.
+
+#pragma once
+
+#include <concepts>
+#include <string>
+
+namespace Sampler
+{
+
+/// Joins the values in order: texts as they are, integers in decimal.
+template <typename... Values>
+std::string stringer(const Values&... values)
+{
+    std::string text;
+    const auto append = [&text]<typename Value>(const Value& value)
+    {
+        if constexpr (std::integral<Value> && !std::same_as<Value, char>)
+            text += std::to_string(value);
+        else
+            text += value;
+    };
+    (append(values), ...);
+    return text;
+}
+
+} // namespace Sampler
