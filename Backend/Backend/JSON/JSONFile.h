@@ -3,6 +3,7 @@
 #pragma once
 
 #include "Backend/JSON/JSONData.h"
+#include "Backend/Model/ListenerCollectionTrigger.h"
 
 #include <string>
 
@@ -12,6 +13,8 @@ namespace Sampler
 class JSONFile : public JSONData
 {
 public:
+    ListenerCollectionTrigger<> filePathChanged;
+
     const std::string& getFilePath() const { return filePath; }
     /// Notifies when the path differs. Loading from or saving to a path stores it too, but notifies nobody.
     void setFilePath(const std::string& path);

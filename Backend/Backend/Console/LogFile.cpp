@@ -1,0 +1,89 @@
+#include "Backend/Console/LogFile.h"
+
+#include "Backend/Strings/StringUtils.h"
+
+#include <boost/log/core.hpp>
+#include <boost/log/expressions/message.hpp>
+#include <boost/log/sinks/sync_frontend.hpp>
+#include <boost/log/sinks/text_ostream_backend.hpp>
+#include <boost/log/trivial.hpp>
+#include <boost/make_shared.hpp>
+
+#include <filesystem>
+#include <fstream>
+
+namespace Sampler
+{
+namespace
+{
+
+namespace logging = boost::log;
+using Level = logging::trivial::severity_level;
+
+bool isSeverity(ConsoleMessageSeverity severity)
+{
+    return severity >= ConsoleMessageSeverity::TRACE && severity <= ConsoleMessageSeverity::FATAL;
+}
+
+void formatRecord(const logging::record_view& record, logging::formatting_ostream& stream)
+{
+    stream << StringUtils::getTimeStamp("%Y-%m-%d %H:%M:%S") << " : <" << record[logging::trivial::severity] << "> "
+           << record[logging::expressions::smessage];
+}
+
+boost::shared_ptr<std::ostream> openEmptied(const std::filesystem::path& path)
+{
+    std::error_code ignored;
+    std::filesystem::create_directories(path.parent_path(), ignored);
+    std::filesystem::resize_file(path, 0, ignored);
+
+    // Appending: when another process empties the file, this one must not write on at its old offset.
+    return boost::make_shared<std::ofstream>(path, std::ios::app);
+}
+
+} // namespace
+
+struct LogFile::Sink
+{
+    using Frontend = logging::sinks::synchronous_sink<logging::sinks::text_ostream_backend>;
+
+    logging::core_ptr core = logging::core::get();
+    boost::shared_ptr<Frontend> frontend = boost::make_shared<Frontend>();
+};
+
+LogFile::LogFile(const std::string& path) : sink(std::make_unique<Sink>())
+{
+    // Statics end in reverse order: the logger must exist before the console does, to be there for its last reports.
+    logging::trivial::logger::get();
+
+    sink->frontend->locked_backend()->add_stream(openEmptied(path));
+    sink->frontend->set_formatter(&formatRecord);
+    sink->core->add_sink(sink->frontend);
+}
+
+LogFile::~LogFile()
+{
+    sink->core->remove_sink(sink->frontend);
+}
+
+void LogFile::setLevel(ConsoleMessageSeverity level)
+{
+    if (isSeverity(level))
+        sink->core->set_filter([least = static_cast<Level>(level)](const logging::attribute_value_set& attributes)
+                               { return attributes[logging::trivial::severity] >= least; });
+}
+
+void LogFile::setAutoFlush(bool flushEveryRecord)
+{
+    sink->frontend->locked_backend()->auto_flush(flushEveryRecord);
+}
+
+void LogFile::write(ConsoleMessageSeverity severity, const std::string& message)
+{
+    if (isSeverity(severity))
+    {
+        BOOST_LOG_SEV(logging::trivial::logger::get(), static_cast<Level>(severity)) << message;
+    }
+}
+
+} // namespace Sampler

@@ -1,0 +1,41 @@
+#include "QvBackend/Console/QvConsoleModel.h"
+
+#include "Backend/Console/ConsoleFile.h"
+#include "Backend/Console/Reporting.h"
+#include "QvBackend/Files/QvBackendFileManager.h"
+
+namespace Sampler
+{
+
+ConsoleModel& getConsoleModelInstance()
+{
+    return QvConsoleModel::getInstance();
+}
+
+QvConsoleModel& QvConsoleModel::getInstance()
+{
+    const ReportHold hold;
+    static QvConsoleModel instance;
+    return instance;
+}
+
+QvConsoleModel::QvConsoleModel()
+{
+    runGuarded("Console Settings", "The settings could not be loaded and written back.", [this] { init(); });
+}
+
+void QvConsoleModel::loadFromFile()
+{
+    const auto& fileManager = QvBackendFileManager::getInstance();
+    if (fileManager.hasConsoleFile())
+        loadFromFile(*fileManager.loadConsoleFile());
+}
+
+void QvConsoleModel::saveToFile()
+{
+    const auto file = std::make_shared<ConsoleFile>();
+    saveToFile(*file);
+    QvBackendFileManager::getInstance().saveConsoleFile(file);
+}
+
+} // namespace Sampler

@@ -1,0 +1,20 @@
+// "Application.json": the audio devices of the stand-alone application. Whatever parses is valid.
+
+#pragma once
+
+#include "Backend/JSON/JSONFile.h"
+
+namespace Sampler
+{
+
+namespace QvApplicationJSONPath
+{
+inline constexpr auto ROOT_NODE__FILE_FORMAT_VERSION_FIELD = "apiVersion";
+inline constexpr auto ROOT_NODE__AUDIO_DEVICE_CONFIGURATION_FIELD = "audioDevicesConfiguration";
+} // namespace QvApplicationJSONPath
+
+class QvApplicationFile : public JSONFile
+{
+};
+
+} // namespace Sampler

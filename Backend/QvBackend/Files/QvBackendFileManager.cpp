@@ -1,0 +1,175 @@
+// The lock and the documents. Paths and folders are in QvBackendFileManagerPaths.cpp.
+
+#include "QvBackend/Files/QvBackendFileManager.h"
+
+#include "Backend/Console/ConsoleFile.h"
+#include "Backend/Console/Reporting.h"
+#include "Backend/Exceptions/ExceptionUtils.h"
+#include "Backend/Utilities/FileDescriptor.h"
+#include "QvBackend/Files/QvApplicationFile.h"
+#include "QvBackend/Files/QvLibraryFile.h"
+#include "QvBackend/Files/QvSamplerFile.h"
+#include "QvBackend/Files/QvUserContextFile.h"
+#include "QvBackend/QvBackendConstants.h"
+
+#include <cerrno>
+#include <system_error>
+#include <tuple>
+
+#include <fcntl.h>
+
+namespace Sampler
+{
+namespace
+{
+
+std::unique_ptr<FileDescriptor> openSyncFile(const std::string& path)
+{
+    // Created in place and not renamed into it, or two processes that start together could each lock their own file.
+    if (auto created = std::make_unique<FileDescriptor>(path, O_RDWR | O_CREAT | O_EXCL); created->isOpen())
+    {
+        JSONData content;
+        content.setValue("info", "This file is used to make sure different sampler processes are not modifying the "
+                                 "sampler settings at the same time");
+        // The text is for people; the lock works without it.
+        std::ignore = created->writeAndFlush(content.getData());
+        return created;
+    }
+
+    auto existing = std::make_unique<FileDescriptor>(path, O_RDWR);
+    if (!existing->isOpen())
+        throw std::system_error(errno, std::generic_category(), path);
+    return existing;
+}
+
+template <typename File>
+std::shared_ptr<File> loadFile(const std::string& path)
+{
+    auto file = std::make_shared<File>();
+    file->load(path);
+    return file;
+}
+
+void reportFailedSave(const JSONFile& file)
+{
+    report(ConsoleMessageSeverity::ERROR, "Save File", "The file could not be written.", file.getFilePath());
+}
+
+/// These files are saved after nearly every change: on a full disk one message is enough.
+bool saveFixedFile(JSONFile& file, const std::string& path, std::atomic<bool>& lastSaveFailed)
+{
+    QvBackendFileManager::ensureApplicationDataDirectoryExists();
+    const bool saved = file.save(path);
+    if (!lastSaveFailed.exchange(!saved) && !saved)
+        reportFailedSave(file);
+    return saved;
+}
+
+} // namespace
+
+QvBackendFileManager& QvBackendFileManager::getInstance()
+{
+    const ReportHold hold;
+    static QvBackendFileManager instance;
+    return instance;
+}
+
+QvBackendFileManager::QvBackendFileManager()
+{
+    using enum ConsoleMessageSeverity;
+    const auto reportFailure = [](ConsoleMessageSeverity severity, const std::string& detail)
+    {
+        report(severity, "Process Synchronization", "Failed to create or lock synchornization file.", detail,
+               {SOURCE_FILE, __LINE__});
+    };
+
+    try
+    {
+        createDirectoryOfFileIfNotExists(getSyncFilePath());
+        lockFile = openSyncFile(getSyncFilePath());
+        readonly = !lockFile->tryLock();
+    }
+    catch (const Error& error)
+    {
+        reportFailure(error.isFatal() ? FATAL : ERROR, ExceptionUtils::getWhat(error));
+    }
+    catch (...)
+    {
+        reportFailure(WARNING, "Exception in BackendFileManager constructor");
+    }
+}
+
+QvBackendFileManager::~QvBackendFileManager() = default;
+
+void QvBackendFileManager::updateReadonlyStatus()
+{
+    try
+    {
+        if (lockFile != nullptr)
+            readonly = !lockFile->tryLock();
+    }
+    catch (const std::system_error&)
+    {
+        // No answer about the lock: the process stays as it is.
+    }
+}
+
+std::shared_ptr<QvLibraryFile> QvBackendFileManager::loadLibraryFile() const
+{
+    return loadFile<QvLibraryFile>(getLibraryFilePath());
+}
+
+std::shared_ptr<ConsoleFile> QvBackendFileManager::loadConsoleFile() const
+{
+    return loadFile<ConsoleFile>(getConsoleFilePath());
+}
+
+std::shared_ptr<QvApplicationFile> QvBackendFileManager::loadApplicationFile() const
+{
+    return loadFile<QvApplicationFile>(getApplicationFilePath());
+}
+
+std::shared_ptr<QvUserContextFile> QvBackendFileManager::loadUserContextFile() const
+{
+    return loadFile<QvUserContextFile>(getUserContextFilePath());
+}
+
+std::shared_ptr<QvSamplerFile> QvBackendFileManager::loadSamplerFile(const std::string& path) const
+{
+    return loadFile<QvSamplerFile>(path);
+}
+
+bool QvBackendFileManager::saveLibraryFile(const std::shared_ptr<QvLibraryFile>& file)
+{
+    if (readonly)
+        throw QvReadonlyFileError(SOURCE_FILE, __LINE__, "Readonly Error", "The library file is readonly.");
+    return saveFixedFile(*file, getLibraryFilePath(), librarySaveFailed);
+}
+
+bool QvBackendFileManager::saveUserContextFile(const std::shared_ptr<QvUserContextFile>& file)
+{
+    if (readonly)
+        throw QvReadonlyFileError(SOURCE_FILE, __LINE__, "Readonly Error", "The user file is readonly.");
+    return saveFixedFile(*file, getUserContextFilePath(), userContextSaveFailed);
+}
+
+bool QvBackendFileManager::saveConsoleFile(const std::shared_ptr<ConsoleFile>& file)
+{
+    return saveFixedFile(*file, getConsoleFilePath(), consoleSaveFailed);
+}
+
+bool QvBackendFileManager::saveApplicationFile(const std::shared_ptr<QvApplicationFile>& file)
+{
+    return saveFixedFile(*file, getApplicationFilePath(), applicationSaveFailed);
+}
+
+bool QvBackendFileManager::saveSamplerFile(const std::shared_ptr<QvSamplerFile>& file, const std::string& path) const
+{
+    const bool saved =
+        file->save(ensureProperExtension(path, QvBackendConstants::Files::DEFAULT_SAMPLER_FILE_EXTENSION));
+    if (!saved)
+        reportFailedSave(*file);
+    return saved;
+}
+
+} // namespace Sampler

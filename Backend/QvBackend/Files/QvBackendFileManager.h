@@ -1,0 +1,125 @@
+// Knows where the player keeps its files, loads and saves them, and decides whether this process may write the
+// shared ones: only the process that holds the lock on "Sync.json" may.
+
+#pragma once
+
+#include "QvBackend/Files/QvContentDeliveryVolume.h"
+#include "QvBackend/Files/QvFileError.h"
+
+#include <atomic>
+#include <memory>
+#include <string>
+
+namespace Sampler
+{
+
+class ConsoleFile;
+class FileDescriptor;
+class QvApplicationFile;
+class QvLibraryFile;
+class QvSamplerFile;
+class QvUserContextFile;
+
+/// Any thread may call. No path is cached. Where the file system refuses, `boost::filesystem::filesystem_error` (a
+/// `std::runtime_error`) reaches the caller.
+class QvBackendFileManager
+{
+public:
+    /// The first call tries the lock. It never fails: trouble is reported and leaves the process read-only.
+    static QvBackendFileManager& getInstance();
+
+    bool isReadonly() const { return readonly; }
+    /// Tries the lock once more. Once won, it is held until the process ends.
+    void updateReadonlyStatus();
+
+    // The application data folder.
+
+    static std::string getApplicationDataDirectoryPath();
+    static void ensureApplicationDataDirectoryExists();
+    static std::string getApplicationDataFilePath(const std::string& name);
+    /// Nothing else in the process may open this file: closing it again would lose the lock.
+    static std::string getSyncFilePath();
+    static std::string getLibraryFilePath();
+    static std::string getConsoleFilePath();
+    static std::string getApplicationFilePath();
+    static std::string getUserContextFilePath();
+    static std::string getIndexDBFilePath();
+
+    static bool hasLibraryFile() { return fileExists(getLibraryFilePath()); }
+    static bool hasConsoleFile() { return fileExists(getConsoleFilePath()); }
+    static bool hasApplicationFile() { return fileExists(getApplicationFilePath()); }
+    static bool hasUserContextFile() { return fileExists(getUserContextFilePath()); }
+
+    // Documents. A missing or damaged file gives an object that is not valid and says why.
+
+    std::shared_ptr<QvLibraryFile> loadLibraryFile() const;
+    std::shared_ptr<ConsoleFile> loadConsoleFile() const;
+    std::shared_ptr<QvApplicationFile> loadApplicationFile() const;
+    std::shared_ptr<QvUserContextFile> loadUserContextFile() const;
+    std::shared_ptr<QvSamplerFile> loadSamplerFile(const std::string& path) const;
+
+    /// A failed write gives false and is reported as an ERROR; for the four fixed files only once, until a save of
+    /// that file succeeds. The first two throw `QvReadonlyFileError` in a read-only process.
+    bool saveLibraryFile(const std::shared_ptr<QvLibraryFile>& file);
+    bool saveUserContextFile(const std::shared_ptr<QvUserContextFile>& file);
+    bool saveConsoleFile(const std::shared_ptr<ConsoleFile>& file);
+    bool saveApplicationFile(const std::shared_ptr<QvApplicationFile>& file);
+    /// A path without an extension gets the default one. No folder is created.
+    bool saveSamplerFile(const std::shared_ptr<QvSamplerFile>& file, const std::string& path) const;
+
+    // Content.
+
+    static QvContentDeliveryVolumes getContentDeliveryVolumes();
+    static std::string getSystemVolumeBaseDirPath();
+    static std::string getExtraVolumeBaseDirPath(const std::string& mountPath);
+    /// The names come from the web service, and such folders get deleted: these three throw `QvFileError` unless the
+    /// result lies below "Download", "Content" or "Content/Thumbnails".
+    static std::string getDownloadDirPath(const std::string& base, const std::string& first, const std::string& second);
+    static std::string getContentDirPath(const std::string& base, const std::string& first, const std::string& second);
+    static std::string getThumbnailFilePath(const std::string& name);
+    /// Relative to the folder of the file.
+    static std::string getContentFilePath(const std::string& file, const std::string& first, const std::string& second);
+    static std::string getContentFolderPath(const std::string& file, const std::string& name);
+
+    // Any path.
+
+    /// A file that cannot be read counts as missing.
+    static bool fileExists(const std::string& path);
+    /// True for any entry, a plain file included.
+    static bool folderExists(const std::string& path);
+    /// With all missing parents. `QvFileError` when none of them exists.
+    static void createDirectoryIfNotExists(const std::string& path);
+    static void createDirectoryOfFileIfNotExists(const std::string& file);
+    static void removeFileIfExists(const std::string& path);
+    static void deleteFolderRecursive(const std::string& path);
+    static void deleteFolderIfEmpty(const std::string& path);
+    /// Deletes the path itself when it has no parent.
+    static void deleteParentFolderRecursive(const std::string& path);
+    /// `QvFileError` when there is none.
+    static std::string getParentPath(const std::string& path);
+    static std::string getFilename(const std::string& path);
+    /// What follows the last dot; the whole path when it has none.
+    static std::string getExtension(const std::string& path);
+    /// In octal, such as "644".
+    static std::string getFilePermissions(const std::string& path);
+    /// Adds a dot and the extension unless the last element of the path has a dot.
+    static std::string ensureProperExtension(const std::string& path, const std::string& extension);
+
+private:
+    static constexpr auto SOURCE_FILE = "Sampler/Backend/Source/QvBackend/Files/QvBackendFileManager";
+
+    QvBackendFileManager();
+    ~QvBackendFileManager();
+
+    static std::string appendBelow(const std::string& folder, const std::string& relativePath);
+
+    std::atomic<bool> readonly{true};
+    std::unique_ptr<FileDescriptor> lockFile;
+
+    std::atomic<bool> librarySaveFailed{false};
+    std::atomic<bool> userContextSaveFailed{false};
+    std::atomic<bool> consoleSaveFailed{false};
+    std::atomic<bool> applicationSaveFailed{false};
+};
+
+} // namespace Sampler

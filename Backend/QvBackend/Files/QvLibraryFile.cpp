@@ -1,0 +1,80 @@
+#include "QvBackend/Files/QvLibraryFile.h"
+
+namespace Sampler
+{
+namespace
+{
+
+using namespace JSONSchema;
+using namespace QvLibraryJSONPath;
+
+constexpr JSONRule articulationRules[] = {
+    text(ARTICULATION_NODE__ID_FIELD, MANDATORY),
+    text(ARTICULATION_NODE__TITLE_FIELD, MANDATORY),
+};
+
+constexpr JSONRule micPositionRules[] = {
+    text(MIC_POSITION_NODE__ID_FIELD, MANDATORY),
+    text(MIC_POSITION_NODE__TITLE_FIELD, MANDATORY),
+    text(MIC_POSITION_NODE__ORIGIN_FIELD),
+    integer(MIC_POSITION_NODE__SORT_INDEX_FIELD),
+    text(MIC_POSITION_NODE__FILE_PATH_FIELD),
+    boolean(MIC_POSITION_NODE__INSTALLED_FIELD),
+    version(MIC_POSITION_NODE__INSTALLED_INSTRUMENT_VERSION_FIELD),
+    integer(MIC_POSITION_NODE__INSTALLED_CONTENT_SIZE_FIELD),
+    integer(MIC_POSITION_NODE__ONLINE_CONTENT_SIZE_FIELD),
+    text(MIC_POSITION_NODE__DOWNLOAD_DIRECTORY_PATH_FIELD),
+    text(MIC_POSITION_NODE__CONTENT_DIRECTORY_PATH_FIELD),
+    text(MIC_POSITION_NODE__INSTALLATION_STATUS_FIELD),
+    boolean(MIC_POSITION_NODE__METADATA_ONLY_INSTALLATION_FIELD),
+};
+
+constexpr JSONRule instrumentRules[] = {
+    text(INSTRUMENT_NODE__ID_FIELD, MANDATORY),
+    integer(INSTRUMENT_NODE__SORT_INDEX_FIELD, MANDATORY),
+    text(INSTRUMENT_NODE__TITLE_FIELD, MANDATORY),
+    integer(INSTRUMENT_NODE__COLOR_FIELD, MANDATORY),
+    version(INSTRUMENT_NODE__ONLINE_VERSION_FIELD),
+    text(INSTRUMENT_NODE__SUBTITLE_FIELD),
+    text(INSTRUMENT_NODE__FOLDER_FIELD),
+    text(INSTRUMENT_NODE__GENRE_FIELD),
+    text(INSTRUMENT_NODE__KEYWORDS_FIELD),
+    array(INSTRUMENT_NODE__MIC_POSITIONS_ARRAY, micPositionRules, ESSENTIAL),
+    array(INSTRUMENT_NODE__ARTICULATIONS_ARRAY, articulationRules, ESSENTIAL),
+};
+
+constexpr JSONRule collectionRules[] = {
+    text(COLLECTION_NODE__ID_FIELD, MANDATORY),
+    text(COLLECTION_NODE__TITLE_FIELD, MANDATORY),
+    text(COLLECTION_NODE__SMALL_THUMBNAIL_FILENAME_FIELD),
+    text(COLLECTION_NODE__BIG_THUMBNAIL_FILENAME_FIELD),
+    text(COLLECTION_NODE__SUBTITLE_FIELD),
+    text(COLLECTION_NODE__GENRE_FIELD),
+    text(COLLECTION_NODE__KEYWORDS_FIELD),
+    text(COLLECTION_NODE__DEVELOPER_FIELD),
+    text(COLLECTION_NODE__CITY_FIELD),
+    text(COLLECTION_NODE__STUDIO_FIELD),
+    array(COLLECTION_NODE__INSTRUMENTS_ARRAY, instrumentRules, ESSENTIAL),
+};
+
+constexpr JSONRule seriesRules[] = {
+    text(SERIES_NODE__ID_FIELD, MANDATORY),
+    text(SERIES_NODE__TITLE_FIELD, MANDATORY),
+    text(SERIES_NODE__GENRE_FIELD),
+    array(SERIES_NODE__COLLECTIONS_ARRAY, collectionRules, ESSENTIAL),
+};
+
+constexpr JSONRule rootRules[] = {
+    text(ROOT_NODE__MAX_NUMBER_OF_CONCURRENT_DOWNLOADS_FIELD),
+    array(ROOT_NODE__SERIES_ARRAY, seriesRules, ESSENTIAL),
+};
+
+} // namespace
+
+bool QvLibraryFile::validate()
+{
+    const bool versionIsKnown = validateFileFormatVersion(ROOT_NODE__FILE_FORMAT_VERSION_FIELD, false);
+    return validateSchema(*this, rootRules) && versionIsKnown;
+}
+
+} // namespace Sampler

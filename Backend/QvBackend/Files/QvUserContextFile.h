@@ -1,0 +1,40 @@
+// "User.json": the user's keys, and replacements for the addresses of the shop and the web service.
+
+#pragma once
+
+#include "Backend/JSON/JSONFile.h"
+
+namespace Sampler
+{
+
+namespace QvUserContextJSONPath
+{
+inline constexpr auto ROOT_NODE__FILE_FORMAT_VERSION_FIELD = "fileFormatVersion";
+inline constexpr auto ROOT_NODE__API_KEY_FIELD = "apiKey";
+inline constexpr auto ROOT_NODE__SYSTEM_NAME_FIELD = "systemName";
+inline constexpr auto ROOT_NODE__COMMANDER_PORT_FIELD = "commanderPort";
+inline constexpr auto ROOT_NODE__BROWSER_REMOTE_DEBUGGING_PORT_FIELD = "browserRemoteDebuggingPort";
+inline constexpr auto ROOT_NODE__DISABLE_BROWSER_PROXY_CHECK_FIELD = "disableBrowserProxyCheck";
+inline constexpr auto ROOT_NODE__SHOP_START_PAGE_URL_FIELD = "shopStartPageURL";
+inline constexpr auto ROOT_NODE__MY_LICENSES_PAGE_URL_FIELD = "myLicensesPageURL";
+inline constexpr auto ROOT_NODE__MY_ACCOUNT_PAGE_URL_FIELD = "myAccountPageURL";
+inline constexpr auto ROOT_NODE__WEB_SERVICE_BASE_URL_FIELD = "webServiceBaseURL";
+inline constexpr auto ROOT_NODE__APPROVED_JAVASCRIPT_BASE_URL_FIELD = "approvedJavascriptBaseURL";
+inline constexpr auto ROOT_NODE__APPROVED_RESOURCE_BASE_URL_FIELD = "approvedResourceBaseURL";
+inline constexpr auto ROOT_NODE__DISABLE_ONLINE_CHECK_FIELD = "disableOnlineCheck";
+inline constexpr auto ROOT_NODE__ONLINE_CHECK_URL_FIELD = "onlineCheckURL";
+inline constexpr auto ROOT_NODE__BROWSER_USER_AGENT_FIELD = "browserUserAgent";
+inline constexpr auto ROOT_NODE__CONTENT_KEY_FIELD = "contentKey";
+} // namespace QvUserContextJSONPath
+
+class QvUserContextFile : public JSONFile
+{
+public:
+    bool validate() override;
+
+private:
+    /// The keys stand in clear text, so only their owner may read the file.
+    unsigned getPermissions() const override { return 0600; }
+};
+
+} // namespace Sampler

@@ -1,0 +1,84 @@
+#include "QvBackend/User/QvUserContextModel.h"
+
+#include "Backend/Console/Reporting.h"
+#include "QvBackend/Files/QvBackendFileManager.h"
+#include "QvBackend/Files/QvUserContextFile.h"
+
+namespace Sampler
+{
+
+using namespace QvUserContextJSONPath;
+
+template <typename Visit>
+void QvUserContextModel::forEachOptionalSetting(Visit visit)
+{
+    visit(ROOT_NODE__COMMANDER_PORT_FIELD, &Settings::commanderPort);
+    visit(ROOT_NODE__BROWSER_REMOTE_DEBUGGING_PORT_FIELD, &Settings::browserRemoteDebuggingPort);
+    visit(ROOT_NODE__DISABLE_BROWSER_PROXY_CHECK_FIELD, &Settings::disableBrowserProxyCheck);
+    visit(ROOT_NODE__SHOP_START_PAGE_URL_FIELD, &Settings::shopStartPageURL);
+    visit(ROOT_NODE__MY_LICENSES_PAGE_URL_FIELD, &Settings::myLicensesPageURL);
+    visit(ROOT_NODE__MY_ACCOUNT_PAGE_URL_FIELD, &Settings::myAccountPageURL);
+    visit(ROOT_NODE__WEB_SERVICE_BASE_URL_FIELD, &Settings::webServiceBaseURL);
+    visit(ROOT_NODE__APPROVED_JAVASCRIPT_BASE_URL_FIELD, &Settings::approvedJavascriptBaseURL);
+    visit(ROOT_NODE__APPROVED_RESOURCE_BASE_URL_FIELD, &Settings::approvedResourceBaseURL);
+    visit(ROOT_NODE__DISABLE_ONLINE_CHECK_FIELD, &Settings::disableOnlineCheck);
+    visit(ROOT_NODE__ONLINE_CHECK_URL_FIELD, &Settings::onlineCheckURL);
+    visit(ROOT_NODE__BROWSER_USER_AGENT_FIELD, &Settings::browserUserAgent);
+    visit(ROOT_NODE__CONTENT_KEY_FIELD, &Settings::contentKey);
+}
+
+QvUserContextModel& QvUserContextModel::getInstance()
+{
+    const ReportHold hold;
+    static QvUserContextModel instance;
+    return instance;
+}
+
+QvUserContextModel::QvUserContextModel()
+{
+    const auto text = "The user file is damaged: " + QvBackendFileManager::getUserContextFilePath();
+    if (!runGuarded("User Settings", text, [this] { loadFromFile(); }))
+        settings = {};
+}
+
+void QvUserContextModel::loadFromFile()
+{
+    const auto& fileManager = QvBackendFileManager::getInstance();
+    if (!fileManager.hasUserContextFile())
+        return;
+
+    const auto file = fileManager.loadUserContextFile();
+    const std::lock_guard lock(mutex);
+    settings.apiKey = file->getValue<std::string>(ROOT_NODE__API_KEY_FIELD);
+    forEachOptionalSetting([&](const char* key, auto member)
+                           { settings.*member = file->getValue(key, settings.*member); });
+}
+
+void QvUserContextModel::saveToFile() const
+{
+    auto& fileManager = QvBackendFileManager::getInstance();
+    if (fileManager.isReadonly())
+        return;
+
+    const auto file = std::make_shared<QvUserContextFile>();
+    file->setValue(ROOT_NODE__FILE_FORMAT_VERSION_FIELD, QvUserContextFile::FILE_FORMAT_VERSION);
+    file->setValue(ROOT_NODE__API_KEY_FIELD, getAPIKey());
+
+    const Settings unset;
+    forEachOptionalSetting(
+        [&](const char* key, auto member)
+        {
+            if (const auto value = get(member); value != unset.*member)
+                file->setValue(key, value);
+        });
+    fileManager.saveUserContextFile(file);
+}
+
+void QvUserContextModel::promoteToMutable()
+{
+    loadFromFile();
+    if (readonly.exchange(false))
+        onReadonlyChanged.notify();
+}
+
+} // namespace Sampler
