@@ -19,12 +19,12 @@
 #include "runtime/velmo_prng.h"
 #include "runtime/velmo_thread.h"
 #include "runtime/velmo_vector.h"
+#include "streaming/velmo_streaming.h"
 #include "velmo.h"
 
 #include <cstdint>
 
 struct velmo_audio_file;
-struct velmo_preloader_threadpool;
 
 struct velmo_mixer
 {
@@ -45,16 +45,16 @@ struct velmo_mixer
 
     // Locks
     velmo_mutex mixer_lock;      ///< Recursive. Guards this record and all that it owns.
-    velmo_mutex io_lock;         ///< Not recursive. Guards the open files and the caches.
+    velmo_mutex io_lock;         ///< Not recursive. Held while the mixer stops.
     velmo_mutex allocation_lock; ///< Not recursive.
 
     // Files and streaming
     velmo_data_reader_functions data_reader;
     velmo_vector<char> base_path;         ///< Empty when there is none.
-    velmo_vector<char> path_buffer;       ///< Scratch text for resolving paths.
     velmo_vector<velmo_decoder> decoders; ///< In the order of registration.
-    velmo_vector<velmo_audio_file> audio_files;
+    velmo_vector<velmo_audio_file*> audio_files;
     HashTable audio_file_paths;                       ///< From a path to its 1-based position in `audio_files`.
+    velmo_sample_store* store;                        ///< Owned: the caches.
     velmo_preloader_threadpool* preloader_threadpool; ///< Owned; null until it is asked for.
     int32_t predictive_prefetching;                   ///< How many pages each voice reads ahead.
     bool is_offline;                                  ///< A render may wait for the preloader's pages.
@@ -76,10 +76,8 @@ struct velmo_mixer
     int32_t current_theme; ///< -1 while the mixer is stopped.
 
     // State
-    uint32_t start_count; ///< Tells a render that the mixer was stopped and started again while it fetched files.
-    bool is_rendering;
-    bool is_fetching; ///< The render in progress has given up `mixer_lock`.
-    bool destroying;  ///< Everything goes, so element destructors needn't keep references in step.
+    bool is_rendering; ///< Whoever sees it set was called back by the render.
+    bool destroying;   ///< Everything goes, so element destructors needn't keep references in step.
 
     velmo_diagnostics_callback diagnostics_callback;
     void* diagnostics_user_data;
@@ -139,12 +137,9 @@ uint16_t velmo_mixer_get_current_frames_per_buffer(const velmo_mixer* mixer);
 velmo_result velmo_mixer_set_predictive_prefetching(velmo_mixer* mixer, int32_t pages);
 int32_t velmo_mixer_get_predictive_prefetching(const velmo_mixer* mixer);
 void velmo_mixer_set_offline(velmo_mixer* mixer, bool offline);
-[[nodiscard]] velmo_result velmo_mixer_create_preloader_threadpool(velmo_mixer* mixer, uint8_t decoding_threads,
-                                                                   uint8_t io_threads);
 
 // Starting and stopping
 
-/// The caller doesn't hold `io_lock`.
 [[nodiscard]] velmo_result velmo_mixer_start(velmo_mixer* mixer, const velmo_event* initial_event);
 /// The caller holds `io_lock` as well.
 [[nodiscard]] velmo_result velmo_mixer_stop(velmo_mixer* mixer);

@@ -23,7 +23,8 @@ struct velmo_bus_slot
 
     // An effect
     uint32_t effect_index; ///< Position in the mixer's `effects`.
-    void* instance;        ///< Owned.
+    uint32_t effect_version;
+    void* instance; ///< Owned.
 
     // A send
     double volume; ///< In dB.
@@ -41,6 +42,7 @@ struct velmo_bus
     /// One for each input of each effect and at least one; null where nothing has arrived in this
     /// render. Element 0 is the bus's own signal.
     velmo_vector<velmo_buffer*> input_buffers;
+    uint8_t last_slot;              ///< In the current render, the last slot that is occupied or that a send feeds.
     char name[velmo_name_capacity]; ///< Of a user bus.
     uint32_t generator_index;       ///< Of a generator's bus.
 };
@@ -67,8 +69,13 @@ void velmo_bus_destroy(velmo_bus* bus);
 const char* velmo_bus_get_name(const velmo_bus* bus);
 /// Where an input of the slot's effect lies in `input_buffers`; 0 when the slot holds no effect.
 uint32_t velmo_bus_get_buffer_index(const velmo_bus* bus, uint8_t slot, uint8_t input_index);
+/// The inputs of all effects in the first `slot_count` slots.
+uint32_t velmo_bus_count_effect_inputs(const velmo_bus* bus, uint8_t slot_count);
 
 uint32_t velmo_mixer_get_bus_count(const velmo_mixer* mixer);
+
+/// Whether a user bus or a generator has the name.
+bool velmo_mixer_is_bus_name_taken(velmo_mixer* mixer, const char* name);
 
 // The finders answer the 1-based position in `buses`, or 0.
 uint32_t velmo_mixer_find_bus_by_name(velmo_mixer* mixer, const char* name);
@@ -80,12 +87,12 @@ uint32_t velmo_mixer_find_generator_bus_by_name(velmo_mixer* mixer, const char* 
 [[nodiscard]] velmo_result velmo_mixer_add_generator_bus(velmo_mixer* mixer, uint32_t generator_index,
                                                          bool skip_default_effect, bool skip_default_send);
 [[nodiscard]] velmo_result velmo_mixer_remove_user_bus(velmo_mixer* mixer, const char* name);
-/// Empties the sends to the bus, renumbers what refers to later buses and rebuilds the task graph. A running mixer
-/// may only lose the bus that was just added. The caller doesn't hold `io_lock`.
-void velmo_mixer_remove_bus(velmo_mixer* mixer, uint32_t index);
+/// Empties the sends to the bus, renumbers what refers to later buses and rebuilds the task graph. Errors: running.
+[[nodiscard]] velmo_result velmo_mixer_remove_bus(velmo_mixer* mixer, uint32_t index);
 
 [[nodiscard]] velmo_result velmo_mixer_set_user_bus_name(velmo_mixer* mixer, const char* name, const char* new_name);
 [[nodiscard]] velmo_result velmo_mixer_get_bus_name(velmo_mixer* mixer, uint32_t index, char* name);
+[[nodiscard]] velmo_result velmo_mixer_get_bus_index(velmo_mixer* mixer, const char* name, uint32_t* index);
 [[nodiscard]] velmo_result velmo_mixer_set_bus_input_buffer(velmo_mixer* mixer, const char* bus, const float* samples);
 [[nodiscard]] velmo_result velmo_mixer_get_bus_input_buffer(velmo_mixer* mixer, const char* bus, const float** samples);
 

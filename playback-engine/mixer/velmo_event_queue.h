@@ -1,5 +1,5 @@
-// The events that wait for the mixer: the start carries out the first, each render those queued since. The caller
-// holds the mixer lock.
+// The events that wait for the mixer to carry them out. The one that is known is the event that starts the mixer.
+// The caller holds the mixer lock.
 #pragma once
 
 #include "velmo.h"
@@ -13,8 +13,8 @@ struct velmo_transition_preset
 /// Errors: invalidinput, transitionpresetnotfound, themenotfound, trackgroupnotfound, tracknotfound.
 [[nodiscard]] velmo_result velmo_event_validate(const velmo_mixer* mixer, const velmo_event* event);
 
-/// Errors: invalidinput, notrunning, those of `velmo_event_validate`, outofmemory.
-[[nodiscard]] velmo_result velmo_mixer_queue_event(velmo_mixer* mixer, const velmo_event* event, bool require_running);
+/// Errors: running, invalidinput, those of `velmo_event_validate`, outofmemory.
+[[nodiscard]] velmo_result velmo_mixer_queue_event(velmo_mixer* mixer, const velmo_event* event);
 
-/// Audio thread: no locks, no allocation, no files.
+/// Carries out the queued events in their order and empties the queue.
 void velmo_mixer_process_events(velmo_mixer* mixer);

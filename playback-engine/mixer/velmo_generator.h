@@ -10,7 +10,6 @@ struct velmo_sfz_player;
 
 enum velmo_generator_type : uint8_t
 {
-    velmo_generator_type_none = 0, ///< While the generator is being set up.
     velmo_generator_type_sfz_player = 1
 };
 
@@ -21,9 +20,13 @@ struct velmo_generator
     velmo_generator_type generator_type;
     uint32_t flags;
     char name[velmo_name_capacity];
-    velmo_mixer* mixer;
     velmo_sfz_player* player; ///< Owned. It stays where it is when this record moves.
 };
+
+inline bool velmo_generator_is_detached(const velmo_generator* generator)
+{
+    return (generator->flags & velmo_generator_flag_detached) != 0;
+}
 
 /// The element destructor of the mixer's `generators`.
 void velmo_generator_destroy(velmo_generator* generator);
@@ -31,6 +34,8 @@ void velmo_generator_destroy(velmo_generator* generator);
 uint32_t velmo_mixer_get_generator_count(const velmo_mixer* mixer);
 /// The 1-based position in `generators`, or 0.
 uint32_t velmo_mixer_find_generator_by_name(velmo_mixer* mixer, const char* name);
+/// Null when there is none. Valid until generators are added or removed.
+velmo_generator* velmo_mixer_find_generator(velmo_mixer* mixer, const char* name);
 /// Errors: generatornotfound, invalidforgeneratortype.
 [[nodiscard]] velmo_result velmo_mixer_find_sfz_player(velmo_mixer* mixer, const char* generator,
                                                        velmo_sfz_player** player);

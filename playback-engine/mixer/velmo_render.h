@@ -6,8 +6,7 @@
 
 #include <cstdint>
 
-/// Audio thread: no allocation. Takes the mixer lock itself, and gives it up for `io_lock` while files are fetched,
-/// which happens only without a sample cache.
+/// Audio thread: no allocation. Takes the mixer lock itself and holds it throughout.
 /// Errors: notrunning, forbidden (a render is in progress), cyclic, unknown (no free buffer), those of reading.
 [[nodiscard]] velmo_result velmo_mixer_render_buffer(velmo_mixer* mixer, velmo_output_callback callback,
                                                      void* user_data);

@@ -7,6 +7,8 @@
 
 #include <cstdint>
 
+struct velmo_theme;
+
 /// A slot that was looked up by its bus's name; valid until buses are added or removed.
 struct velmo_slot_handle
 {
@@ -30,6 +32,10 @@ struct velmo_slot_handle
 /// The registered effect of a slot that holds one.
 const velmo_custom_effect* velmo_mixer_get_slot_effect(velmo_mixer* mixer, const velmo_bus_slot* slot);
 
+/// Destroys the instance and empties the slot.
+void velmo_mixer_free_slot_effect(velmo_mixer* mixer, velmo_bus_slot* slot);
+
+/// Who adds an effect while the mixer runs calls `velmo_mixer_allocate_buffers` before the next render.
 [[nodiscard]] velmo_result velmo_mixer_add_effect(velmo_mixer* mixer, const char* bus, uint8_t slot, const char* effect,
                                                   bool version_given, uint32_t version, bool allow_slot_0,
                                                   bool allow_while_running);
@@ -41,6 +47,8 @@ const velmo_custom_effect* velmo_mixer_get_slot_effect(velmo_mixer* mixer, const
 [[nodiscard]] velmo_result velmo_mixer_get_effect_parameter(velmo_mixer* mixer, const char* bus, uint8_t slot,
                                                             uint8_t parameter, velmo_effect_parameter* value,
                                                             uint32_t* remaining_milliseconds);
+/// Clears every effect's running state and tells it the theme's tempo and time signature.
+void velmo_mixer_restart_effects(velmo_mixer* mixer, const velmo_theme* theme);
 /// Replaces every effect instance by one for the rate, with the same parameters: all of them or none.
 [[nodiscard]] velmo_result velmo_mixer_recreate_effects(velmo_mixer* mixer, uint32_t sample_rate);
 

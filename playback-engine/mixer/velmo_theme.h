@@ -20,6 +20,8 @@ struct velmo_theme
 
 /// Stores and returns the length in frames at the mixer's rate.
 uint32_t velmo_theme_calculate_total_length(velmo_theme* theme);
+/// `bar` counts from 1; one that starts beyond the end leads to the beginning.
+void velmo_theme_move_to_bar(velmo_theme* theme, uint16_t bar);
 /// Audio thread: no locks, no allocation, no files.
 void velmo_theme_advance(velmo_theme* theme, uint32_t frames);
 

@@ -1,0 +1,265 @@
+#include "velmo_internal.h"
+
+#include "dsp/velmo_approx_sin.h"
+#include "effects/velmo_builtin_effects.h"
+#include "mixer/velmo_ramps.h"
+#include "sfz/velmo_sfz_render.h"
+
+#include <algorithm>
+#include <atomic>
+#include <cmath>
+#include <ctime>
+
+namespace
+{
+
+constexpr uint32_t initial_pool_bytes = 131072;
+constexpr int32_t pool_slot_bytes = 16;
+constexpr int64_t sfz_opcode_capacity = 239;
+constexpr uint32_t reserved_tweeners = 8;
+constexpr uint16_t min_current_frames = 8;
+constexpr double ramp_step_seconds = 0.0015;
+
+/// Calls the embedding program's allocator: one thread at a time, unless it was declared thread-safe.
+template <typename Call>
+auto call_allocator(void* user_data, Call call)
+{
+    auto* mixer = static_cast<velmo_mixer*>(user_data);
+    if (velmo_mixer_get_allocator_flags(mixer) & velmo_allocator_flag_thread_safe)
+        return call(mixer->memory_functions);
+    const velmo_lock_guard lock(&mixer->allocation_lock);
+    return call(mixer->memory_functions);
+}
+
+velmo_result initialize_locks(velmo_mixer* mixer)
+{
+    if (const velmo_result result = velmo_mutex_initialize(&mixer->mixer_lock, true))
+        return result;
+    velmo_result result = velmo_mutex_initialize(&mixer->io_lock, false);
+    if (result == velmo_success)
+    {
+        result = velmo_mutex_initialize(&mixer->allocation_lock, false);
+        if (result == velmo_success)
+            return result;
+        velmo_mutex_destroy(&mixer->io_lock);
+    }
+    velmo_mutex_destroy(&mixer->mixer_lock);
+    return result;
+}
+
+void initialize_lists(velmo_mixer* mixer)
+{
+    const velmo_memory_functions* memory = &mixer->allocator;
+    velmo_vector_initialize(&mixer->effects, memory);
+    velmo_vector_initialize(&mixer->generators, memory, velmo_generator_destroy);
+    velmo_vector_initialize(&mixer->buses, memory, velmo_bus_destroy);
+    velmo_vector_initialize(&mixer->buffers, memory, velmo_buffer_destroy);
+    velmo_vector_initialize(&mixer->tweeners, memory);
+    velmo_vector_initialize(&mixer->themes, memory);
+    velmo_vector_initialize(&mixer->transition_presets, memory);
+    velmo_vector_initialize(&mixer->pending_events, memory);
+    velmo_task_processor_initialize(&mixer->task_processor, memory);
+}
+
+/// Everything that a new mixer has to allocate. After a failure the mixer can be destroyed as it is.
+velmo_result populate(velmo_mixer* mixer, const velmo_data_reader_functions* reader, const char* base_path)
+{
+    if (const velmo_result result = velmo_mixer_initialize_streaming(mixer, reader, base_path))
+        return result;
+    if (const velmo_result result =
+            velmo_pool_allocator_initialize(&mixer->pool, &mixer->allocator, initial_pool_bytes, pool_slot_bytes))
+        return result;
+
+    if (!HashTableCreate(&mixer->sfz_opcodes, &mixer->allocator, sfz_opcode_capacity, false) ||
+        !velmo_vector_reserve(&mixer->tweeners, reserved_tweeners) ||
+        !velmo_vector_append(&mixer->transition_presets, {"default"}))
+        return velmo_error_outofmemory;
+    HashTableUseStringKeys(&mixer->sfz_opcodes);
+
+    for (const velmo_custom_effect* effect : velmo_builtin_effects)
+        if (const velmo_result result = velmo_mixer_register_custom_effect(mixer, effect))
+            return result;
+
+    // Only memory can be missing here, also when "Volume" answers with an effect error.
+    const velmo_result result = velmo_mixer_add_user_bus(mixer, velmo_main_bus_name, false, true);
+    return result == velmo_success ? velmo_success : velmo_error_outofmemory;
+}
+
+} // namespace
+
+velmo_result velmo_mixer_initialize(velmo_mixer* mixer, int32_t abi_version, const velmo_data_reader_functions* reader,
+                                    const char* base_path, uint32_t sample_rate, uint8_t channels,
+                                    uint16_t frames_per_buffer, const velmo_memory_functions* memory)
+{
+    const auto ramp_step = static_cast<uint16_t>(std::max(8.0, std::ceil(sample_rate * ramp_step_seconds)));
+    *mixer = {
+        .abi_version = abi_version,
+        .sample_rate = sample_rate,
+        .current_frames_per_buffer = frames_per_buffer,
+        .max_frames_per_buffer = frames_per_buffer,
+        .tweener_step_frames = std::min(frames_per_buffer, ramp_step),
+        .channels = channels,
+        .memory_functions = *memory,
+        .allocator = {velmo_safe_malloc, velmo_safe_free, velmo_safe_realloc, mixer},
+        .current_theme = -1,
+    };
+    if (const velmo_result result = initialize_locks(mixer))
+        return result;
+
+    velmo_approx_sin_construct_table();
+    velmo_prng_initialize(&mixer->random, static_cast<uint32_t>(std::time(nullptr)));
+    initialize_lists(mixer);
+
+    const velmo_result result = populate(mixer, reader, base_path);
+    if (result != velmo_success)
+        velmo_mixer_destroy(mixer);
+    return result;
+}
+
+void velmo_mixer_destroy(velmo_mixer* mixer)
+{
+    static_cast<void>(velmo_stop(mixer));
+    mixer->destroying = true;
+
+    // The workers go before the files they read, the players before the files they refer to, the buses before the
+    // effects that free their instances, and the pool after everything that allocates from it.
+    velmo_preloader_threadpool_destroy(mixer->preloader_threadpool);
+    mixer->preloader_threadpool = nullptr;
+    velmo_vector_destroy(&mixer->generators);
+    velmo_mixer_destroy_streaming(mixer);
+    velmo_vector_destroy(&mixer->buses);
+    velmo_vector_destroy(&mixer->effects);
+    velmo_vector_destroy(&mixer->buffers);
+    velmo_vector_destroy(&mixer->tweeners);
+    velmo_vector_destroy(&mixer->themes);
+    velmo_vector_destroy(&mixer->transition_presets);
+    velmo_vector_destroy(&mixer->pending_events);
+    velmo_task_processor_destroy(&mixer->task_processor);
+    HashTableDestroy(&mixer->sfz_opcodes);
+    velmo_pool_allocator_destroy(&mixer->pool);
+
+    velmo_mutex_destroy(&mixer->mixer_lock);
+    velmo_mutex_destroy(&mixer->io_lock);
+    velmo_mutex_destroy(&mixer->allocation_lock);
+}
+
+void* velmo_safe_malloc(uint64_t size, void* mixer)
+{
+    return call_allocator(mixer, [=](const auto& memory) { return memory.malloc(size, memory.user_data); });
+}
+
+void velmo_safe_free(void* pointer, void* mixer)
+{
+    call_allocator(mixer, [=](const auto& memory) { memory.free(pointer, memory.user_data); });
+}
+
+void* velmo_safe_realloc(void* pointer, uint64_t size, void* mixer)
+{
+    return call_allocator(mixer, [=](const auto& memory) { return memory.realloc(pointer, size, memory.user_data); });
+}
+
+velmo_result velmo_mixer_set_allocator_flags(velmo_mixer* mixer, uint32_t flags)
+{
+    std::atomic_ref(mixer->allocator_flags).store(flags);
+    return velmo_success;
+}
+
+uint32_t velmo_mixer_get_allocator_flags(velmo_mixer* mixer)
+{
+    return std::atomic_ref(mixer->allocator_flags).load();
+}
+
+velmo_result velmo_mixer_set_sample_rate(velmo_mixer* mixer, uint32_t sample_rate)
+{
+    if (sample_rate < velmo_min_sample_rate || sample_rate > velmo_max_sample_rate)
+        return velmo_error_invalidinput;
+    if (velmo_mixer_is_running(mixer))
+        return velmo_error_running;
+    if (sample_rate == mixer->sample_rate)
+        return velmo_success;
+
+    if (const velmo_result result = velmo_mixer_recreate_effects(mixer, sample_rate))
+        return result;
+    mixer->sample_rate = sample_rate;
+    return velmo_success;
+}
+
+uint32_t velmo_mixer_get_sample_rate(const velmo_mixer* mixer)
+{
+    return mixer->sample_rate;
+}
+
+uint8_t velmo_mixer_get_channels(const velmo_mixer* mixer)
+{
+    return mixer->channels;
+}
+
+velmo_result velmo_mixer_set_current_frames_per_buffer(velmo_mixer* mixer, uint16_t frames)
+{
+    if (frames < min_current_frames || frames > mixer->max_frames_per_buffer)
+        return velmo_error_invalidinput;
+    if (velmo_mixer_is_busy_rendering(mixer))
+        return velmo_error_forbidden;
+    mixer->current_frames_per_buffer = frames;
+    return velmo_success;
+}
+
+uint16_t velmo_mixer_get_current_frames_per_buffer(const velmo_mixer* mixer)
+{
+    return mixer->current_frames_per_buffer;
+}
+
+velmo_result velmo_mixer_set_predictive_prefetching(velmo_mixer* mixer, int32_t pages)
+{
+    mixer->predictive_prefetching = pages;
+    return velmo_success;
+}
+
+int32_t velmo_mixer_get_predictive_prefetching(const velmo_mixer* mixer)
+{
+    return mixer->predictive_prefetching;
+}
+
+void velmo_mixer_set_offline(velmo_mixer* mixer, bool offline)
+{
+    mixer->is_offline = offline;
+}
+
+velmo_result velmo_mixer_start(velmo_mixer* mixer, const velmo_event* initial_event)
+{
+    if (velmo_mixer_is_running(mixer))
+        return velmo_error_running;
+    if (mixer->themes.size == 0)
+        return velmo_error_nothemes;
+
+    for (velmo_theme& theme : mixer->themes)
+    {
+        velmo_theme_calculate_total_length(&theme);
+        theme.cursor = 0;
+    }
+    if (const velmo_result result = velmo_mixer_start_streaming(mixer))
+        return result;
+    if (const velmo_result result = velmo_mixer_allocate_buffers(mixer))
+        return result;
+
+    velmo_vector_clear(&mixer->pending_events);
+    if (const velmo_result result = velmo_mixer_queue_event(mixer, initial_event))
+        return result;
+    velmo_mixer_process_events(mixer);
+    velmo_mixer_restart_effects(mixer, &mixer->themes[mixer->current_theme]);
+    return velmo_success;
+}
+
+velmo_result velmo_mixer_stop(velmo_mixer* mixer)
+{
+    if (!velmo_mixer_is_running(mixer))
+        return velmo_error_notrunning;
+    if (mixer->is_rendering)
+        return velmo_error_forbidden;
+
+    for (const velmo_generator& generator : mixer->generators)
+        velmo_sfz_player_reset_runtime_state(generator.player);
+    velmo_mixer_finish_tweeners(mixer);
+    mixer->current_theme = -1;
+    return velmo_success;
+}
