@@ -1,0 +1,32 @@
+// The controller at the top of an open editor.
+
+#pragma once
+
+#include "Frontend/Controller.h"
+
+namespace Sampler
+{
+
+/// Owns the editor's one timer. Every 125 ms it calls the refresh listeners, then delivers the notifications that
+/// real-time and worker threads have queued.
+class MasterController : public Controller, public juce::Timer
+{
+public:
+    MasterController();
+    ~MasterController() override;
+
+    MasterController* getMasterController() override { return this; }
+    boost::signals2::connection addRefreshListener(Callback callback) override;
+    /// Those of all controllers.
+    void removeRefreshListeners() override;
+    void notifyRefreshListeners();
+
+    /// Whatever throws ends the tick, unreported; the next tick delivers what is still queued.
+    void timerCallback() override;
+
+private:
+    struct RefreshSignal;
+    const std::unique_ptr<RefreshSignal> refreshSignal;
+};
+
+} // namespace Sampler
