@@ -1,0 +1,52 @@
+// All patches of one instance.
+
+#pragma once
+
+#include "Backend/Exceptions/BackendError.h"
+#include "QvBackend/Patch/QvPatch.h"
+
+namespace Sampler
+{
+
+class QvPatchAlreadyExistsError : public BackendError
+{
+public:
+    using BackendError::BackendError;
+};
+
+/// Patches are added and removed on the message thread; any thread may walk them.
+class QvPatchContainer
+{
+public:
+    explicit QvPatchContainer(ExtendedEngine& instanceEngine) : engine(instanceEngine) {}
+    ~QvPatchContainer();
+
+    ListenerCollectionTrigger<std::shared_ptr<QvPatch>> patchAdded, patchRemoved;
+
+    /// Throws QvPatchAlreadyExistsError when a patch has these three ids.
+    std::shared_ptr<QvPatch> addPatch(const std::string& instrumentInstanceId, const std::string& articulationInstanceId,
+                                      const std::string& micPositionInstanceId,
+                                      std::shared_ptr<QvDefinitionFileMap> patchDefinitions,
+                                      std::shared_ptr<QvDefinitionFileMap> featureDefinitions);
+
+    /// Undeploys the patch first.
+    void removePatch(const std::shared_ptr<QvPatch>& patch);
+
+    /// In the order of their adding.
+    ElementList<QvPatch>::Snapshot snapshot() const { return patches.snapshot(); }
+
+    /// Audio thread: constant time. Whether the patch that is deployed at an engine index belongs to an instrument.
+    bool isPatchOfInstrument(std::uint32_t patchIndex, const std::string& instrumentInstanceId) const;
+
+    ExtendedEngine& getEngine() const { return engine; }
+
+    /// The instance's MIDI mutex. It lives here because every model whose lists it guards knows the container.
+    MidiMutex& getMidiMutex() { return midiMutex; }
+
+private:
+    ExtendedEngine& engine;
+    MidiMutex midiMutex;
+    ElementList<QvPatch> patches{&midiMutex};
+};
+
+} // namespace Sampler

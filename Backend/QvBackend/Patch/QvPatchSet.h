@@ -1,0 +1,66 @@
+// The patches that one model writes its values into.
+
+#pragma once
+
+#include "Backend/Model/Subscription.h"
+#include "QvBackend/Patch/QvPatch.h"
+
+namespace Sampler
+{
+
+class QvPatchContainer;
+
+/// The container's patches that pass a filter, in the container's order. The set keeps its members and follows the
+/// container, so walking it compares nothing and is fit for the audio thread.
+class QvPatchSet
+{
+public:
+    using Filter = std::function<bool(const QvPatch&)>;
+
+    QvPatchSet(QvPatchContainer& patchContainer, Filter patchFilter);
+
+    ListenerCollectionTrigger<std::shared_ptr<QvPatch>> patchAdded, patchRemoved;
+
+    ElementList<QvPatch>::Snapshot snapshot() const { return members.snapshot(); }
+
+    /// For a filter whose answers have changed.
+    void refilter();
+
+    void removePatchesFromContainer();
+
+    /// Writes a value into every patch that holds another, and notifies that patch's listeners.
+    template <typename T>
+    void push(Property<T> QvPatchValues::*property, const std::type_identity_t<T>& value) const
+    {
+        for (const auto& patch : snapshot())
+            ((*patch).*property).set(value);
+    }
+
+    /// The same through the patch's setter, which takes the value to the engine.
+    template <typename T>
+    void push(Property<T> QvPatchValues::*property, void (QvPatch::*setter)(T), const std::type_identity_t<T>& value) const
+    {
+        for (const auto& patch : snapshot())
+            ((*patch).*property).setThrough(value, std::bind_front(setter, patch.get()));
+    }
+
+    /// Calls `action(Element&)` for one entry of a list in every patch that has that entry.
+    template <typename Element, typename Action>
+    void forEachElement(ElementList<Element> QvPatchValues::*list, std::size_t index, Action action) const
+    {
+        for (const auto& patch : snapshot())
+            if (const auto element = ((*patch).*list).at(index))
+                action(*element);
+    }
+
+private:
+    void onPatchAdded(const std::shared_ptr<QvPatch>& patch);
+    void onPatchRemoved(const std::shared_ptr<QvPatch>& patch);
+
+    QvPatchContainer& container;
+    const Filter filter;
+    ElementList<QvPatch> members;
+    Subscription additions, removals;
+};
+
+} // namespace Sampler
