@@ -15,7 +15,21 @@ struct Stepper : DraggableComponent
 
     juce::MouseEvent eventAt(juce::Point<float> position)
     {
-        return {juce::Desktop::getInstance().getMainMouseSource(), position, {}, 0, 0, 0, 0, 0, this, this, {}, {}, {}, 1, true};
+        return {juce::Desktop::getInstance().getMainMouseSource(),
+                position,
+                {},
+                0,
+                0,
+                0,
+                0,
+                0,
+                this,
+                this,
+                {},
+                {},
+                {},
+                1,
+                true};
     }
 
     std::string drag(std::initializer_list<juce::Point<float>> positions)

@@ -23,5 +23,6 @@ TEST(MessageThread, WorkFromAnotherThreadRunsWithoutAnEditorAndPastAFailure)
         })
         .join();
     EXPECT_TRUE(test::waitUntil(
-        [&] { return juce::MessageManager::getInstance()->runDispatchLoopUntil(1), ranOn == std::this_thread::get_id(); }));
+        [&]
+        { return juce::MessageManager::getInstance()->runDispatchLoopUntil(1), ranOn == std::this_thread::get_id(); }));
 }

@@ -13,7 +13,7 @@ namespace Sampler
 
 /// Whether an object stays valid when its bytes are moved. A std::string doesn't: it may point into itself.
 template <typename T>
-constexpr bool isRelocatable = std::is_trivially_move_constructible_v<T> && std::is_trivially_destructible_v<T>;
+constexpr bool isRelocatable = std::is_trivially_move_constructible_v<T>&& std::is_trivially_destructible_v<T>;
 template <typename T>
 constexpr bool isRelocatable<std::shared_ptr<T>> = true;
 template <typename T>

@@ -5,18 +5,21 @@
 namespace Sampler
 {
 
-void QvDefinitionFileMap::setPatchDefinition(const std::string& micPositionId, const std::string& articulationId, const std::string& path)
+void QvDefinitionFileMap::setPatchDefinition(const std::string& micPositionId, const std::string& articulationId,
+                                             const std::string& path)
 {
     const std::lock_guard lock(mutex);
     entries[{micPositionId, articulationId}] = path;
 }
 
-void QvDefinitionFileMap::setFeatureDefinition(const std::string& micPositionId, int zoneTypeId, const std::string& path)
+void QvDefinitionFileMap::setFeatureDefinition(const std::string& micPositionId, int zoneTypeId,
+                                               const std::string& path)
 {
     setPatchDefinition(micPositionId, std::to_string(zoneTypeId), path);
 }
 
-std::string QvDefinitionFileMap::getPatchDefinition(const std::string& micPositionId, const std::string& articulationId) const
+std::string QvDefinitionFileMap::getPatchDefinition(const std::string& micPositionId,
+                                                    const std::string& articulationId) const
 {
     const std::lock_guard lock(mutex);
     const auto found = entries.find({micPositionId, articulationId});

@@ -18,7 +18,8 @@ public:
     using Key = std::pair<std::string, std::string>;
     using Entries = std::map<Key, std::string>;
 
-    void setPatchDefinition(const std::string& micPositionId, const std::string& articulationId, const std::string& path);
+    void setPatchDefinition(const std::string& micPositionId, const std::string& articulationId,
+                            const std::string& path);
     void setFeatureDefinition(const std::string& micPositionId, int zoneTypeId, const std::string& path);
 
     /// Empty when there is none.

@@ -34,7 +34,8 @@ public:
 
     bool hasKey(const std::string& instrument, const std::string& articulation, const std::string& micPosition) const
     {
-        return hasArticulationInstanceId(articulation) && hasMicPositionInstanceId(micPosition) && hasInstrumentInstanceId(instrument);
+        return hasArticulationInstanceId(articulation) && hasMicPositionInstanceId(micPosition) &&
+               hasInstrumentInstanceId(instrument);
     }
     bool hasInstrumentInstanceId(const std::string& id) const { return instrumentInstanceId == id; }
     bool hasArticulationInstanceId(const std::string& id) const { return articulationInstanceId == id; }

@@ -24,7 +24,8 @@ public:
     ListenerCollectionTrigger<std::shared_ptr<QvPatch>> patchAdded, patchRemoved;
 
     /// Throws QvPatchAlreadyExistsError when a patch has these three ids.
-    std::shared_ptr<QvPatch> addPatch(const std::string& instrumentInstanceId, const std::string& articulationInstanceId,
+    std::shared_ptr<QvPatch> addPatch(const std::string& instrumentInstanceId,
+                                      const std::string& articulationInstanceId,
                                       const std::string& micPositionInstanceId,
                                       std::shared_ptr<QvDefinitionFileMap> patchDefinitions,
                                       std::shared_ptr<QvDefinitionFileMap> featureDefinitions);

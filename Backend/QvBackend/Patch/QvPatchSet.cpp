@@ -6,7 +6,9 @@ namespace Sampler
 {
 
 QvPatchSet::QvPatchSet(QvPatchContainer& patchContainer, Filter patchFilter)
-    : container(patchContainer), filter(std::move(patchFilter)), members(&container.getMidiMutex()),
+    : container(patchContainer),
+      filter(std::move(patchFilter)),
+      members(&container.getMidiMutex()),
       additions(container.patchAdded, createListener(this, &QvPatchSet::onPatchAdded)),
       removals(container.patchRemoved, createListener(this, &QvPatchSet::onPatchRemoved))
 {
@@ -19,7 +21,8 @@ void QvPatchSet::refilter()
         [this](auto& patches)
         {
             patches.clear();
-            std::ranges::copy_if(container.snapshot(), std::back_inserter(patches), [this](const auto& patch) { return filter(*patch); });
+            std::ranges::copy_if(container.snapshot(), std::back_inserter(patches),
+                                 [this](const auto& patch) { return filter(*patch); });
         });
 }
 

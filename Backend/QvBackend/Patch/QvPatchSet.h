@@ -38,7 +38,8 @@ public:
 
     /// The same through the patch's setter, which takes the value to the engine.
     template <typename T>
-    void push(Property<T> QvPatchValues::*property, void (QvPatch::*setter)(T), const std::type_identity_t<T>& value) const
+    void push(Property<T> QvPatchValues::*property, void (QvPatch::*setter)(T),
+              const std::type_identity_t<T>& value) const
     {
         for (const auto& patch : snapshot())
             ((*patch).*property).setThrough(value, std::bind_front(setter, patch.get()));
