@@ -84,12 +84,12 @@ void velmo_sfz_patch_drop_region(velmo_sfz_patch* patch, velmo_sfz_section* regi
 
 /// Appends all sections of another SFZ file, from `first_section` on; their samples are relative to that file. The
 /// patch keeps the parsed file, so that importing it again, also after a reload, reads nothing. `error` may be null.
-/// Fails with 42 (no such file), 45 (unreadable), 44 (a parse error) or 5.
+/// Fails with 42 (no such file), 45 (unreadable), 4 (a parse error) or 5.
 [[nodiscard]] velmo_result velmo_sfz_patch_import_file(velmo_sfz_patch* patch, const char* path,
                                                        velmo_sfz_parser_error* error, uint32_t* first_section);
 
 /// Compiles the sections as they are now: once, after all edits. A patch in a player ends its voices if
-/// `close_voices` is set; if memory runs out (5) it plays no new notes until an update succeeds.
+/// `close_voices` is set; if memory runs out (5) it keeps the regions of the last update.
 [[nodiscard]] velmo_result velmo_sfz_patch_update_internal_properties(velmo_sfz_patch* patch, bool close_voices);
 
 /// Frees a detached patch, before its mixer goes; null is harmless. Takes the mixer lock only if the patch has

@@ -34,7 +34,7 @@ using velmo_sfz_midi_event_filter = uint8_t (*)(const char* generator, uint16_t 
 
 /// Loads an SFZ file and appends it as a patch; the mixer lock is taken only for moments. `channel` 0 = every channel.
 /// The error outputs may be null; the type is a `velmo_sfz_parser_error_type`.
-/// Fails with 42 (no such file), 45 (unreadable), 44 (a parse error) or 5.
+/// Fails with 42 (no such file), 45 (unreadable), 4 (a parse error) or 5.
 [[nodiscard]] velmo_result velmo_sfz_player_generator_set_patch(velmo_mixer* mixer, const char* generator,
                                                                 const char* path, uint32_t load_flags,
                                                                 uint8_t* error_type, uint32_t* error_line,
@@ -79,7 +79,7 @@ uint32_t velmo_sfz_player_generator_get_patch_count(velmo_mixer* mixer, const ch
                                                                    velmo_sfz_patch** detached);
 
 /// Enters the samples of a detached patch into the mixer's file table, a few at a time with the mixer lock released in
-/// between, so that hanging it in is short however large it is. Optional; it sleeps between the batches.
+/// between, so that hanging it in is short however large it is. Optional; no edit may follow it.
 [[nodiscard]] velmo_result velmo_sfz_player_generator_reference_samples(velmo_mixer* mixer, const char* generator,
                                                                         velmo_sfz_patch* detached);
 

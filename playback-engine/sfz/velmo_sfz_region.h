@@ -95,6 +95,9 @@ void velmo_sfz_region_table_destroy(velmo_sfz_region_table* table);
 /// memory runs out.
 [[nodiscard]] bool velmo_sfz_region_table_compile(velmo_sfz_region_table* table, velmo_sfz_section_list* list);
 
+/// The last step of compiling: builds the index over `regions`. False when memory runs out.
+[[nodiscard]] bool velmo_sfz_region_table_build_index(velmo_sfz_region_table* table);
+
 /// The positions, ascending, of the regions that may sound for a key and velocity (0 to 127 each): those with the
 /// triggers `release` and `release_key` if `note_off`, else the others. The caller still checks every condition,
 /// the velocity too.

@@ -22,7 +22,8 @@ struct velmo_sfz_opcode
 struct velmo_sfz_section
 {
     uint32_t first_opcode;
-    uint32_t opcode_count;
+    uint16_t opcode_count;
+    uint16_t opcode_capacity;
     int32_t group; ///< The index of the section that a region inherits from, or `velmo_sfz_no_group`.
     bool is_region;
 
@@ -65,12 +66,26 @@ void velmo_sfz_section_list_remove_opcode(velmo_sfz_section_list* list, velmo_sf
                                           velmo_sfz_opcode_index index, int suffix);
 
 /// The section's own opcodes; none for a null section. Valid until the list is edited.
-std::span<const velmo_sfz_opcode> velmo_sfz_section_list_get_opcodes(const velmo_sfz_section_list* list,
-                                                                     const velmo_sfz_section* section);
+inline std::span<const velmo_sfz_opcode> velmo_sfz_section_list_get_opcodes(const velmo_sfz_section_list* list,
+                                                                            const velmo_sfz_section* section)
+{
+    if (!section)
+        return {};
+    return {list->opcodes.data + section->first_opcode, section->opcode_count};
+}
 
 /// Null for a group, and for a region without one.
-const velmo_sfz_section* velmo_sfz_section_list_get_group(const velmo_sfz_section_list* list,
-                                                          const velmo_sfz_section* section);
+inline const velmo_sfz_section* velmo_sfz_section_list_get_group(const velmo_sfz_section_list* list,
+                                                                 const velmo_sfz_section* section)
+{
+    return section->group == velmo_sfz_no_group ? nullptr : list->sections.data + section->group;
+}
 
-const velmo_sfz_opcode* velmo_sfz_find_opcode(std::span<const velmo_sfz_opcode> opcodes, velmo_sfz_opcode_index index,
-                                              int suffix);
+inline const velmo_sfz_opcode* velmo_sfz_find_opcode(std::span<const velmo_sfz_opcode> opcodes,
+                                                     velmo_sfz_opcode_index index, int suffix)
+{
+    for (const velmo_sfz_opcode& opcode : opcodes)
+        if (opcode.index == index && opcode.suffix == suffix)
+            return &opcode;
+    return nullptr;
+}

@@ -1,0 +1,116 @@
+// The index from a key and a velocity to the regions that may sound. Velocities between which no region begins or
+// ends share a band, so a patch of five layers has five cells for each key, not 128.
+#include "sfz/velmo_sfz_region.h"
+
+#include <algorithm>
+#include <numeric>
+
+namespace
+{
+
+constexpr uint32_t midi_values = 128;
+
+// Many wide regions beside many narrow ones would multiply; beyond this size the bands are made coarser.
+constexpr uint64_t entries_always_allowed = 65536;
+constexpr uint64_t entries_allowed_per_region = 16;
+
+/// The cells of a region: a rectangle of keys and bands, each given by its first one and the one after its last.
+struct footprint
+{
+    bool note_off;
+    uint32_t first_key;
+    uint32_t end_key;
+    uint32_t first_band;
+    uint32_t end_band;
+};
+
+footprint footprint_of(const velmo_sfz_region_table* table, const velmo_sfz_region& region)
+{
+    if (region.keys.high < std::max<int8_t>(region.keys.low, 0) || region.velocities.high < region.velocities.low)
+        return {};
+
+    // Such a region may be judged by another velocity than that of the note for which it is looked up.
+    const bool any_velocity = region.sw_vel == velmo_sfz_sw_vel_previous;
+    return {region.trigger == velmo_sfz_trigger_release || region.trigger == velmo_sfz_trigger_release_key,
+            static_cast<uint32_t>(std::max<int8_t>(region.keys.low, 0)), region.keys.high + 1u,
+            any_velocity ? 0u : table->velocity_bands[region.velocities.low],
+            any_velocity ? table->band_count : table->velocity_bands[region.velocities.high] + 1u};
+}
+
+uint32_t cell_of(const velmo_sfz_region_table* table, bool note_off, uint32_t key, uint32_t band)
+{
+    return ((note_off ? midi_values : 0) + key) * table->band_count + band;
+}
+
+template <typename Visit>
+void for_each_cell(const velmo_sfz_region_table* table, const velmo_sfz_region& region, Visit visit)
+{
+    const footprint cells = footprint_of(table, region);
+    for (uint32_t key = cells.first_key; key < cells.end_key; ++key)
+        for (uint32_t band = cells.first_band; band < cells.end_band; ++band)
+            visit(cell_of(table, cells.note_off, key, band));
+}
+
+uint64_t count_entries(const velmo_sfz_region_table* table)
+{
+    uint64_t entries = 0;
+    for (const velmo_sfz_region& region : table->regions)
+    {
+        const footprint cells = footprint_of(table, region);
+        entries += (cells.end_key - cells.first_key) * (cells.end_band - cells.first_band);
+    }
+    return entries;
+}
+
+void find_bands(velmo_sfz_region_table* table)
+{
+    bool begins_band[midi_values + 1] = {};
+    for (const velmo_sfz_region& region : table->regions)
+        begins_band[region.velocities.low] = begins_band[region.velocities.high + 1] = true;
+
+    uint8_t band = 0;
+    for (uint32_t velocity = 1; velocity < midi_values; ++velocity)
+        table->velocity_bands[velocity] = begins_band[velocity] ? ++band : band;
+    table->band_count = band + 1u;
+}
+
+void join_neighbouring_bands(velmo_sfz_region_table* table)
+{
+    for (uint8_t& band : table->velocity_bands)
+        band /= 2;
+    table->band_count = (table->band_count + 1) / 2;
+}
+
+} // namespace
+
+bool velmo_sfz_region_table_build_index(velmo_sfz_region_table* table)
+{
+    find_bands(table);
+    const uint64_t allowed = entries_always_allowed + entries_allowed_per_region * table->regions.size;
+    uint64_t entries = count_entries(table);
+    for (; entries > allowed && table->band_count > 1; entries = count_entries(table))
+        join_neighbouring_bands(table);
+
+    velmo_vector<uint32_t>& starts = table->cell_starts;
+    if (entries > UINT32_MAX || !velmo_vector_resize(&table->cell_regions, static_cast<uint32_t>(entries)) ||
+        !velmo_vector_resize(&starts, 2 * midi_values * table->band_count + 1))
+        return false;
+
+    // A counting sort: find where each cell ends, then fill the cells backwards, which leaves where they start.
+    std::ranges::fill(starts, 0u);
+    for (const velmo_sfz_region& region : table->regions)
+        for_each_cell(table, region, [&](uint32_t cell) { ++starts[cell]; });
+    std::partial_sum(starts.begin(), starts.end(), starts.begin());
+    for (uint32_t position = table->regions.size; position-- > 0;)
+        for_each_cell(table, table->regions[position],
+                      [&](uint32_t cell) { table->cell_regions[--starts[cell]] = position; });
+    return true;
+}
+
+std::span<const uint32_t> velmo_sfz_region_table_find(const velmo_sfz_region_table* table, bool note_off, uint8_t key,
+                                                      uint8_t velocity)
+{
+    const uint32_t cell = cell_of(table, note_off, key, table->velocity_bands[velocity]);
+    const uint32_t* entries = table->cell_regions.data;
+    return {entries + table->cell_starts[cell], entries + table->cell_starts[cell + 1]};
+}
