@@ -155,7 +155,8 @@ velmo_sfz_parser_error_type identify(const velmo_mixer* mixer, std::string_view 
 {
     const size_t stem_length = name.find_last_not_of("0123456789") + 1;
     const std::string_view digits = name.substr(stem_length);
-    const uint16_t found = velmo_mixer_find_sfz_opcode(mixer, name.data(), digits.empty() ? 0 : stem_length, name.size());
+    const uint16_t found =
+        velmo_mixer_find_sfz_opcode(mixer, name.data(), digits.empty() ? 0 : stem_length, name.size());
     if (found == 0)
         return velmo_sfz_parser_error_unknown_opcode;
 

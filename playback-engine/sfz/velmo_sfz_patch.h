@@ -14,6 +14,7 @@ struct velmo_sfz_file;
 struct velmo_sfz_player;
 
 inline constexpr uint32_t velmo_sfz_no_audio_file = UINT32_MAX;
+inline constexpr uint8_t velmo_sfz_last_channel = 16;
 
 /// A sample that the sections name. The list is the patch's own, so that a patch can be built without the mixer lock.
 struct velmo_sfz_sample
@@ -78,9 +79,12 @@ inline uint32_t velmo_sfz_patch_get_audio_file(const velmo_sfz_patch* patch, con
     return patch->content.samples[region->sample].audio_file;
 }
 
-/// Renumbers the patch's audio files before those from `first` to `last` are erased. The player calls it for its
-/// `patches` and its `loading_patches`.
-void velmo_sfz_patch_hook_audio_file_removal(velmo_sfz_patch* patch, uint32_t first, uint32_t last);
+/// A detached patch without sections; null when memory runs out. Needs no lock.
+[[nodiscard]] velmo_sfz_patch* velmo_sfz_patch_create(velmo_mixer* mixer, uint32_t load_flags);
+
+/// Renumbers the patch's audio files before the mixer erases some. The player calls it for its `patches` and its
+/// `loading_patches`.
+void velmo_sfz_patch_hook_audio_file_removal(velmo_sfz_patch* patch);
 
 /// Removes and destroys every patch of a player that is being destroyed.
 void velmo_sfz_player_destroy_patches(velmo_sfz_player* player);

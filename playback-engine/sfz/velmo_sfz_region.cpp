@@ -188,8 +188,7 @@ void velmo_sfz_region_table_destroy(velmo_sfz_region_table* table)
 
 bool velmo_sfz_region_table_compile(velmo_sfz_region_table* table, velmo_sfz_section_list* list)
 {
-    if (!velmo_vector_reserve(&table->regions,
-                              std::ranges::count(list->sections, true, &velmo_sfz_section::is_region)))
+    if (!velmo_vector_reserve(&table->regions, std::ranges::count(list->sections, true, &velmo_sfz_section::is_region)))
         return false;
 
     const draft defaults = make_default_draft();

@@ -70,9 +70,9 @@ void velmo_sfz_section_list_destroy(velmo_sfz_section_list* list)
 
 velmo_sfz_section* velmo_sfz_section_list_append(velmo_sfz_section_list* list, bool is_region, int32_t group)
 {
-    return velmo_vector_append(&list->sections, {.first_opcode = list->opcodes.size,
-                                                 .group = is_region ? group : velmo_sfz_no_group,
-                                                 .is_region = is_region});
+    return velmo_vector_append(
+        &list->sections,
+        {.first_opcode = list->opcodes.size, .group = is_region ? group : velmo_sfz_no_group, .is_region = is_region});
 }
 
 bool velmo_sfz_section_list_append_all(velmo_sfz_section_list* list, const velmo_sfz_section_list* source,
