@@ -1,0 +1,63 @@
+#include "Backend/Console/Reporting.h"
+
+#include "Backend/Console/ReportRecorder.h"
+#include "Backend/Exceptions/BackendError.h"
+
+#include <gmock/gmock.h>
+
+namespace Sampler
+{
+namespace
+{
+
+using enum ConsoleMessageSeverity;
+
+auto isReport(ConsoleMessageSeverity severity, const std::string& detail)
+{
+    return testing::AllOf(testing::Field(&ConsoleMessage::severity, severity),
+                          testing::Field(&ConsoleMessage::detail, detail));
+}
+
+TEST(Reporting, AGuardReportsEverythingAndRethrowsOnlyFatalErrors)
+{
+    const test::ReportRecorder recorder;
+
+    EXPECT_TRUE(runGuarded("T", "X", [] {}));
+    EXPECT_FALSE(runGuarded("T", "X", [] { throw BackendError("mild"); }));
+    EXPECT_FALSE(runGuarded("T", "X", [] { throw std::logic_error("standard"); }));
+    EXPECT_FALSE(runGuarded("T", "X", [] { throw 5; }));
+    EXPECT_THROW(runGuarded("T", "X", [] { throw BackendError("F", 1, "", "grave", true); }), BackendError);
+
+    EXPECT_THAT(recorder.messages(),
+                testing::ElementsAre(isReport(ERROR, "mild\n"), isReport(ERROR, "standard"),
+                                     isReport(ERROR, "Unknown error."), isReport(FATAL, "grave\n")));
+}
+
+TEST(Reporting, AReportNamesItsCallerUnlessToldOtherwise)
+{
+    const test::ReportRecorder recorder;
+    runGuarded("T", "X", [] { throw 5; });
+    report(ERROR, "T", "X", "", {"Somewhere", 7});
+
+    EXPECT_THAT(recorder.messages().at(0).sourceFile, testing::EndsWith("Reporting_test.cpp"));
+    EXPECT_EQ(recorder.messages().at(1).sourceFile, "Somewhere");
+    EXPECT_EQ(recorder.messages().at(1).line, 7u);
+}
+
+TEST(Reporting, HeldReportsArriveInOrderWhenTheOutermostHoldEnds)
+{
+    const test::ReportRecorder recorder;
+    {
+        const ReportHold outer;
+        report(ERROR, "T", "X", "first");
+        {
+            const ReportHold inner;
+            report(FATAL, "T", "X", "second");
+        }
+        EXPECT_TRUE(recorder.messages().empty());
+    }
+    EXPECT_THAT(recorder.messages(), testing::ElementsAre(isReport(ERROR, "first"), isReport(FATAL, "second")));
+}
+
+} // namespace
+} // namespace Sampler

@@ -1,0 +1,96 @@
+#include "QvBackend/User/QvUserContextModel.h"
+
+#include "Backend/Console/ReportRecorder.h"
+#include "Backend/JSON/JSONData.h"
+#include "Backend/Model/Subscription.h"
+#include "QvBackend/Files/QvBackendFileManager.h"
+#include "support/ScopedHome.h"
+
+#include <gmock/gmock.h>
+
+#include <thread>
+
+namespace Sampler
+{
+namespace
+{
+
+class QvUserContextModelTest : public testing::Test
+{
+protected:
+    const test::ReportRecorder recorder;
+    const test::ScopedHome home;
+    const std::string path = QvBackendFileManager::getUserContextFilePath();
+};
+
+TEST_F(QvUserContextModelTest, WithoutAFileNothingIsSetAndOnlyTheKeyIsSaved)
+{
+    const QvUserContextModel context;
+    EXPECT_FALSE(context.hasCommanderPort() || context.hasShopStartPageURL());
+    EXPECT_TRUE(recorder.messages().empty());
+
+    context.saveToFile();
+    EXPECT_EQ(test::readFile(path), JSONData(R"({"fileFormatVersion": "1.0", "apiKey": ""})").getData());
+}
+
+TEST_F(QvUserContextModelTest, EverySettingIsReadAndWrittenBackInOrder)
+{
+    const std::string text = R"({"fileFormatVersion": "1.0", "apiKey": "a", "commanderPort": 0,
+        "browserRemoteDebuggingPort": "-2", "disableBrowserProxyCheck": true, "shopStartPageURL": "b",
+        "myLicensesPageURL": "c", "myAccountPageURL": "d", "webServiceBaseURL": "e", "approvedJavascriptBaseURL": "f",
+        "approvedResourceBaseURL": "g", "disableOnlineCheck": true, "onlineCheckURL": "h", "browserUserAgent": "i",
+        "contentKey": "j"})";
+    test::writeFile(path, text);
+
+    const QvUserContextModel user;
+    EXPECT_EQ(user.getAPIKey() + user.getShopStartPageURL() + user.getMyLicensesPageURL() + user.getMyAccountPageURL() +
+                  user.getWebServiceBaseURL() + user.getApprovedJavascriptBaseURL() +
+                  user.getApprovedResourceBaseURL() + user.getOnlineCheckURL() + user.getBrowserUserAgent() +
+                  user.getContentKey(),
+              "abcdefghij");
+    EXPECT_TRUE(user.hasCommanderPort());
+    EXPECT_EQ(user.getBrowserRemoteDebuggingPort(), -2);
+
+    user.saveToFile();
+    EXPECT_EQ(test::readFile(path), JSONData(text).getData());
+}
+
+TEST_F(QvUserContextModelTest, ADamagedFileIsReportedOnceWithoutItsKeyAndLeavesTheInitialValues)
+{
+    for (const auto* text :
+         {R"({"apiKey": "secret)", R"({"commanderPort": 1})", R"({"apiKey": "secret", "commanderPort": "x"})"})
+    {
+        SCOPED_TRACE(text);
+        const test::ReportRecorder reports;
+        test::writeFile(path, text);
+
+        QvUserContextModel context;
+        EXPECT_EQ(context.getAPIKey(), "");
+        EXPECT_FALSE(context.hasCommanderPort());
+        EXPECT_THROW(context.promoteToMutable(), std::runtime_error);
+        EXPECT_TRUE(context.isReadonly());
+
+        ASSERT_EQ(reports.messages().size(), 1u);
+        EXPECT_THAT(reports.messages()[0].detail, testing::Not(testing::HasSubstr("secret")));
+    }
+}
+
+TEST_F(QvUserContextModelTest, PromotionReloadsBesideReadersAndNotifiesOnce)
+{
+    test::writeFile(path, R"({"apiKey": "old", "onlineCheckURL": "kept"})");
+    QvUserContextModel context;
+    int notifications = 0;
+    const Subscription subscription(context.onReadonlyChanged, [&] { ++notifications; });
+
+    test::writeFile(path, R"({"apiKey": "new"})");
+    const std::jthread reader([&] { EXPECT_THAT(context.getAPIKey(), testing::AnyOf("old", "new")); });
+    context.promoteToMutable();
+    context.promoteToMutable();
+
+    EXPECT_EQ(notifications, 1);
+    EXPECT_EQ(context.getAPIKey(), "new");
+    EXPECT_EQ(context.getOnlineCheckURL(), "kept");
+}
+
+} // namespace
+} // namespace Sampler
