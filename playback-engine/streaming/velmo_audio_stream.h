@@ -38,7 +38,7 @@ struct velmo_audio_stream
     uint32_t loop_end = 0;   ///< 0 when the voice doesn't loop (any more).
 
     uint32_t requested_page = 0;
-    uint32_t requested_at = 0;
+    uint64_t next_request_at = 0; ///< On the preloader pool's clock.
 };
 
 /// Audio thread. `file_index` counts from 0 and names a file of the table.

@@ -1,0 +1,150 @@
+#include "streaming/velmo_audio_file_table.h"
+
+#include "sfz/velmo_sfz_render.h"
+#include "streaming/velmo_decoder_context.h"
+#include "streaming/velmo_preloader_threadpool.h"
+#include "streaming/velmo_sample_store.h"
+#include "velmo_internal.h"
+
+#include <algorithm>
+
+namespace
+{
+
+velmo_audio_file* find(velmo_mixer* mixer, const char* path)
+{
+    return path ? static_cast<velmo_audio_file*>(HashTableGet(&mixer->audio_file_paths, path)) : nullptr;
+}
+
+velmo_result add(velmo_mixer* mixer, const char* path, velmo_audio_file** added)
+{
+    velmo_audio_file* file = nullptr;
+    if (const velmo_result result = velmo_audio_file_create(mixer, path, &file))
+        return result;
+    file->index = mixer->audio_files.size;
+    if (!velmo_vector_append(&mixer->audio_files, file) ||
+        HashTablePut(&mixer->audio_file_paths, file->path, file) != 0)
+    {
+        velmo_vector_erase(&mixer->audio_files, file->index);
+        velmo_audio_file_destroy(file);
+        return velmo_error_outofmemory;
+    }
+    *added = file;
+    return velmo_success;
+}
+
+bool is_being_removed(const velmo_audio_file* file)
+{
+    return file->is_being_removed;
+}
+
+/// Marks what can go and gives the others their new indices. Returns how many stay.
+uint32_t mark_removable_files(velmo_mixer* mixer)
+{
+    uint32_t remaining = 0;
+    for (velmo_audio_file* file : mixer->audio_files)
+    {
+        file->is_being_removed = file->reference_count == 0 && file->open_count == 0 && file->busy_count == 0;
+        if (!file->is_being_removed)
+            file->index = remaining++;
+    }
+    return remaining;
+}
+
+void velmo_mixer_update_audio_file_indices_after_removal(velmo_mixer* mixer)
+{
+    for (const velmo_generator& generator : mixer->generators)
+        velmo_sfz_player_hook_audio_file_removal(generator.player);
+}
+
+void forget_marked_files(velmo_mixer* mixer)
+{
+    velmo_mixer_close_unused_decoders(mixer);
+    const velmo_lock_guard lock(&mixer->store->lock);
+    velmo_sample_store_drop_byte_pages(mixer->store, is_being_removed);
+    velmo_sample_store_drop_sample_pages(mixer->store, is_being_removed);
+}
+
+} // namespace
+
+uint32_t velmo_mixer_find_audio_file(velmo_mixer* mixer, const char* path)
+{
+    const velmo_audio_file* file = find(mixer, path);
+    return file ? file->index + 1 : 0;
+}
+
+uint32_t velmo_mixer_find_or_add_audio_file(velmo_mixer* mixer, const char* path, velmo_result* error, bool* added)
+{
+    velmo_audio_file* file = find(mixer, path);
+    const bool is_new = !file;
+    const velmo_result result = is_new ? add(mixer, path, &file) : velmo_success;
+    if (error)
+        *error = result;
+    if (added)
+        *added = is_new && file;
+    if (!file)
+        return 0;
+    ++file->reference_count;
+    return file->index + 1;
+}
+
+void velmo_mixer_add_audio_file_reference(velmo_mixer* mixer, uint32_t index)
+{
+    ++mixer->audio_files[index]->reference_count;
+}
+
+void velmo_mixer_release_audio_file_reference(velmo_mixer* mixer, uint32_t index)
+{
+    --mixer->audio_files[index]->reference_count;
+}
+
+uint32_t velmo_mixer_get_audio_file_count(const velmo_mixer* mixer)
+{
+    return mixer->audio_files.size;
+}
+
+velmo_audio_file* velmo_mixer_get_audio_file(const velmo_mixer* mixer, uint32_t index)
+{
+    return index < mixer->audio_files.size ? mixer->audio_files[index] : nullptr;
+}
+
+const char* velmo_mixer_get_audio_file_name(const velmo_mixer* mixer, uint32_t index)
+{
+    const velmo_audio_file* file = velmo_mixer_get_audio_file(mixer, index);
+    return file ? file->path : nullptr;
+}
+
+velmo_result velmo_mixer_remove_unreferenced_audio_files(velmo_mixer* mixer)
+{
+    // From here on no worker can pick up a closed file, and none can be opened without the mixer lock.
+    if (mixer->preloader_threadpool)
+        velmo_preloader_threadpool_forget_closed_files(mixer->preloader_threadpool);
+    const uint32_t remaining = mark_removable_files(mixer);
+    if (remaining == mixer->audio_files.size)
+        return velmo_success;
+
+    velmo_mixer_update_audio_file_indices_after_removal(mixer);
+    forget_marked_files(mixer);
+    for (velmo_audio_file* file : mixer->audio_files)
+    {
+        if (!file->is_being_removed)
+        {
+            mixer->audio_files[file->index] = file;
+            continue;
+        }
+        HashTableRemove(&mixer->audio_file_paths, file->path);
+        velmo_audio_file_destroy(file);
+    }
+    velmo_vector_erase(&mixer->audio_files, remaining, mixer->audio_files.size - remaining);
+    return velmo_success;
+}
+
+bool velmo_mixer_has_unreferenced_audio_files(const velmo_mixer* mixer)
+{
+    return std::ranges::any_of(mixer->audio_files, [](const auto* file) { return file->reference_count == 0; });
+}
+
+uint32_t velmo_mixer_get_audio_file_index_after_removal(const velmo_mixer* mixer, uint32_t index)
+{
+    return mixer->audio_files[index]->index;
+}

@@ -1,0 +1,203 @@
+#include "streaming/velmo_audio_stream.h"
+
+#include "streaming/velmo_decoder_context.h"
+#include "streaming/velmo_file_access.h"
+#include "streaming/velmo_page_request.h"
+#include "streaming/velmo_sample_store.h"
+#include "streaming/velmo_streaming.h"
+#include "velmo_internal.h"
+
+#include <algorithm>
+#include <bit>
+#include <cstring>
+
+namespace
+{
+
+/// Long enough to be worth a read, short enough not to keep a more urgent one waiting.
+constexpr uint32_t preferred_batch_frames = 16384;
+
+float usable_speed(const velmo_audio_stream* stream)
+{
+    return stream->speed > 1.0f / 256 ? std::min(stream->speed, 256.0f) : 1.0f / 256;
+}
+
+velmo_page_request make_request(const velmo_audio_stream* stream, uint32_t frame)
+{
+    const velmo_mixer* mixer = stream->file->mixer;
+    const velmo_sample_store* store = mixer->store;
+    const float speed = usable_speed(stream);
+    const auto block_frames = static_cast<uint32_t>(speed * mixer->current_frames_per_buffer);
+    const uint32_t two_blocks = 2 * block_frames / store->frames_per_page;
+
+    // All voices together fill at most half the cache, so that none pushes out what another is about to play.
+    const uint32_t wanted = std::max<int32_t>(mixer->predictive_prefetching, static_cast<int32_t>(2 * two_blocks + 4));
+    const uint32_t share = store->sample_cache.page_count / 2 / store->open_stream_count;
+    const uint32_t window = std::max(std::min(wanted, share), 2u);
+    const uint32_t batch = std::clamp(preferred_batch_frames / store->frames_per_page, 1u, window / 2);
+    return {.file = stream->file,
+            .frame = frame,
+            .loop_start = stream->loop_start,
+            .loop_end = stream->loop_end,
+            .speed = speed,
+            .reach = window - batch + 1,
+            .batch_pages = batch,
+            // One more for the way behind a loop's jump.
+            .batch_count = (batch < 4 ? 2 : 1) + two_blocks / batch + (stream->loop_end != 0)};
+}
+
+void send_request(velmo_audio_stream* stream, velmo_preloader_threadpool* pool, uint32_t frame)
+{
+    velmo_page_request request = make_request(stream, frame);
+    request.sent_at = velmo_preloader_threadpool_get_clock(pool);
+    if (!velmo_preloader_threadpool_send(pool, &request))
+        return;
+
+    const uint32_t frames_per_page = stream->file->mixer->store->frames_per_page;
+    const float page_time = static_cast<float>(frames_per_page) / request.speed;
+    stream->requested_page = frame / frames_per_page;
+    stream->next_request_at =
+        request.sent_at + static_cast<uint64_t>(std::clamp(page_time, 1.0f, float{velmo_request_lifetime}));
+}
+
+void keep_reading_ahead(velmo_audio_stream* stream, uint32_t frame)
+{
+    velmo_preloader_threadpool* pool = stream->file->mixer->preloader_threadpool;
+    if (pool && velmo_preloader_threadpool_get_clock(pool) >= stream->next_request_at)
+        send_request(stream, pool, frame);
+}
+
+/// Announces the page and looks it up. `samples` stays null for a page beyond the file's end.
+velmo_stream_status find_page(velmo_audio_file* file, uint32_t page, const float** samples)
+{
+    // Read first: pages are handed over before a failure behind them is marked.
+    const uint32_t first_bad_page = file->first_bad_page;
+    if (const velmo_page_entry* pages = file->pages)
+    {
+        if (page >= file->page_count)
+            return velmo_stream_status::ready;
+        file->mixer->store->entry_in_use = &pages[page];
+        if ((*samples = pages[page]))
+            return velmo_stream_status::ready;
+    }
+    return page < first_bad_page ? velmo_stream_status::missing : velmo_stream_status::unreadable;
+}
+
+/// Fetches the page where waiting is allowed, and asks for it urgently where it isn't.
+velmo_stream_status obtain_missing_page(velmo_audio_stream* stream, uint32_t frame, const float** samples)
+{
+    velmo_audio_file* file = stream->file;
+    velmo_mixer* mixer = file->mixer;
+    const uint32_t page = frame / mixer->store->frames_per_page;
+    if (velmo_preloader_threadpool* pool = mixer->preloader_threadpool; pool && !mixer->is_offline)
+    {
+        if (page != stream->requested_page)
+            send_request(stream, pool, frame);
+        velmo_preloader_threadpool_wake(pool);
+        return velmo_stream_status::missing;
+    }
+
+    if (velmo_mixer_ensure_caches_are_initialized(mixer, true, false) != velmo_success)
+        return velmo_stream_status::unreadable;
+    // An announced page cannot be replaced, so this ends with the second fetch at the latest.
+    velmo_stream_status status = velmo_stream_status::missing;
+    while (status == velmo_stream_status::missing)
+    {
+        velmo_audio_file_fetch(file, page, make_request(stream, frame).batch_pages, &mixer->store->scratch, nullptr);
+        status = find_page(file, page, samples);
+    }
+    return status;
+}
+
+/// The frames lie within one page.
+velmo_stream_status read_from_page(velmo_audio_stream* stream, uint32_t frame, uint32_t frame_count, float* destination)
+{
+    velmo_sample_store* store = stream->file->mixer->store;
+    const size_t channels = stream->file->mixer->channels;
+    const float* page = nullptr;
+    velmo_stream_status status = find_page(stream->file, frame >> std::countr_zero(store->frames_per_page), &page);
+    if (status == velmo_stream_status::missing)
+        status = obtain_missing_page(stream, frame, &page);
+
+    if (page)
+        std::copy_n(page + (frame & (store->frames_per_page - 1)) * channels, frame_count * channels, destination);
+    else
+        std::fill_n(destination, frame_count * channels, 0.0f);
+    store->entry_in_use.store(nullptr, std::memory_order_release);
+    return status;
+}
+
+/// Without a sample cache, and so without a pool, every read decodes.
+velmo_stream_status read_without_cache(velmo_audio_file* file, uint32_t frame, uint32_t frame_count, float* samples)
+{
+    if (file->first_bad_page == velmo_no_page &&
+        velmo_mixer_ensure_caches_are_initialized(file->mixer, true, false) == velmo_success)
+    {
+        velmo_file_access access(file);
+        if (velmo_file_access_decode(&access, frame, frame_count, samples) == velmo_success)
+            return velmo_stream_status::ready;
+        file->first_bad_page = 0;
+    }
+    std::fill_n(samples, size_t{frame_count} * file->mixer->channels, 0.0f);
+    return velmo_stream_status::unreadable;
+}
+
+} // namespace
+
+void velmo_audio_stream_open(velmo_audio_stream* stream, velmo_mixer* mixer, uint32_t file_index)
+{
+    *stream = {.file = mixer->audio_files[file_index], .requested_page = velmo_no_page};
+    stream->file->first_bad_page = velmo_no_page;
+    ++stream->file->open_count;
+    ++mixer->store->open_stream_count;
+}
+
+void velmo_audio_stream_close(velmo_audio_stream* stream)
+{
+    velmo_audio_file* file = stream->file;
+    *stream = {};
+    if (!file)
+        return;
+
+    velmo_mixer* mixer = file->mixer;
+    --mixer->store->open_stream_count;
+    if (--file->open_count > 0 || mixer->destroying)
+        return;
+    if (mixer->preloader_threadpool)
+        velmo_preloader_threadpool_note_closed_file(mixer->preloader_threadpool);
+    else
+        velmo_mixer_close_unused_decoders(mixer);
+}
+
+velmo_stream_status velmo_audio_stream_prepare(velmo_audio_stream* stream, uint32_t frame, velmo_audio_facts* facts)
+{
+    float samples[velmo_max_channels];
+    const bool has_cache = stream->file->mixer->store->frames_per_page != 0;
+    // Without a cache the decoder would have to seek back over the frame.
+    const velmo_stream_status status = velmo_audio_stream_read(stream, frame, has_cache ? 1 : 0, samples);
+    if (status == velmo_stream_status::ready)
+        *facts = stream->file->facts;
+    return status;
+}
+
+velmo_stream_status velmo_audio_stream_read(velmo_audio_stream* stream, uint32_t frame, uint32_t frame_count,
+                                            float* samples)
+{
+    const velmo_mixer* mixer = stream->file->mixer;
+    const uint32_t frames_per_page = mixer->store->frames_per_page;
+    if (frames_per_page == 0)
+        return read_without_cache(stream->file, frame, frame_count, samples);
+
+    keep_reading_ahead(stream, frame);
+    velmo_stream_status status = velmo_stream_status::ready;
+    while (frame_count > 0)
+    {
+        const uint32_t count = std::min(frame_count, frames_per_page - (frame & (frames_per_page - 1)));
+        status = std::max(status, read_from_page(stream, frame, count, samples));
+        samples += size_t{count} * mixer->channels;
+        frame_count -= count;
+        // No file reaches the last position, so staying there gives zeros where wrapping would give its start.
+        frame += std::min(count, UINT32_MAX - frame);
+    }
+    return status;
+}

@@ -1,0 +1,73 @@
+#include "streaming/velmo_cache.h"
+
+#include "runtime/velmo_memory.h"
+
+#include <algorithm>
+
+namespace
+{
+
+void unlink(velmo_cache_slot* slots, uint32_t slot)
+{
+    slots[slots[slot].older].newer = slots[slot].newer;
+    slots[slots[slot].newer].older = slots[slot].older;
+}
+
+void link_after(velmo_cache_slot* slots, uint32_t slot, uint32_t older)
+{
+    slots[slot].older = older;
+    slots[slot].newer = slots[older].newer;
+    slots[slots[older].newer].older = slot;
+    slots[older].newer = slot;
+}
+
+} // namespace
+
+velmo_result velmo_cache_initialize(velmo_cache* cache, const velmo_memory_functions* memory, uint32_t page_count,
+                                    uint32_t page_size)
+{
+    *cache = {memory, page_size, page_count};
+    cache->storage = velmo_allocate<uint8_t>(memory, uint64_t{page_count} * page_size);
+    if (cache->storage)
+        cache->slots = velmo_allocate<velmo_cache_slot>(memory, uint64_t{page_count} + 1);
+    if (!cache->slots)
+    {
+        velmo_cache_destroy(cache);
+        return velmo_error_outofmemory;
+    }
+
+    cache->slots[page_count] = {{}, page_count, page_count};
+    for (uint32_t slot = page_count; slot-- > 0;)
+    {
+        cache->slots[slot].key = {};
+        link_after(cache->slots, slot, page_count);
+    }
+    return velmo_success;
+}
+
+void velmo_cache_destroy(velmo_cache* cache)
+{
+    velmo_deallocate(cache->memory, cache->storage);
+    velmo_deallocate(cache->memory, cache->slots);
+    *cache = {};
+}
+
+void velmo_cache_touch(velmo_cache* cache, uint32_t slot)
+{
+    unlink(cache->slots, slot);
+    link_after(cache->slots, slot, cache->slots[cache->page_count].older);
+}
+
+void velmo_cache_remove_item(velmo_cache* cache, uint32_t slot)
+{
+    cache->slots[slot].key = {};
+    unlink(cache->slots, slot);
+    link_after(cache->slots, slot, cache->page_count);
+}
+
+uint32_t velmo_cache_find_slot(const velmo_cache* cache, const void* page)
+{
+    // An address below the storage wraps round to a huge offset.
+    const uintptr_t offset = reinterpret_cast<uintptr_t>(page) - reinterpret_cast<uintptr_t>(cache->storage);
+    return static_cast<uint32_t>(std::min<uintptr_t>(offset / cache->page_size, cache->page_count));
+}

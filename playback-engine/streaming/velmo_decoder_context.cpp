@@ -1,0 +1,130 @@
+#include "streaming/velmo_decoder_context.h"
+
+#include "runtime/velmo_memory.h"
+#include "streaming/velmo_sample_store.h"
+#include "velmo_internal.h"
+
+#include <algorithm>
+
+namespace
+{
+
+/// Each holds a file descriptor and up to some hundred kilobytes. Further files are opened anew for every read.
+constexpr uint32_t max_idle_decoders = 128;
+
+velmo_result try_decoder(velmo_mixer* mixer, const velmo_decoder& decoder, velmo_decoder_context* context)
+{
+    const velmo_memory_functions* memory = &mixer->pool.memory_functions;
+    void* instance = decoder.create_instance(memory, decoder.user_data);
+    if (!instance)
+        return velmo_error_outofmemory;
+
+    context->reader.position = 0;
+    if (const velmo_result result = decoder.open(instance, &velmo_cache_reader_functions, &context->reader))
+    {
+        decoder.free_instance(instance, memory);
+        return result;
+    }
+    context->decoder = decoder;
+    context->decoder_instance = instance;
+    context->facts = {decoder.get_sample_rate(instance), decoder.get_length(instance), decoder.get_channels(instance)};
+    return velmo_success;
+}
+
+velmo_result find_decoder(velmo_mixer* mixer, velmo_decoder_context* context)
+{
+    for (uint32_t index = mixer->decoders.size; index-- > 0;)
+    {
+        const velmo_result result = try_decoder(mixer, mixer->decoders[index], context);
+        if (result == velmo_success || result == velmo_error_outofmemory || result == velmo_error_reading)
+            return result;
+    }
+    return velmo_error_unknownformat;
+}
+
+velmo_result check_facts(const velmo_mixer* mixer, const velmo_audio_facts& facts)
+{
+    if (facts.sample_rate == 0 || facts.channels == 0)
+        return velmo_error_invalidformat;
+    return velmo_channel_converter_supports(facts.channels, mixer->channels) ? velmo_success
+                                                                             : velmo_error_unsupportedchannelmapping;
+}
+
+template <typename Predicate>
+velmo_decoder_context* take_idle_decoder(velmo_sample_store* store, Predicate selects_file)
+{
+    const velmo_lock_guard lock(&store->lock);
+    for (velmo_decoder_context*& idle : store->idle_decoders)
+    {
+        if (!selects_file(idle->reader.file))
+            continue;
+        velmo_decoder_context* context = idle;
+        idle = *velmo_vector_back(&store->idle_decoders);
+        velmo_vector_pop_back(&store->idle_decoders);
+        return context;
+    }
+    return nullptr;
+}
+
+} // namespace
+
+velmo_result velmo_mixer_open_decoder(velmo_audio_file* file, velmo_work_permits* permits, bool preloads_pages,
+                                      velmo_decoder_context** opened)
+{
+    velmo_mixer* mixer = file->mixer;
+    if (mixer->decoders.size == 0)
+        return velmo_error_nodecoders;
+    auto* context = velmo_allocate_zeroed<velmo_decoder_context>(&mixer->allocator);
+    if (!context)
+        return velmo_error_outofmemory;
+    velmo_channel_converter_initialize(&context->converter, &mixer->allocator);
+
+    velmo_result result = velmo_cache_reader_initialize(&context->reader, file, permits);
+    context->reader.preloads_pages = preloads_pages;
+    if (result == velmo_success)
+        result = find_decoder(mixer, context);
+    if (result == velmo_success)
+        result = check_facts(mixer, context->facts);
+
+    if (result == velmo_success)
+        *opened = context;
+    else
+        velmo_mixer_close_decoder(mixer, context);
+    return result;
+}
+
+void velmo_mixer_close_decoder(velmo_mixer* mixer, velmo_decoder_context* context)
+{
+    if (!context)
+        return;
+    if (context->decoder_instance)
+        context->decoder.free_instance(context->decoder_instance, &mixer->pool.memory_functions);
+    velmo_cache_reader_destroy(&context->reader, &mixer->allocator);
+    velmo_channel_converter_destroy(&context->converter);
+    velmo_deallocate(&mixer->allocator, context);
+}
+
+velmo_decoder_context* velmo_mixer_take_idle_decoder(velmo_audio_file* file)
+{
+    return take_idle_decoder(file->mixer->store, [&](const velmo_audio_file* other) { return other == file; });
+}
+
+void velmo_mixer_leave_idle_decoder(velmo_mixer* mixer, velmo_decoder_context* context)
+{
+    {
+        // Asked under the lock: the sweep that follows a file's last close either finds the decoder or came earlier.
+        velmo_sample_store* store = mixer->store;
+        const velmo_lock_guard lock(&store->lock);
+        if (context->reader.file->open_count > 0 && store->idle_decoders.size < max_idle_decoders &&
+            velmo_vector_append(&store->idle_decoders, context))
+            return;
+    }
+    velmo_mixer_close_decoder(mixer, context);
+}
+
+void velmo_mixer_close_unused_decoders(velmo_mixer* mixer)
+{
+    const auto is_closed = [](const velmo_audio_file* file) { return file->open_count == 0; };
+    while (velmo_decoder_context* context = take_idle_decoder(mixer->store, is_closed))
+        velmo_mixer_close_decoder(mixer, context);
+}

@@ -1,0 +1,201 @@
+#include "streaming/velmo_file_access.h"
+
+#include "runtime/velmo_memory.h"
+#include "streaming/velmo_decoder_context.h"
+#include "streaming/velmo_diagnostics.h"
+#include "streaming/velmo_sample_store.h"
+#include "velmo_internal.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace
+{
+
+constexpr uint32_t frames_per_read = 1024;
+
+velmo_result open_decoder(velmo_file_access* access)
+{
+    velmo_audio_file* file = access->file;
+    // A decoder that is open already wouldn't read the file's header again, which has to be preloaded too.
+    if (!access->context)
+        access->context = velmo_mixer_take_idle_decoder(file);
+    if (access->context && access->preloads_byte_pages != access->context->reader.preloads_pages)
+        velmo_mixer_close_decoder(file->mixer, std::exchange(access->context, nullptr));
+    if (access->context)
+    {
+        access->context->reader.permits = access->permits;
+        return velmo_success;
+    }
+
+    if (const velmo_result result =
+            velmo_mixer_open_decoder(file, access->permits, access->preloads_byte_pages, &access->context))
+        return velmo_file_access_fail(access, result, velmo_audio_file_open_failure);
+    if (!file->has_facts)
+    {
+        file->facts = access->context->facts;
+        file->has_facts = true;
+    }
+    // Another file has taken this one's place: its frames don't belong with those in memory.
+    if (file->facts != access->context->facts)
+        return velmo_file_access_fail(access, velmo_error_invalidformat, velmo_audio_file_open_failure);
+    return velmo_success;
+}
+
+velmo_result read_exactly(velmo_file_access* access, uint32_t frame_count, float* samples)
+{
+    uint32_t delivered = frame_count;
+    if (const velmo_result result =
+            access->context->decoder.read(access->context->decoder_instance, samples, &delivered))
+        return velmo_file_access_fail(access, result, velmo_audio_file_read_failure);
+    if (delivered != frame_count)
+        return velmo_file_access_fail(access, velmo_error_reading, "Retrieved too few frames from audio file ");
+    return velmo_success;
+}
+
+velmo_result read_converted(velmo_file_access* access, uint32_t frame_count, float* samples)
+{
+    const uint8_t from = access->file->facts.channels;
+    const uint8_t to = access->file->mixer->channels;
+    if (from == to)
+        return read_exactly(access, frame_count, samples);
+
+    velmo_channel_converter* converter = &access->context->converter;
+    float* input = velmo_channel_converter_prepare_conversion(converter, from, to, frames_per_read * from);
+    if (!input)
+        return velmo_file_access_fail(access, velmo_error_outofmemory, velmo_audio_file_read_failure);
+    if (const velmo_result result = read_exactly(access, frame_count, input))
+        return result;
+    const float* output = velmo_channel_converter_convert(converter, frame_count);
+    if (!output)
+        return velmo_file_access_fail(access, velmo_error_unsupportedchannelmapping, velmo_audio_file_read_failure);
+    std::copy_n(output, frame_count * to, samples);
+    return velmo_success;
+}
+
+velmo_result seek(velmo_file_access* access, uint32_t frame)
+{
+    const velmo_decoder& decoder = access->context->decoder;
+    void* instance = access->context->decoder_instance;
+    if (decoder.get_position(instance) == frame)
+        return velmo_success;
+    const velmo_result result = decoder.seek(instance, frame);
+    return result == velmo_success ? result : velmo_file_access_fail(access, result, "Failed to seek in audio file ");
+}
+
+uint32_t count_absent_pages(velmo_audio_file* file, uint32_t first_page, uint32_t limit)
+{
+    const velmo_lock_guard lock(&file->mixer->store->lock);
+    const uint32_t end = std::min(file->page_count, file->first_bad_page.load());
+    uint32_t count = 0;
+    while (count < limit && first_page + count < end && !file->pages.load()[first_page + count])
+        ++count;
+    return count;
+}
+
+/// Returns how many pages were decoded before a failure.
+uint32_t decode_pages(velmo_file_access* access, uint32_t first_page, uint32_t page_count, velmo_vector<float>* samples)
+{
+    const uint64_t frames_per_page = access->file->mixer->store->frames_per_page;
+    const uint64_t samples_per_page = frames_per_page * access->file->mixer->channels;
+    if (!velmo_vector_reserve(samples, page_count * samples_per_page))
+    {
+        velmo_file_access_fail(access, velmo_error_outofmemory, velmo_audio_file_read_failure);
+        return 0;
+    }
+    for (uint32_t i = 0; i < page_count; ++i)
+        if (velmo_file_access_decode(access, (first_page + i) * frames_per_page, frames_per_page,
+                                     samples->data + i * samples_per_page) != velmo_success)
+            return i;
+    return page_count;
+}
+
+} // namespace
+
+velmo_file_access::velmo_file_access(velmo_audio_file* accessed_file, velmo_work_permits* worker_permits)
+    : file(accessed_file), permits(worker_permits)
+{
+    velmo_mutex_lock(&file->mutex);
+}
+
+velmo_file_access::~velmo_file_access()
+{
+    if (context && failure == velmo_success && !preloads_byte_pages)
+        velmo_mixer_leave_idle_decoder(file->mixer, context);
+    else
+        velmo_mixer_close_decoder(file->mixer, context);
+    velmo_mutex_unlock(&file->mutex);
+
+    if (failure != velmo_success)
+        velmo_mixer_report_file_failure(file->mixer, failure, failure_prefix, file->path);
+}
+
+velmo_result velmo_file_access_fail(velmo_file_access* access, velmo_result code, const char* prefix)
+{
+    access->failure = code;
+    access->failure_prefix = prefix;
+    return code;
+}
+
+velmo_result velmo_file_access_find_facts(velmo_file_access* access)
+{
+    return access->file->has_facts ? velmo_success : open_decoder(access);
+}
+
+velmo_result velmo_file_access_create_pages(velmo_file_access* access)
+{
+    velmo_audio_file* file = access->file;
+    if (file->pages)
+        return velmo_success;
+    if (const velmo_result result = velmo_file_access_find_facts(access))
+        return result;
+
+    const uint64_t frames_per_page = file->mixer->store->frames_per_page;
+    file->page_count = static_cast<uint32_t>((file->facts.length + frames_per_page - 1) / frames_per_page);
+    file->pages = velmo_allocate_zeroed<velmo_page_entry>(&file->mixer->allocator, std::max(file->page_count, 1u));
+    return file->pages ? velmo_success
+                       : velmo_file_access_fail(access, velmo_error_outofmemory, velmo_audio_file_open_failure);
+}
+
+velmo_result velmo_file_access_decode(velmo_file_access* access, uint64_t frame, uint64_t frame_count, float* samples)
+{
+    if (const velmo_result result = open_decoder(access))
+        return result;
+
+    // Some decoders go on with the start of the file when they are asked for more than it has.
+    const uint8_t channels = access->file->mixer->channels;
+    const uint64_t length = access->file->facts.length;
+    const uint64_t available = frame < length ? std::min(frame_count, length - frame) : 0;
+    std::fill(samples + available * channels, samples + frame_count * channels, 0.0f);
+
+    velmo_result result = available > 0 ? seek(access, static_cast<uint32_t>(frame)) : velmo_success;
+    for (uint64_t done = 0; done < available && result == velmo_success; done += frames_per_read)
+        result = read_converted(access, static_cast<uint32_t>(std::min<uint64_t>(frames_per_read, available - done)),
+                                samples + done * channels);
+    return result;
+}
+
+void velmo_audio_file_fetch(velmo_audio_file* file, uint32_t first_page, uint32_t page_count,
+                            velmo_vector<float>* scratch, velmo_work_permits* permits)
+{
+    velmo_file_access access(file, permits);
+    if (first_page >= file->first_bad_page)
+        return;
+    if (velmo_file_access_create_pages(&access) != velmo_success)
+    {
+        file->first_bad_page = 0;
+        return;
+    }
+
+    const uint32_t wanted = count_absent_pages(file, first_page, page_count);
+    const uint32_t decoded = decode_pages(&access, first_page, wanted, scratch);
+
+    // The last page first: a voice that starts when it sees the first one finds the others there already.
+    velmo_sample_store* store = file->mixer->store;
+    const velmo_lock_guard lock(&store->lock);
+    const uint64_t samples_per_page = uint64_t{store->frames_per_page} * file->mixer->channels;
+    for (uint32_t i = decoded; i-- > 0;)
+        velmo_sample_store_cache_sample_page(store, {file, first_page + i}, scratch->data + i * samples_per_page);
+    if (decoded < wanted)
+        file->first_bad_page = first_page + decoded;
+}

@@ -1,0 +1,52 @@
+#include "streaming/velmo_page_request.h"
+
+#include "streaming/velmo_sample_store.h"
+#include "velmo_internal.h"
+
+#include <algorithm>
+
+namespace
+{
+
+/// Surveys `count` pages from that of `frame` on, which the voice reaches `distance` file frames from now.
+velmo_page_need survey_run(const velmo_page_request* request, uint32_t frame, uint32_t count, uint32_t distance)
+{
+    velmo_audio_file* file = request->file;
+    velmo_sample_store* store = file->mixer->store;
+    const uint32_t first = frame / store->frames_per_page;
+    const uint32_t first_bad = file->first_bad_page;
+
+    // Backwards, so that the nearest page is the last to be replaced.
+    uint32_t missing = velmo_no_page;
+    for (uint32_t page = std::min(first + count, file->page_count); page-- > first;)
+        if (!velmo_sample_store_keep_sample_page(store, {file, page}) && page < first_bad)
+            missing = page;
+    if (missing == velmo_no_page)
+        return {velmo_no_page, UINT64_MAX};
+
+    const uint64_t frames_ahead =
+        std::max<uint64_t>(uint64_t{missing} * store->frames_per_page, frame) - frame + distance;
+    return {missing, request->sent_at + static_cast<uint64_t>(static_cast<float>(frames_ahead) / request->speed)};
+}
+
+} // namespace
+
+velmo_page_need velmo_page_request_survey(const velmo_page_request* request)
+{
+    const velmo_audio_file* file = request->file;
+    const uint32_t frames_per_page = file->mixer->store->frames_per_page;
+    const uint32_t page = request->frame / frames_per_page;
+    if (!file->pages)
+        return {page < file->first_bad_page ? page : velmo_no_page, request->sent_at};
+
+    // A looping voice needs both ways on from the loop's end: it may be released just before it gets there.
+    const velmo_page_need ahead = survey_run(request, request->frame, request->reach, 0);
+    if (request->frame >= request->loop_end)
+        return ahead;
+    const uint32_t pages_to_jump = (request->loop_end - 1) / frames_per_page - page + 1;
+    if (pages_to_jump >= request->reach)
+        return ahead;
+    const velmo_page_need behind_jump =
+        survey_run(request, request->loop_start, request->reach - pages_to_jump, request->loop_end - request->frame);
+    return behind_jump.deadline <= ahead.deadline ? behind_jump : ahead;
+}

@@ -1,0 +1,287 @@
+#include "streaming/velmo_preloader_threadpool.h"
+
+#include "runtime/velmo_memory.h"
+#include "runtime/velmo_threadpool.h"
+#include "streaming/velmo_cache_configuration.h"
+#include "streaming/velmo_decoder_context.h"
+#include "streaming/velmo_file_access.h"
+#include "streaming/velmo_page_request.h"
+#include "streaming/velmo_sample_store.h"
+#include "streaming/velmo_work_permits.h"
+#include "velmo_internal.h"
+
+#include <algorithm>
+
+namespace
+{
+
+constexpr uint32_t queue_capacity = 16384;
+
+/// A request for which a page is missing.
+struct job
+{
+    velmo_page_request request;
+    velmo_page_need need;
+};
+
+} // namespace
+
+struct velmo_preloader_threadpool
+{
+    velmo_mixer* mixer;
+    velmo_threadpool threads;
+    uint8_t worker_count;
+    velmo_work_permits permits;
+
+    sem_t wake_up;
+    std::atomic<bool> is_waking; ///< `wake_up` has been posted and no worker has answered yet.
+    std::atomic<bool> is_stopping;
+    std::atomic<bool> has_closed_files;
+
+    // The mixer lock.
+    uint64_t clock;
+    bool has_news;
+    std::atomic<uint64_t> last_block_start;
+
+    // A ring that is written under the mixer lock and read under `lock`.
+    velmo_page_request inbox[queue_capacity];
+    std::atomic<uint32_t> sent_count;
+    std::atomic<uint32_t> received_count;
+
+    velmo_mutex lock; ///< Comes before the store's. Never held over a read, never taken by a render.
+    job jobs[queue_capacity];
+    uint32_t job_count;
+    uint32_t busy_worker_count;
+};
+
+namespace
+{
+
+bool has_lapsed(const velmo_preloader_threadpool* pool, const velmo_page_request& request)
+{
+    return request.file->open_count == 0 || request.sent_at + velmo_request_lifetime <= pool->last_block_start;
+}
+
+velmo_page_need survey(velmo_preloader_threadpool* pool, const velmo_page_request& request)
+{
+    const velmo_lock_guard lock(&pool->mixer->store->lock);
+    return velmo_page_request_survey(&request);
+}
+
+void add_job(velmo_preloader_threadpool* pool, const velmo_page_request& request)
+{
+    if (has_lapsed(pool, request) || pool->job_count == queue_capacity)
+        return;
+    if (const velmo_page_need need = survey(pool, request); need.page != velmo_no_page)
+        pool->jobs[pool->job_count++] = {request, need};
+}
+
+void update_jobs(velmo_preloader_threadpool* pool)
+{
+    const job* end = std::remove_if(pool->jobs, pool->jobs + pool->job_count,
+                                    [&](const job& queued) { return has_lapsed(pool, queued.request); });
+    pool->job_count = static_cast<uint32_t>(end - pool->jobs);
+
+    const uint32_t sent = pool->sent_count;
+    for (uint32_t next = pool->received_count; next != sent; ++next)
+        add_job(pool, pool->inbox[next % queue_capacity]);
+    pool->received_count = sent;
+}
+
+/// One worker for each file at a time: its decoder then simply goes on from page to page.
+job* find_most_urgent_job(velmo_preloader_threadpool* pool)
+{
+    job* best = nullptr;
+    for (job* queued = pool->jobs; queued != pool->jobs + pool->job_count; ++queued)
+        if ((!best || queued->need.deadline < best->need.deadline) && !queued->request.file->has_worker)
+            best = queued;
+    return best;
+}
+
+bool take_job(velmo_preloader_threadpool* pool, job* taken)
+{
+    const velmo_lock_guard lock(&pool->lock);
+    update_jobs(pool);
+    while (job* best = find_most_urgent_job(pool))
+    {
+        // Its page may have come with another job. The next one that it misses is less urgent.
+        *taken = {best->request, survey(pool, best->request)};
+        if (taken->need.page != velmo_no_page && taken->need.deadline > best->need.deadline)
+        {
+            best->need = taken->need;
+            continue;
+        }
+        *best = pool->jobs[--pool->job_count];
+        if (taken->need.page == velmo_no_page)
+            continue;
+
+        taken->request.file->has_worker = true;
+        ++taken->request.file->busy_count;
+        ++pool->busy_worker_count;
+        if (pool->job_count > 0)
+            velmo_preloader_threadpool_wake(pool);
+        return true;
+    }
+    return false;
+}
+
+void finish_job(velmo_preloader_threadpool* pool, velmo_page_request request)
+{
+    const velmo_lock_guard lock(&pool->lock);
+    if (--request.batch_count > 0)
+        add_job(pool, request);
+    --pool->busy_worker_count;
+    request.file->has_worker = false;
+    --request.file->busy_count;
+}
+
+bool do_one_job(velmo_preloader_threadpool* pool, velmo_vector<float>* scratch)
+{
+    if (pool->has_closed_files.exchange(false))
+        velmo_mixer_close_unused_decoders(pool->mixer);
+
+    velmo_semaphore_wait(&pool->permits.decoding);
+    job taken;
+    const bool found = take_job(pool, &taken);
+    if (found)
+    {
+        velmo_audio_file_fetch(taken.request.file, taken.need.page, taken.request.batch_pages, scratch, &pool->permits);
+        finish_job(pool, taken.request);
+    }
+    sem_post(&pool->permits.decoding);
+    return found;
+}
+
+/// The one task of each thread, which lasts until the pool stops.
+bool work(void*, void* context)
+{
+    auto* pool = static_cast<velmo_preloader_threadpool*>(context);
+    velmo_vector<float> scratch;
+    velmo_vector_initialize(&scratch, &pool->mixer->allocator);
+    while (!pool->is_stopping)
+    {
+        if (do_one_job(pool, &scratch))
+            continue;
+        velmo_semaphore_wait(&pool->wake_up);
+        pool->is_waking = false;
+    }
+    velmo_vector_destroy(&scratch);
+    return true;
+}
+
+velmo_result start_workers(velmo_preloader_threadpool* pool)
+{
+    if (const velmo_result result = velmo_threadpool_initialize(
+            &pool->threads, &pool->mixer->allocator, pool->worker_count, nullptr, pool, nullptr, nullptr, nullptr))
+        return result;
+    for (uint8_t i = 0; i < pool->worker_count; ++i)
+        if (!velmo_threadpool_add_task(&pool->threads, work, nullptr, false))
+            return velmo_error_threading;
+    return velmo_success;
+}
+
+/// Frees what it was given when it fails.
+velmo_result velmo_preloader_threadpool_initialize(velmo_preloader_threadpool* pool, velmo_mixer* mixer,
+                                                   uint8_t decoding_tasks, uint8_t io_tasks)
+{
+    if (const velmo_result result = velmo_mutex_initialize(&pool->lock, false))
+    {
+        velmo_deallocate(&mixer->allocator, pool);
+        return result;
+    }
+    pool->mixer = mixer;
+    pool->worker_count = std::max(decoding_tasks, io_tasks);
+
+    const bool has_semaphores = sem_init(&pool->wake_up, 0, 0) == 0 &&
+                                sem_init(&pool->permits.decoding, 0, decoding_tasks) == 0 &&
+                                sem_init(&pool->permits.reading, 0, io_tasks) == 0;
+    const velmo_result result = has_semaphores ? start_workers(pool) : velmo_error_threading;
+    if (result != velmo_success)
+        velmo_preloader_threadpool_destroy(pool);
+    return result;
+}
+
+} // namespace
+
+velmo_result velmo_mixer_create_preloader_threadpool(velmo_mixer* mixer, uint8_t decoding_tasks, uint8_t io_tasks)
+{
+    if (std::min(decoding_tasks, io_tasks) < 1 || std::max(decoding_tasks, io_tasks) > velmo_threadpool_max_threads)
+        return velmo_error_invalidinput;
+    if (mixer->preloader_threadpool)
+        return velmo_error_forbidden;
+    if (const velmo_result result = velmo_mixer_ensure_caches_are_initialized(mixer, true, true))
+        return result;
+
+    auto* pool = velmo_allocate_zeroed<velmo_preloader_threadpool>(&mixer->allocator);
+    if (!pool)
+        return velmo_error_outofmemory;
+    const velmo_result result = velmo_preloader_threadpool_initialize(pool, mixer, decoding_tasks, io_tasks);
+    if (result == velmo_success)
+        mixer->preloader_threadpool = pool;
+    return result;
+}
+
+void velmo_preloader_threadpool_destroy(velmo_preloader_threadpool* pool)
+{
+    if (!pool)
+        return;
+    pool->is_stopping = true;
+    for (uint8_t i = 0; i < pool->worker_count; ++i)
+        sem_post(&pool->wake_up);
+    velmo_threadpool_destroy(&pool->threads);
+
+    for (sem_t* semaphore : {&pool->wake_up, &pool->permits.decoding, &pool->permits.reading})
+        sem_destroy(semaphore);
+    velmo_mutex_destroy(&pool->lock);
+    velmo_deallocate(&pool->mixer->allocator, pool);
+}
+
+void velmo_preloader_threadpool_finish_block(velmo_preloader_threadpool* pool, uint32_t frames)
+{
+    pool->last_block_start = pool->clock;
+    pool->clock += frames;
+    if (pool->has_news)
+        velmo_preloader_threadpool_wake(pool);
+    pool->has_news = false;
+}
+
+bool velmo_preloader_threadpool_is_idle(velmo_preloader_threadpool* pool)
+{
+    const velmo_lock_guard lock(&pool->lock);
+    return pool->received_count == pool->sent_count && pool->job_count == 0 && pool->busy_worker_count == 0;
+}
+
+void velmo_preloader_threadpool_forget_closed_files(velmo_preloader_threadpool* pool)
+{
+    const velmo_lock_guard lock(&pool->lock);
+    update_jobs(pool);
+}
+
+uint64_t velmo_preloader_threadpool_get_clock(const velmo_preloader_threadpool* pool)
+{
+    return pool->clock;
+}
+
+bool velmo_preloader_threadpool_send(velmo_preloader_threadpool* pool, const velmo_page_request* request)
+{
+    pool->has_news = true;
+    const uint32_t sent = pool->sent_count.load(std::memory_order_relaxed);
+    if (sent - pool->received_count == queue_capacity)
+        return false;
+    pool->inbox[sent % queue_capacity] = *request;
+    pool->sent_count = sent + 1;
+    return true;
+}
+
+void velmo_preloader_threadpool_wake(velmo_preloader_threadpool* pool)
+{
+    // Unlike a condition variable, a semaphore needs no mutex that a descheduled worker could be holding.
+    if (!pool->is_waking.exchange(true))
+        sem_post(&pool->wake_up);
+}
+
+void velmo_preloader_threadpool_note_closed_file(velmo_preloader_threadpool* pool)
+{
+    pool->has_closed_files = true;
+    velmo_preloader_threadpool_wake(pool);
+}

@@ -1,0 +1,185 @@
+#include "streaming/velmo_sample_store.h"
+
+#include "runtime/velmo_memory.h"
+
+#include <algorithm>
+#include <cstring>
+
+namespace
+{
+
+velmo_page_entry& entry_of(velmo_page_key key)
+{
+    return key.file->pages.load()[key.page];
+}
+
+const float* samples_of(const velmo_cache* cache, uint32_t slot)
+{
+    return reinterpret_cast<const float*>(velmo_cache_get_page(cache, slot));
+}
+
+/// Takes the slot's page out of its entry. False, with nothing changed, while a voice may be copying from it.
+bool withdraw_sample_page(velmo_sample_store* store, uint32_t slot)
+{
+    const velmo_page_key key = store->sample_cache.slots[slot].key;
+    if (!key.file)
+        return true;
+
+    velmo_page_entry& entry = entry_of(key);
+    if (store->entry_in_use == &entry)
+        return false;
+
+    // The entry may have been given a preloaded page, or a newer copy, in the meantime.
+    const float* samples = entry;
+    if (samples == samples_of(&store->sample_cache, slot))
+        entry = nullptr;
+
+    // A voice announces the entry and then reads it; we cleared it and now read the announcement. Both orders are
+    // sequentially consistent, so either the voice finds nothing or we find the voice.
+    if (store->entry_in_use != &entry)
+        return true;
+    entry = samples;
+    return false;
+}
+
+void drop_byte_page(velmo_sample_store* store, uint32_t slot)
+{
+    if (store->byte_cache.slots[slot].key.file)
+        HashTableRemove(&store->byte_cache_slots, &store->byte_cache.slots[slot].key);
+    velmo_cache_remove_item(&store->byte_cache, slot);
+}
+
+velmo_preloaded_byte_page* first_preloaded_from(velmo_page_key key)
+{
+    return std::ranges::lower_bound(key.file->preloaded_byte_pages, key.page, {}, &velmo_preloaded_byte_page::page);
+}
+
+const uint8_t* find_preloaded_byte_page(velmo_page_key key)
+{
+    const velmo_preloaded_byte_page* found = first_preloaded_from(key);
+    return found != key.file->preloaded_byte_pages.end() && found->page == key.page ? found->bytes : nullptr;
+}
+
+} // namespace
+
+velmo_result velmo_sample_store_create(const velmo_memory_functions* memory, velmo_sample_store** created)
+{
+    auto* store = velmo_allocate_zeroed<velmo_sample_store>(memory);
+    if (!store)
+        return velmo_error_outofmemory;
+    if (const velmo_result result = velmo_mutex_initialize(&store->lock, false))
+    {
+        velmo_deallocate(memory, store);
+        return result;
+    }
+    velmo_vector_initialize(&store->idle_decoders, memory);
+    velmo_vector_initialize(&store->scratch, memory);
+    *created = store;
+    return velmo_success;
+}
+
+void velmo_sample_store_destroy(velmo_sample_store* store, const velmo_memory_functions* memory)
+{
+    if (!store)
+        return;
+    velmo_vector_destroy(&store->scratch);
+    velmo_vector_destroy(&store->idle_decoders);
+    velmo_cache_destroy(&store->sample_cache);
+    HashTableDestroy(&store->byte_cache_slots);
+    velmo_cache_destroy(&store->byte_cache);
+    velmo_mutex_destroy(&store->lock);
+    velmo_deallocate(memory, store);
+}
+
+void velmo_sample_store_drop_byte_pages(velmo_sample_store* store, bool (*selects)(const velmo_audio_file*))
+{
+    for (uint32_t slot = 0; slot < store->byte_cache.page_count; ++slot)
+        if (const velmo_audio_file* file = store->byte_cache.slots[slot].key.file; file && selects(file))
+            drop_byte_page(store, slot);
+}
+
+void velmo_sample_store_drop_sample_pages(velmo_sample_store* store, bool (*selects)(const velmo_audio_file*))
+{
+    for (uint32_t slot = 0; slot < store->sample_cache.page_count; ++slot)
+    {
+        // Under the mixer lock no voice is reading, so a page can always be withdrawn.
+        const velmo_audio_file* file = store->sample_cache.slots[slot].key.file;
+        if (file && selects(file) && withdraw_sample_page(store, slot))
+            velmo_cache_remove_item(&store->sample_cache, slot);
+    }
+}
+
+const uint8_t* velmo_sample_store_find_byte_page(velmo_sample_store* store, velmo_page_key key)
+{
+    if (const uint8_t* preloaded = find_preloaded_byte_page(key))
+        return preloaded;
+    const uint32_t number = HashTableNumberFromValue(HashTableGet(&store->byte_cache_slots, &key));
+    if (number == 0)
+        return nullptr;
+    velmo_cache_touch(&store->byte_cache, number - 1);
+    return velmo_cache_get_page(&store->byte_cache, number - 1);
+}
+
+void velmo_sample_store_cache_byte_page(velmo_sample_store* store, velmo_page_key key, const uint8_t* bytes)
+{
+    if (velmo_sample_store_find_byte_page(store, key))
+        return;
+
+    velmo_cache* cache = &store->byte_cache;
+    const uint32_t slot = velmo_cache_get_oldest_slot(cache);
+    drop_byte_page(store, slot);
+    cache->slots[slot].key = key;
+    if (HashTablePut(&store->byte_cache_slots, &cache->slots[slot].key, HashTableValueFromNumber(slot + 1)) != 0)
+        return velmo_cache_remove_item(cache, slot);
+    std::memcpy(velmo_cache_get_page(cache, slot), bytes, cache->page_size);
+    velmo_cache_touch(cache, slot);
+}
+
+bool velmo_sample_store_preload_byte_page(velmo_sample_store* store, velmo_page_key key, const uint8_t* bytes)
+{
+    if (find_preloaded_byte_page(key))
+        return true;
+
+    velmo_vector<velmo_preloaded_byte_page>* pages = &key.file->preloaded_byte_pages;
+    const auto index = static_cast<uint32_t>(first_preloaded_from(key) - pages->begin());
+    const velmo_preloaded_byte_page page{key.page,
+                                         velmo_allocate<uint8_t>(pages->memory_functions, store->byte_cache.page_size)};
+    if (!page.bytes || !velmo_vector_insert_copy(pages, index, &page))
+    {
+        velmo_deallocate(pages->memory_functions, page.bytes);
+        return false;
+    }
+    std::memcpy(page.bytes, bytes, store->byte_cache.page_size);
+    return true;
+}
+
+bool velmo_sample_store_keep_sample_page(velmo_sample_store* store, velmo_page_key key)
+{
+    const float* samples = entry_of(key);
+    if (!samples)
+        return false;
+    if (const uint32_t slot = velmo_cache_find_slot(&store->sample_cache, samples);
+        slot < store->sample_cache.page_count)
+        velmo_cache_touch(&store->sample_cache, slot);
+    return true;
+}
+
+void velmo_sample_store_cache_sample_page(velmo_sample_store* store, velmo_page_key key, const float* samples)
+{
+    velmo_cache* cache = &store->sample_cache;
+    uint32_t slot = 0;
+    do
+    {
+        slot = velmo_cache_get_oldest_slot(cache);
+        velmo_cache_touch(cache, slot);
+    } while (!withdraw_sample_page(store, slot));
+
+    cache->slots[slot].key = key;
+    std::memcpy(velmo_cache_get_page(cache, slot), samples, cache->page_size);
+    entry_of(key) = samples_of(cache, slot);
+}
+
+bool velmo_sample_store_is_preloaded(const velmo_sample_store* store, const float* samples)
+{
+    return samples && velmo_cache_find_slot(&store->sample_cache, samples) == store->sample_cache.page_count;
+}

@@ -1,0 +1,6 @@
+// The decoder "Ogg Vorbis", over stb_vorbis. It plays a file's first stream, as far as its pages are whole.
+#pragma once
+
+#include "velmo_tables.h"
+
+extern const velmo_decoder velmo_vorbis_decoder;

@@ -1,0 +1,32 @@
+// Limits how many workers decode, and how many read, at the same time.
+#pragma once
+
+#include <cerrno>
+#include <semaphore.h>
+
+struct velmo_work_permits
+{
+    sem_t decoding;
+    sem_t reading;
+};
+
+inline void velmo_semaphore_wait(sem_t* semaphore)
+{
+    while (sem_wait(semaphore) != 0 && errno == EINTR)
+    {
+    }
+}
+
+/// Trades the worker's permit to decode for one to read while it calls `read`. Null: the caller is no worker.
+template <typename Read>
+auto velmo_with_reading_permit(velmo_work_permits* permits, Read read)
+{
+    if (!permits)
+        return read();
+    sem_post(&permits->decoding);
+    velmo_semaphore_wait(&permits->reading);
+    const auto result = read();
+    sem_post(&permits->reading);
+    velmo_semaphore_wait(&permits->decoding);
+    return result;
+}
