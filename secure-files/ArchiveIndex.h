@@ -31,7 +31,7 @@ ArchiveIndex ScanArchive(ByteSource& archive);
 /// The content of an "INDEX" file.
 std::string MakeIndexRecords(const ArchiveIndex& index);
 
-/// Nothing when the records are damaged or describe another archive than this one.
+/// Nothing when the records are damaged or describe another archive than this one. Throws like `ScanArchive`.
 std::optional<ArchiveIndex> TryParseArchiveIndex(std::string_view records, ByteSource& archive);
 
 } // namespace securefilesystem::archive

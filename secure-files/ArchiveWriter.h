@@ -39,6 +39,8 @@ public:
         std::shared_ptr<const File> file;
     };
 
+    ArchiveWriter(ArchiveWriter&&) noexcept = default;
+
     /// A plain archive. The stream must outlive the writer.
     static ArchiveWriter MakeFromOutputStream(std::ostream& output, bool writeHeader);
 

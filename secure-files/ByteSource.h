@@ -18,6 +18,14 @@ public:
     /// Delivers exactly `length` bytes, or throws FileAccessError.
     virtual void ReadAt(std::uint64_t offset, void* buffer, std::size_t length) = 0;
 
+    template <typename Value>
+    Value ReadValue(std::uint64_t offset)
+    {
+        Value value;
+        ReadAt(offset, &value, sizeof value);
+        return value;
+    }
+
 protected:
     /// Throws FileAccessError unless the range lies inside this source.
     void RequireRange(std::uint64_t offset, std::uint64_t length) const;

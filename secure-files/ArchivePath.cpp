@@ -1,0 +1,86 @@
+#include "ArchivePath.h"
+
+#include <algorithm>
+#include <filesystem>
+
+namespace securefilesystem
+{
+namespace
+{
+
+bool hasArchiveExtension(std::string_view path)
+{
+    return path.ends_with(metadataExtension) || path.ends_with(samplesExtension);
+}
+
+/// Removes the last name of a path, with the slash before it. False when the path ends in no name.
+bool removeLastName(std::string& path)
+{
+    const auto start = path.rfind('/') + 1;
+    const auto name = std::string_view(path).substr(start);
+    if (name.empty() || name == "..")
+        return false;
+    path.resize(start > 1 ? start - 1 : start);
+    return true;
+}
+
+bool isFolder(const std::string& path)
+{
+    std::error_code ignored;
+    return std::filesystem::is_directory(path, ignored);
+}
+
+} // namespace
+
+std::string withSlashes(std::string_view path)
+{
+    std::string result(path);
+    std::ranges::replace(result, '\\', '/');
+    return result;
+}
+
+std::string normalizePath(std::string_view path)
+{
+    const auto text = withSlashes(path);
+    std::string result = text.starts_with('/') ? "/" : "";
+    bool behindArchive = false;
+    for (std::size_t start = 0, end = 0; start < text.size(); start = end + 1)
+    {
+        end = std::min(text.find('/', start), text.size());
+        const auto name = std::string_view(text).substr(start, end - start);
+        // Before an archive ".." is left to the system, which knows where symbolic links lead.
+        if (name.empty() || name == "." || (name == ".." && behindArchive && removeLastName(result)))
+            continue;
+        if (!result.empty() && !result.ends_with('/'))
+            result += '/';
+        result += name;
+        behindArchive = behindArchive || hasArchiveExtension(name);
+    }
+    return result;
+}
+
+ArchivePath splitArchivePath(std::string_view path)
+{
+    auto normal = normalizePath(path);
+    for (auto slash = normal.find('/'); slash != std::string::npos; slash = normal.find('/', slash + 1))
+    {
+        const auto before = std::string_view(normal).substr(0, slash);
+        if (hasArchiveExtension(before) && !isFolder(std::string(before)))
+            return {std::string(before), normal.substr(slash + 1)};
+    }
+    return {std::move(normal), {}};
+}
+
+std::string spellArchivePrefix(std::string_view path, const ArchivePath& location)
+{
+    if (withSlashes(path).ends_with('/' + location.entry))
+        return std::string(path.substr(0, path.size() - location.entry.size()));
+    return location.file + '/';
+}
+
+std::string siblingPath(const std::string& path, std::string_view extension)
+{
+    return std::filesystem::path(path).replace_extension(extension).string();
+}
+
+} // namespace securefilesystem

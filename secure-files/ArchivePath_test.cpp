@@ -1,0 +1,43 @@
+#include "ArchivePath.h"
+
+#include "support/Files.h"
+
+#include <gtest/gtest.h>
+
+using namespace securefilesystem;
+
+TEST(ArchivePath, IsCutBehindTheArchiveThatItEndsUpIn)
+{
+    const std::pair<const char*, ArchivePath> cases[]{
+        {"", {"", ""}},
+        {"/x/a.wav", {"/x/a.wav", ""}},
+        {"/x/link/../a.wav", {"/x/link/../a.wav", ""}},
+        {"/x/a.qvmeta", {"/x/a.qvmeta", ""}},
+        {"/x/a.qvmeta.txt/b", {"/x/a.qvmeta.txt/b", ""}},
+        {"a.qvarc/b", {"a.qvarc", "b"}},
+        {"/x//a.qvmeta/./Patches\\b.qv", {"/x/a.qvmeta", "Patches/b.qv"}},
+        {"/x/a.qvmeta.qvmeta/b", {"/x/a.qvmeta.qvmeta", "b"}},
+        {"/x/a.qvmeta b.qvmeta/c", {"/x/a.qvmeta b.qvmeta", "c"}},
+        {"/x/a.qvmeta/Patches/..\\..\\a.qvarc\\s.qvsound", {"/x/a.qvarc", "s.qvsound"}},
+        {"/x/y/a.qvmeta/../../Samples/s.wav", {"/x/Samples/s.wav", ""}},
+        {"/a.qvmeta/../s.wav", {"/s.wav", ""}},
+        {"a.qvmeta/../../../s.wav", {"../../s.wav", ""}}};
+    for (const auto& [path, expected] : cases)
+    {
+        const auto actual = splitArchivePath(path);
+        EXPECT_EQ(actual.file, expected.file) << path;
+        EXPECT_EQ(actual.entry, expected.entry) << path;
+    }
+}
+
+TEST(ArchivePath, AFolderNamedLikeAnArchiveIsAFolder)
+{
+    const test::TempDir folder;
+    test::writeFile(folder / "a.qvmeta/b.qvarc", "");
+    EXPECT_EQ(splitArchivePath(folder / "a.qvmeta/b.qvarc/c"), (ArchivePath{folder / "a.qvmeta/b.qvarc", "c"}));
+}
+
+TEST(ArchivePath, ASiblingDiffersInTheLastExtensionOnly)
+{
+    EXPECT_EQ(siblingPath("/x.qvmeta/a.qvmeta.qvmeta", samplesExtension), "/x.qvmeta/a.qvmeta.qvarc");
+}

@@ -1,0 +1,163 @@
+#include "ArchiveTable.h"
+
+#include "SecureFileReadHelper.h"
+
+#include <atomic>
+
+namespace securefilesystem
+{
+
+/// Never changes once it stands in the table, but for what is worked out on demand.
+struct ArchiveTable::KnownArchive
+{
+    FileIdentity identity;
+    KeyHandle key = nullptr;
+    std::optional<container::UnsealedContainer> container; ///< Empty for a plain archive.
+    archive::ArchiveIndex index;
+
+    std::atomic<bool> verified = false;
+    std::mutex spellingsMutex;
+    std::map<std::string, std::shared_ptr<const FullPathIndex>> spellings; ///< By prefix.
+
+    std::shared_ptr<ByteSource> MakeContent(const std::shared_ptr<FileSource>& file) const
+    {
+        if (container)
+            return std::make_shared<container::SecureFileReadHelper>(file, *container);
+        return file;
+    }
+
+    void Verify(const std::shared_ptr<FileSource>& file)
+    {
+        if (container && !verified && !container::SecureFileReadHelper(file, *container).VerifyIntegrity())
+            throw FileAccessError("The container's content is damaged.");
+        verified = true;
+    }
+};
+
+/// What is known of one path. Those who want the same unknown archive wait here for the first of them.
+struct ArchiveTable::Slot
+{
+    std::mutex mutex;
+    std::shared_ptr<KnownArchive> archive;
+};
+
+struct ArchiveTable::OpenArchive
+{
+    std::shared_ptr<FileSource> file;
+    std::shared_ptr<KnownArchive> known;
+};
+
+FileReader ArchiveTable::Open(const ArchivePath& path, const Access& access)
+{
+    const auto [file, known] = Find(path.file, access);
+    const auto entry = known->index.find(path.entry);
+    if (entry == known->index.end())
+        throw FileNotFoundError(path.file + " holds no file " + path.entry + ".");
+    return {known->MakeContent(file), entry->second.offset, entry->second.size, access.cacheBlocks};
+}
+
+std::shared_ptr<const FullPathIndex> ArchiveTable::GetIndex(const std::string& archivePath, const std::string& prefix,
+                                                            const Access& access)
+{
+    const auto known = Find(archivePath, access).known;
+    const std::scoped_lock lock(known->spellingsMutex);
+    auto& spelled = known->spellings[prefix];
+    if (!spelled)
+    {
+        FullPathIndex index;
+        for (const auto& [name, data] : known->index)
+            index.emplace_hint(index.end(), prefix + name, std::pair(data.offset, data.size));
+        spelled = std::make_shared<const FullPathIndex>(std::move(index));
+    }
+    return spelled;
+}
+
+void ArchiveTable::Purge()
+{
+    decltype(slots) forgotten; // Freed after the lock is released.
+    const std::scoped_lock lock(slotsMutex);
+    forgotten.swap(slots);
+}
+
+ArchiveTable::OpenArchive ArchiveTable::Find(const std::string& archivePath, const Access& access)
+{
+    try
+    {
+        const auto file = access.openSource(archivePath);
+        const auto known = GetKnownArchive(archivePath, file, access);
+        if (access.verifyIntegrity)
+            known->Verify(file);
+        return {file, known};
+    }
+    catch (const KeyError& error)
+    {
+        throw KeyError(archivePath + ": " + error.what());
+    }
+    catch (const FileNotFoundError& error)
+    {
+        // Only a sound archive can tell that a file doesn't exist.
+        throw FileAccessError(error.what());
+    }
+    catch (const FileAccessError& error)
+    {
+        throw FileAccessError(archivePath + ": " + error.what());
+    }
+}
+
+std::shared_ptr<ArchiveTable::KnownArchive>
+ArchiveTable::GetKnownArchive(const std::string& archivePath, const std::shared_ptr<FileSource>& file, const Access& access)
+{
+    const auto key = access.key ? access.key : findRememberedKey(archivePath);
+    const auto slot = GetSlot(archivePath);
+    const std::scoped_lock lock(slot->mutex);
+
+    // The key is compared too: that somebody else has opened a container opens it for nobody else.
+    if (const auto& known = slot->archive;
+        known && known->identity == file->GetIdentity() && (!known->container || known->key == key))
+        return known;
+
+    auto fresh = std::make_shared<KnownArchive>();
+    fresh->identity = file->GetIdentity();
+    fresh->key = key;
+    if (container::IsContainer(*file))
+        fresh->container = container::UnsealContainer(*file, key ? ByteView(*key) : ByteView());
+    fresh->index = ReadIndex(archivePath, *fresh->MakeContent(file), access);
+    return slot->archive = std::move(fresh);
+}
+
+std::shared_ptr<ArchiveTable::Slot> ArchiveTable::GetSlot(const std::string& archivePath)
+{
+    const std::scoped_lock lock(slotsMutex);
+    auto& slot = slots[archivePath];
+    if (!slot)
+        slot = std::make_shared<Slot>();
+    return slot;
+}
+
+archive::ArchiveIndex ArchiveTable::ReadIndex(const std::string& archivePath, ByteSource& content, const Access& access)
+{
+    if (const auto records = ReadIndexRecords(archivePath, access))
+        if (auto index = archive::TryParseArchiveIndex(*records, content))
+            return std::move(*index);
+    return archive::ScanArchive(content);
+}
+
+std::optional<std::string> ArchiveTable::ReadIndexRecords(const std::string& archivePath, const Access& access)
+{
+    // Only samples have an "INDEX", so a slot of samples is always locked before one of metadata, never after.
+    if (!archivePath.ends_with(samplesExtension))
+        return std::nullopt;
+    try
+    {
+        auto file = Open({siblingPath(archivePath, metadataExtension), archive::indexFileName}, {access.openSource});
+        std::string records(file.GetSize(), '\0');
+        file.Read(records.data(), records.size());
+        return records;
+    }
+    catch (const FileAccessError&)
+    {
+        return std::nullopt;
+    }
+}
+
+} // namespace securefilesystem

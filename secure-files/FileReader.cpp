@@ -1,0 +1,57 @@
+#include "FileReader.h"
+
+#include <algorithm>
+#include <cstring>
+#include <utility>
+
+namespace securefilesystem
+{
+namespace
+{
+constexpr std::uint64_t blockSize = 4096;
+}
+
+FileReader::FileReader(std::shared_ptr<ByteSource> bytes, std::uint64_t sectionOffset, std::uint64_t sectionSize,
+                       bool cacheBlocks)
+    : source(std::move(bytes)), offset(sectionOffset), size(sectionSize), cachesBlocks(cacheBlocks)
+{
+}
+
+bool FileReader::Seek(std::uint64_t newPosition)
+{
+    if (newPosition > size)
+        return false;
+    position = newPosition;
+    return true;
+}
+
+std::size_t FileReader::Read(void* buffer, std::size_t length)
+{
+    const auto count = std::min<std::uint64_t>(length, size - position);
+    if (count == 0)
+        return 0;
+
+    // Who asks for whole blocks, as the engine does, has a cache of their own.
+    if (cachesBlocks && length < blockSize)
+        ReadThroughBlock(buffer, count);
+    else
+        source->ReadAt(offset + position, buffer, count);
+    position += count;
+    return count;
+}
+
+void FileReader::ReadThroughBlock(void* buffer, std::size_t length)
+{
+    if (position < blockPosition || position + length > blockPosition + block.size())
+    {
+        // Taken out while it is filled: after a failed read no half of it is served.
+        auto fresh = std::exchange(block, {});
+        fresh.resize(std::min(blockSize, size - position));
+        source->ReadAt(offset + position, fresh.data(), fresh.size());
+        block = std::move(fresh);
+        blockPosition = position;
+    }
+    std::memcpy(buffer, block.data() + (position - blockPosition), length);
+}
+
+} // namespace securefilesystem

@@ -1,0 +1,16 @@
+#include "SecureArchive.h"
+
+#include "FileSources.h"
+
+namespace securefilesystem
+{
+
+SecureArchive::SecureArchive(std::string archivePath, ByteView publicKey)
+    : path(std::move(archivePath)), content(std::make_shared<Sampler::QvMFStreamFileReader>(path))
+{
+    if (container::IsContainer(*content))
+        content = std::make_shared<container::SecureFileReadHelper>(content, publicKey);
+    index = archive::ScanArchive(*content);
+}
+
+} // namespace securefilesystem
