@@ -107,7 +107,9 @@ std::int64_t SamplerDataReader::read(void* buffer, std::int64_t size) noexcept
 {
     if (!file || size < 0)
         return velmo_read_error;
-    return resultOr(velmo_read_error, [&] { return static_cast<std::int64_t>(Filesystem::Read(file, buffer, static_cast<std::size_t>(size))); });
+    return resultOr(
+        velmo_read_error,
+        [&] { return static_cast<std::int64_t>(Filesystem::Read(file, buffer, static_cast<std::size_t>(size))); });
 }
 
 bool SamplerDataReader::seek(std::uint64_t position) noexcept

@@ -104,8 +104,9 @@ ArchiveTable::OpenArchive ArchiveTable::Find(const std::string& archivePath, con
     }
 }
 
-std::shared_ptr<ArchiveTable::KnownArchive>
-ArchiveTable::GetKnownArchive(const std::string& archivePath, const std::shared_ptr<FileSource>& file, const Access& access)
+std::shared_ptr<ArchiveTable::KnownArchive> ArchiveTable::GetKnownArchive(const std::string& archivePath,
+                                                                          const std::shared_ptr<FileSource>& file,
+                                                                          const Access& access)
 {
     const auto key = access.key ? access.key : findRememberedKey(archivePath);
     const auto slot = GetSlot(archivePath);

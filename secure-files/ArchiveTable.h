@@ -46,7 +46,8 @@ private:
     struct OpenArchive;
 
     OpenArchive Find(const std::string& archivePath, const Access& access);
-    std::shared_ptr<KnownArchive> GetKnownArchive(const std::string& archivePath, const std::shared_ptr<FileSource>& file, const Access& access);
+    std::shared_ptr<KnownArchive> GetKnownArchive(const std::string& archivePath,
+                                                  const std::shared_ptr<FileSource>& file, const Access& access);
     std::shared_ptr<Slot> GetSlot(const std::string& archivePath);
     archive::ArchiveIndex ReadIndex(const std::string& archivePath, ByteSource& content, const Access& access);
     std::optional<std::string> ReadIndexRecords(const std::string& archivePath, const Access& access);

@@ -25,7 +25,8 @@ void require(bool condition)
 FLAC__StreamEncoderWriteStatus write(const FLAC__StreamEncoder*, const FLAC__byte* bytes, std::size_t length, unsigned,
                                      unsigned, void* output)
 {
-    return static_cast<std::ostream*>(output)->write(reinterpret_cast<const char*>(bytes), static_cast<std::streamsize>(length))
+    return static_cast<std::ostream*>(output)->write(reinterpret_cast<const char*>(bytes),
+                                                     static_cast<std::streamsize>(length))
                ? FLAC__STREAM_ENCODER_WRITE_STATUS_OK
                : FLAC__STREAM_ENCODER_WRITE_STATUS_FATAL_ERROR;
 }
@@ -49,7 +50,8 @@ Metadata makeSeekTable(std::uint64_t frames, unsigned blockSize)
     Metadata table(FLAC__metadata_object_new(FLAC__METADATA_TYPE_SEEKTABLE), FLAC__metadata_object_delete);
     require(table != nullptr);
     if (frames > 0)
-        require(FLAC__metadata_object_seektable_template_append_spaced_points_by_samples(table.get(), blockSize, frames));
+        require(
+            FLAC__metadata_object_seektable_template_append_spaced_points_by_samples(table.get(), blockSize, frames));
     return table;
 }
 
@@ -91,9 +93,11 @@ std::string encodeFlac(std::span<const std::int32_t> interleaved, const FlacSett
     const auto encoder = makeEncoder(settings, frames);
     auto* metadata = seekTable.get();
     require(FLAC__stream_encoder_set_metadata(encoder.get(), &metadata, 1));
-    require(FLAC__stream_encoder_init_stream(encoder.get(), write, seek, tell, nullptr, static_cast<std::ostream*>(&output)) ==
+    require(FLAC__stream_encoder_init_stream(encoder.get(), write, seek, tell, nullptr,
+                                             static_cast<std::ostream*>(&output)) ==
             FLAC__STREAM_ENCODER_INIT_STATUS_OK);
-    require(frames == 0 || FLAC__stream_encoder_process_interleaved(encoder.get(), interleaved.data(), static_cast<unsigned>(frames)));
+    require(frames == 0 ||
+            FLAC__stream_encoder_process_interleaved(encoder.get(), interleaved.data(), static_cast<unsigned>(frames)));
     require(FLAC__stream_encoder_finish(encoder.get()));
     return std::move(output).str();
 }

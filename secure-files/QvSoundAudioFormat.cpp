@@ -2,7 +2,9 @@
 
 #include "QvSoundWriter.h"
 
-QvSoundAudioFormat::QvSoundAudioFormat(securefilesystem::ByteView) : AudioFormat(QvSoundWriter::formatName, ".qvsound") {}
+QvSoundAudioFormat::QvSoundAudioFormat(securefilesystem::ByteView) : AudioFormat(QvSoundWriter::formatName, ".qvsound")
+{
+}
 
 juce::Array<int> QvSoundAudioFormat::getPossibleSampleRates()
 {
@@ -28,7 +30,8 @@ juce::AudioFormatWriter* QvSoundAudioFormat::createWriterFor(juce::OutputStream*
         .compressionLevel = static_cast<unsigned>(std::clamp(qualityOptionIndex, 0, 8)),
         .blockSize = static_cast<unsigned>(metadata.getValue("blocksize", "4096").getIntValue())};
 
-    if (stream == nullptr || !getPossibleBitDepths().contains(bitsPerSample) || !securefilesystem::canEncodeFlac(settings))
+    if (stream == nullptr || !getPossibleBitDepths().contains(bitsPerSample) ||
+        !securefilesystem::canEncodeFlac(settings))
         return nullptr;
     return new QvSoundWriter(stream, settings);
 }

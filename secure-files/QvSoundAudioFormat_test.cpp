@@ -44,8 +44,8 @@ TEST(QvSoundAudioFormat, WritesPlainFlacThatAnotherDecoderReads)
     {
         const auto audio = noise(channels, 0.25);
         const auto bytes = encode(audio, bits);
-        const std::unique_ptr<juce::AudioFormatReader> reader(
-            juce::FlacAudioFormat().createReaderFor(new juce::MemoryInputStream(bytes.data(), bytes.size(), false), true));
+        const std::unique_ptr<juce::AudioFormatReader> reader(juce::FlacAudioFormat().createReaderFor(
+            new juce::MemoryInputStream(bytes.data(), bytes.size(), false), true));
         ASSERT_TRUE(reader);
         ASSERT_EQ(reader->lengthInSamples, audio.getNumSamples());
         EXPECT_EQ(reader->sampleRate, 48000);

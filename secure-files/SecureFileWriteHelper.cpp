@@ -23,7 +23,8 @@ struct SecureFileWriteHelper::State
 {
     State(const FileKey& fileKey, ByteView privateKey)
         : sealedKey(crypto::keys::Seal(fileKey, privateKey)),
-          header{containerMagic, containerVersion, static_cast<std::uint16_t>(sealedKey.size())}, cipher(fileKey)
+          header{containerMagic, containerVersion, static_cast<std::uint16_t>(sealedKey.size())},
+          cipher(fileKey)
     {
     }
 
