@@ -9,6 +9,7 @@
 #include <atomic>
 #include <memory>
 #include <string>
+#include <vector>
 
 namespace Sampler
 {
@@ -16,7 +17,9 @@ namespace Sampler
 class ConsoleFile;
 class FileDescriptor;
 class QvApplicationFile;
+class QvInstrumentDefinition;
 class QvLibraryFile;
+class QvMicPositionFile;
 class QvSamplerFile;
 class QvUserContextFile;
 
@@ -68,6 +71,12 @@ public:
     bool saveSamplerFile(const std::shared_ptr<QvSamplerFile>& file, const std::string& path) const;
 
     // Content.
+
+    /// Plain, in a container or inside a ".qvmeta"; a file that can't be read gives an object that is not valid.
+    /// Afterwards the engine's reader knows the keys of the position's ".qvmeta" and ".qvarc".
+    std::shared_ptr<QvMicPositionFile> loadMicPositionFile(const std::string& path) const;
+    /// Null for no paths. Throws `InvalidJSONPathError` when the first file names no instrument, or any no samples key.
+    std::shared_ptr<QvInstrumentDefinition> loadInstrumentDefinition(const std::vector<std::string>& paths) const;
 
     static QvContentDeliveryVolumes getContentDeliveryVolumes();
     static std::string getSystemVolumeBaseDirPath();

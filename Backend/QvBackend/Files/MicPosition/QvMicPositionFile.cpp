@@ -1,0 +1,132 @@
+#include "QvBackend/Files/MicPosition/QvMicPositionFile.h"
+
+#include "QvBackend/Files/MicPosition/QvMicPositionJSONPath.h"
+#include "QvBackend/Files/QvFileError.h"
+
+#include "FileContainerDevice.h"
+#include "SecureFilesystem.h"
+
+#include <boost/iostreams/stream.hpp>
+
+#include <optional>
+
+namespace Sampler
+{
+namespace
+{
+
+using namespace QvMicPositionJSONPath;
+using securefilesystem::MetadataFilesystem;
+
+constexpr auto SOURCE_FILE = "Sampler/Backend/Source/QvBackend/Files/MicPosition/QvMicPositionFile";
+constexpr auto ERROR_TITLE = "Mic Position File";
+
+bool runsThroughArchive(const std::string& path)
+{
+    return path.find(securefilesystem::metadataExtension) != std::string::npos;
+}
+
+std::optional<std::string> readFromArchive(const std::string& path, securefilesystem::KeyHandle key)
+{
+    try
+    {
+        // Archived files may be padded with zeros.
+        auto bytes = MetadataFilesystem::ReadWholeFile(path, key);
+        bytes.erase(bytes.find_last_not_of('\0') + 1);
+        return bytes;
+    }
+    catch (const std::exception&)
+    {
+        return std::nullopt;
+    }
+}
+
+std::optional<std::string> readFromContainer(const std::string& path, securefilesystem::ByteView key)
+{
+    using namespace securefilesystem::container;
+    try
+    {
+        SecureFileReadHelper container(std::make_shared<QvMFStreamFileReader>(path), key);
+        if (!container.VerifyIntegrity())
+            return std::nullopt;
+        boost::iostreams::stream<FileContainerDevice> content(container);
+        return std::string(std::istreambuf_iterator<char>(content), {});
+    }
+    catch (const std::exception&)
+    {
+        return std::nullopt;
+    }
+}
+
+} // namespace
+
+bool QvMicPositionFile::loadAndDecryptIfNeeded(const std::string& path, const std::string& keyText)
+{
+    const auto key = securefilesystem::crypto::keys::DecodeKey(keyText);
+    if (runsThroughArchive(path))
+    {
+        const auto text = readFromArchive(path, MetadataFilesystem::DepositPublicKey(key));
+        return text && loadDecrypted(path, *text);
+    }
+    if (const auto text = readFromContainer(path, key))
+        return loadDecrypted(path, *text);
+
+    encrypted = false;
+    return load(path);
+}
+
+bool QvMicPositionFile::loadDecrypted(const std::string& path, const std::string& text)
+{
+    encrypted = true;
+    setFilePath(path);
+    return loadData(text);
+}
+
+bool QvMicPositionFile::saveAndEncrypt(const std::string& path, const std::string& /*keyText*/)
+{
+    return save(path);
+}
+
+std::string QvMicPositionFile::getArticulationPatchDefinitionFilename(const std::string& articulationId) const
+{
+    for (const auto& articulation : getArrayItems(ROOT_NODE__ARTICULATIONS_ARRAY))
+        if (articulation.getValue<std::string>(ARTICULATION_NODE__ID_FIELD) == articulationId)
+            return articulation.getValue<std::string>(ARTICULATION_NODE__FILENAME_FIELD);
+
+    throw QvFileError(SOURCE_FILE, 568, ERROR_TITLE,
+                      "Unable to find patch definition for articulation: " + articulationId);
+}
+
+std::string QvMicPositionFile::getArticulationZoneTypeFeatureDefinitionFilename(const std::string& articulationId,
+                                                                                int zoneTypeId) const
+{
+    for (const auto& articulation : getArrayItems(ROOT_NODE__ARTICULATIONS_ARRAY))
+    {
+        const auto legato = articulation.getNode(ARTICULATION_NODE__LEGATO_OPTIONS_NODE);
+        if (articulation.getValue<std::string>(ARTICULATION_NODE__ID_FIELD) != articulationId || !legato)
+            continue;
+        for (const auto& feature : legato->getArrayItems(LEGATO_OPTIONS_NODE__LEGATO_ZONE_TYPE_FEATURES_ARRAY))
+            if (feature.getValue<int>(LEGATO_ZONE_TYPE_FEATURE_NODE__ID_FIELD) == zoneTypeId)
+                return feature.getValue<std::string>(LEGATO_ZONE_TYPE_FEATURE_NODE__FILENAME_FIELD);
+    }
+
+    throw QvFileError(SOURCE_FILE, 602, ERROR_TITLE,
+                      "Unable to find feature definition for articulation: " + articulationId + " and zone type " +
+                          std::to_string(zoneTypeId));
+}
+
+bool QvMicPositionFile::loadArchivedImage(const std::string& path, std::vector<std::uint8_t>& image)
+{
+    const auto bytes = runsThroughArchive(path) ? readFromArchive(path, nullptr) : std::nullopt;
+    if (bytes)
+        image.assign(bytes->begin(), bytes->end());
+    return bytes.has_value();
+}
+
+bool QvMicPositionFile::releaseMicFile()
+{
+    MetadataFilesystem::Purge();
+    return true;
+}
+
+} // namespace Sampler

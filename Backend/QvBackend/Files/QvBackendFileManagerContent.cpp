@@ -1,0 +1,58 @@
+// The files of installed content, which are read with the user's content key.
+
+#include "QvBackend/Files/QvBackendFileManager.h"
+
+#include "QvBackend/Files/MicPosition/QvInstrumentDefinition.h"
+#include "QvBackend/Files/MicPosition/QvMicPositionJSONPath.h"
+#include "QvBackend/User/QvUserContextModel.h"
+
+#include "ArchivePath.h"
+#include "KeyTable.h"
+
+namespace Sampler
+{
+namespace
+{
+
+using namespace QvMicPositionJSONPath;
+
+/// The engine asks for patches and samples by path alone.
+void rememberKeys(const std::string& micPositionPath, const std::string& contentKey, const std::string& samplesKey)
+{
+    using namespace securefilesystem;
+    const auto fileOnDisk = splitArchivePath(micPositionPath).file;
+    rememberKey(siblingPath(fileOnDisk, metadataExtension), contentKey);
+    rememberKey(siblingPath(fileOnDisk, samplesExtension), samplesKey);
+}
+
+} // namespace
+
+std::shared_ptr<QvMicPositionFile> QvBackendFileManager::loadMicPositionFile(const std::string& path) const
+{
+    const auto contentKey = QvUserContextModel::getInstance().getContentKey();
+    auto file = std::make_shared<QvMicPositionFile>();
+    file->loadAndDecryptIfNeeded(path, contentKey);
+    rememberKeys(path, contentKey, file->getValue(ROOT_NODE__SAMPLES_KEY_FIELD, ""));
+    file->releaseMicFile();
+    return file;
+}
+
+std::shared_ptr<QvInstrumentDefinition>
+QvBackendFileManager::loadInstrumentDefinition(const std::vector<std::string>& paths) const
+{
+    std::shared_ptr<QvInstrumentDefinition> definition;
+    for (const auto& path : paths)
+    {
+        auto file = loadMicPositionFile(path);
+        if (!definition)
+            definition =
+                std::make_shared<QvInstrumentDefinition>(file->getValue<std::string>(ROOT_NODE__INSTRUMENT_ID_FIELD));
+
+        // Throws for a file that names no key, and so for one that couldn't be read at all.
+        file->getValue<std::string>(ROOT_NODE__SAMPLES_KEY_FIELD);
+        definition->addMicPositionFile(std::move(file));
+    }
+    return definition;
+}
+
+} // namespace Sampler
