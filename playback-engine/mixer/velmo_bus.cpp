@@ -26,7 +26,7 @@ velmo_result add_slot_dependencies(velmo_task_processor* graph, const velmo_bus&
     return velmo_task_processor_add_dependency(graph, task, target, false);
 }
 
-velmo_result set_default_slots(velmo_mixer* mixer, const char* bus, bool skip_effect, bool skip_send)
+velmo_result velmo_mixer_set_bus_default_slots(velmo_mixer* mixer, const char* bus, bool skip_effect, bool skip_send)
 {
     if (!skip_send)
         if (const velmo_result result = velmo_mixer_add_send_to_bus(mixer, bus, default_send_slot, velmo_main_bus_name,
@@ -51,7 +51,8 @@ velmo_result add_bus(velmo_mixer* mixer, velmo_bus bus, bool skip_default_effect
 
     velmo_result result = velmo_mixer_rebuild_task_processor(mixer);
     if (result == velmo_success)
-        result = set_default_slots(mixer, velmo_bus_get_name(added), skip_default_effect, skip_default_send);
+        result =
+            velmo_mixer_set_bus_default_slots(mixer, velmo_bus_get_name(added), skip_default_effect, skip_default_send);
     if (result == velmo_success && velmo_mixer_is_running(mixer))
         result = velmo_mixer_allocate_buffers(mixer);
     if (result != velmo_success)

@@ -62,7 +62,7 @@ bool step_ramps(velmo_mixer* mixer, uint32_t bus_index, uint8_t slot, uint32_t f
 }
 
 /// Processes one block: in one call, or while ramps set values in a span for each of their steps.
-void run_effect(velmo_mixer* mixer, uint32_t bus_index, uint8_t slot, effect_inputs inputs, float* output)
+void velmo_mixer_run_effect(velmo_mixer* mixer, uint32_t bus_index, uint8_t slot, effect_inputs inputs, float* output)
 {
     const velmo_bus_slot& record = mixer->buses[bus_index].slots[slot];
     const velmo_custom_effect* effect = velmo_mixer_get_slot_effect(mixer, &record);
@@ -115,7 +115,7 @@ velmo_result run_effect_slot(velmo_mixer* mixer, uint32_t bus_index, uint8_t slo
     for (size_t input = 0; input < sent.size(); ++input)
         if (sent[input])
             inputs[input] = sent[input]->samples.data;
-    run_effect(mixer, bus_index, slot, inputs, samples);
+    velmo_mixer_run_effect(mixer, bus_index, slot, inputs, samples);
     return velmo_success;
 }
 

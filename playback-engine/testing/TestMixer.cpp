@@ -1,0 +1,79 @@
+#include "testing/TestMixer.h"
+
+#include "velmo_internal.h"
+
+#include <cmath>
+#include <stdexcept>
+
+namespace test
+{
+
+void require(velmo_result result)
+{
+    if (result != velmo_success)
+        throw std::runtime_error("The engine answered " + std::to_string(result) + ".");
+}
+
+float Rendered::level(const std::string& bus) const
+{
+    const auto found = buses.find(bus);
+    return found == buses.end() ? NAN : found->second.front();
+}
+
+TestMixer::TestMixer(const Settings& settings)
+{
+    velmo_result result = velmo_success;
+    mixer = velmo_initialize(&result, 1, nullptr, nullptr, settings.sampleRate, 2, settings.maxFrames, settings.memory);
+    require(result);
+    require(velmo_add_theme(mixer, "t", 4, 4, 32, 120));
+}
+
+TestMixer::~TestMixer()
+{
+    velmo_free(mixer);
+}
+
+void TestMixer::addBus(const char* name)
+{
+    require(velmo_add_bus(mixer, name, false));
+}
+
+void TestMixer::addBusWithoutSend(const char* name)
+{
+    require(velmo_add_bus(mixer, name, true));
+}
+
+void TestMixer::feed(const char* bus, float value)
+{
+    inputs.emplace_back(mixer->max_frames_per_buffer * mixer->channels, value);
+    require(velmo_set_bus_input_buffer(mixer, bus, inputs.back().data()));
+}
+
+void TestMixer::start()
+{
+    const velmo_event event;
+    require(velmo_start(mixer, &event));
+}
+
+void TestMixer::stop()
+{
+    require(velmo_stop(mixer));
+}
+
+Rendered TestMixer::render(const std::function<void()>& whileCalledBack)
+{
+    Rendered rendered;
+    auto keep = [&](const velmo_audio_buffer& audio, const char* bus)
+    {
+        if (whileCalledBack)
+            whileCalledBack();
+        rendered.order.push_back(bus);
+        rendered.buses[bus].assign(audio.samples, audio.samples + audio.frames * audio.channels);
+    };
+    const auto callback = [](velmo_mixer*, const velmo_audio_buffer* audio, const char* bus, void* user)
+    { (*static_cast<decltype(keep)*>(user))(*audio, bus); };
+    rendered.result = velmo_render_buffer(mixer, callback, &keep);
+    return rendered;
+}
+
+} // namespace test
