@@ -33,10 +33,11 @@ velmo_biquad_coefficients section_of(poles place, double b0, double b1, double b
     return {b0 / a0, b1 / a0, b2 / a0, -2.0 * place.cosine / a0, (1.0 - place.alpha) / a0};
 }
 
-/// Far below what a float can tell, a dying tail is ended: arithmetic on subnormal numbers is very slow.
+/// Far below what a float can tell, a dying tail is ended: arithmetic on subnormal numbers is very slow. A state that
+/// a damaged sample has left infinite or NaN would stay so for good.
 double without_residue(double state)
 {
-    return std::abs(state) < 1e-60 ? 0.0 : state;
+    return std::abs(state) < 1e-60 || !std::isfinite(state) ? 0.0 : state;
 }
 
 /// Several channels in one loop fill the time that each spends waiting for its own feedback.

@@ -82,8 +82,9 @@ TEST(Resampler, TheBlockSizeChangesNoBit)
 
 TEST(Resampler, ATransitionGlidesToTheNewRatio)
 {
-    const std::vector<float> output = resample(
-        test::sine({.frequency = 500}), {.ratio = 1, .outputFrames = 8000, .laterRatio = 0.5, .transitionFrames = 4000});
+    const std::vector<float> output =
+        resample(test::sine({.frequency = 500}),
+                 {.ratio = 1, .outputFrames = 8000, .laterRatio = 0.5, .transitionFrames = 4000});
     EXPECT_NEAR(test::pitch(test::Signal(output).subspan(1800, 400), 44100), 750, 10);
     EXPECT_NEAR(test::pitch(test::Signal(output).subspan(4000), 44100), 1000, 0.1);
     EXPECT_LT(test::largestStep(output), 1.01 * 0.5 * 2 * std::numbers::pi * 1000 / 44100);

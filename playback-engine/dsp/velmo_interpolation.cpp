@@ -143,12 +143,15 @@ void interpolate_any(const float* input, int channels, uint64_t position, uint64
         const kernel_row<1>& row = row_at<1>(position);
         const auto remainder = static_cast<float>(remainder_at(position));
         const float* samples = first_tap_at(input, channels, position);
-        std::fill_n(output, channels, 0.0f);
-        for (int tap = 0; tap < taps; ++tap, samples += channels)
+        float weights[taps];
+        for (int tap = 0; tap < taps; ++tap)
+            weights[tap] = row.weights[tap] + remainder * row.slopes[tap];
+        for (int channel = 0; channel < channels; ++channel)
         {
-            const float weight = row.weights[tap] + remainder * row.slopes[tap];
-            for (int channel = 0; channel < channels; ++channel)
-                output[channel] += samples[channel] * weight;
+            float sum = 0.0f;
+            for (int tap = 0; tap < taps; ++tap)
+                sum += samples[tap * channels + channel] * weights[tap];
+            output[channel] = sum;
         }
     }
 }

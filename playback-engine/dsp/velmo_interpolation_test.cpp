@@ -43,7 +43,8 @@ TEST_P(Interpolation, AShiftedToneDiffersFromTheIdealOneByLessThanMinus70Decibel
             const double speed = std::exp2(keys / 12.0);
             std::vector<float> error = read(tone, start, velmo_position_from_frames(speed), 2000);
             for (size_t index = 0; index < error.size(); ++index)
-                error[index] -= 0.5 * std::sin(2 * std::numbers::pi * frequency * (10 + index / channels * speed) / 44100);
+                error[index] -=
+                    0.5 * std::sin(2 * std::numbers::pi * frequency * (10 + index / channels * speed) / 44100);
             EXPECT_LT(test::decibels(test::rms(error) / test::rms(tone.samples)), -70) << frequency << " Hz, " << keys;
         }
     }

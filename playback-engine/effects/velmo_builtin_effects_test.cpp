@@ -21,13 +21,18 @@ class Effect
 {
 public:
     explicit Effect(const velmo_custom_effect& functions, int channelCount = 1, int sampleRate = 44100)
-        : table(functions), channels(channelCount), rate(sampleRate),
+        : table(functions),
+          channels(channelCount),
+          rate(sampleRate),
           instance(table.create_instance(1, rate, channels, memory.table(), nullptr))
     {
     }
     ~Effect() { table.free_instance(instance, memory.table(), nullptr); }
 
-    bool set(uint8_t index, velmo_effect_parameter value) { return table.set_parameter(instance, index, value, nullptr); }
+    bool set(uint8_t index, velmo_effect_parameter value)
+    {
+        return table.set_parameter(instance, index, value, nullptr);
+    }
 
     /// The parameters from `first` on, each in its own type.
     void setAll(std::initializer_list<double> values, uint8_t first = 0)
@@ -69,8 +74,8 @@ public:
     double gainAt(double frequency, double amplitude = 0.5)
     {
         reset();
-        const Samples output =
-            run(test::sine({.frequency = frequency, .seconds = 0.4, .amplitude = amplitude, .sampleRate = rate}).samples);
+        const Samples output = run(
+            test::sine({.frequency = frequency, .seconds = 0.4, .amplitude = amplitude, .sampleRate = rate}).samples);
         return test::decibels(test::amplitudeAt(test::Signal(output).last(rate / 5), frequency, rate) / amplitude);
     }
 
@@ -129,6 +134,15 @@ TEST_P(EveryEffect, StaysFiniteAtTheEndsOfItsRanges)
                 << rate << " Hz, " << share;
         }
     }
+}
+
+TEST_P(EveryEffect, RecoversFromSamplesThatAreNotFinite)
+{
+    Effect effect(table, 1, 8000);
+    setAllTo(effect, 0.1);
+    effect.run({NAN, INFINITY, -INFINITY});
+    const Samples output = effect.run(test::noise({.sampleRate = 8000}).samples);
+    EXPECT_TRUE(std::isnormal(test::rms(test::Signal(output).last(4000))));
 }
 
 TEST_P(EveryEffect, RefusesUnusableValuesAndLimitsTheOthers)
@@ -205,9 +219,10 @@ TEST(FilterEffect, EachTypeHasItsResponse)
     const struct
     {
         double type, q, slope, frequency, decibels;
-    } cases[] = {{0, 0.7071, 0, 100, 0},   {0, 0.7071, 0, 1000, -3}, {0, 4, 0, 1000, 12},      {0, 0.7071, 1, 1000, -6},
-                 {1, 0.7071, 0, 100, -40}, {1, 0.7071, 1, 250, -48.3}, {1, 0.7071, 0, 10000, 0}, {2, 2, 0, 1000, 0},
-                 {2, 2, 0, 100, -26},      {3, 2, 0, 100, 0},        {3, 2, 0, 900, -8.2}};
+    } cases[] = {{0, 0.7071, 0, 100, 0},   {0, 0.7071, 0, 1000, -3}, {0, 4, 0, 1000, 12},
+                 {0, 0.7071, 1, 1000, -6}, {1, 0.7071, 0, 100, -40}, {1, 0.7071, 1, 250, -48.3},
+                 {1, 0.7071, 0, 10000, 0}, {2, 2, 0, 1000, 0},       {2, 2, 0, 100, -26},
+                 {3, 2, 0, 100, 0},        {3, 2, 0, 900, -8.2}};
     Effect filter(velmo_filter_effect);
     for (const auto& [type, q, slope, frequency, decibels] : cases)
     {

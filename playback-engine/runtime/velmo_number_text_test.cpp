@@ -27,10 +27,20 @@ std::optional<double> parsed(std::string_view text)
 
 TEST(NumberText, WritesDoublesInFixedPoint)
 {
-    const std::pair<double, std::string> cases[] = {
-        {120, "120"},   {0.5, "0.5"},   {-2.25, "-2.25"}, {0.1, "0.1"},      {0.003, "0.003"},    {0.0, "0"},
-        {-0.0, "0"},    {1e-20, "0"},   {-1e-20, "-0"},   {INFINITY, "Inf"}, {-INFINITY, "-Inf"}, {NAN, "NaN"},
-        {1e-15, "0.000000000000001"},   {2.0 / 3.0, "0.666666666666667"}};
+    const std::pair<double, std::string> cases[] = {{120, "120"},
+                                                    {0.5, "0.5"},
+                                                    {-2.25, "-2.25"},
+                                                    {0.1, "0.1"},
+                                                    {0.003, "0.003"},
+                                                    {0.0, "0"},
+                                                    {-0.0, "0"},
+                                                    {1e-20, "0"},
+                                                    {-1e-20, "-0"},
+                                                    {INFINITY, "Inf"},
+                                                    {-INFINITY, "-Inf"},
+                                                    {NAN, "NaN"},
+                                                    {1e-15, "0.000000000000001"},
+                                                    {2.0 / 3.0, "0.666666666666667"}};
     for (const auto& [value, text] : cases)
         EXPECT_EQ(written(value), text);
 }
@@ -51,9 +61,18 @@ TEST(NumberText, RefusesABufferThatIsTooSmall)
 TEST(NumberText, ReadsDoubles)
 {
     const std::pair<const char*, double> cases[] = {
-        {" 1.5\t", 1.5},     {"00012", 12},  {".5", 0.5},          {"+5.", 5},
-        {"-1.25E+2", -125},  {"1e-400", 0},  {"1e400", INFINITY},  {"1e99999999999", INFINITY},
-        {"0e999", 0},        {"0.1", 0.1},   {"4.9e-324", 5e-324}, {"1.7976931348623157e308", DBL_MAX},
+        {" 1.5\t", 1.5},
+        {"00012", 12},
+        {".5", 0.5},
+        {"+5.", 5},
+        {"-1.25E+2", -125},
+        {"1e-400", 0},
+        {"1e400", INFINITY},
+        {"1e99999999999", INFINITY},
+        {"0e999", 0},
+        {"0.1", 0.1},
+        {"4.9e-324", 5e-324},
+        {"1.7976931348623157e308", DBL_MAX},
         {"123456789012345678901234567890.5", 123456789012345678901234567890.5}};
     for (const auto& [text, value] : cases)
         EXPECT_EQ(parsed(text), value) << text;

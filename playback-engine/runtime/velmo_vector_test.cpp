@@ -22,7 +22,10 @@ struct Vector : testing::Test
     }
     ~Vector() override { velmo_vector_destroy(&vector); }
 
-    void fill(const Numbers& numbers) { ASSERT_TRUE(velmo_vector_append_range(&vector, numbers.data(), numbers.size())); }
+    void fill(const Numbers& numbers)
+    {
+        ASSERT_TRUE(velmo_vector_append_range(&vector, numbers.data(), numbers.size()));
+    }
     Numbers contents() const { return {vector.begin(), vector.end()}; }
 
     test::CountingMemory memory;
