@@ -39,6 +39,13 @@ std::string withSlashes(std::string_view path)
     return result;
 }
 
+bool isRelativePath(std::string_view path)
+{
+    const auto beginsAtRoot = [](std::string_view text) { return text.starts_with('/') || text.starts_with('\\'); };
+    const bool hasDriveLetter = path.size() > 2 && path[1] == ':' && beginsAtRoot(path.substr(2));
+    return !path.empty() && !beginsAtRoot(path) && !hasDriveLetter;
+}
+
 std::string normalizePath(std::string_view path)
 {
     const auto text = withSlashes(path);

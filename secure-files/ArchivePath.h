@@ -21,6 +21,9 @@ struct ArchivePath
 /// Content is written with either kind of separator.
 std::string withSlashes(std::string_view path);
 
+/// Not empty, and absolute on no platform.
+bool isRelativePath(std::string_view path);
+
 /// Backslashes become slashes, and ".." behind an archive's name is resolved as text, since no such folder exists.
 std::string normalizePath(std::string_view path);
 

@@ -1,22 +1,12 @@
 #include "ArchiveWriter.h"
 
 #include "ArchiveFormat.h"
+#include "ArchivePath.h"
 
 #include <limits>
 
 namespace securefilesystem::archive
 {
-namespace
-{
-
-bool isRelative(std::string_view path)
-{
-    const auto beginsAtRoot = [](std::string_view text) { return text.starts_with('/') || text.starts_with('\\'); };
-    const bool hasDriveLetter = path.size() > 2 && path[1] == ':' && beginsAtRoot(path.substr(2));
-    return !path.empty() && !beginsAtRoot(path) && !hasDriveLetter;
-}
-
-} // namespace
 
 struct ArchiveWriter::FileProxy::File
 {
@@ -124,7 +114,7 @@ ArchiveWriter::FileProxy ArchiveWriter::StartFileInArchive(const std::string& pa
 {
     if (state->openFile)
         throw ProxyCreationError("Can't start " + path + " while " + state->openFile->path + " is open.");
-    if (!isRelative(path))
+    if (!isRelativePath(path))
         throw RelativePathError("A file in an archive needs a relative path, not \"" + path + "\".");
     if (path.size() > std::numeric_limits<std::uint16_t>::max())
         throw WriteError("The path is too long for an archive.");

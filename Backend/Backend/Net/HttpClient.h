@@ -1,0 +1,52 @@
+// The client for every web request of the player. JUCE's own is not used: on Linux it sets no time-out, and spins for
+// ever after a caught signal.
+
+#pragma once
+
+#include <chrono>
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace Sampler
+{
+
+using FormFields = std::map<std::string, std::string>;
+
+struct HttpRequest
+{
+    /// HTTP or HTTPS. Addresses end up in logs, so secrets belong in the form.
+    std::string url;
+    /// With a form, even an empty one, the request is a form-encoded POST; without, a GET.
+    std::optional<FormFields> form;
+
+    /// For the connection to be made, and then for each wait for data.
+    std::chrono::seconds patience{60};
+    /// For the whole exchange; zero is no limit.
+    std::chrono::seconds timeLimit{0};
+
+    /// Takes the body piece by piece, in place of `HttpResponse::body`. False ends the exchange.
+    std::function<bool(std::string_view piece)> receive;
+    /// Called at least once a second, data or not. The total is 0 while it is unknown. False ends the exchange.
+    std::function<bool(std::int64_t received, std::int64_t total)> progress;
+};
+
+struct HttpResponse
+{
+    /// Of the last answer; 0 when there was none.
+    int status = 0;
+    /// Whether all of the answer arrived, whatever its status.
+    bool complete = false;
+    std::string body;
+    /// Why it is not complete.
+    std::string error;
+};
+
+/// Blocks for the whole exchange and follows up to five redirects, but none from HTTPS to HTTP. Any thread; the
+/// callbacks run on the caller's. A failure is told by the response: only what a callback throws is thrown.
+HttpResponse performHttpRequest(const HttpRequest& request);
+
+} // namespace Sampler

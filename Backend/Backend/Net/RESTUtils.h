@@ -1,0 +1,42 @@
+// Calls the web service: a form goes out, a JSON document comes back.
+
+#pragma once
+
+#include "Backend/Exceptions/BackendError.h"
+#include "Backend/JSON/JSONData.h"
+#include "Backend/Net/HttpClient.h"
+
+#include <memory>
+
+namespace Sampler
+{
+
+/// No answer, or not all of it.
+class RESTCallError : public BackendError
+{
+public:
+    using BackendError::BackendError;
+};
+
+/// The answer is a web page.
+class RESTCallInvalidResponseError : public RESTCallError
+{
+public:
+    using RESTCallError::RESTCallError;
+};
+
+class RESTCallInvalidJSONError : public RESTCallInvalidResponseError
+{
+public:
+    RESTCallInvalidJSONError(const std::string& errorFile, std::uint32_t errorLine);
+};
+
+namespace RESTUtils
+{
+
+/// The status is not looked at: the service describes its errors in JSON too. Any thread; blocks until the answer is
+/// there. Throws the errors above.
+std::unique_ptr<JSONData> callService(const std::string& address, const FormFields& parameters);
+
+} // namespace RESTUtils
+} // namespace Sampler

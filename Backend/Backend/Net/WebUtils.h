@@ -1,0 +1,13 @@
+// The online check.
+
+#pragma once
+
+#include <string>
+
+namespace Sampler::WebUtils
+{
+
+/// Whether a GET is answered with the status 200 within five seconds. Any thread.
+bool webResourceIsAvailable(const std::string& address) noexcept;
+
+} // namespace Sampler::WebUtils

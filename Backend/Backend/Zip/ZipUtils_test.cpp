@@ -1,0 +1,172 @@
+#include "Backend/Zip/ZipUtils.h"
+
+#include "support/Files.h"
+#include "testing/TestArchives.h"
+
+#include <gmock/gmock.h>
+#include <minizip/zip.h>
+
+#include <csignal>
+
+#include <sys/resource.h>
+
+using namespace Sampler;
+namespace fs = std::filesystem;
+
+namespace
+{
+
+/// Writes beyond the limit fail as they do on a full disk.
+class FileSizeLimit
+{
+public:
+    explicit FileSizeLimit(rlim_t bytes) : formerHandler(std::signal(SIGXFSZ, SIG_IGN))
+    {
+        getrlimit(RLIMIT_FSIZE, &former);
+        const rlimit limit{bytes, former.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &limit);
+    }
+
+    ~FileSizeLimit()
+    {
+        setrlimit(RLIMIT_FSIZE, &former);
+        std::signal(SIGXFSZ, formerHandler);
+    }
+
+private:
+    rlimit former{};
+    void (*formerHandler)(int);
+};
+
+struct Unzip : testing::Test
+{
+    /// Returns the bytes of the archive too.
+    std::string pack(const test::ArchiveFiles& files, int method = Z_DEFLATED) const
+    {
+        const auto zip = zipOpen64(archive.c_str(), APPEND_STATUS_CREATE);
+        for (const auto& [name, content] : files)
+        {
+            zipOpenNewFileInZip(zip, name.c_str(), nullptr, nullptr, 0, nullptr, 0, nullptr, method, Z_BEST_SPEED);
+            zipWriteInFileInZip(zip, content.data(), static_cast<unsigned>(content.size()));
+            zipCloseFileInZip(zip);
+        }
+        zipClose(zip, nullptr);
+        return test::readFile(archive);
+    }
+
+    /// What the error says behind the archive's path; empty for a success.
+    std::string failure() const
+    {
+        try
+        {
+            ZipUtils::unzip(archive, destination);
+            return {};
+        }
+        catch (const UnzipError& error)
+        {
+            EXPECT_THAT(error.what(), testing::StartsWith(archive));
+            const auto problem = std::string(error.what()).substr(archive.size());
+            return problem.substr(0, problem.find('\n'));
+        }
+    }
+
+    test::TempDir folder;
+    std::string archive = folder / "a.zip";
+    fs::path destination = folder / "to";
+};
+
+} // namespace
+
+TEST_F(Unzip, ExtractsFilesAndFoldersOverWhatIsThere)
+{
+    const auto large = test::randomBytes(100'000);
+    const auto longName = std::string(255, 'a') + "/" + std::string(255, 'b');
+    test::writeFile(destination / "there/old", "a longer text");
+    pack({{"a/b/large", large}, {"there/", ""}, {"there/old", "new"}, {"folder\\", ""}, {longName, ""}});
+
+    EXPECT_EQ(failure(), "");
+    EXPECT_EQ(test::readFile(destination / "a/b/large"), large);
+    EXPECT_EQ(test::readFile(destination / "there/old"), "new");
+    EXPECT_TRUE(fs::is_directory(destination / "folder"));
+    EXPECT_TRUE(fs::is_regular_file(destination / longName));
+}
+
+TEST_F(Unzip, AnEmptyArchiveCreatesNothing)
+{
+    pack({});
+    EXPECT_EQ(failure(), "");
+    EXPECT_FALSE(fs::exists(destination));
+}
+
+TEST_F(Unzip, OneUnsafeNameAndNothingIsCreated)
+{
+    const auto tooLong = std::string(255, 'a') + "/" + std::string(254, 'b') + "/c";
+    for (const auto& name : {std::string("../x"), std::string("a\\..\\..\\x"), folder / "x", tooLong})
+    {
+        pack({{"harmless", "1"}, {name, "2"}});
+        EXPECT_NE(failure(), "") << name;
+        EXPECT_EQ(std::distance(fs::directory_iterator(folder.path()), {}), 1) << name;
+    }
+}
+
+TEST_F(Unzip, AMissingOrCutArchiveIsNotValid)
+{
+    EXPECT_EQ(failure(), " not found or is not valid.");
+    const auto bytes = pack({{"a", "content"}});
+    for (const auto size : {std::size_t{0}, std::size_t{35}, bytes.size() - 22})
+    {
+        test::writeFile(archive, bytes.substr(0, size));
+        EXPECT_EQ(failure(), " not found or is not valid.") << size;
+    }
+}
+
+TEST_F(Unzip, AWrongChecksumIsAnError)
+{
+    auto bytes = pack({{"a", "content"}}, 0);
+    bytes[bytes.find("content")] = 'k';
+    test::writeFile(archive, bytes);
+    EXPECT_EQ(failure(), " error: -105");
+}
+
+TEST_F(Unzip, NoDamagedByteGivesOtherContentAsASuccess)
+{
+    const std::string content(300, 'x');
+    const auto bytes = pack({{"a", content}});
+    for (std::size_t offset = 0; offset < bytes.size(); ++offset)
+    {
+        auto damaged = bytes;
+        damaged[offset] ^= 0x02;
+        test::writeFile(archive, damaged);
+        fs::remove_all(destination);
+        if (failure().empty())
+        {
+            EXPECT_EQ(test::readFile(*fs::directory_iterator(destination)), content) << offset;
+        }
+    }
+}
+
+TEST_F(Unzip, AnEntryShorterThanItClaimsIsAnError)
+{
+    auto bytes = pack({{"a", "content"}});
+    for (const auto sizeOffset : {std::size_t{22}, bytes.find("PK\1\2") + 24})
+        ++bytes[sizeOffset];
+    test::writeFile(archive, bytes);
+    EXPECT_EQ(failure(), " error: -103");
+}
+
+TEST_F(Unzip, AFullDiskIsAnError)
+{
+    // The small file fails only when it is closed.
+    for (const std::size_t size : {200, 100'000})
+    {
+        pack({{"a", std::string(size, 'x')}});
+        const auto problem = (FileSizeLimit(100), failure());
+        EXPECT_EQ(problem, " could not write destination file.") << size;
+    }
+}
+
+TEST_F(Unzip, AFolderInTheWayOfAFileIsAnError)
+{
+    pack({{"a/", ""}, {"a", "content"}});
+    EXPECT_EQ(failure(), " could not open destination file.");
+}
