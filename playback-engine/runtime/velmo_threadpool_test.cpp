@@ -16,6 +16,9 @@ namespace
 
 using Task = std::function<bool()>;
 
+/// What the calling worker has done.
+thread_local std::string steps;
+
 struct Threadpool : testing::Test
 {
     ~Threadpool() override { stop(); }
@@ -127,7 +130,6 @@ TEST_F(Threadpool, TheNewestTaskRunsFirst)
 
 TEST_F(Threadpool, AnUnfinishedTaskIsRetriedByItsWorkerAfterTheBackOffice)
 {
-    static thread_local std::string steps;
     std::string stepsOfLastWorker;
     backOffice = [] { steps += "office "; };
     Task task = [&]
