@@ -1,0 +1,294 @@
+#include "ArchiveTool.h"
+
+#include "ArchivePath.h"
+#include "ArchiveWriter.h"
+#include "FileSources.h"
+#include "PathInside.h"
+#include "SecureArchive.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <fstream>
+#include <iomanip>
+#include <set>
+
+#include <fcntl.h>
+#include <unistd.h>
+
+namespace archivetool
+{
+namespace
+{
+
+namespace fs = std::filesystem;
+using namespace securefilesystem;
+using Sampler::QvMFStreamFileReader;
+
+/// Those behind the command. One that was left out is empty.
+using Arguments = std::array<std::string, 3>;
+
+constexpr unsigned keyBits = 2048;
+constexpr std::uint64_t copyChunkSize = 1024 * 1024;
+
+template <typename Output>
+void copy(ByteSource& source, archive::ArchivedFileDescriptor section, Output& output)
+{
+    Bytes chunk;
+    for (std::uint64_t done = 0; done < section.size; done += chunk.size())
+    {
+        chunk.resize(std::min(copyChunkSize, section.size - done));
+        source.ReadAt(section.offset + done, chunk.data(), chunk.size());
+        output.Write(chunk.data(), chunk.size());
+    }
+}
+
+template <typename Output>
+void copyFile(const std::string& path, Output& output)
+{
+    QvMFStreamFileReader file(path);
+    copy(file, {0, file.GetSize()}, output);
+}
+
+void writeSection(ByteSource& source, archive::ArchivedFileDescriptor section, std::ostream& stream)
+{
+    StreamSink sink(stream);
+    copy(source, section, sink);
+    sink.Finish();
+}
+
+/// Keys are read from files: a command line can be seen by every user of the machine.
+Bytes readKey(const std::string& path)
+{
+    if (path.empty())
+        return {};
+    QvMFStreamFileReader file(path);
+    std::string text(file.GetSize(), '\0');
+    file.ReadAt(0, text.data(), text.size());
+    return crypto::keys::DecodeKey(text);
+}
+
+void writeKey(const std::string& path, ByteView key, mode_t permissions)
+{
+    const auto text = crypto::keys::EncodeKey(key) + "\n";
+    const int file = ::open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, permissions);
+    const bool written = file >= 0 && ::write(file, text.data(), text.size()) == std::ssize(text);
+    if (file < 0 || ::close(file) != 0 || !written)
+        throw std::system_error(errno, std::generic_category(), path);
+}
+
+/// The path gets the whole file or stays as it was: half an archive would look like a smaller one.
+template <typename Fill>
+void replaceFile(const std::string& path, Fill fill)
+{
+    const auto unfinished = path + ".new";
+    try
+    {
+        std::ofstream stream(unfinished, std::ios::binary);
+        if (stream)
+            fill(stream);
+        stream.close();
+        if (!stream)
+            throw WriteError("Can't write " + unfinished + ".");
+        fs::rename(unfinished, path);
+    }
+    catch (...)
+    {
+        std::error_code ignored;
+        fs::remove(unfinished, ignored);
+        throw;
+    }
+}
+
+container::SecureFileReadHelper openContainer(const std::string& path, const std::string& keyPath)
+{
+    return {std::make_shared<QvMFStreamFileReader>(path), readKey(keyPath)};
+}
+
+/// False for a file that is no container.
+bool verifyIfContainer(const std::string& path, const std::string& keyPath)
+{
+    QvMFStreamFileReader file(path);
+    if (!container::IsContainer(file))
+        return false;
+    if (!openContainer(path, keyPath).VerifyIntegrity())
+        throw FileAccessError("The content of " + path + " is damaged.");
+    return true;
+}
+
+template <auto makePair>
+void makeKeys(const Arguments& arguments, std::ostream&)
+{
+    const auto& [privatePath, publicPath, unused] = arguments;
+    if (fs::exists(privatePath) || fs::exists(publicPath))
+        throw WriteError("Keys are never overwritten.");
+    Bytes privateKey, publicKey;
+    if (!makePair(privateKey, publicKey, keyBits))
+        throw KeyError("No key pair could be made.");
+    writeKey(privatePath, privateKey, 0600);
+    writeKey(publicPath, publicKey, 0666);
+}
+
+std::set<fs::path> listFiles(const fs::path& folder, const std::vector<fs::path>& leftOut)
+{
+    std::set<fs::path> files;
+    for (const auto& entry : fs::recursive_directory_iterator(folder))
+    {
+        std::error_code missing;
+        const auto isThisFile = [&](const fs::path& other) { return fs::equivalent(entry, other, missing); };
+        if (entry.is_regular_file() && std::ranges::none_of(leftOut, isThisFile))
+            files.insert(entry.path());
+    }
+    return files;
+}
+
+void pack(const Arguments& arguments, std::ostream&)
+{
+    const auto& [folder, archivePath, keyPath] = arguments;
+    const auto files = listFiles(folder, {archivePath, keyPath});
+    const auto write = [&](std::ostream& stream)
+    {
+        std::optional<container::SecureFileWriteHelper> container;
+        auto writer = keyPath.empty() ? archive::ArchiveWriter::MakeFromOutputStream(stream, true)
+                                      : archive::ArchiveWriter::MakeFromWriterClass(container.emplace(stream, readKey(keyPath)), true);
+        for (const auto& path : files)
+        {
+            auto file = writer.StartFileInArchive(path.lexically_relative(folder).generic_string());
+            copyFile(path, file);
+        }
+        writer.Finish();
+    };
+    replaceFile(archivePath, write);
+}
+
+void unpack(const Arguments& arguments, std::ostream&)
+{
+    const auto& [archivePath, folder, keyPath] = arguments;
+    verifyIfContainer(archivePath, keyPath);
+    SecureArchive source(archivePath, readKey(keyPath));
+
+    // Every name is looked at before the first file is made.
+    std::vector<std::pair<fs::path, archive::ArchivedFileDescriptor>> files;
+    for (const auto& [name, section] : source.GetArchiveIndex().second)
+    {
+        const auto target = pathInside(folder, name);
+        if (!target)
+            throw FileAccessError(name + " would lie outside " + folder + ".");
+        files.emplace_back(*target, section);
+    }
+    for (const auto& [target, section] : files)
+    {
+        fs::create_directories(target.parent_path());
+        std::ofstream stream(target, std::ios::binary);
+        if (!stream)
+            throw WriteError("Can't write " + target.string() + ".");
+        writeSection(source.GetContent(), section, stream);
+    }
+}
+
+void seal(const Arguments& arguments, std::ostream&)
+{
+    const auto& [filePath, containerPath, keyPath] = arguments;
+    const auto write = [&](std::ostream& stream)
+    {
+        container::SecureFileWriteHelper writer(stream, readKey(keyPath));
+        copyFile(filePath, writer);
+        writer.Finish();
+    };
+    replaceFile(containerPath, write);
+}
+
+void unseal(const Arguments& arguments, std::ostream&)
+{
+    const auto& [containerPath, filePath, keyPath] = arguments;
+    verifyIfContainer(containerPath, keyPath);
+    auto content = openContainer(containerPath, keyPath);
+    replaceFile(filePath, [&](std::ostream& stream) { writeSection(content, {0, content.GetSize()}, stream); });
+}
+
+void writeIndex(const Arguments& arguments, std::ostream&)
+{
+    const auto& [archivePath, indexPath, keyPath] = arguments;
+    const SecureArchive source(archivePath, readKey(keyPath));
+    replaceFile(indexPath, [&](std::ostream& stream) { stream << archive::MakeIndexRecords(source.GetArchiveIndex().second); });
+}
+
+void list(const Arguments& arguments, std::ostream& output)
+{
+    const auto& [archivePath, keyPath, unused] = arguments;
+    const SecureArchive source(archivePath, readKey(keyPath));
+    for (const auto& [name, section] : source.GetArchiveIndex().second)
+        output << std::setw(12) << section.size << "  " << name << '\n';
+}
+
+void check(const Arguments& arguments, std::ostream& output)
+{
+    const auto& [path, keyPath, unused] = arguments;
+    const bool isContainer = verifyIfContainer(path, keyPath);
+    if (isContainer)
+        output << "The content matches its digest.\n";
+    if (!isContainer || path.ends_with(samplesExtension) || path.ends_with(metadataExtension))
+    {
+        const SecureArchive source(path, readKey(keyPath));
+        output << "The archive holds " << source.GetArchiveIndex().second.size() << " files.\n";
+    }
+}
+
+struct Command
+{
+    std::string_view name;
+    std::string_view parameters; ///< Square brackets mark the one that may be left out.
+    std::string_view purpose;
+    void (*perform)(const Arguments&, std::ostream&);
+
+    bool accepts(std::ptrdiff_t count) const
+    {
+        const auto most = std::ranges::count(parameters, ' ') + 1;
+        return count <= most && count >= most - std::ranges::count(parameters, '[');
+    }
+};
+
+constexpr Command commands[]{
+    {"keys", "PRIVATE PUBLIC", "make a key pair", makeKeys<crypto::keys::MakeRSAKeyPairForContainer>},
+    {"merge-keys", "PRIVATE PUBLIC", "the same, in the form of the mic-merge key", makeKeys<crypto::keys::MakeRSAKeyPairWithLongExponent>},
+    {"pack", "FOLDER ARCHIVE [PRIVATE]", "make an archive; with a key, in a container", pack},
+    {"unpack", "ARCHIVE FOLDER [PUBLIC]", "extract all files", unpack},
+    {"seal", "FILE CONTAINER PRIVATE", "put one file in a container", seal},
+    {"unseal", "CONTAINER FILE PUBLIC", "take it out again", unseal},
+    {"index", "ARCHIVE FILE [PUBLIC]", "write the INDEX of a .qvarc", writeIndex},
+    {"list", "ARCHIVE [PUBLIC]", "print sizes and names", list},
+    {"check", "FILE [PUBLIC]", "verify a container's digest and an archive's structure", check}};
+
+void printUsage(std::ostream& output)
+{
+    output << "Usage: vesk-archive COMMAND ...\n\n" << std::left;
+    for (const auto& command : commands)
+        output << "  " << std::setw(12) << command.name << std::setw(27) << command.parameters << command.purpose << '\n';
+    output << "\nPRIVATE and PUBLIC are key files. Only the public key is ever shipped.\n";
+}
+
+} // namespace
+
+int run(std::span<const std::string> arguments, std::ostream& output, std::ostream& errors)
+{
+    const auto* command = std::ranges::find(commands, arguments.empty() ? std::string() : arguments[0], &Command::name);
+    if (command == std::end(commands) || !command->accepts(std::ssize(arguments) - 1) ||
+        std::ranges::any_of(arguments, &std::string::empty))
+    {
+        printUsage(errors);
+        return 2;
+    }
+    try
+    {
+        Arguments given;
+        std::ranges::copy(arguments.subspan(1), given.begin());
+        command->perform(given, output);
+        return 0;
+    }
+    catch (const std::exception& error)
+    {
+        errors << "vesk-archive: " << error.what() << '\n';
+        return 1;
+    }
+}
+
+} // namespace archivetool
