@@ -56,6 +56,23 @@ inline constexpr auto INSTALLATION_PATH_REGISTRY_KEY =
     R"(HKEY_LOCAL_MACHINE\Software\Brenmoor\VESK Player\InstallPath)";
 } // namespace Online
 
+namespace Processing
+{
+/// The default of `QvUserContextModel::getMergeMicPublicKey`, made with "vesk-archive merge-keys". Its private half was
+/// not kept.
+inline constexpr auto MERGEMICPUBKEY = "MIICITANBgkqhkiG9w0BAQEFAAOCAg4AMIICCQKCAQEAi77trEo3WvEuwrC7Gns0zbN3l7QZ\n"
+                                       "5mFXIZgxfJUKOxxp6114ZpfTGnEGVraigcFWZ8gTqaGiqD7VCZE8NWX9el8ix4i0yzl/FNEG\n"
+                                       "rvJyKNW4twbkMFbH+fX53Wcv6qFJg4ch+dLo3zn50/XIMsGHnlyBP2USOH909qV6W84gtUl0\n"
+                                       "Cq59VmXmACAoZ+E+bawhIJ9KIXhMajgI8ywOnuhQMxDCIl9W4KRORRifFyOVDhBTqY3Qh9IN\n"
+                                       "OgxZCSWBf/Z0GihEa1apoEif8J9GL22YMbEVpkgMTKtlvizeiKVe/KNdPZL3D89/fd1GJV5h\n"
+                                       "BX1HG4rEKKbEE4l5JgjKn/inFQKCAQBH/vk8YqaFkEHzk9ibHGtGeXVqQjqkyiCSSXFQ3CVb\n"
+                                       "DHwGdEvmMXb6Y8ZKFkufIpBULqu784+bovWbwVSojCbtDuTRQYTtx2aPRLl+yY7kKpplVapi\n"
+                                       "DJFuiisMSGRKVBtiJtGSiX2h3ez/tmj0eqsNu8tjE7JcC07CbHG9tcJjJX21sKhAwizW8uDp\n"
+                                       "J/w4+fX9M020+t5VlOjVYWSbtdxMWzlfntoA2Lems9EFDV5iSBuwX4ZqdFPjz2SCy3YDvSGB\n"
+                                       "p6srELYHU4ZnLJJ5nO/6YufGqZyut7lnctcIqkeF0aHeqYFypa0jd8NF1sJRxcVp16uuriq9\n"
+                                       "kmmo2BiwuvbD";
+} // namespace Processing
+
 namespace Version
 {
 inline constexpr auto ProductTitle = "VESK Player";

@@ -148,8 +148,10 @@ void pack(const Arguments& arguments, std::ostream&)
     const auto write = [&](std::ostream& stream)
     {
         std::optional<container::SecureFileWriteHelper> container;
-        auto writer = keyPath.empty() ? archive::ArchiveWriter::MakeFromOutputStream(stream, true)
-                                      : archive::ArchiveWriter::MakeFromWriterClass(container.emplace(stream, readKey(keyPath)), true);
+        auto writer =
+            keyPath.empty()
+                ? archive::ArchiveWriter::MakeFromOutputStream(stream, true)
+                : archive::ArchiveWriter::MakeFromWriterClass(container.emplace(stream, readKey(keyPath)), true);
         for (const auto& path : files)
         {
             auto file = writer.StartFileInArchive(path.lexically_relative(folder).generic_string());
@@ -209,7 +211,8 @@ void writeIndex(const Arguments& arguments, std::ostream&)
 {
     const auto& [archivePath, indexPath, keyPath] = arguments;
     const SecureArchive source(archivePath, readKey(keyPath));
-    replaceFile(indexPath, [&](std::ostream& stream) { stream << archive::MakeIndexRecords(source.GetArchiveIndex().second); });
+    replaceFile(indexPath,
+                [&](std::ostream& stream) { stream << archive::MakeIndexRecords(source.GetArchiveIndex().second); });
 }
 
 void list(const Arguments& arguments, std::ostream& output)
@@ -249,7 +252,8 @@ struct Command
 
 constexpr Command commands[]{
     {"keys", "PRIVATE PUBLIC", "make a key pair", makeKeys<crypto::keys::MakeRSAKeyPairForContainer>},
-    {"merge-keys", "PRIVATE PUBLIC", "the same, in the form of the mic-merge key", makeKeys<crypto::keys::MakeRSAKeyPairWithLongExponent>},
+    {"merge-keys", "PRIVATE PUBLIC", "the same, in the form of the mic-merge key",
+     makeKeys<crypto::keys::MakeRSAKeyPairWithLongExponent>},
     {"pack", "FOLDER ARCHIVE [PRIVATE]", "make an archive; with a key, in a container", pack},
     {"unpack", "ARCHIVE FOLDER [PUBLIC]", "extract all files", unpack},
     {"seal", "FILE CONTAINER PRIVATE", "put one file in a container", seal},
@@ -262,7 +266,8 @@ void printUsage(std::ostream& output)
 {
     output << "Usage: vesk-archive COMMAND ...\n\n" << std::left;
     for (const auto& command : commands)
-        output << "  " << std::setw(12) << command.name << std::setw(27) << command.parameters << command.purpose << '\n';
+        output << "  " << std::setw(12) << command.name << std::setw(27) << command.parameters << command.purpose
+               << '\n';
     output << "\nPRIVATE and PUBLIC are key files. Only the public key is ever shipped.\n";
 }
 

@@ -25,6 +25,7 @@ inline constexpr auto ROOT_NODE__DISABLE_ONLINE_CHECK_FIELD = "disableOnlineChec
 inline constexpr auto ROOT_NODE__ONLINE_CHECK_URL_FIELD = "onlineCheckURL";
 inline constexpr auto ROOT_NODE__BROWSER_USER_AGENT_FIELD = "browserUserAgent";
 inline constexpr auto ROOT_NODE__CONTENT_KEY_FIELD = "contentKey";
+inline constexpr auto ROOT_NODE__MERGE_MIC_PUBLIC_KEY_FIELD = "mergeMicPublicKey";
 } // namespace QvUserContextJSONPath
 
 class QvUserContextFile : public JSONFile

@@ -25,6 +25,7 @@ void QvUserContextModel::forEachOptionalSetting(Visit visit)
     visit(ROOT_NODE__ONLINE_CHECK_URL_FIELD, &Settings::onlineCheckURL);
     visit(ROOT_NODE__BROWSER_USER_AGENT_FIELD, &Settings::browserUserAgent);
     visit(ROOT_NODE__CONTENT_KEY_FIELD, &Settings::contentKey);
+    visit(ROOT_NODE__MERGE_MIC_PUBLIC_KEY_FIELD, &Settings::mergeMicPublicKey);
 }
 
 QvUserContextModel& QvUserContextModel::getInstance()

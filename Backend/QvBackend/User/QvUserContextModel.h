@@ -4,6 +4,7 @@
 
 #include "Backend/Model/ListenerCollectionTrigger.h"
 #include "Backend/Model/Model.h"
+#include "QvBackend/QvBackendConstants.h"
 
 #include <atomic>
 #include <mutex>
@@ -39,6 +40,8 @@ public:
     std::string getAPIKey() const { return get(&Settings::apiKey); }
     /// The Base64 key that opens the user's content.
     std::string getContentKey() const { return get(&Settings::contentKey); }
+    /// The Base64 key that mic merging hands to the sample writer.
+    std::string getMergeMicPublicKey() const { return get(&Settings::mergeMicPublicKey); }
 
     bool hasCommanderPort() const { return getCommanderPort() != NO_PORT; }
     int getCommanderPort() const { return get(&Settings::commanderPort); }
@@ -84,6 +87,7 @@ private:
         std::string onlineCheckURL;
         std::string browserUserAgent;
         std::string contentKey;
+        std::string mergeMicPublicKey = QvBackendConstants::Processing::MERGEMICPUBKEY;
     };
 
     /// Calls `visit(key, member)` in the order of the file.

@@ -3,6 +3,7 @@
 #include "Backend/Console/ReportRecorder.h"
 #include "Backend/JSON/JSONData.h"
 #include "Backend/Model/Subscription.h"
+#include "Keys.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
 #include "support/ScopedHome.h"
 
@@ -33,21 +34,29 @@ TEST_F(QvUserContextModelTest, WithoutAFileNothingIsSetAndOnlyTheKeyIsSaved)
     EXPECT_EQ(test::readFile(path), JSONData(R"({"fileFormatVersion": "1.0", "apiKey": ""})").getData());
 }
 
+TEST_F(QvUserContextModelTest, TheDefaultMergeKeyIsAPublicKeyInTheUsualForm)
+{
+    using namespace securefilesystem::crypto::keys;
+    const auto text = QvUserContextModel().getMergeMicPublicKey();
+    EXPECT_TRUE(IsPublicKey(DecodeKey(text)));
+    EXPECT_EQ(EncodeKey(DecodeKey(text)), text);
+}
+
 TEST_F(QvUserContextModelTest, EverySettingIsReadAndWrittenBackInOrder)
 {
     const std::string text = R"({"fileFormatVersion": "1.0", "apiKey": "a", "commanderPort": 0,
         "browserRemoteDebuggingPort": "-2", "disableBrowserProxyCheck": true, "shopStartPageURL": "b",
         "myLicensesPageURL": "c", "myAccountPageURL": "d", "webServiceBaseURL": "e", "approvedJavascriptBaseURL": "f",
         "approvedResourceBaseURL": "g", "disableOnlineCheck": true, "onlineCheckURL": "h", "browserUserAgent": "i",
-        "contentKey": "j"})";
+        "contentKey": "j", "mergeMicPublicKey": "k"})";
     test::writeFile(path, text);
 
     const QvUserContextModel user;
     EXPECT_EQ(user.getAPIKey() + user.getShopStartPageURL() + user.getMyLicensesPageURL() + user.getMyAccountPageURL() +
                   user.getWebServiceBaseURL() + user.getApprovedJavascriptBaseURL() +
                   user.getApprovedResourceBaseURL() + user.getOnlineCheckURL() + user.getBrowserUserAgent() +
-                  user.getContentKey(),
-              "abcdefghij");
+                  user.getContentKey() + user.getMergeMicPublicKey(),
+              "abcdefghijk");
     EXPECT_TRUE(user.hasCommanderPort());
     EXPECT_EQ(user.getBrowserRemoteDebuggingPort(), -2);
 
