@@ -7,6 +7,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <set>
 #include <shared_mutex>
 #include <span>
 #include <string>
@@ -23,6 +24,7 @@ struct PatchLoadSteps
     /// properties are brought up to date afterwards. If this throws, the engine stays as it was.
     std::function<void(velmo_sfz_patch& patch)> rewrite;
     /// Runs once the patch is in the engine, with the bridge still held: no block renders before its settings are made.
+    /// If this throws, a new patch is removed again; an overridden one keeps its new sections.
     std::function<void(std::uint32_t index)> configure;
 };
 
@@ -40,6 +42,8 @@ class ModelingEngine : public Engine
 public:
     /// Fills the time-stretcher table, which patch clusters need.
     void setup();
+    /// Also prepares the clusters' time stretchers for the new rate.
+    void reinitialize(std::uint32_t newSampleRate);
 
     // Generators, themes and buses. Effects and sends are added and removed only while the engine is stopped.
 
@@ -193,6 +197,7 @@ public:
 
 private:
     velmo_time_stretcher timeStretcher{};
+    std::set<float> clusterQualities;
 };
 
 } // namespace Sampler

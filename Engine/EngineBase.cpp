@@ -1,0 +1,116 @@
+#include "EngineBase.h"
+
+#include "Decoders/FlacDecoder.h"
+#include "Decoders/QvCodec.h"
+#include "velmo_internal.h"
+
+#include <tuple>
+#include <utility>
+
+namespace Sampler
+{
+namespace
+{
+
+constexpr std::int32_t abiVersion = 1;
+
+/// Large enough that voices never have to go to the system's allocator.
+constexpr std::uint32_t poolBytes = 64 * 1024 * 1024;
+constexpr std::int32_t poolSlotBytes = 16;
+
+/// The engine works without any of this, only less well, so the results are ignored.
+void equip(velmo_mixer* mixer)
+{
+    velmo_set_allocator_flags(mixer, velmo_allocator_flag_thread_safe);
+    std::ignore = velmo_configure_memory_pool(mixer, poolBytes, poolSlotBytes);
+
+    // The engine asks the newest decoder first.
+    for (const auto populate : {velmo_qv_codec_decoder_populate_struct, velmo_flac_decoder_populate_struct})
+    {
+        velmo_decoder decoder;
+        populate(&decoder);
+        std::ignore = velmo_register_custom_decoder(mixer, &decoder);
+    }
+}
+
+} // namespace
+
+EngineBase::~EngineBase()
+{
+    velmo_free(mixer);
+}
+
+void EngineBase::initialize(std::uint32_t newSampleRate, std::uint32_t channelCount)
+{
+    const std::lock_guard bridge(*this);
+    velmo_free(std::exchange(mixer, nullptr));
+
+    const auto newChannels = static_cast<std::uint8_t>(channelCount);
+    velmo_result result = velmo_success;
+    velmo_mixer* const created =
+        velmo_initialize(&result, abiVersion, dataReaderProvider.getFunctions(), nullptr, newSampleRate, newChannels,
+                         maxFramesPerBuffer, memoryManager.getMemoryFunctions());
+    throwEngineErrorOnFailure(result, "An error occurred when trying to initialize the velmo engine.");
+    equip(created);
+
+    mixer = created;
+    sampleRate = newSampleRate;
+    channels = newChannels;
+    initialized = true;
+}
+
+void EngineBase::reinitialize(std::uint32_t newSampleRate)
+{
+    const std::lock_guard bridge(*this);
+    call("An error occurred when trying to re-initialize the velmo engine.", velmo_set_sample_rate, newSampleRate);
+    sampleRate = newSampleRate;
+}
+
+bool EngineBase::isInitialized() const
+{
+    const std::lock_guard bridge(*this);
+    return initialized;
+}
+
+std::uint32_t EngineBase::getSampleRate() const
+{
+    const std::lock_guard bridge(*this);
+    return sampleRate;
+}
+
+std::uint8_t EngineBase::getChannels() const
+{
+    const std::lock_guard bridge(*this);
+    return channels;
+}
+
+std::uint64_t EngineBase::refreshPermanentMemoryUsage()
+{
+    std::uint64_t bytes = 0;
+    throwEngineErrorOnFailure(velmo_get_permanent_sample_cache_page_memory_usage(mixer, &bytes),
+                              "An error occurred when trying to get engine memory usage.");
+    memoryManager.setAllocatedMemory(bytes);
+    return bytes;
+}
+
+velmo_result EngineBase::getDecoderByName(const std::string& name, velmo_decoder* decoder) const
+{
+    return invoke(velmo_get_decoder_by_name, name, decoder);
+}
+
+void EngineBase::lockEngineInternalMutex() const
+{
+    velmo_lock_mixer(mixer);
+}
+
+bool EngineBase::tryLockEngineInternalMutex() const
+{
+    return velmo_mutex_try_lock(&mixer->mixer_lock);
+}
+
+void EngineBase::unlockEngineInternalMutex() const
+{
+    velmo_unlock_mixer(mixer);
+}
+
+} // namespace Sampler

@@ -1,0 +1,185 @@
+// ExtendedEngine: the con-sordino and effect buses.
+
+#include "ExtendedEngine.h"
+
+#include "Stringer.h"
+#include "velmo.h"
+
+#include <cmath>
+#include <numbers>
+
+namespace Sampler
+{
+namespace
+{
+
+constexpr std::uint8_t effectSlot = 5;
+
+/// The engine changes its routing only while it is stopped. It is started again whether or not the change succeeds.
+template <typename Change>
+void whileStopped(Engine& engine, Change change)
+{
+    engine.stop();
+    try
+    {
+        change();
+    }
+    catch (...)
+    {
+        engine.start();
+        throw;
+    }
+    if (!engine.isRunning())
+        engine.start();
+}
+
+double octavesOfBandwidth(double q)
+{
+    return 2.0 / std::numbers::ln2 * std::asinh(1.0 / (2.0 * q));
+}
+
+} // namespace
+
+std::int32_t ExtendedEngine::addConSordinoBus()
+{
+    return addNumberedBus(conSordinoBuses);
+}
+
+void ExtendedEngine::removeConSordinoBus(std::int32_t number)
+{
+    removeNumberedBus(conSordinoBuses, number);
+}
+
+void ExtendedEngine::clearConSordinoBuses()
+{
+    const std::lock_guard bridge(*this);
+    conSordinoBuses.numbers.clear();
+}
+
+std::string ExtendedEngine::getConSordinoBusName(std::int32_t number) const
+{
+    return getNumberedBusName(conSordinoBuses, number);
+}
+
+void ExtendedEngine::setConSordinoBusTargetBus(std::int32_t number, const std::string& destination)
+{
+    retargetNumberedBus(conSordinoBuses, number, destination);
+}
+
+void ExtendedEngine::setConSordinoBusFilterProperties(std::int32_t number, std::int32_t band, double frequency,
+                                                      double q, double decibels)
+{
+    const std::lock_guard bridge(*this);
+    const std::string bus = getConSordinoBusName(number);
+    // The equaliser has three parameters for each band, in this order.
+    auto parameter = static_cast<std::uint8_t>(3 * band);
+    for (const double value : {frequency, decibels, octavesOfBandwidth(q)})
+        setEffectParameter(bus, effectSlot, parameter++, velmo_double_parameter(value), 0);
+}
+
+std::int32_t ExtendedEngine::addEffectBus()
+{
+    return addNumberedBus(effectBuses);
+}
+
+void ExtendedEngine::removeEffectBus(std::int32_t number)
+{
+    removeNumberedBus(effectBuses, number);
+}
+
+void ExtendedEngine::clearEffectBuses()
+{
+    const std::lock_guard bridge(*this);
+    effectBuses.numbers.clear();
+}
+
+std::string ExtendedEngine::getEffectBusName(std::int32_t number) const
+{
+    return getNumberedBusName(effectBuses, number);
+}
+
+void ExtendedEngine::setEffectBusTargetBus(std::int32_t number, const std::string& destination)
+{
+    retargetNumberedBus(effectBuses, number, destination);
+}
+
+std::string ExtendedEngine::getNumberedBusName(const NumberedBuses& kind, std::int32_t number) const
+{
+    const std::lock_guard bridge(*this);
+    return kind.numbers.contains(number) ? stringer(kind.prefix, number) : "";
+}
+
+std::int32_t ExtendedEngine::addNumberedBus(NumberedBuses& kind)
+{
+    const std::lock_guard bridge(*this);
+    std::int32_t number = 0;
+    while (kind.numbers.contains(number))
+        ++number;
+
+    const std::string bus = stringer(kind.prefix, number);
+    const auto add = [&]
+    {
+        addBus(bus, true);
+        try
+        {
+            if (kind.effect != nullptr)
+                addEffect(bus, effectSlot, kind.effect);
+            addSendToBus(bus, kind.sendSlot, 0.0, mainBusName, 0);
+            // Starting makes the new bus's buffers, so it can be the step that fails.
+            start();
+        }
+        catch (...)
+        {
+            removeBus(bus);
+            throw;
+        }
+    };
+    whileStopped(*this, add);
+    kind.numbers.insert(number);
+    return number;
+}
+
+void ExtendedEngine::removeNumberedBus(NumberedBuses& kind, std::int32_t number)
+{
+    const std::lock_guard bridge(*this);
+    const std::string bus = getNumberedBusName(kind, number);
+    whileStopped(*this,
+                 [&]
+                 {
+                     removeBus(bus);
+                     kind.numbers.erase(number);
+                 });
+}
+
+void ExtendedEngine::retargetNumberedBus(const NumberedBuses& kind, std::int32_t number, const std::string& destination)
+{
+    const std::lock_guard bridge(*this);
+    const std::string bus = getNumberedBusName(kind, number);
+    // Asked before the engine is stopped, so that a wrong name doesn't cut the notes.
+    for (const std::string& name : {bus, destination})
+        get<std::uint32_t>("An error occured when adding a send.", velmo_get_bus_index, name);
+
+    // The send is gone if the bus that it led to was removed.
+    char previous[velmo_bus_name_capacity] = {};
+    const bool hasSend =
+        invoke(velmo_get_send_destination_bus_info, bus, kind.sendSlot, &previous[0], nullptr) == velmo_success;
+
+    const auto retarget = [&]
+    {
+        if (hasSend)
+            clearSlot(bus, kind.sendSlot, false);
+        try
+        {
+            addSendToBus(bus, kind.sendSlot, 0.0, destination, 0);
+        }
+        catch (const EngineError&)
+        {
+            if (hasSend)
+                addSendToBus(bus, kind.sendSlot, 0.0, previous, 0);
+            throw;
+        }
+    };
+    whileStopped(*this, retarget);
+}
+
+} // namespace Sampler

@@ -1,0 +1,122 @@
+// ModelingEngine: loading, overriding and removing patches. A patch is read, parsed, rewritten and freed while it is
+// detached, so that the others play on; the locks are held only to hang it in or take it out.
+
+#include "ModelingEngine.h"
+
+#include "Stringer.h"
+#include "velmo_sfz_player.h"
+
+#include <array>
+#include <memory>
+
+namespace Sampler
+{
+namespace
+{
+
+struct DestroyPatch
+{
+    void operator()(velmo_sfz_patch* patch) const { velmo_sfz_patch_destroy(patch); }
+};
+using DetachedPatch = std::unique_ptr<velmo_sfz_patch, DestroyPatch>;
+
+/// Calls `load(&parserError, &patch)` and has the result rewritten.
+template <typename Load>
+DetachedPatch preparePatch(const FailureMessage& message, const std::string& path, const PatchLoadSteps& steps,
+                           Load load)
+{
+    velmo_sfz_parser_error error;
+    velmo_sfz_patch* loaded = nullptr;
+    const velmo_result result = load(&error, &loaded);
+    DetachedPatch patch(loaded);
+    if (error.type != velmo_sfz_parser_error_none)
+    {
+        const std::string details = stringer(message.text, "\nFile: ", path, ".\n",
+                                             getParserErrorMessage(error.type, error.line, error.character));
+        throwEngineErrorOnFailure(result, {details.c_str(), message.where});
+    }
+    throwEngineErrorOnFailure(result, message);
+
+    if (steps.rewrite)
+        steps.rewrite(*patch);
+    throwEngineErrorOnFailure(velmo_sfz_patch_update_internal_properties(patch.get(), false), message);
+    return patch;
+}
+
+} // namespace
+
+std::string getParserErrorMessage(std::uint8_t type, std::uint32_t line, std::uint32_t character)
+{
+    static constexpr std::array texts{"Undefined patch definition parsing error.",
+                                      "Unknown opcode.",
+                                      "Malformed opcode.",
+                                      "Opcode value too small.",
+                                      "Opcode value too large.",
+                                      "Opcode value unreqcognized.",
+                                      "Patch definition too large.",
+                                      "No initial region or group."};
+    return stringer("Parse error on line ", line, " character ", character, ".\n",
+                    texts[type < texts.size() ? type : 0], "\n");
+}
+
+std::uint32_t ModelingEngine::sfzPlayerGeneratorSetPatch(const std::string& generator, const std::string& path,
+                                                         std::uint32_t loadFlags, std::uint16_t port,
+                                                         std::uint8_t channel, const PatchLoadSteps& steps)
+{
+    const FailureMessage message = "Error when setting sfz player patch.";
+    DetachedPatch detached =
+        preparePatch(message, path, steps,
+                     [&](velmo_sfz_parser_error* error, velmo_sfz_patch** loaded)
+                     {
+                         return velmo_sfz_player_generator_load_patch(getMixer(), generator.c_str(), path.c_str(),
+                                                                      loadFlags, error, loaded);
+                     });
+    throwEngineErrorOnFailure(
+        velmo_sfz_player_generator_reference_samples(getMixer(), generator.c_str(), detached.get()), message);
+
+    const std::lock_guard bridge(*this);
+    const auto index = get<std::uint32_t>(message, velmo_mixer_sfz_player_generator_attach_patch, generator,
+                                          detached.get(), port, channel);
+    detached.release();
+    try
+    {
+        if (steps.configure)
+            steps.configure(index);
+    }
+    catch (...)
+    {
+        // The caller never learns the index, so the patch would play on with nobody to remove it.
+        sfzPlayerGeneratorRemovePatch(generator, index);
+        throw;
+    }
+    return index;
+}
+
+void ModelingEngine::sfzPlayerGeneratorOverridePatch(const std::string& generator, std::uint32_t patch,
+                                                     const std::string& path, std::uint32_t loadFlags,
+                                                     std::uint16_t port, std::uint8_t channel,
+                                                     const PatchLoadSteps& steps)
+{
+    // A key switch overrides on the audio thread, so the samples aren't referenced ahead: that step sleeps.
+    const FailureMessage message = "Error overriding sfz player patch.";
+    const DetachedPatch detached =
+        preparePatch(message, path, steps,
+                     [&](velmo_sfz_parser_error* error, velmo_sfz_patch** loaded)
+                     {
+                         return velmo_sfz_player_generator_reload_patch(getMixer(), generator.c_str(), patch,
+                                                                        path.c_str(), loadFlags, error, loaded);
+                     });
+
+    const std::lock_guard bridge(*this);
+    call(message, velmo_mixer_sfz_player_generator_replace_patch, generator, patch, detached.get(), port, channel);
+    if (steps.configure)
+        steps.configure(patch);
+}
+
+void ModelingEngine::sfzPlayerGeneratorRemovePatch(const std::string& generator, std::uint32_t patch)
+{
+    velmo_sfz_patch_destroy(get<velmo_sfz_patch*>("Error when removing sfz player patch.",
+                                                  velmo_mixer_sfz_player_generator_detach_patch, generator, patch));
+}
+
+} // namespace Sampler

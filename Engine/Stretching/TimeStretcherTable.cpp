@@ -1,0 +1,141 @@
+#include "Stretching/TimeStretcherTable.h"
+
+#include "IdleList.h"
+#include "Stretching/Stretcher.h"
+#include "velmo.h"
+
+#include <exception>
+
+namespace Sampler
+{
+namespace
+{
+
+constexpr std::size_t preparedStretchers = 16;
+constexpr std::size_t maxIdleStretchers = 64;
+
+IdleList<Stretcher>& idleStretchers()
+{
+    static IdleList<Stretcher> stretchers;
+    return stretchers;
+}
+
+auto hasFormat(const Stretcher::Format& format)
+{
+    return [format](const Stretcher& stretcher) { return stretcher.getFormat() == format; };
+}
+
+Stretcher& stretcherOf(void* instance)
+{
+    return *static_cast<Stretcher*>(instance);
+}
+
+/// No exception may cross the engine, whose locks would stay held.
+template <typename Result, typename Operation>
+Result orOnFailure(Result failure, Operation operation) noexcept
+{
+    try
+    {
+        return operation();
+    }
+    catch (...)
+    {
+        return failure;
+    }
+}
+
+Stretcher* obtainStretcher(const Stretcher::Format& format)
+{
+    auto stretcher = idleStretchers().take(hasFormat(format));
+    if (stretcher == nullptr)
+        return new Stretcher(format);
+    stretcher->reset();
+    stretcher->setFactors(1.0f, 1.0f);
+    return stretcher.release();
+}
+
+void* velmo_timestretcher_create_instance(float quality, std::uint32_t sampleRate, std::uint8_t channels,
+                                          const velmo_memory_functions* memory, void*) noexcept
+{
+    if (memory == nullptr || channels < 1 || channels > velmo_max_channels || sampleRate < velmo_min_sample_rate ||
+        sampleRate > velmo_max_sample_rate)
+        return nullptr;
+    const Stretcher::Format format{sampleRate, channels, Stretcher::modeFor(quality)};
+    return orOnFailure<void*>(nullptr, [&] { return obtainStretcher(format); });
+}
+
+void velmo_timestretcher_delete_instance(void* instance, const velmo_memory_functions*) noexcept
+{
+    if (instance != nullptr)
+        idleStretchers().put(std::unique_ptr<Stretcher>(&stretcherOf(instance)));
+}
+
+std::uint32_t velmo_timestretcher_get_latency_frames(void* instance) noexcept
+{
+    return orOnFailure(0u, [&] { return stretcherOf(instance).getFramesBuffered(); });
+}
+
+std::uint32_t velmo_timestretcher_get_required_input_frames(void* instance, std::uint32_t outputFrames) noexcept
+{
+    return orOnFailure(0u, [&] { return stretcherOf(instance).getFramesNeeded(outputFrames); });
+}
+
+std::int32_t velmo_timestretcher_process(void* instance, const float* input, std::uint32_t inputFrames,
+                                         float* output) noexcept
+{
+    return orOnFailure(0, [&] { return stretcherOf(instance).process(input, inputFrames, output); });
+}
+
+std::int32_t velmo_timestretcher_set_factors(void* instance, float stretch, float pitch) noexcept
+{
+    return orOnFailure(false, [&] { return stretcherOf(instance).setFactors(stretch, pitch); }) ? 0 : 1;
+}
+
+float velmo_timestretcher_get_stretch_factor(void* instance) noexcept
+{
+    return stretcherOf(instance).getStretchFactor();
+}
+
+float velmo_timestretcher_get_pitch_shift_factor(void* instance) noexcept
+{
+    return stretcherOf(instance).getPitchFactor();
+}
+
+void velmo_timestretcher_reset_processing_state(void* instance) noexcept
+{
+    orOnFailure(false,
+                [&]
+                {
+                    stretcherOf(instance).reset();
+                    return true;
+                });
+}
+
+} // namespace
+
+void velmo_timestretch_populate_struct(velmo_time_stretcher* table)
+{
+    *table = {.create_instance = velmo_timestretcher_create_instance,
+              .delete_instance = velmo_timestretcher_delete_instance,
+              .get_latency_frames = velmo_timestretcher_get_latency_frames,
+              .get_required_input_frames = velmo_timestretcher_get_required_input_frames,
+              .process = velmo_timestretcher_process,
+              .set_factors = velmo_timestretcher_set_factors,
+              .get_stretch_factor = velmo_timestretcher_get_stretch_factor,
+              .get_pitch_shift_factor = velmo_timestretcher_get_pitch_shift_factor,
+              .reset_processing_state = velmo_timestretcher_reset_processing_state,
+              .user_data = nullptr,
+              .max_channels = velmo_max_channels,
+              .min_sample_rate = velmo_min_sample_rate,
+              .max_sample_rate = velmo_max_sample_rate};
+}
+
+void prepareTimeStretchers(float quality, std::uint32_t sampleRate, std::uint8_t channels)
+{
+    const Stretcher::Format format{sampleRate, channels, Stretcher::modeFor(quality)};
+    for (std::size_t count = idleStretchers().count(hasFormat(format)); count < preparedStretchers; ++count)
+        idleStretchers().put(std::make_unique<Stretcher>(format));
+    idleStretchers().trim(maxIdleStretchers);
+}
+
+} // namespace Sampler

@@ -1,0 +1,86 @@
+#include "SuggestedPreloads.h"
+
+#include "velmo_sfz_editing.h"
+
+#include <algorithm>
+#include <cmath>
+#include <optional>
+
+namespace Sampler
+{
+namespace
+{
+
+/// Files aren't opened for this, so every sample is taken to have this rate.
+constexpr double assumedSampleRate = 48000.0;
+
+/// The least that is preloaded for a region whose level follows what is heard.
+constexpr double minSecondsWithAudibleScaling = 0.4;
+
+struct Region
+{
+    const velmo_sfz_patch& patch;
+    const velmo_sfz_section& section;
+
+    /// The region's value, else its group's.
+    std::optional<double> find(velmo_sfz_opcode_index opcode, bool orDefault = false) const
+    {
+        double value = 0.0;
+        if (velmo_sfz_section_get_opcode_value(&patch, &section, opcode, -1, &value, true, true, orDefault))
+            return value;
+        return std::nullopt;
+    }
+
+    double valueOrDefault(velmo_sfz_opcode_index opcode) const { return find(opcode, true).value_or(0.0); }
+};
+
+/// The frames of the sample that one frame of output uses up at the region's highest key.
+double highestSpeed(const Region& region, std::uint32_t sampleRate)
+{
+    const velmo_sfz_section& section = region.section;
+    double cents = 100.0 * region.valueOrDefault(velmo_sfz_op_transpose) + region.valueOrDefault(velmo_sfz_op_tune);
+    if (section.pitch_keycenter >= 0 && section.pitch_keycenter < section.hikey)
+        cents += (section.hikey - section.pitch_keycenter) * region.valueOrDefault(velmo_sfz_op_pitch_keytrack);
+    return assumedSampleRate / sampleRate * std::exp2(cents / 1200.0) /
+           velmo_sfz_patch_get_tuning_factor(&region.patch);
+}
+
+PatchPreloadEntry entryFor(const Region& region, const char* file, std::uint32_t sampleRate, double seconds)
+{
+    // A note starts anywhere between the offset and the offset with its whole last-note modifier.
+    const double offset = region.find(velmo_sfz_op_offset).value_or(0.0);
+    const double modified = offset + region.find(velmo_sfz_op_offset_last_note_mod).value_or(0.0);
+    const auto [earliest, latest] = std::minmax({std::max(offset, 0.0), std::max(modified, 0.0)});
+    const auto startFrame = static_cast<std::uint32_t>(static_cast<std::uint64_t>(earliest));
+
+    if (region.find(velmo_sfz_op_volume_audible_scaling).value_or(0.0) > 0.0)
+        seconds = std::max(seconds, minSecondsWithAudibleScaling);
+    const double atOriginalSpeed = (latest - startFrame) / assumedSampleRate + seconds;
+
+    return {.fileName = file,
+            .startFrame = startFrame,
+            .seconds = atOriginalSpeed * std::max(highestSpeed(region, sampleRate), 1.0),
+            .trigger = region.section.trigger,
+            .lastNoteInterval = region.section.last_note_interval};
+}
+
+} // namespace
+
+std::vector<PatchPreloadEntry> suggestPreloads(velmo_sfz_patch& patch, std::uint32_t sampleRate, double seconds)
+{
+    const auto sections = velmo_sfz_patch_get_sections(&patch);
+    std::vector<PatchPreloadEntry> entries;
+    entries.reserve(sections.size());
+    for (const velmo_sfz_section& section : sections)
+    {
+        const Region region{patch, section};
+        const auto sample = section.is_region ? region.find(velmo_sfz_op_sample) : std::nullopt;
+        if (!sample)
+            continue;
+        if (const char* const file = velmo_sfz_patch_get_sample_path(&patch, static_cast<std::uint32_t>(*sample)))
+            entries.push_back(entryFor(region, file, sampleRate, seconds));
+    }
+    return entries;
+}
+
+} // namespace Sampler

@@ -1,0 +1,60 @@
+#include "Testing/GatedReader.h"
+
+#include <string_view>
+#include <utility>
+
+namespace test
+{
+namespace
+{
+/// A reader's `open` is given no user data.
+GatedReader* current = nullptr;
+} // namespace
+
+GatedReader::GatedReader()
+{
+    current = this;
+}
+
+GatedReader::~GatedReader()
+{
+    current = nullptr;
+}
+
+void GatedReader::install(Sampler::EngineBase& engine)
+{
+    open = std::exchange(engine.getDataReaderProvider()->getFunctions()->open, openAtTheGate);
+}
+
+void GatedReader::shut(std::string pathEnding)
+{
+    const std::lock_guard lock(mutex);
+    gatedEnding = std::move(pathEnding);
+    released.notify_all();
+}
+
+void GatedReader::release()
+{
+    shut("");
+}
+
+bool GatedReader::isHoldingSomeone() const
+{
+    const std::lock_guard lock(mutex);
+    return waiting > 0;
+}
+
+bool GatedReader::openAtTheGate(void* instance, const char* path)
+{
+    GatedReader& gate = *current;
+    {
+        std::unique_lock lock(gate.mutex);
+        ++gate.waiting;
+        gate.released.wait(lock, [&]
+                           { return gate.gatedEnding.empty() || !std::string_view(path).ends_with(gate.gatedEnding); });
+        --gate.waiting;
+    }
+    return gate.open(instance, path);
+}
+
+} // namespace test
