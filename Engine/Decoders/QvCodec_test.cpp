@@ -49,17 +49,17 @@ TEST(QvCodec, DecodesAFileWrittenByHand)
 {
     test::StreamInMemory stream(qvAudio);
     ASSERT_EQ(stream.open("ZRPSFv0.2"
-                          "\x80\xBB\0\0"              // 48000 Hz
-                          "\x05\0\0\0"                // 5 frames
-                          "\x01"                      // mono
-                          "\0\0\0\x3F"                // scale 0.5
-                          "\x22"                      // chunks of 4: only five bits count
-                          "\x01\0"                    // one block,
-                          "\0\0\0\0\0\0\0\0"          // at frame 0 and offset 0
-                          "\x42"                      // 8 bits, second order
+                          "\x80\xBB\0\0"               // 48000 Hz
+                          "\x05\0\0\0"                 // 5 frames
+                          "\x01"                       // mono
+                          "\0\0\0\x3F"                 // scale 0.5
+                          "\x22"                       // chunks of 4: only five bits count
+                          "\x01\0"                     // one block,
+                          "\0\0\0\0\0\0\0\0"           // at frame 0 and offset 0
+                          "\x42"                       // 8 bits, second order
                           "\0\0\xFF\x02\0\x01\x03\xFC" // -65536, 65538, 3, -4
-                          "\x80"                      // 16 bits, plain
-                          "\xFE\xFF"s),               // -2
+                          "\x80"                       // 16 bits, plain
+                          "\xFE\xFF"s),                // -2
               velmo_success);
 
     EXPECT_STREQ(stream.table.name, "qv_audio");

@@ -31,11 +31,11 @@ bool seekBytes(void* instance, std::uint64_t position)
     return true;
 }
 
-constexpr velmo_data_reader_functions reader{
-    .read = readBytes,
-    .seek = seekBytes,
-    .get_size = [](void* instance) -> std::uint64_t { return bytesOf(instance).data.size(); },
-    .get_position = [](void* instance) { return bytesOf(instance).position; }};
+constexpr velmo_data_reader_functions reader{.read = readBytes,
+                                             .seek = seekBytes,
+                                             .get_size = [](void* instance) -> std::uint64_t
+                                             { return bytesOf(instance).data.size(); },
+                                             .get_position = [](void* instance) { return bytesOf(instance).position; }};
 
 } // namespace
 
