@@ -6,6 +6,9 @@
 #include <string>
 #include <string_view>
 
+// JUCE's build defines this macro in debug configurations, beside _DEBUG, which alone tells JUCE as much.
+#undef DEBUG
+
 namespace Sampler
 {
 
