@@ -207,7 +207,7 @@ uint32_t velmo_sfz_player_generator_get_active_voice_count(velmo_mixer* mixer, c
                                                                                           uint32_t patch,
                                                                                           uint8_t* length);
 
-/// The position, from 1, of the counter for that `seq_length`.
+/// The position, from 1, that the next note will play among the regions of that `seq_length`.
 [[nodiscard]] velmo_result
 velmo_mixer_sfz_player_generator_get_patch_sequence_counter_position(velmo_mixer* mixer, const char* generator,
                                                                      uint32_t patch, uint8_t length, uint8_t* position);
@@ -267,8 +267,8 @@ uint32_t velmo_sfz_player_generator_get_patch_cluster_count(velmo_mixer* mixer, 
 
 // Events -------------------------------------------------------------------------------------------------------------
 //
-// `frame_offset` lies within the next buffer. 34 while the mixer is stopped, 6 while a buffer is being rendered.
-// Audio thread: no allocation, no files.
+// `frame_offset` lies within the next buffer. It waits there if the mixer is stopped. 6 while a buffer is being
+// rendered. Audio thread: no allocation, no files.
 
 /// `channel` is 1 to 16, `type` the high nibble of the status byte.
 [[nodiscard]] velmo_result

@@ -48,3 +48,12 @@ velmo_result velmo_sfz_with_locked_patch(velmo_mixer* mixer, const char* generat
     const velmo_lock_guard lock(&mixer->mixer_lock);
     return velmo_sfz_with_patch(mixer, generator, index, operation);
 }
+
+/// Takes the mixer lock and answers `count(velmo_sfz_player*)`; 0 for a name that is no player's.
+template <typename Count>
+uint32_t velmo_sfz_count_locked(velmo_mixer* mixer, const char* generator, Count count)
+{
+    const velmo_lock_guard lock(&mixer->mixer_lock);
+    velmo_sfz_player* player = nullptr;
+    return velmo_mixer_find_sfz_player(mixer, generator, &player) == velmo_success ? count(player) : 0;
+}

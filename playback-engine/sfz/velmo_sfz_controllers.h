@@ -15,6 +15,8 @@ inline constexpr uint8_t velmo_midi_variation_controller = 4;
 inline constexpr uint8_t velmo_midi_pan_controller = 10;
 inline constexpr uint8_t velmo_midi_sustain_controller = 64;
 inline constexpr uint8_t velmo_midi_sostenuto_controller = 66;
+/// A pedal is down from this value on.
+inline constexpr uint8_t velmo_midi_pedal_down = 64;
 
 /// A channel event. `type` is the status nibble, `channel` is 1 to 16, the data bytes have 7 bits.
 struct velmo_midi_message

@@ -275,7 +275,6 @@ velmo_result velmo_mixer_sfz_player_generator_remove_patch(velmo_mixer* mixer, c
 
 uint32_t velmo_sfz_player_generator_get_patch_count(velmo_mixer* mixer, const char* generator)
 {
-    const velmo_lock_guard lock(&mixer->mixer_lock);
-    velmo_sfz_player* player = nullptr;
-    return velmo_mixer_find_sfz_player(mixer, generator, &player) == velmo_success ? player->patches.size : 0;
+    return velmo_sfz_count_locked(mixer, generator,
+                                  [](const velmo_sfz_player* player) { return player->patches.size; });
 }

@@ -9,6 +9,7 @@ constexpr double glide_seconds = 0.01;
 
 // Long enough to bridge the zero crossings of a bass note when blocks are short.
 constexpr double meter_fall_seconds = 0.05;
+constexpr float meter_floor = 1e-7f;
 
 // Windows lie on the player's clock, not on blocks.
 constexpr uint32_t window_frames = 64;
@@ -56,7 +57,7 @@ void velmo_sfz_patch_output_listen(velmo_sfz_patch_output* output, const float* 
     }
 }
 
-void velmo_sfz_patch_output_apply(velmo_sfz_patch_output* output, float* stereo, uint32_t frames, int64_t now,
+bool velmo_sfz_patch_output_apply(velmo_sfz_patch_output* output, float* stereo, uint32_t frames, int64_t now,
                                   double sample_rate)
 {
     const auto [left, right] = output->gains;
@@ -74,7 +75,10 @@ void velmo_sfz_patch_output_apply(velmo_sfz_patch_output* output, float* stereo,
 
     const bool silenced = gliding == 0 && left.to == 0 && right.to == 0;
     const float kept = silenced ? 0 : std::exp(static_cast<float>(frames / (-meter_fall_seconds * sample_rate)));
-    output->meter_level = std::max(output->meter_level * kept, velmo_sfz_peak(stereo, 2 * frames));
+    const float peak = velmo_sfz_peak(stereo, 2 * frames);
+    const float level = std::max(output->meter_level * kept, peak);
+    output->meter_level = level < meter_floor ? 0 : level;
+    return peak > 0;
 }
 
 void velmo_sfz_add_stereo(const float* stereo, uint32_t frames, float* destination, uint8_t channels)

@@ -33,9 +33,9 @@ void velmo_sfz_patch_output_glide_to(velmo_sfz_patch_output* output, velmo_sfz_s
 void velmo_sfz_patch_output_listen(velmo_sfz_patch_output* output, const float* stereo, uint32_t frames, int64_t now,
                                    double attack_frames, double release_frames);
 
-/// Applies the gains to `stereo` in place and meters the result.
-void velmo_sfz_patch_output_apply(velmo_sfz_patch_output* output, float* stereo, uint32_t frames, int64_t now,
-                                  double sample_rate);
+/// Applies the gains to `stereo` in place and meters the result. False when nothing is left to hear.
+[[nodiscard]] bool velmo_sfz_patch_output_apply(velmo_sfz_patch_output* output, float* stereo, uint32_t frames,
+                                                int64_t now, double sample_rate);
 
 /// Adds stereo frames to the first two of `channels` channels, or their mean to the only one.
 void velmo_sfz_add_stereo(const float* stereo, uint32_t frames, float* destination, uint8_t channels);

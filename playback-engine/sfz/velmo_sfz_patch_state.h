@@ -26,6 +26,7 @@ struct velmo_sfz_note
     uint8_t channel = 0;
     uint8_t velocity = 0;
     uint8_t previous_velocity = 0;
+    std::optional<uint8_t> previous_key;
     bool started_voices = false;
     velmo_sfz_sequence sequence{};
 };
@@ -56,14 +57,16 @@ struct velmo_sfz_patch_state
     bool is_listed = false;
     velmo_sfz_patch* next_listed = nullptr;
     int64_t rendered_until = 0;
-    double rendered_tune = 0;
     velmo_sfz_patch_output output{};
 
     velmo_sfz_legato_mark legato_mark;
 
-    /// The input whose controller values the patch has taken over; no channel until it hears its first event.
+    // The settings as the patch last acted on them. It has no channel until it hears its first event.
     uint16_t followed_port = 0;
     std::optional<uint8_t> followed_channel;
+    uint32_t followed_state = 0;
+    double followed_tune = 0;
+
     velmo_sfz_controllers controllers{};
     /// The value of the variation controller that was sent to this patch alone.
     std::optional<uint8_t> own_variation;
@@ -71,7 +74,8 @@ struct velmo_sfz_patch_state
     /// The counters as the next note will find them.
     velmo_sfz_sequence sequence{};
 
-    std::optional<uint8_t> last_key;
+    std::optional<uint8_t> last_key;        ///< Of the last note-on, anywhere on the keyboard.
+    std::optional<uint8_t> last_played_key; ///< Of the last note-on within the patch's regions.
     std::optional<uint8_t> last_switch;
     std::bitset<128> held;      ///< Keys that are down, or that a pedal or auto sustain holds.
     std::bitset<128> sostenuto; ///< Keys that were down when the sostenuto pedal was pressed.

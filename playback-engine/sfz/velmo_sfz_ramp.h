@@ -46,10 +46,10 @@ inline void velmo_sfz_ramp_move(velmo_sfz_ramp* ramp, int64_t now, float target,
         *ramp = {now, now + frames, velmo_sfz_ramp_value(*ramp, now), target};
 }
 
-/// The e for which x^e is `slope` half-way.
-inline float velmo_sfz_exponent_from_slope(float slope)
+/// The e for which x^e is `slope` half-way. A slope that isn't set (below 0) gives a straight line.
+inline float velmo_sfz_exponent_from_slope(double slope)
 {
-    return -std::log2(std::clamp(slope, 0.01f, 0.99f));
+    return slope < 0 ? 1.0f : static_cast<float>(-std::log2(std::clamp(slope, 0.01, 0.99)));
 }
 
 /// `way`, kept within 0 and 1, to the power of `exponent`.
@@ -57,4 +57,21 @@ inline float velmo_sfz_curve(float way, float exponent)
 {
     way = std::clamp(way, 0.0f, 1.0f);
     return exponent == 1.0f ? way : std::pow(way, exponent);
+}
+
+/// The most frames between two points at which a voice works out its gain, pitch and filter while any of them moves.
+inline constexpr int64_t velmo_sfz_control_frames = 64;
+
+/// For how many frames from `time` on a straight line may stand in for something that moves from `start` to `end` and
+/// rests otherwise. It may jump at both ends, so each of them is a step by itself.
+inline int64_t velmo_sfz_straight_frames(int64_t time, int64_t start, int64_t end)
+{
+    if (time < start)
+        return start - time;
+    if (time > end)
+        return velmo_sfz_never;
+    if (time == start || time == end)
+        return 1;
+    constexpr int64_t fewest_steps = 32;
+    return std::min(end - time, std::clamp<int64_t>((end - start) / fewest_steps, 4, velmo_sfz_control_frames));
 }

@@ -105,6 +105,9 @@ void velmo_sfz_region_table_destroy(velmo_sfz_region_table* table);
 std::span<const uint32_t> velmo_sfz_region_table_find(const velmo_sfz_region_table* table, bool note_off, uint8_t key,
                                                       uint8_t velocity);
 
+/// Whether any region lies on the key. Audio thread: no locks, no allocation, no files.
+bool velmo_sfz_region_table_has_key(const velmo_sfz_region_table* table, uint8_t key);
+
 inline std::span<const velmo_sfz_controller_condition>
 velmo_sfz_region_table_get_controller_conditions(const velmo_sfz_region_table* table, const velmo_sfz_region* region)
 {

@@ -114,3 +114,13 @@ std::span<const uint32_t> velmo_sfz_region_table_find(const velmo_sfz_region_tab
     const uint32_t* entries = table->cell_regions.data;
     return {entries + table->cell_starts[cell], entries + table->cell_starts[cell + 1]};
 }
+
+bool velmo_sfz_region_table_has_key(const velmo_sfz_region_table* table, uint8_t key)
+{
+    const auto has_entries = [&](bool note_off)
+    {
+        return table->cell_starts[cell_of(table, note_off, key, 0)] <
+               table->cell_starts[cell_of(table, note_off, key + 1, 0)];
+    };
+    return has_entries(false) || has_entries(true);
+}

@@ -1,44 +1,162 @@
 #include "sfz/velmo_sfz_render.h"
 
 #include "runtime/velmo_memory.h"
-#include "sfz/velmo_sfz_patch.h"
+#include "sfz/velmo_sfz_dispatch.h"
+#include "sfz/velmo_sfz_opcode_table.h"
 #include "sfz/velmo_sfz_player_record.h"
+#include "sfz/velmo_sfz_voice_list.h"
+#include "sfz/velmo_sfz_workspace.h"
 #include "velmo_internal.h"
+
+#include <memory>
+#include <utility>
+
+namespace
+{
+
+// The same after every start, so that a piece is rendered alike each time.
+constexpr uint32_t random_seed = 1;
+
+velmo_result initialize(velmo_sfz_player* player, velmo_mixer* mixer)
+{
+    const velmo_memory_functions* memory = &mixer->allocator;
+    player->mixer = mixer;
+    velmo_vector_initialize(&player->patches, memory);
+    velmo_vector_initialize(&player->loading_patches, memory);
+    velmo_vector_initialize(&player->clusters, memory);
+    velmo_vector_initialize(&player->inputs, memory);
+    velmo_prng_initialize(&player->random, random_seed);
+
+    player->workspace = velmo_allocate<velmo_sfz_workspace>(memory);
+    if (!player->workspace || !velmo_vector_reserve(&player->inputs, velmo_sfz_remembered_inputs) ||
+        !velmo_sfz_event_queue_initialize(&player->queue, memory) ||
+        !velmo_sfz_voice_pool_initialize(&player->voices, memory))
+        return velmo_error_outofmemory;
+    return velmo_mixer_populate_sfz_opcode_table(mixer);
+}
+
+int64_t get_buffer_end(const velmo_sfz_player* player)
+{
+    return player->clock + player->mixer->current_frames_per_buffer;
+}
+
+} // namespace
 
 velmo_result velmo_sfz_player_create(velmo_mixer* mixer, velmo_sfz_player** player)
 {
-    *player = velmo_allocate_zeroed<velmo_sfz_player>(&mixer->allocator);
-    if (!*player)
+    auto* created = velmo_allocate_zeroed<velmo_sfz_player>(&mixer->allocator);
+    if (!created)
         return velmo_error_outofmemory;
-    (*player)->mixer = mixer;
+    if (const velmo_result result = initialize(created, mixer))
+    {
+        velmo_sfz_player_destroy(created);
+        return result;
+    }
+    *player = created;
     return velmo_success;
 }
 
 void velmo_sfz_player_destroy(velmo_sfz_player* player)
 {
-    if (player)
-        velmo_deallocate(&player->mixer->allocator, player);
+    if (!player)
+        return;
+    const velmo_memory_functions* memory = &player->mixer->allocator;
+    while (player->first_listed)
+        velmo_sfz_player_close_patch_voices(player, player->first_listed);
+    velmo_sfz_event_queue_destroy(&player->queue);
+    velmo_sfz_player_destroy_patches(player);
+    velmo_sfz_voice_pool_destroy(&player->voices, memory);
+    velmo_vector_destroy(&player->patches);
+    velmo_vector_destroy(&player->loading_patches);
+    velmo_vector_destroy(&player->clusters);
+    velmo_vector_destroy(&player->inputs);
+    velmo_deallocate(memory, player->workspace);
+    velmo_deallocate(memory, player);
 }
 
-void velmo_sfz_player_reset_runtime_state(velmo_sfz_player*) {}
-void velmo_sfz_player_hook_audio_file_removal(velmo_sfz_player*) {}
-void velmo_sfz_player_hook_bus_removal(velmo_sfz_player*, uint32_t) {}
-bool velmo_sfz_player_need_more_data(const velmo_sfz_player*)
+void velmo_sfz_player_reset_runtime_state(velmo_sfz_player* player)
 {
-    return false;
+    for (const velmo_sfz_event& event : player->queue.events)
+        velmo_sfz_player_salvage(player, event);
+    velmo_sfz_event_queue_clear(&player->queue);
+
+    for (velmo_sfz_patch* patch : player->patches)
+    {
+        velmo_sfz_player_close_patch_voices(player, patch);
+        const std::optional<uint8_t> variation = patch->runtime.own_variation;
+        velmo_sfz_patch_state_initialize(&patch->runtime);
+        patch->runtime.own_variation = variation;
+    }
+
+    velmo_vector_clear(&player->inputs);
+    velmo_prng_initialize(&player->random, random_seed);
+    player->tempo = {player->tempo.beats_per_minute, player->tempo.denominator};
+    player->clock = 0;
+    player->own_buffer = nullptr;
 }
-velmo_result velmo_sfz_player_issue_read_requests(velmo_sfz_player*)
+
+void velmo_sfz_player_hook_audio_file_removal(velmo_sfz_player* player)
 {
-    return velmo_success;
+    for (velmo_sfz_patch* patch : player->patches)
+        velmo_sfz_patch_hook_audio_file_removal(patch);
+    for (velmo_sfz_patch* patch : player->loading_patches)
+        velmo_sfz_patch_hook_audio_file_removal(patch);
 }
-void velmo_sfz_player_attempt_to_combine_buffers(velmo_sfz_player*) {}
-velmo_buffer* velmo_sfz_player_get_mixed_buffer(velmo_sfz_player*)
+
+void velmo_sfz_player_hook_bus_removal(velmo_sfz_player* player, uint32_t bus_index)
 {
-    return nullptr;
+    for (velmo_sfz_patch* patch : player->patches)
+    {
+        uint32_t& destination = patch->settings.destination_bus;
+        if (destination == bus_index + 1)
+        {
+            destination = 0;
+            velmo_sfz_player_close_patch_voices(player, patch);
+        }
+        else if (destination > bus_index + 1)
+            --destination;
+    }
 }
+
 void velmo_sfz_patch_state_initialize(velmo_sfz_patch_state* state)
 {
-    *state = {};
+    std::construct_at(state);
 }
-void velmo_sfz_player_hook_patch_removal(velmo_sfz_player*, velmo_sfz_patch*) {}
-void velmo_sfz_player_close_patch_voices(velmo_sfz_player*, velmo_sfz_patch*) {}
+
+void velmo_sfz_player_hook_patch_removal(velmo_sfz_player* player, velmo_sfz_patch* patch)
+{
+    velmo_sfz_player_close_patch_voices(player, patch);
+    velmo_sfz_event_queue_forget_patch(&player->queue, patch);
+    // It may be attached again, to a player with another clock.
+    velmo_sfz_patch_state_initialize(&patch->runtime);
+}
+
+bool velmo_sfz_player_need_more_data(const velmo_sfz_player* player)
+{
+    return player->queue.events.size > 0;
+}
+
+velmo_result velmo_sfz_player_issue_read_requests(velmo_sfz_player* player)
+{
+    for (const velmo_sfz_event& event : player->queue.events)
+        velmo_sfz_player_dispatch(player, event);
+    velmo_sfz_event_queue_clear(&player->queue);
+    return velmo_success;
+}
+
+void velmo_sfz_player_attempt_to_combine_buffers(velmo_sfz_player* player)
+{
+    if (velmo_sfz_player_need_more_data(player))
+        return;
+    for (velmo_sfz_patch* patch = player->first_listed; patch; patch = patch->runtime.next_listed)
+        if (patch->runtime.voice_count > 0)
+            velmo_sfz_patch_advance(patch, get_buffer_end(player));
+}
+
+velmo_buffer* velmo_sfz_player_get_mixed_buffer(velmo_sfz_player* player)
+{
+    velmo_sfz_player_attempt_to_combine_buffers(player);
+    velmo_sfz_player_unlist_silent_patches(player);
+    player->clock = get_buffer_end(player);
+    return std::exchange(player->own_buffer, nullptr);
+}

@@ -5,9 +5,10 @@ void velmo_sfz_sequence_step(velmo_sfz_sequence* sequence)
     velmo_sfz_sequence_step_randomly(sequence, 0);
 }
 
-void velmo_sfz_sequence_step_randomly(velmo_sfz_sequence* sequence, uint16_t draw)
+void velmo_sfz_sequence_step_randomly(velmo_sfz_sequence* sequence, float chance)
 {
-    for (uint32_t length = 1; length <= velmo_sfz_longest_sequence; ++length)
+    const auto draw = static_cast<uint32_t>(chance * 0x1p16f);
+    for (uint32_t length = 1; length <= velmo_sfz_max_sequence_length; ++length)
     {
         const uint32_t skipped = (draw * (length - 1)) >> 16;
         const uint32_t step = sequence->steps[length - 1] + 1 + skipped;

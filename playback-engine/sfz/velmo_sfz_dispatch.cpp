@@ -1,0 +1,191 @@
+#include "sfz/velmo_sfz_dispatch.h"
+
+#include "sfz/velmo_sfz_notes.h"
+#include "sfz/velmo_sfz_patch_mix.h"
+#include "sfz/velmo_sfz_player_record.h"
+#include "sfz/velmo_sfz_voice_list.h"
+#include "velmo_internal.h"
+
+#include <utility>
+
+namespace
+{
+
+velmo_sfz_input* find_input(velmo_sfz_player* player, uint16_t port, uint8_t channel)
+{
+    for (velmo_sfz_input& input : player->inputs)
+        if (input.port == port && input.channel == channel)
+            return &input;
+    return nullptr;
+}
+
+void remember(velmo_sfz_player* player, const velmo_midi_message& message)
+{
+    for (const uint8_t channel : {uint8_t{0}, message.channel})
+    {
+        velmo_sfz_input* input = find_input(player, message.port, channel);
+        if (!input && player->inputs.size < velmo_sfz_remembered_inputs)
+        {
+            input = velmo_vector_append(&player->inputs, {message.port, channel});
+            velmo_sfz_controllers_reset(&input->controllers);
+        }
+        if (input)
+            velmo_sfz_controllers_apply(&input->controllers, message);
+    }
+}
+
+/// Takes over the controllers of the patch's new input, and lets go of the keys whose note-offs won't come any more.
+void follow_input(velmo_sfz_patch* patch, int64_t now)
+{
+    velmo_sfz_patch_state& state = patch->runtime;
+    const velmo_sfz_patch_settings& settings = patch->settings;
+    const uint32_t audible_channels = settings.channel == 0 ? UINT16_MAX : 1u << (settings.channel - 1);
+    const auto kept_channels = static_cast<uint16_t>(state.followed_port == settings.port ? audible_channels : 0);
+    state.followed_port = settings.port;
+    state.followed_channel = settings.channel;
+
+    if (const velmo_sfz_input* input = find_input(patch->player, settings.port, settings.channel))
+        state.controllers = input->controllers;
+    else
+        velmo_sfz_controllers_reset(&state.controllers);
+    if (state.own_variation)
+        state.controllers.values[velmo_midi_variation_controller] = *state.own_variation;
+    for (velmo_sfz_voice* voice = state.first_voice; voice; voice = voice->next)
+        velmo_sfz_voice_follow_controllers(voice, state.controllers, patch->mixer->sample_rate);
+
+    for (velmo_sfz_note& note : state.notes)
+        note.channels_down &= kept_channels;
+    state.sostenuto.reset();
+    velmo_sfz_patch_end_loose_notes(patch, now, false, {});
+}
+
+void follow_settings(velmo_sfz_patch* patch, int64_t now)
+{
+    velmo_sfz_patch_state& state = patch->runtime;
+    const velmo_sfz_patch_settings& settings = patch->settings;
+    if (state.followed_port != settings.port || state.followed_channel != settings.channel)
+        follow_input(patch, now);
+    if (std::exchange(state.followed_state, settings.state) != settings.state)
+        velmo_sfz_patch_end_loose_notes(patch, now, false, {});
+    if (std::exchange(state.followed_tune, settings.tune) != settings.tune)
+        velmo_sfz_patch_for_each_voice(patch, velmo_sfz_voice_interrupt);
+}
+
+bool is_variation(const velmo_midi_message& message)
+{
+    return message.type == velmo_midi_control_change && message.data1 == velmo_midi_variation_controller;
+}
+
+void change_controller(const velmo_sfz_receiver& receiver, const velmo_sfz_event& event, int64_t now)
+{
+    velmo_sfz_patch* patch = receiver.patch;
+    velmo_sfz_patch_state& state = patch->runtime;
+    const velmo_midi_message& message = event.message;
+    if (is_variation(message) && event.kind == velmo_sfz_event_kind::to_patch)
+        state.own_variation = message.data2;
+    else if (is_variation(message) && state.own_variation)
+        return;
+
+    const bool was_down = state.controllers.values[message.data1] >= velmo_midi_pedal_down;
+    if (!velmo_sfz_controllers_apply(&state.controllers, message))
+        return;
+    for (velmo_sfz_voice* voice = state.first_voice; voice; voice = voice->next)
+        if (velmo_sfz_modulator_hears(voice->modulator, message, voice->key))
+            velmo_sfz_voice_follow_controllers(voice, state.controllers, patch->mixer->sample_rate);
+
+    const bool is_down = message.data2 >= velmo_midi_pedal_down;
+    if (message.type != velmo_midi_control_change || is_down == was_down)
+        return;
+    if (message.data1 == velmo_midi_sostenuto_controller)
+        velmo_sfz_patch_set_sostenuto(patch, is_down);
+    if (message.data1 == velmo_midi_sostenuto_controller || message.data1 == velmo_midi_sustain_controller)
+        velmo_sfz_patch_end_loose_notes(patch, now, false, receiver.mark);
+}
+
+void dispatch_note_on(std::span<const velmo_sfz_receiver> receivers, velmo_sfz_note_on event)
+{
+    for (const velmo_sfz_receiver& receiver : receivers)
+        if (receiver.patch && receiver.mark.role == velmo_sfz_legato_role::source)
+            velmo_sfz_patch_hand_over_note(receiver.patch, &event, receiver.mark);
+
+    for (const velmo_sfz_receiver& receiver : receivers)
+    {
+        if (receiver.patch && receiver.is_active)
+            velmo_sfz_patch_note_on(receiver.patch, event, receiver.mark);
+        else if (receiver.patch)
+            velmo_sfz_patch_end_loose_notes(receiver.patch, event.now, true, {});
+    }
+}
+
+void dispatch_message(velmo_sfz_player* player, const velmo_sfz_event& event, int64_t now)
+{
+    const auto receivers = velmo_sfz_event_queue_get_receivers(&player->queue, event);
+    for (const velmo_sfz_receiver& receiver : receivers)
+        if (receiver.patch)
+            velmo_sfz_patch_advance(receiver.patch, now);
+
+    ++player->event_number;
+    const velmo_midi_message& message = event.message;
+    if (message.type == velmo_midi_note_on)
+        return dispatch_note_on(receivers, {message, now, velmo_prng_read(&player->random)});
+
+    for (const velmo_sfz_receiver& receiver : receivers)
+    {
+        if (receiver.patch && message.type == velmo_midi_note_off)
+            velmo_sfz_patch_note_off(receiver.patch, message, now, receiver.mark);
+        else if (receiver.patch)
+            change_controller(receiver, event, now);
+    }
+    if (event.kind == velmo_sfz_event_kind::to_channel && message.type != velmo_midi_note_off)
+        remember(player, message);
+}
+
+void change_tempo(velmo_sfz_player* player, double beats_per_minute, int64_t now)
+{
+    if (beats_per_minute == player->tempo.beats_per_minute)
+        return;
+    for (velmo_sfz_patch* patch = player->first_listed; patch; patch = patch->runtime.next_listed)
+        if (patch->settings.cluster != 0)
+        {
+            velmo_sfz_patch_advance(patch, now);
+            velmo_sfz_patch_for_each_voice(patch, velmo_sfz_voice_interrupt);
+        }
+    velmo_sfz_tempo_change(&player->tempo, beats_per_minute, now, player->mixer->sample_rate);
+}
+
+} // namespace
+
+void velmo_sfz_player_dispatch(velmo_sfz_player* player, const velmo_sfz_event& event)
+{
+    // The buffer may have been made shorter since the event was sent.
+    const int64_t now = player->clock + std::min<int>(event.frame, player->mixer->current_frames_per_buffer - 1);
+    switch (event.kind)
+    {
+    case velmo_sfz_event_kind::to_channel:
+    case velmo_sfz_event_kind::to_patch: dispatch_message(player, event, now); break;
+    case velmo_sfz_event_kind::tempo: change_tempo(player, event.value, now); break;
+    case velmo_sfz_event_kind::time_signature: player->tempo.denominator = event.value; break;
+    case velmo_sfz_event_kind::song_position:
+        player->tempo.quarter_notes = event.value;
+        player->tempo.time = now;
+        break;
+    }
+}
+
+void velmo_sfz_player_salvage(velmo_sfz_player* player, const velmo_sfz_event& event)
+{
+    if (event.kind == velmo_sfz_event_kind::tempo)
+        player->tempo.beats_per_minute = event.value;
+    else if (event.kind == velmo_sfz_event_kind::time_signature)
+        player->tempo.denominator = event.value;
+    else if (event.kind == velmo_sfz_event_kind::to_patch && is_variation(event.message))
+        for (const velmo_sfz_receiver& receiver : velmo_sfz_event_queue_get_receivers(&player->queue, event))
+            if (receiver.patch)
+                receiver.patch->runtime.own_variation = event.message.data2;
+}
+
+void velmo_sfz_patch_advance(velmo_sfz_patch* patch, int64_t time)
+{
+    follow_settings(patch, patch->runtime.voice_count > 0 ? patch->runtime.rendered_until : time);
+    velmo_sfz_patch_mix_until(patch, time);
+}

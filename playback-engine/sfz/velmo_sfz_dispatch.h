@@ -1,0 +1,21 @@
+// Carries out queued events at their frames. Audio thread.
+#pragma once
+
+#include <cstdint>
+
+struct velmo_sfz_event;
+struct velmo_sfz_patch;
+struct velmo_sfz_player;
+
+/// Room for the controllers of four ports, each with its sixteen channels and their sum. Patches on further inputs
+/// hear their controllers all the same; they only don't learn what was sent before they came.
+inline constexpr uint32_t velmo_sfz_remembered_inputs = 4 * 17;
+
+/// Renders the event's receivers up to its frame, then lets it take effect.
+void velmo_sfz_player_dispatch(velmo_sfz_player* player, const velmo_sfz_event& event);
+
+/// For an event that a stop throws away: keeps what it says if that outlives a stop.
+void velmo_sfz_player_salvage(velmo_sfz_player* player, const velmo_sfz_event& event);
+
+/// Lets the patch act on settings that were changed since the last buffer, and renders it up to `time`.
+void velmo_sfz_patch_advance(velmo_sfz_patch* patch, int64_t time);

@@ -1,0 +1,55 @@
+// Delay, attack, hold, decay, sustain and release, as a level from 0 to 1 for each frame of a voice's age.
+// Audio thread: no locks, no allocation, no files.
+#pragma once
+
+#include "sfz/velmo_sfz_ramp.h"
+
+#include <cstdint>
+
+/// Times are seconds, levels 0 to 1. A slope is the level half-way through its stage; below 0 it isn't set.
+struct velmo_sfz_envelope_shape
+{
+    double delay = 0;
+    double start = 0;
+    double attack = 0;
+    double hold = 0;
+    double decay = 0;
+    double sustain = 1;
+    double release = 0;
+    double attack_slope = -1;
+    double decay_slope = -1;
+    double release_slope = -1;
+    /// Falls without a slope are straight in decibels, and the release is never so short that it clicks.
+    bool is_amplitude = false;
+};
+
+struct velmo_sfz_envelope
+{
+    int64_t attack_start;
+    int64_t hold_start;
+    int64_t decay_start;
+    int64_t sustain_start;
+    int64_t release_start; ///< `velmo_sfz_never` until the release.
+    int64_t decay_frames;
+    int64_t release_frames;
+    float start_level;
+    float sustain_level;
+    float release_level;
+    float attack_exponent;
+    float decay_exponent;   ///< 0: straight in decibels.
+    float release_exponent; ///< 0: straight in decibels.
+};
+
+void velmo_sfz_envelope_initialize(velmo_sfz_envelope* envelope, const velmo_sfz_envelope_shape& shape,
+                                   double sample_rate);
+
+/// Falls from wherever the envelope is at `age`, which may lie ahead. Only the earliest release counts.
+void velmo_sfz_envelope_release(velmo_sfz_envelope* envelope, int64_t age);
+
+float velmo_sfz_envelope_level(const velmo_sfz_envelope& envelope, int64_t age);
+
+/// See velmo_sfz_straight_frames.
+int64_t velmo_sfz_envelope_straight_frames(const velmo_sfz_envelope& envelope, int64_t age);
+
+/// The age from which the level stays 0, as far as it is known.
+int64_t velmo_sfz_envelope_end(const velmo_sfz_envelope& envelope);

@@ -1,0 +1,89 @@
+#include "sfz/velmo_sfz_filter.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+namespace
+{
+
+/// How much of the input, the band pass and the low pass make up the output.
+struct filter_mix
+{
+    float input;
+    float band;
+    float low;
+};
+
+filter_mix get_mix(const velmo_sfz_filter& filter)
+{
+    switch (filter.type)
+    {
+    case velmo_sfz_fil_type_hpf_1p: return {1, 0, -1};
+    case velmo_sfz_fil_type_hpf_2p: return {1, -filter.damping, -1};
+    case velmo_sfz_fil_type_bpf_2p: return {0, filter.damping, 0};
+    case velmo_sfz_fil_type_brf_2p: return {1, -filter.damping, 0};
+    default: return {0, 0, 1};
+    }
+}
+
+void process_one_pole(velmo_sfz_filter* filter, float* stereo, uint32_t frames)
+{
+    const filter_mix mix = get_mix(*filter);
+    const float share = filter->gain / (1 + filter->gain);
+    auto state = filter->low_state;
+    for (float* frame = stereo; frame != stereo + 2 * frames; frame += 2)
+        for (int side = 0; side < 2; ++side)
+        {
+            const float change = share * (frame[side] - state[side]);
+            frame[side] = mix.input * frame[side] + mix.low * (state[side] + change);
+            state[side] += 2 * change;
+        }
+    filter->low_state = state;
+}
+
+void process_two_poles(velmo_sfz_filter* filter, float* stereo, uint32_t frames)
+{
+    const filter_mix mix = get_mix(*filter);
+    const float a1 = 1 / (1 + filter->gain * (filter->gain + filter->damping));
+    const float a2 = filter->gain * a1;
+    const float a3 = filter->gain * a2;
+    auto band_state = filter->band_state;
+    auto low_state = filter->low_state;
+    for (float* frame = stereo; frame != stereo + 2 * frames; frame += 2)
+        for (int side = 0; side < 2; ++side)
+        {
+            const float drive = frame[side] - low_state[side];
+            const float band = a1 * band_state[side] + a2 * drive;
+            const float low = low_state[side] + a2 * band_state[side] + a3 * drive;
+            band_state[side] = 2 * band - band_state[side];
+            low_state[side] = 2 * low - low_state[side];
+            frame[side] = mix.input * frame[side] + mix.band * band + mix.low * low;
+        }
+    filter->band_state = band_state;
+    filter->low_state = low_state;
+}
+
+} // namespace
+
+void velmo_sfz_filter_initialize(velmo_sfz_filter* filter, velmo_sfz_fil_type type, double resonance)
+{
+    // The peak of a two-pole low pass is Q / sqrt(1 - 1 / 4Q^2), here solved for Q.
+    const double peak_squared = std::pow(10.0, std::max(resonance, 0.0) / 10);
+    const double q_squared = (peak_squared + std::sqrt(peak_squared * (peak_squared - 1))) / 2;
+    *filter = {.type = type, .damping = static_cast<float>(1 / std::sqrt(q_squared))};
+}
+
+void velmo_sfz_filter_set_cutoff(velmo_sfz_filter* filter, double frequency, double sample_rate)
+{
+    const double kept = std::clamp(frequency, 1.0, 0.49 * sample_rate);
+    filter->gain = std::tan(static_cast<float>(std::numbers::pi * kept / sample_rate));
+}
+
+void velmo_sfz_filter_process(velmo_sfz_filter* filter, float* stereo, uint32_t frames)
+{
+    if (filter->type == velmo_sfz_fil_type_lpf_1p || filter->type == velmo_sfz_fil_type_hpf_1p)
+        process_one_pole(filter, stereo, frames);
+    else
+        process_two_poles(filter, stereo, frames);
+}

@@ -1,0 +1,78 @@
+// Marks the patches of a legato transition between articulations. velmo_sfz_notes.h plays it.
+#include "sfz/velmo_sfz_access.h"
+#include "sfz/velmo_sfz_player_record.h"
+
+#include <algorithm>
+#include <span>
+
+namespace
+{
+
+using patch_indices = std::span<const uint32_t>;
+
+patch_indices make_list(const uint32_t* indices, uint32_t count)
+{
+    return {indices, indices ? count : 0};
+}
+
+bool names_patches(const velmo_sfz_player& player, patch_indices list)
+{
+    return !list.empty() && std::ranges::max(list) < player.patches.size;
+}
+
+bool share_an_input(const velmo_sfz_player& player, patch_indices list)
+{
+    const velmo_sfz_patch_settings& first = player.patches[list.front()]->settings;
+    const auto is_alike = [&](uint32_t index)
+    {
+        const velmo_sfz_patch_settings& settings = player.patches[index]->settings;
+        return settings.port == first.port && settings.channel == first.channel;
+    };
+    return std::ranges::all_of(list, is_alike);
+}
+
+void set_marks(velmo_sfz_player* player, patch_indices list, velmo_sfz_legato_mark mark)
+{
+    for (const uint32_t index : list)
+        if (velmo_sfz_patch* patch = velmo_sfz_player_get_patch(player, index))
+            patch->runtime.legato_mark = mark;
+}
+
+velmo_result prepare(velmo_sfz_player* player, patch_indices from, patch_indices to, velmo_sfz_legato_mark source_mark)
+{
+    const bool is_valid = names_patches(*player, from) && names_patches(*player, to) && share_an_input(*player, from) &&
+                          std::ranges::find_first_of(from, to) == from.end();
+    set_marks(player, from, is_valid ? source_mark : velmo_sfz_legato_mark{});
+    set_marks(player, to, {is_valid ? velmo_sfz_legato_role::destination : velmo_sfz_legato_role::none});
+    return is_valid ? velmo_success : velmo_error_invalidinput;
+}
+
+velmo_result reset(velmo_sfz_player* player, patch_indices list)
+{
+    if (!names_patches(*player, list))
+        return velmo_error_invalidinput;
+    set_marks(player, list, {});
+    return velmo_success;
+}
+
+} // namespace
+
+velmo_result velmo_mixer_sfz_player_generator_prepare_legato_transition_between_patches(
+    velmo_mixer* mixer, const char* generator, const uint32_t* from, uint32_t from_count, const uint32_t* to,
+    uint32_t to_count, int8_t controller, int8_t previous_value)
+{
+    const velmo_sfz_legato_mark mark{velmo_sfz_legato_role::source, controller, previous_value};
+    return velmo_sfz_with_player(mixer, generator,
+                                 [&](velmo_sfz_player* player) {
+                                     return prepare(player, make_list(from, from_count), make_list(to, to_count), mark);
+                                 });
+}
+
+velmo_result velmo_mixer_sfz_player_generator_reset_multipatch_legato_transition_states(velmo_mixer* mixer,
+                                                                                        const char* generator,
+                                                                                        const uint32_t* patches,
+                                                                                        uint32_t count)
+{
+    return velmo_sfz_with_player(mixer, generator,
+                                 [&](velmo_sfz_player* player) { return reset(player, make_list(patches, count)); });
+}

@@ -1,0 +1,63 @@
+// A sine that starts after a delay and grows in, as a value for each frame of a voice's age.
+// Audio thread: no locks, no allocation, no files.
+#pragma once
+
+#include "sfz/velmo_sfz_ramp.h"
+
+#include <cmath>
+#include <cstdint>
+#include <numbers>
+
+struct velmo_sfz_lfo
+{
+    float depth;
+    int64_t start;
+    int64_t fade_frames;
+    double cycles_per_frame;
+    /// The wave stood at `phase` cycles at `phase_age`.
+    double phase;
+    int64_t phase_age;
+};
+
+/// It is silent until it has been tuned.
+inline void velmo_sfz_lfo_initialize(velmo_sfz_lfo* lfo, double delay, double fade, double sample_rate)
+{
+    const int64_t start = velmo_sfz_frames_from_seconds(delay, sample_rate);
+    *lfo = {.start = start, .fade_frames = velmo_sfz_frames_from_seconds(fade, sample_rate), .phase_age = start};
+}
+
+inline double velmo_sfz_lfo_phase(const velmo_sfz_lfo& lfo, int64_t age)
+{
+    const double cycles = lfo.phase + static_cast<double>(age - lfo.phase_age) * lfo.cycles_per_frame;
+    return cycles - std::floor(cycles);
+}
+
+/// Changes depth and speed from `age` on; the wave goes on from where it is.
+inline void velmo_sfz_lfo_tune(velmo_sfz_lfo* lfo, int64_t age, float depth, double frequency, double sample_rate)
+{
+    if (age > lfo->phase_age)
+    {
+        lfo->phase = velmo_sfz_lfo_phase(*lfo, age);
+        lfo->phase_age = age;
+    }
+    lfo->depth = depth;
+    lfo->cycles_per_frame = std::max(frequency, 0.0) / sample_rate;
+}
+
+inline float velmo_sfz_lfo_value(const velmo_sfz_lfo& lfo, int64_t age)
+{
+    const int64_t running = age - lfo.start;
+    if (lfo.depth == 0 || running < 0)
+        return 0;
+    const float grown =
+        running < lfo.fade_frames ? static_cast<float>(running) / static_cast<float>(lfo.fade_frames) : 1.0f;
+    return lfo.depth * grown * std::sin(static_cast<float>(2 * std::numbers::pi * velmo_sfz_lfo_phase(lfo, age)));
+}
+
+/// See velmo_sfz_straight_frames.
+inline int64_t velmo_sfz_lfo_straight_frames(const velmo_sfz_lfo& lfo, int64_t age)
+{
+    if (lfo.depth == 0)
+        return velmo_sfz_never;
+    return age < lfo.start ? lfo.start - age : velmo_sfz_control_frames;
+}

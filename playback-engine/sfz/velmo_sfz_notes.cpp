@@ -1,0 +1,253 @@
+#include "sfz/velmo_sfz_notes.h"
+
+#include "sfz/velmo_sfz_player_record.h"
+#include "sfz/velmo_sfz_strike.h"
+#include "sfz/velmo_sfz_voice_list.h"
+#include "velmo_internal.h"
+
+#include <limits>
+
+namespace
+{
+
+uint16_t channel_bit(uint8_t channel)
+{
+    return static_cast<uint16_t>(1u << (channel - 1));
+}
+
+bool has_state(const velmo_sfz_patch& patch, velmo_sfz_patch_state_bit bit)
+{
+    return (patch.settings.state & bit) != 0;
+}
+
+/// Null before the first.
+const velmo_sfz_note* get_last_note(const velmo_sfz_patch_state& state)
+{
+    return state.last_played_key ? &state.notes[*state.last_played_key] : nullptr;
+}
+
+double seconds_since(const velmo_sfz_patch& patch, const velmo_sfz_note* note, int64_t now)
+{
+    if (!note || note->time < 0)
+        return std::numeric_limits<double>::infinity();
+    return static_cast<double>(now - note->time) / patch.mixer->sample_rate;
+}
+
+/// An ordinary strike for `note`, which follows `last` (null for none).
+velmo_sfz_strike make_strike(const velmo_sfz_patch& patch, velmo_sfz_strike_kind kind, const velmo_sfz_note& note,
+                             const velmo_sfz_note* last, int64_t now)
+{
+    return {.kind = kind,
+            .scope = velmo_sfz_strike_scope::everything,
+            .now = now,
+            .note = &note,
+            .controllers = &patch.runtime.controllers,
+            .velocity = note.velocity,
+            .since_last_note = seconds_since(patch, last, now),
+            .since_same_note = seconds_since(patch, &patch.runtime.notes[note.key], now)};
+}
+
+/// The old patch of a transition still sees the controller where it stood before the change.
+bool strike_with_old_controller(velmo_sfz_patch* patch, velmo_sfz_strike strike, velmo_sfz_legato_mark mark)
+{
+    if (mark.controller < 0 || mark.old_value < 0)
+        return velmo_sfz_patch_strike(patch, strike);
+    velmo_sfz_controllers controllers = patch->runtime.controllers;
+    controllers.values[mark.controller] = static_cast<uint8_t>(mark.old_value);
+    strike.controllers = &controllers;
+    return velmo_sfz_patch_strike(patch, strike);
+}
+
+void play_release(velmo_sfz_patch* patch, velmo_sfz_strike_kind kind, const velmo_sfz_note& note, int64_t now,
+                  velmo_sfz_legato_mark mark)
+{
+    // The note sounded in the old patch, so its release does too.
+    if (mark.role == velmo_sfz_legato_role::destination && !note.started_voices)
+        return;
+    strike_with_old_controller(patch, make_strike(*patch, kind, note, get_last_note(patch->runtime), now), mark);
+}
+
+void end_voices_of_key(velmo_sfz_patch* patch, uint8_t key, int64_t now)
+{
+    for (velmo_sfz_voice* voice = patch->runtime.first_voice; voice; voice = voice->next)
+        if (voice->key == key && voice->is_held)
+            velmo_sfz_voice_end_note(voice, now);
+}
+
+void end_note_if_loose(velmo_sfz_patch* patch, uint8_t key, int64_t now, bool at_note_on, velmo_sfz_legato_mark mark)
+{
+    velmo_sfz_patch_state& state = patch->runtime;
+    const bool has_pedal = state.controllers.values[velmo_midi_sustain_controller] >= velmo_midi_pedal_down &&
+                           !has_state(*patch, velmo_sfz_patch_sustain_pedal_ignored);
+    const bool has_auto_sustain = has_state(*patch, velmo_sfz_patch_auto_sustain) && !at_note_on;
+    if (!state.held[key] || state.notes[key].channels_down != 0 || state.sostenuto[key] || has_pedal ||
+        has_auto_sustain)
+        return;
+    state.held[key] = false;
+    end_voices_of_key(patch, key, now);
+    play_release(patch, velmo_sfz_strike_kind::note_end, state.notes[key], now, mark);
+}
+
+/// A key that is struck again in a legato line doesn't sound twice.
+void make_way_for_same_key(velmo_sfz_patch* patch, uint8_t key, int64_t now)
+{
+    const double seconds = patch->settings.legato_same_note_release_time;
+    const uint64_t event_number = patch->player->event_number;
+    for (velmo_sfz_voice* voice = patch->runtime.first_voice; voice; voice = voice->next)
+    {
+        if (voice->key != key || voice->is_release || voice->event_number == event_number)
+            continue;
+        if (seconds > 0)
+            velmo_sfz_voice_fade_out(voice, seconds, patch->mixer->sample_rate);
+        else if (voice->is_held)
+            velmo_sfz_voice_end_note(voice, now);
+    }
+}
+
+/// The counters for a new note; they move on unless the note belongs to a phrase that has its step already.
+velmo_sfz_sequence take_sequence(velmo_sfz_patch* patch, const velmo_sfz_note_on& event)
+{
+    velmo_sfz_patch_state& state = patch->runtime;
+    if (has_state(*patch, velmo_sfz_patch_syllable_round_robin) && state.held.any())
+        return get_last_note(state)->sequence;
+
+    const bool restarts =
+        has_state(*patch, velmo_sfz_patch_new_note_resets) && state.last_played_key != event.message.data1;
+    const velmo_sfz_sequence taken = restarts ? velmo_sfz_sequence{} : velmo_sfz_patch_get_sequence(*patch, event.now);
+    state.sequence = taken;
+    if (has_state(*patch, velmo_sfz_patch_random_round_robin))
+        velmo_sfz_sequence_step_randomly(&state.sequence, velmo_sfz_get_chance(event.draw, velmo_sfz_chance::sequence));
+    else
+        velmo_sfz_sequence_step(&state.sequence);
+    return taken;
+}
+
+velmo_sfz_note make_note(const velmo_sfz_patch_state& state, const velmo_sfz_note_on& event, const velmo_sfz_note* last)
+{
+    const uint8_t key = event.message.data1;
+    return {.time = event.now,
+            .draw = event.draw,
+            .channels_down = static_cast<uint16_t>(state.notes[key].channels_down | channel_bit(event.message.channel)),
+            .key = key,
+            .channel = event.message.channel,
+            .velocity = event.message.data2,
+            .previous_velocity = last ? last->velocity : event.message.data2,
+            .previous_key = state.last_key};
+}
+
+/// Where no zone was given, the keys that play are not switches as well.
+bool is_switch(const velmo_sfz_region_table& table, uint8_t key, bool is_playable)
+{
+    const bool is_whole_keyboard = table.switch_keys.low <= 0 && table.switch_keys.high == 127;
+    return table.switch_keys.contains(key) && !(is_whole_keyboard && is_playable);
+}
+
+void play_note(velmo_sfz_patch* patch, const velmo_sfz_note_on& event, velmo_sfz_legato_mark mark)
+{
+    velmo_sfz_patch_state& state = patch->runtime;
+    const uint8_t key = event.message.data1;
+    const bool takes_over = mark.role == velmo_sfz_legato_role::destination && event.handed_over && state.held.none();
+    const velmo_sfz_note* last = takes_over ? &*event.handed_over : get_last_note(state);
+
+    velmo_sfz_note note = make_note(state, event, last);
+    note.sequence = take_sequence(patch, event);
+    velmo_sfz_strike strike = make_strike(*patch, velmo_sfz_strike_kind::note_on, note, last, event.now);
+    if (takes_over || state.held.any())
+    {
+        strike.interval = key - last->key;
+        make_way_for_same_key(patch, key, event.now);
+    }
+    if (mark.role != velmo_sfz_legato_role::none && event.has_transition)
+        strike.scope = velmo_sfz_strike_scope::without_transitions;
+
+    state.notes[key] = note;
+    state.held[key] = true;
+    state.last_played_key = key;
+    state.notes[key].started_voices = velmo_sfz_patch_strike(patch, strike);
+}
+
+} // namespace
+
+void velmo_sfz_patch_hand_over_note(velmo_sfz_patch* patch, velmo_sfz_note_on* event, velmo_sfz_legato_mark mark)
+{
+    const velmo_sfz_patch_state& state = patch->runtime;
+    if (state.held.none())
+        return;
+    const velmo_sfz_note* last = get_last_note(state);
+    event->handed_over = *last;
+
+    velmo_sfz_note note = make_note(state, *event, last);
+    note.sequence = velmo_sfz_patch_get_sequence(*patch, event->now);
+    velmo_sfz_strike strike = make_strike(*patch, velmo_sfz_strike_kind::note_on, note, last, event->now);
+    strike.scope = velmo_sfz_strike_scope::transitions_only;
+    strike.interval = note.key - last->key;
+    if (mark.controller < 0 && mark.old_value >= 0)
+        strike.velocity = static_cast<uint8_t>(mark.old_value);
+    event->has_transition |= strike_with_old_controller(patch, strike, mark);
+}
+
+void velmo_sfz_patch_note_on(velmo_sfz_patch* patch, const velmo_sfz_note_on& event, velmo_sfz_legato_mark mark)
+{
+    velmo_sfz_patch_state& state = patch->runtime;
+    const uint8_t key = event.message.data1;
+    const bool is_playable = velmo_sfz_region_table_has_key(&patch->content.regions, key);
+    const bool switches = is_switch(patch->content.regions, key, is_playable);
+    if (switches)
+        state.last_switch = key;
+
+    if (is_playable)
+    {
+        play_note(patch, event, mark);
+        velmo_sfz_patch_end_loose_notes(patch, event.now, true, {});
+    }
+    else
+    {
+        // A key switch, or a note of another instrument on this channel, makes no legato line.
+        state.notes[key].channels_down |= channel_bit(event.message.channel);
+        if (!switches)
+            take_sequence(patch, event);
+    }
+    state.last_key = key;
+}
+
+void velmo_sfz_patch_note_off(velmo_sfz_patch* patch, const velmo_midi_message& message, int64_t now,
+                              velmo_sfz_legato_mark mark)
+{
+    velmo_sfz_patch_state& state = patch->runtime;
+    const uint8_t key = message.data1;
+    velmo_sfz_note& note = state.notes[key];
+    const bool was_down = note.channels_down != 0;
+    note.channels_down &= static_cast<uint16_t>(~channel_bit(message.channel));
+
+    if (!state.held[key])
+    {
+        // There may be a transition that this patch played towards a note of another.
+        end_voices_of_key(patch, key, now);
+    }
+    else if (was_down && note.channels_down == 0)
+    {
+        play_release(patch, velmo_sfz_strike_kind::key_up, note, now, mark);
+        end_note_if_loose(patch, key, now, false, mark);
+    }
+}
+
+void velmo_sfz_patch_set_sostenuto(velmo_sfz_patch* patch, bool is_down)
+{
+    velmo_sfz_patch_state& state = patch->runtime;
+    for (size_t key = 0; key < state.notes.size(); ++key)
+        state.sostenuto[key] = is_down && state.held[key] && state.notes[key].channels_down != 0;
+}
+
+void velmo_sfz_patch_end_loose_notes(velmo_sfz_patch* patch, int64_t now, bool at_note_on, velmo_sfz_legato_mark mark)
+{
+    for (uint8_t key = 0; key < patch->runtime.held.size(); ++key)
+        if (patch->runtime.held[key])
+            end_note_if_loose(patch, key, now, at_note_on, mark);
+}
+
+velmo_sfz_sequence velmo_sfz_patch_get_sequence(const velmo_sfz_patch& patch, int64_t now)
+{
+    const double reset_time = patch.settings.sequence_counters_reset_time;
+    const bool has_rested = reset_time > 0 && seconds_since(patch, get_last_note(patch.runtime), now) >= reset_time;
+    return has_rested ? velmo_sfz_sequence{} : patch.runtime.sequence;
+}

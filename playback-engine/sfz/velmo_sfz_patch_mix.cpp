@@ -1,0 +1,98 @@
+#include "sfz/velmo_sfz_patch_mix.h"
+
+#include "runtime/velmo_utilities.h"
+#include "sfz/velmo_sfz_player_record.h"
+#include "sfz/velmo_sfz_voice_list.h"
+#include "sfz/velmo_sfz_workspace.h"
+#include "velmo_internal.h"
+
+namespace
+{
+
+velmo_sfz_stereo_gain get_gain(const velmo_sfz_patch& patch)
+{
+    const velmo_sfz_patch_settings& settings = patch.settings;
+    if (settings.state & velmo_sfz_patch_muted)
+        return {0, 0};
+
+    const auto& controllers = patch.runtime.controllers.values;
+    double decibels = settings.volume;
+    if (settings.dynamics_expansion_controller >= 0)
+        decibels += settings.dynamics_expansion * (127 - controllers[settings.dynamics_expansion_controller]) / 127;
+    const auto gain = static_cast<float>(velmo_decibels_to_linear(decibels));
+
+    const velmo_sfz_stereo_gain pan = velmo_sfz_balance(settings.pan);
+    const velmo_sfz_stereo_gain knob = velmo_sfz_balance((controllers[velmo_midi_pan_controller] - 64) * 100.0 / 63);
+    return {gain * pan[0] * knob[0], gain * pan[1] * knob[1]};
+}
+
+/// Null when the mixer has no buffer left.
+velmo_buffer* get_destination(const velmo_sfz_patch& patch)
+{
+    if (patch.settings.destination_bus != 0)
+        return velmo_mixer_get_bus_buffer(patch.mixer, patch.settings.destination_bus - 1);
+
+    velmo_buffer*& buffer = patch.player->own_buffer;
+    if (!buffer && (buffer = velmo_mixer_get_buffer(patch.mixer)))
+        velmo_buffer_silence(buffer);
+    return buffer;
+}
+
+void sum_voices(velmo_sfz_patch* patch, float* mix, uint32_t frames)
+{
+    velmo_sfz_patch_state& state = patch->runtime;
+    std::fill_n(mix, 2 * frames, 0.0f);
+    velmo_sfz_voice* previous = nullptr;
+    while (velmo_sfz_voice* voice = previous ? previous->next : state.first_voice)
+    {
+        if (velmo_sfz_voice_render(voice, *patch, state.rendered_until, mix, frames))
+            previous = voice;
+        else
+            velmo_sfz_patch_close_voice(patch, previous);
+    }
+
+    // A damaged file can hold any number, and one that isn't finite would silence the buses' effects for good.
+    constexpr float absurd_level = 1e12f;
+    if (!(velmo_sfz_peak(mix, 2 * frames) < absurd_level))
+        std::fill_n(mix, 2 * frames, 0.0f);
+}
+
+void mix_chunk(velmo_sfz_patch* patch, uint32_t frames)
+{
+    velmo_sfz_patch_output* output = &patch->runtime.output;
+    const int64_t now = patch->runtime.rendered_until;
+    const double sample_rate = patch->mixer->sample_rate;
+    float* mix = patch->player->workspace->patch_mix;
+
+    sum_voices(patch, mix, frames);
+    if (const velmo_sfz_region_table& regions = patch->content.regions; regions.follows_audible_level)
+        velmo_sfz_patch_output_listen(output, mix, frames, now, regions.audible_analysis_attack * sample_rate,
+                                      regions.audible_analysis_release * sample_rate);
+    if (!velmo_sfz_patch_output_apply(output, mix, frames, now, sample_rate))
+        return;
+
+    const uint8_t channels = patch->mixer->channels;
+    if (velmo_buffer* destination = get_destination(*patch))
+        velmo_sfz_add_stereo(mix, frames, velmo_buffer_get(destination) + (now - patch->player->clock) * channels,
+                             channels);
+}
+
+} // namespace
+
+void velmo_sfz_patch_mix_until(velmo_sfz_patch* patch, int64_t time)
+{
+    velmo_sfz_patch_state& state = patch->runtime;
+    while (state.voice_count > 0 && state.rendered_until < time)
+    {
+        velmo_sfz_patch_output_glide_to(&state.output, get_gain(*patch), state.rendered_until,
+                                        patch->mixer->sample_rate);
+        const int64_t frames = std::min<int64_t>(time - state.rendered_until, velmo_sfz_chunk_frames);
+        mix_chunk(patch, static_cast<uint32_t>(frames));
+        state.rendered_until += frames;
+    }
+}
+
+void velmo_sfz_patch_start_output(velmo_sfz_patch* patch)
+{
+    velmo_sfz_patch_output_start(&patch->runtime.output, get_gain(*patch));
+}

@@ -1,0 +1,182 @@
+// A note from end to end: when it starts, at what pitch, how cleanly, and whatever the host's blocks are.
+#include "testing/TestMixer.h"
+#include "testing/TestPlayer.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <numbers>
+#include <random>
+
+using namespace test;
+
+namespace
+{
+
+constexpr double quarterTurn = std::numbers::pi / 2;
+
+/// What is left of the signal without the sine of that frequency, relative to that sine.
+double residueInDecibels(Signal signal, double frequency, double sampleRate)
+{
+    const double step = 2 * std::numbers::pi * frequency / sampleRate;
+    double ss = 0, sc = 0, cc = 0, ys = 0, yc = 0, yy = 0;
+    for (size_t frame = 0; frame < signal.size(); ++frame)
+    {
+        const double s = std::sin(step * frame), c = std::cos(step * frame), y = signal[frame];
+        ss += s * s, sc += s * c, cc += c * c, ys += y * s, yc += y * c, yy += y * y;
+    }
+    const double tone = (ys * ys * cc - 2 * ys * yc * sc + yc * yc * ss) / (ss * cc - sc * sc);
+    return 10 * std::log10(std::abs(yy - tone) / tone);
+}
+
+/// Everything that has a state, and events off every grid.
+Recording playPhrase(TestPlayer& player)
+{
+    player.addSample("a.wav", noise({.seconds = 0.7, .amplitude = 0.2, .channels = 2}));
+    player.addSample("b.ogg", sine({.frequency = 330, .seconds = 0.5, .amplitude = 0.2}));
+    const uint32_t patch = player.load(R"(
+        <group> ampeg_attack=0.013 ampeg_hold=0.01 ampeg_decay=0.4 ampeg_sustain=40 ampeg_release=0.09
+        <region> sample=a.wav seq_length=2 seq_position=1 loop_mode=loop_sustain loop_start=900 loop_end=4000
+            cutoff=900 resonance=6 cutoff_cc1=2400 fileg_depth=1200 fileg_decay=0.1 fileg_sustain=0
+            fillfo_freq=3 fillfo_depth=300 eq1_gain=6 eq1_freq=400 eq1_gaincc1=-9 width=60 offset_random=300
+        <region> sample=a.wav seq_length=2 seq_position=2 pitchlfo_freq=5 pitchlfo_depthcc1=60 pitchlfo_fade=0.1
+            amplfo_freq=7 amplfo_depth=3 pitcheg_depth=200 pitcheg_attack=0.05 delay=0.004 amp_fade_out=0.3
+        <region> sample=b.ogg xfin_locc1=30 xfin_hicc1=100 group=1 off_by=1 pitch_random=20
+        <group> <region> sample=b.ogg trigger=release volume_audible_scaling=0.8 amp_fade_in=0.02 end=6000)");
+    require(velmo_sfz_player_generator_set_patch_soft_voice_limit(player, "x", patch, 5));
+    require(velmo_mixer_sfz_player_generator_set_patch_dynamics_expansion(player, "x", patch, -20));
+
+    for (int note = 0; note < 12; ++note)
+    {
+        const auto key = static_cast<uint8_t>(55 + note * 7 % 12);
+        player.sendAfter(0.0021 + 0.0913 * note, noteOn(key, static_cast<uint8_t>(50 + 6 * note)));
+        player.sendAfter(0.0021 + 0.0913 * note + (note % 3 ? 0.0517 : 0.2309), noteOff(key));
+    }
+    for (int step = 0; step < 100; ++step)
+        player.sendAfter(0.01137 * step, controller(step % 4 ? 1 : 11, static_cast<uint8_t>(step * 5 % 128)));
+    player.sendAfter(0.3003, bend(3000));
+    player.sendAfter(0.4507, controller(64, 127));
+    player.sendAfter(0.6101, controller(10, 20));
+    player.sendAfter(0.7717, controller(64, 0));
+    return player.render(1.6);
+}
+
+} // namespace
+
+TEST(SfzPlaying, ANoteSoundsFromItsOwnFrame)
+{
+    for (const char* sample : {"a.wav", "a.ogg"})
+    {
+        TestPlayer player({.sampleRate = 44100});
+        player.addSample(sample, sine({.phase = quarterTurn}));
+        player.load(std::string("<region> sample=") + sample);
+        player.send(noteOn(61), 100);
+        const Recording block = player.renderBlock();
+        EXPECT_EQ(onset(block.left), 100u) << sample;
+        EXPECT_EQ(block.left, block.right);
+    }
+}
+
+TEST(SfzPlaying, ASampleAtItsOwnPitchComesOutUnchanged)
+{
+    for (const uint32_t cachePages : {0u, 64u})
+    {
+        TestPlayer player({.sampleRate = 44100, .cachePages = cachePages});
+        const Audio audio = noise({.seconds = 0.1, .channels = 2});
+        player.addSample("a.wav", audio);
+        player.load("<region> sample=a.wav");
+        player.send(noteOn(60));
+        const Recording played = player.render(0.1);
+        EXPECT_EQ(played.left, channelOf(audio.samples, 0, 2));
+        EXPECT_EQ(played.right, channelOf(audio.samples, 1, 2));
+        EXPECT_EQ(peak(player.renderBlock().left), 0);
+        EXPECT_EQ(player.voices(), 0u);
+    }
+}
+
+TEST(SfzPlaying, PitchIsRightOverFourOctavesAtEveryRate)
+{
+    for (const uint32_t rate : {44100u, 96000u})
+    {
+        TestPlayer player({.sampleRate = rate});
+        player.addSample("a.wav", sine({.frequency = 440}));
+        player.load("<region> sample=a.wav pitch_keycenter=a4");
+        double worst = 0;
+        for (uint8_t key = 69 - 24; key <= 69 + 24; ++key)
+        {
+            player.send(noteOn(key));
+            const double measured = pitch(player.render(0.2).between(0.01, 0.2), rate);
+            worst = std::max(worst, std::abs(cents(measured, frequencyOfKey(key))));
+            player.send(noteOff(key));
+            player.settle();
+        }
+        EXPECT_LT(worst, 0.1) << rate;
+        RecordProperty("worstCentsAt" + std::to_string(rate), std::to_string(worst));
+    }
+}
+
+TEST(SfzPlaying, ResamplingAddsNothingAudibleToAHighTone)
+{
+    for (const int keys : {-1, 1})
+    {
+        TestPlayer player({.sampleRate = 44100});
+        player.addSample("a.wav", sine({.frequency = 8000}));
+        player.load("<region> sample=a.wav");
+        player.send(noteOn(static_cast<uint8_t>(60 + keys)));
+        const double residue =
+            residueInDecibels(player.render(0.5).between(0.01, 0.5), 8000 * std::exp2(keys / 12.0), 44100);
+        EXPECT_LT(residue, -60) << keys;
+        RecordProperty("residueAt" + std::to_string(60 + keys), std::to_string(residue));
+    }
+}
+
+TEST(SfzPlaying, AStopSilencesAndAStartPlaysAgainAtTheNewRate)
+{
+    TestPlayer player({.sampleRate = 44100});
+    player.addSample("a.wav", sine({.frequency = 440}));
+    player.load("<region> sample=a.wav ampeg_attack=0.1");
+    player.send(noteOn(60));
+    player.send(bend(8191));
+    player.renderBlock();
+    player.send(noteOn(64));
+
+    player.stop();
+    require(velmo_set_sample_rate(player, 96000));
+    player.start();
+    EXPECT_EQ(player.voices(), 0u);
+    EXPECT_EQ(peak(player.render(0.05).left), 0);
+
+    player.send(noteOn(60));
+    const Recording again = player.render(0.3);
+    EXPECT_NEAR(pitch(again.between(0.1, 0.3), 96000), 440, 0.1);
+    EXPECT_NEAR(peak(again.between(0, 0.05)), 0.25, 0.01);
+}
+
+TEST(SfzPlaying, TheSizeOfTheBlocksMakesNoDifference)
+{
+    TestPlayer regular;
+    const Recording expected = playPhrase(regular);
+    ASSERT_GT(rms(expected.left), 0.01);
+
+    for (const unsigned longest : {1024u, 300u, 40u})
+    {
+        TestPlayer irregular;
+        irregular.nextBlockFrames = [random = std::mt19937(longest), longest]() mutable
+        { return static_cast<uint16_t>(8 + random() % (longest - 7)); };
+        const Recording played = playPhrase(irregular);
+        EXPECT_LT(largestDifference(played.left, expected.left), 1e-7) << longest;
+        EXPECT_LT(largestDifference(played.right, expected.right), 1e-7) << longest;
+    }
+}
+
+TEST(SfzPlaying, MixersOfOtherWidthsHearTheSameVoice)
+{
+    for (const uint8_t channels : {1, 4})
+    {
+        TestPlayer player({.channels = channels});
+        player.addSample("a.wav", sine({.frequency = 440, .channels = channels}));
+        player.load("<region> sample=a.wav");
+        player.send(noteOn(72));
+        EXPECT_NEAR(amplitudeAt(player.render(0.2).right, 880, 48000), 0.5, 0.01) << int{channels};
+    }
+}

@@ -1,0 +1,70 @@
+// What a player tells of its playing: voices, levels and the round robin. These are polled for every patch after every
+// block, so each takes constant time.
+#include "sfz/velmo_sfz_access.h"
+#include "sfz/velmo_sfz_notes.h"
+#include "sfz/velmo_sfz_player_record.h"
+
+namespace
+{
+
+template <typename Value>
+velmo_result answer(Value* output, Value value)
+{
+    if (!output)
+        return velmo_error_invalidinput;
+    *output = value;
+    return velmo_success;
+}
+
+} // namespace
+
+uint32_t velmo_sfz_player_generator_get_active_voice_count(velmo_mixer* mixer, const char* generator)
+{
+    return velmo_sfz_count_locked(mixer, generator,
+                                  [](const velmo_sfz_player* player) { return player->voices.in_use; });
+}
+
+velmo_result velmo_sfz_player_generator_get_patch_active_voice_count(velmo_mixer* mixer, const char* generator,
+                                                                     uint32_t patch, uint32_t* count)
+{
+    return velmo_sfz_with_locked_patch(mixer, generator, patch,
+                                       [&](const velmo_sfz_patch* found)
+                                       { return answer(count, found->runtime.voice_count); });
+}
+
+velmo_result velmo_mixer_sfz_player_generator_get_patch_amplitude_envelope(velmo_mixer* mixer, const char* generator,
+                                                                           uint32_t patch, double* level)
+{
+    const auto get = [&](const velmo_sfz_patch* found)
+    {
+        if (!(found->content.load_flags & velmo_sfz_load_flag_amplitude_envelope))
+            return velmo_error_forbidden;
+        return answer<double>(level, found->runtime.voice_count > 0 ? found->runtime.output.meter_level : 0);
+    };
+    return velmo_sfz_with_patch(mixer, generator, patch, get);
+}
+
+velmo_result velmo_mixer_sfz_player_generator_get_patch_sequence_counter_position(velmo_mixer* mixer,
+                                                                                  const char* generator, uint32_t patch,
+                                                                                  uint8_t length, uint8_t* position)
+{
+    const auto get = [&](const velmo_sfz_patch* found)
+    {
+        if (length == 0 || length > velmo_sfz_max_sequence_length)
+            return velmo_error_invalidinput;
+        return answer(position,
+                      velmo_sfz_sequence_position(velmo_sfz_patch_get_sequence(*found, found->player->clock), length));
+    };
+    return velmo_sfz_with_patch(mixer, generator, patch, get);
+}
+
+velmo_result velmo_mixer_sfz_player_generator_reset_patch_sequence_counters(velmo_mixer* mixer, const char* generator,
+                                                                            uint32_t patch)
+{
+    const auto reset = [](velmo_sfz_patch* found)
+    {
+        found->runtime.sequence = {};
+        return velmo_success;
+    };
+    return velmo_sfz_with_patch(mixer, generator, patch, reset);
+}

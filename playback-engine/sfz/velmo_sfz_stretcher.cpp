@@ -1,0 +1,79 @@
+#include "sfz/velmo_sfz_stretcher.h"
+
+#include "sfz/velmo_sfz_playhead.h"
+#include "sfz/velmo_sfz_workspace.h"
+#include "velmo_internal.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace
+{
+
+/// Gives the stretcher the input that it asks for. Giving it less tells it that the sample has ended.
+uint32_t feed(velmo_sfz_stretcher* stretcher, velmo_sfz_playhead* playhead, velmo_sfz_workspace* workspace)
+{
+    const uint32_t wanted = stretcher->table.get_required_input_frames(stretcher->instance, velmo_sfz_stretcher_frames);
+    if (wanted > velmo_sfz_max_stretcher_input_frames)
+        return 0;
+    const uint32_t read = velmo_sfz_playhead_read(playhead, workspace, workspace->stretcher_input, wanted);
+    if (read == 0)
+        return 0;
+    // It would drop a short input, and with it the end of the sample.
+    std::fill_n(workspace->stretcher_input + 2 * read, 2 * (wanted - read), 0.0f);
+    return wanted;
+}
+
+bool refill(velmo_sfz_stretcher* stretcher, velmo_sfz_playhead* playhead, velmo_sfz_workspace* workspace)
+{
+    // Factors that are refused leave the earlier ones in force, which is the best there is.
+    if (std::exchange(stretcher->factors_changed, false))
+        stretcher->table.set_factors(stretcher->instance, stretcher->stretch, stretcher->pitch);
+
+    const uint32_t input_frames = feed(stretcher, playhead, workspace);
+    const int64_t made =
+        stretcher->table.process(stretcher->instance, workspace->stretcher_input, input_frames, stretcher->frames);
+    stretcher->made = static_cast<uint32_t>(std::clamp<int64_t>(made, 0, velmo_sfz_stretcher_frames));
+    stretcher->taken = 0;
+    return stretcher->made > 0;
+}
+
+} // namespace
+
+velmo_result velmo_sfz_stretcher_initialize(velmo_sfz_stretcher* stretcher, const velmo_time_stretcher* table,
+                                            velmo_mixer* mixer, uint8_t channels, float quality)
+{
+    *stretcher = {.table = *table, .memory = &mixer->pool.memory_functions, .stretch = 1, .pitch = 1};
+    if (channels > table->max_channels)
+        return velmo_error_forbidden;
+    stretcher->instance =
+        table->create_instance(quality, mixer->sample_rate, channels, stretcher->memory, table->user_data);
+    return stretcher->instance ? velmo_success : velmo_error_effecterror;
+}
+
+void velmo_sfz_stretcher_destroy(velmo_sfz_stretcher* stretcher)
+{
+    if (stretcher->instance)
+        stretcher->table.delete_instance(std::exchange(stretcher->instance, nullptr), stretcher->memory);
+}
+
+void velmo_sfz_stretcher_set_factors(velmo_sfz_stretcher* stretcher, float stretch, float pitch)
+{
+    stretcher->factors_changed |= stretch != stretcher->stretch || pitch != stretcher->pitch;
+    stretcher->stretch = stretch;
+    stretcher->pitch = pitch;
+}
+
+uint32_t velmo_sfz_stretcher_read(velmo_sfz_stretcher* stretcher, velmo_sfz_playhead* playhead,
+                                  velmo_sfz_workspace* workspace, float* stereo, uint32_t frames)
+{
+    uint32_t done = 0;
+    while (done < frames && (stretcher->taken < stretcher->made || refill(stretcher, playhead, workspace)))
+    {
+        const uint32_t count = std::min(frames - done, stretcher->made - stretcher->taken);
+        std::copy_n(stretcher->frames + 2 * stretcher->taken, 2 * count, stereo + 2 * done);
+        stretcher->taken += count;
+        done += count;
+    }
+    return done;
+}

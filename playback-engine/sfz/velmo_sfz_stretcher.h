@@ -1,0 +1,42 @@
+// The time stretcher of one voice: it stands between the playhead and the rest of the voice, and gives the sample the
+// host's tempo and the key's pitch. Used under the mixer lock; it allocates from the mixer's memory pool.
+#pragma once
+
+#include "velmo.h"
+
+#include <cstdint>
+
+struct velmo_sfz_playhead;
+struct velmo_sfz_workspace;
+
+/// The stretcher is always asked for this many frames, so that what it makes doesn't depend on the host's blocks.
+inline constexpr uint32_t velmo_sfz_stretcher_frames = 256;
+
+struct velmo_sfz_stretcher
+{
+    velmo_time_stretcher table;
+    const velmo_memory_functions* memory;
+    void* instance; ///< Owned.
+    float stretch;
+    float pitch;
+    bool factors_changed;
+
+    uint32_t made;
+    uint32_t taken;
+    float frames[2 * velmo_sfz_stretcher_frames];
+};
+
+/// Copies the table and creates an instance for the mixer's sample rate. `quality` is 0 to 1.
+/// Errors: forbidden (more channels than the table takes), effecterror (no instance).
+[[nodiscard]] velmo_result velmo_sfz_stretcher_initialize(velmo_sfz_stretcher* stretcher,
+                                                          const velmo_time_stretcher* table, velmo_mixer* mixer,
+                                                          uint8_t channels, float quality);
+/// Harmless after a failed initialisation.
+void velmo_sfz_stretcher_destroy(velmo_sfz_stretcher* stretcher);
+
+/// A `stretch` of 2 takes twice as long, a `pitch` of 2 sounds an octave higher.
+void velmo_sfz_stretcher_set_factors(velmo_sfz_stretcher* stretcher, float stretch, float pitch);
+
+/// For a stereo instance: writes `frames` frames, or fewer once sample and stretcher have run out.
+uint32_t velmo_sfz_stretcher_read(velmo_sfz_stretcher* stretcher, velmo_sfz_playhead* playhead,
+                                  velmo_sfz_workspace* workspace, float* stereo, uint32_t frames);

@@ -1,0 +1,154 @@
+#include "sfz/velmo_sfz_strike.h"
+
+#include "sfz/velmo_sfz_patch_mix.h"
+#include "sfz/velmo_sfz_player_record.h"
+#include "sfz/velmo_sfz_voice_list.h"
+#include "velmo_internal.h"
+
+namespace
+{
+
+bool is_transition(const velmo_sfz_region& region)
+{
+    return region.last_note_interval != velmo_sfz_no_interval;
+}
+
+bool trigger_fits(const velmo_sfz_region& region, const velmo_sfz_strike& strike)
+{
+    switch (region.trigger)
+    {
+    case velmo_sfz_trigger_release: return strike.kind == velmo_sfz_strike_kind::note_end;
+    case velmo_sfz_trigger_release_key: return strike.kind == velmo_sfz_strike_kind::key_up;
+    case velmo_sfz_trigger_first: return !strike.interval;
+    case velmo_sfz_trigger_legato: return strike.interval.has_value();
+    default: return true;
+    }
+}
+
+bool note_fits(const velmo_sfz_region& region, const velmo_sfz_strike& strike)
+{
+    const velmo_sfz_note& note = *strike.note;
+    const float chance = velmo_sfz_get_chance(note.draw, velmo_sfz_chance::region);
+    return region.velocities.contains(strike.velocity) && region.channels.contains(note.channel) &&
+           velmo_sfz_sequence_position(note.sequence, region.seq_length) == region.seq_position &&
+           region.random.low <= chance && chance < region.random.high;
+}
+
+bool history_fits(const velmo_sfz_region& region, const velmo_sfz_strike& strike)
+{
+    return (!is_transition(region) || strike.interval == region.last_note_interval) &&
+           region.last_note_time.contains(static_cast<float>(strike.since_last_note)) &&
+           region.last_same_note_time.contains(static_cast<float>(strike.since_same_note)) &&
+           (region.sw_previous == velmo_sfz_no_key || strike.note->previous_key == region.sw_previous);
+}
+
+bool switches_fit(const velmo_sfz_region& region, const velmo_sfz_patch_state& state)
+{
+    return (region.sw_last == velmo_sfz_no_key || state.last_switch == region.sw_last) &&
+           (region.sw_down == velmo_sfz_no_key || state.notes[region.sw_down].channels_down != 0) &&
+           (region.sw_up == velmo_sfz_no_key || state.notes[region.sw_up].channels_down == 0);
+}
+
+bool controllers_fit(const velmo_sfz_region_table& table, const velmo_sfz_region& region,
+                     const velmo_sfz_controllers& controllers)
+{
+    return region.bend.contains(controllers.bend) && region.channel_aftertouch.contains(controllers.channel_pressure) &&
+           region.poly_aftertouch.contains(controllers.last_key_pressure) &&
+           std::ranges::all_of(velmo_sfz_region_table_get_controller_conditions(&table, &region),
+                               [&](const velmo_sfz_controller_condition& condition)
+                               { return condition.values.contains(controllers.values[condition.controller]); });
+}
+
+bool tempo_fits(const velmo_sfz_region& region, const velmo_sfz_tempo& tempo)
+{
+    // The range ends at 500 by default, but a host that goes faster must not silence every region.
+    const float beats_per_minute = std::min(static_cast<float>(tempo.beats_per_minute), std::nextafter(500.0f, 0.0f));
+    return region.bpm.low <= beats_per_minute && beats_per_minute < region.bpm.high;
+}
+
+bool answers(const velmo_sfz_patch& patch, const velmo_sfz_region& region, const velmo_sfz_strike& strike)
+{
+    if (strike.scope == velmo_sfz_strike_scope::without_transitions && is_transition(region))
+        return false;
+    return trigger_fits(region, strike) && note_fits(region, strike) && history_fits(region, strike) &&
+           switches_fit(region, patch.runtime) && controllers_fit(patch.content.regions, region, *strike.controllers) &&
+           tempo_fits(region, patch.player->tempo);
+}
+
+void cut_off(velmo_sfz_voice* voice, int64_t now, double sample_rate)
+{
+    if (voice->off_release >= 0)
+        velmo_sfz_voice_fade_out(voice, voice->off_release, sample_rate);
+    else if (voice->off_mode == velmo_sfz_off_mode_normal)
+        velmo_sfz_voice_release(voice, now);
+    else
+        velmo_sfz_voice_fade_out(voice, velmo_sfz_quick_fade_seconds, sample_rate);
+}
+
+/// Ends the earlier voices that a region takes the place of. The layers of one event leave each other alone.
+void replace_voices(velmo_sfz_patch* patch, const velmo_sfz_sound& sound, const velmo_sfz_strike& strike)
+{
+    const int64_t group = std::llround(sound[velmo_sfz_op_group]);
+    const double same_note_fade = sound[velmo_sfz_op_last_same_note_fade_out];
+    const velmo_sfz_range<double> same_note_times{sound[velmo_sfz_op_last_same_note_fade_out_lotime],
+                                                  sound[velmo_sfz_op_last_same_note_fade_out_hitime]};
+    const bool fades_same_note = same_note_fade >= 0 && strike.kind == velmo_sfz_strike_kind::note_on &&
+                                 same_note_times.contains(strike.since_same_note);
+    if (group == 0 && !fades_same_note)
+        return;
+
+    const double sample_rate = patch->mixer->sample_rate;
+    for (velmo_sfz_voice* voice = patch->runtime.first_voice; voice; voice = voice->next)
+    {
+        if (voice->event_number == patch->player->event_number)
+            break;
+        if (group != 0 && voice->off_by == group)
+            cut_off(voice, strike.now, sample_rate);
+        if (fades_same_note && voice->key == strike.note->key)
+            velmo_sfz_voice_fade_out(voice, same_note_fade, sample_rate);
+    }
+}
+
+bool play_region(velmo_sfz_patch* patch, const velmo_sfz_region& region, const velmo_sfz_strike& strike)
+{
+    velmo_sfz_sound sound;
+    velmo_sfz_sound_initialize(&sound, &patch->content.sections, &region, strike.velocity);
+    replace_voices(patch, sound, strike);
+    if (sound[velmo_sfz_op_end] < 0 ||
+        (strike.scope == velmo_sfz_strike_scope::transitions_only && !is_transition(region)))
+        return false;
+
+    if (patch->runtime.voice_count == 0)
+        velmo_sfz_patch_start_output(patch);
+    velmo_sfz_patch_start_voice(patch, region, sound, strike);
+    return true;
+}
+
+/// Plays the regions that go by the note's own velocity, or those that go by the previous note's.
+bool play_regions(velmo_sfz_patch* patch, const velmo_sfz_strike& strike, velmo_sfz_sw_vel whose_velocity)
+{
+    const velmo_sfz_region_table& table = patch->content.regions;
+    const bool is_note_off = strike.kind != velmo_sfz_strike_kind::note_on;
+    bool started = false;
+    for (const uint32_t index : velmo_sfz_region_table_find(&table, is_note_off, strike.note->key, strike.velocity))
+    {
+        const velmo_sfz_region& region = table.regions[index];
+        if (region.sw_vel == whose_velocity && answers(*patch, region, strike))
+            started |= play_region(patch, region, strike);
+    }
+    return started;
+}
+
+} // namespace
+
+bool velmo_sfz_patch_strike(velmo_sfz_patch* patch, const velmo_sfz_strike& strike)
+{
+    velmo_sfz_strike as_previous = strike;
+    as_previous.velocity = strike.note->previous_velocity;
+
+    bool started = play_regions(patch, strike, velmo_sfz_sw_vel_current);
+    started |= play_regions(patch, as_previous, velmo_sfz_sw_vel_previous);
+    if (started)
+        velmo_sfz_patch_limit_voices(patch);
+    return started;
+}

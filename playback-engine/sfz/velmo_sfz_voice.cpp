@@ -1,0 +1,139 @@
+#include "sfz/velmo_sfz_voice.h"
+
+#include "runtime/velmo_memory.h"
+#include "runtime/velmo_utilities.h"
+#include "sfz/velmo_sfz_patch.h"
+#include "sfz/velmo_sfz_player_record.h"
+#include "sfz/velmo_sfz_stretcher.h"
+#include "sfz/velmo_sfz_workspace.h"
+#include "streaming/velmo_diagnostics.h"
+#include "velmo_internal.h"
+
+namespace
+{
+
+// How much of a sample counts as its start level, and how far a quiet one is raised to meet what is heard.
+constexpr double level_match_seconds = 0.05;
+constexpr float highest_level_match = 4;
+
+void match_heard_level(velmo_sfz_voice* voice, velmo_sfz_workspace* workspace, double sample_rate)
+{
+    const velmo_sfz_level_match& match = voice->level_match;
+    const auto frames = static_cast<uint32_t>(level_match_seconds * sample_rate * voice->playhead.rate_ratio);
+    const float own_level = velmo_sfz_playhead_measure_peak(&voice->playhead, workspace, frames) * match.velocity_gain;
+    if (own_level > 0)
+        voice->amplitude *= std::lerp(1.0f, std::min(match.heard_level / own_level, highest_level_match), match.amount);
+}
+
+void destroy_stretcher(velmo_sfz_voice* voice)
+{
+    if (!voice->stretcher)
+        return;
+    velmo_sfz_stretcher_destroy(voice->stretcher);
+    velmo_deallocate(voice->stretcher->memory, voice->stretcher);
+    voice->stretcher = nullptr;
+}
+
+/// Without a stretcher the note plays at the tempo of its sample, which is better than no note.
+void create_stretcher(velmo_sfz_voice* voice, velmo_mixer* mixer, const velmo_sfz_cluster& cluster)
+{
+    voice->stretcher = velmo_allocate<velmo_sfz_stretcher>(&mixer->pool.memory_functions);
+    const velmo_result result = voice->stretcher ? velmo_sfz_stretcher_initialize(voice->stretcher, &cluster.stretcher,
+                                                                                  mixer, 2, cluster.quality)
+                                                 : velmo_error_outofmemory;
+    if (result == velmo_success)
+        return;
+    destroy_stretcher(voice);
+    velmo_mixer_invoke_diagnostics_callback(mixer, result, {"Failed to create a time stretcher."});
+}
+
+/// Does what had to wait for the file.
+void begin(velmo_sfz_voice* voice, const velmo_sfz_patch& patch)
+{
+    voice->has_begun = true;
+    velmo_sfz_playhead_set_pitch(&voice->playhead, 1);
+    if (voice->level_match.amount > 0)
+        match_heard_level(voice, patch.player->workspace, patch.mixer->sample_rate);
+    if (voice->tempo.cluster != 0)
+        create_stretcher(voice, patch.mixer, patch.player->clusters[voice->tempo.cluster - 1]);
+}
+
+/// The frames from `now` on that pass before the voice begins; all of them if it doesn't.
+uint32_t wait_for_start(velmo_sfz_voice* voice, const velmo_sfz_patch& patch, int64_t now, uint32_t frames)
+{
+    const velmo_stream_status status = velmo_sfz_playhead_prepare(&voice->playhead, patch.mixer->sample_rate);
+    if (status == velmo_stream_status::unreadable)
+        voice->end = 0;
+    if (status != velmo_stream_status::ready || voice->start_time >= now + frames)
+        return frames;
+    begin(voice, patch);
+    return static_cast<uint32_t>(std::max<int64_t>(voice->start_time - now, 0));
+}
+
+void shape_tone(velmo_sfz_voice* voice, float* stereo, uint32_t frames)
+{
+    if (voice->has_filter)
+        velmo_sfz_filter_process(&voice->filter, stereo, frames);
+    if (voice->has_equalizer)
+        for (velmo_sfz_equalizer_band& band : voice->equalizer)
+            if (band.is_on)
+                velmo_biquad_process(&band.coefficients, band.states, 2, stereo, stereo, frames);
+    if (voice->width != 1)
+        velmo_change_stereo_width(stereo, 2, 0, 1, frames, voice->width);
+}
+
+void add_to_mix(const velmo_sfz_voice& voice, const float* __restrict stereo, float* __restrict mix, uint32_t frames)
+{
+    const velmo_sfz_voice_step& step = voice.step;
+    const float gains[2] = {step.gain * voice.sides[0], step.gain * voice.sides[1]};
+    const float slopes[2] = {step.slope * voice.sides[0], step.slope * voice.sides[1]};
+    // Signed counters, which the compiler can turn into vectors of floats.
+    const auto first = static_cast<int32_t>(step.done + 1);
+    for (int32_t frame = 0; frame < static_cast<int32_t>(frames); ++frame)
+        for (int32_t side = 0; side < 2; ++side)
+            mix[2 * frame + side] +=
+                stereo[2 * frame + side] * (gains[side] + slopes[side] * static_cast<float>(first + frame));
+}
+
+/// Plays frames of the present step; fewer than asked for at the end of the sample.
+uint32_t play(velmo_sfz_voice* voice, velmo_sfz_workspace* workspace, float* mix, uint32_t frames)
+{
+    // Most layers of a crossfade are silent most of the time.
+    if (voice->step.gain == 0 && voice->step.slope == 0 && !voice->stretcher)
+        return velmo_sfz_playhead_skip(&voice->playhead, workspace, frames);
+
+    float* stereo = workspace->voice_frames;
+    const uint32_t played =
+        voice->stretcher ? velmo_sfz_stretcher_read(voice->stretcher, &voice->playhead, workspace, stereo, frames)
+                         : velmo_sfz_playhead_read(&voice->playhead, workspace, stereo, frames);
+    shape_tone(voice, stereo, played);
+    add_to_mix(*voice, stereo, mix, played);
+    return played;
+}
+
+} // namespace
+
+void velmo_sfz_voice_destroy(velmo_sfz_voice* voice)
+{
+    destroy_stretcher(voice);
+    velmo_sfz_playhead_close(&voice->playhead);
+}
+
+bool velmo_sfz_voice_render(velmo_sfz_voice* voice, const velmo_sfz_patch& patch, int64_t now, float* mix,
+                            uint32_t frames)
+{
+    uint32_t done = voice->has_begun || voice->end == 0 ? 0 : wait_for_start(voice, patch, now, frames);
+    velmo_sfz_voice_step& step = voice->step;
+    while (done < frames && voice->age < voice->end)
+    {
+        if (step.done == step.frames)
+            velmo_sfz_voice_plan_step(voice, patch);
+        const uint32_t count = std::min(frames - done, step.frames - step.done);
+        if (play(voice, patch.player->workspace, mix + 2 * done, count) < count)
+            return false;
+        step.done += count;
+        voice->age += count;
+        done += count;
+    }
+    return voice->age < voice->end;
+}

@@ -1,0 +1,230 @@
+// What moves a sounding voice: its envelopes, LFOs and fades, the controllers, and the end of its note.
+#include "sfz/velmo_sfz_voice.h"
+
+#include "runtime/velmo_utilities.h"
+#include "sfz/velmo_sfz_patch.h"
+#include "sfz/velmo_sfz_player_record.h"
+#include "sfz/velmo_sfz_stretcher.h"
+#include "velmo_internal.h"
+
+namespace
+{
+
+// A controller has 128 values and comes every few milliseconds: gliding hides both kinds of stairs.
+constexpr double controller_glide_seconds = 0.01;
+
+constexpr int64_t longest_step = 1 << 20;
+
+// Sums of opcodes are kept within what the arithmetic bears.
+constexpr float loudest_decibels = 96;
+constexpr double widest_cents = 24000;
+
+double ratio_from_cents(double cents)
+{
+    return std::exp2(std::clamp(cents, -widest_cents, widest_cents) / 1200);
+}
+
+float gain_from_decibels(float decibels)
+{
+    return decibels == 0 ? 1 : static_cast<float>(velmo_decibels_to_linear(std::min(decibels, loudest_decibels)));
+}
+
+int64_t straight_frames(const velmo_sfz_ramp& ramp, int64_t age)
+{
+    return velmo_sfz_straight_frames(age, ramp.start, ramp.end);
+}
+
+int64_t straight_frames(const velmo_sfz_voice_fade& fade, int64_t age)
+{
+    return fade.frames == 0 ? velmo_sfz_never : velmo_sfz_straight_frames(age, fade.start, fade.start + fade.frames);
+}
+
+int64_t straight_frames(const velmo_sfz_voice& voice, velmo_sfz_aspect aspect)
+{
+    const bool has_envelope = aspect == velmo_sfz_aspect_amplitude || voice.envelope_depths[aspect] != 0;
+    return std::min(has_envelope ? velmo_sfz_envelope_straight_frames(voice.envelopes[aspect], voice.age)
+                                 : velmo_sfz_never,
+                    velmo_sfz_lfo_straight_frames(voice.lfos[aspect], voice.age));
+}
+
+int64_t gain_straight_frames(const velmo_sfz_voice& voice)
+{
+    return std::min({straight_frames(voice, velmo_sfz_aspect_amplitude),
+                     straight_frames(voice.controller_gain, voice.age), straight_frames(voice.ending, voice.age),
+                     straight_frames(voice.fade_in, voice.age), straight_frames(voice.fade_out, voice.age)});
+}
+
+float gain_at(const velmo_sfz_voice& voice, int64_t age)
+{
+    const auto way = [&](const velmo_sfz_voice_fade& fade)
+    { return static_cast<float>(age - fade.start) / static_cast<float>(fade.frames); };
+
+    float gain = voice.amplitude * velmo_sfz_envelope_level(voice.envelopes[velmo_sfz_aspect_amplitude], age) *
+                 gain_from_decibels(velmo_sfz_lfo_value(voice.lfos[velmo_sfz_aspect_amplitude], age)) *
+                 velmo_sfz_ramp_value(voice.controller_gain, age) * velmo_sfz_ramp_value(voice.ending, age);
+    if (age < voice.fade_in.frames)
+        gain *= velmo_sfz_curve(way(voice.fade_in), voice.fade_in.exponent);
+    if (voice.fade_out.frames > 0 && age > voice.fade_out.start)
+        gain *= velmo_sfz_curve(1 - way(voice.fade_out), voice.fade_out.exponent);
+    return gain;
+}
+
+/// What the aspect's envelope and LFO add.
+float cents_at(const velmo_sfz_voice& voice, velmo_sfz_aspect aspect, int64_t age)
+{
+    const float depth = voice.envelope_depths[aspect];
+    const float envelope = depth == 0 ? 0 : depth * velmo_sfz_envelope_level(voice.envelopes[aspect], age);
+    return envelope + velmo_sfz_lfo_value(voice.lfos[aspect], age);
+}
+
+void apply_pitch(velmo_sfz_voice* voice, const velmo_sfz_patch& patch, int64_t age)
+{
+    const double cents =
+        voice->pitch + patch.settings.tune + voice->bend + cents_at(*voice, velmo_sfz_aspect_pitch, age);
+    if (voice->stretcher)
+    {
+        velmo_sfz_voice_tempo& tempo = voice->tempo;
+        if (patch.player->clusters[tempo.cluster - 1].auto_tempo)
+            tempo.beats_per_minute = patch.player->tempo.beats_per_minute;
+        const double stretch = std::pow(tempo.centre / tempo.beats_per_minute, tempo.scaler);
+        velmo_sfz_stretcher_set_factors(voice->stretcher, static_cast<float>(stretch),
+                                        static_cast<float>(ratio_from_cents(cents)));
+    }
+    else if (cents != voice->applied_pitch)
+    {
+        voice->applied_pitch = cents;
+        velmo_sfz_playhead_set_pitch(&voice->playhead, ratio_from_cents(cents));
+    }
+}
+
+void apply_cutoff(velmo_sfz_voice* voice, double sample_rate, int64_t age)
+{
+    const float cents = velmo_sfz_ramp_value(voice->cutoff_cents, age) + cents_at(*voice, velmo_sfz_aspect_cutoff, age);
+    velmo_sfz_filter_set_cutoff(&voice->filter, voice->cutoff * ratio_from_cents(cents), sample_rate);
+}
+
+/// Where the sample ends depends on the pitch, so a fade before its end moves with it.
+void place_fade_out(velmo_sfz_voice* voice)
+{
+    const auto left = static_cast<double>(velmo_sfz_playhead_frames_left(voice->playhead));
+    const double stretch = voice->stretcher ? voice->stretcher->stretch : 1;
+    const auto frames = static_cast<int64_t>(std::min(left * stretch, static_cast<double>(velmo_sfz_never)));
+    voice->fade_out.start = voice->age + frames - voice->fade_out.frames;
+}
+
+void tune_equalizer(velmo_sfz_voice* voice, const velmo_sfz_target_values& values, double sample_rate)
+{
+    for (uint8_t index = 0; index < velmo_sfz_equalizer_bands; ++index)
+    {
+        velmo_sfz_equalizer_band& band = voice->equalizer[index];
+        const double decibels = std::clamp(values[velmo_sfz_target_band_gain + index], -96.0f, 48.0f);
+        // A band that has been on stays on: its ringing has to die away.
+        band.is_on |= decibels != 0;
+        if (!band.is_on)
+            continue;
+        const double octaves = std::clamp(values[velmo_sfz_target_band_width + index], 0.001f, 8.0f);
+        band.coefficients =
+            velmo_biquad_peak(values[velmo_sfz_target_band_frequency + index], decibels, octaves, sample_rate);
+        voice->has_equalizer = true;
+    }
+}
+
+} // namespace
+
+void velmo_sfz_voice_plan_step(velmo_sfz_voice* voice, const velmo_sfz_patch& patch)
+{
+    const int64_t age = voice->age;
+    const velmo_sfz_envelope& envelope = voice->envelopes[velmo_sfz_aspect_amplitude];
+    if (voice->leaves_loop && (age >= envelope.release_start || (!voice->is_held && age >= voice->one_shot_age)))
+    {
+        voice->leaves_loop = false;
+        velmo_sfz_playhead_leave_loop(&voice->playhead);
+    }
+
+    int64_t frames = std::min({longest_step, voice->end - age, straight_frames(*voice, velmo_sfz_aspect_pitch)});
+    if (voice->has_filter)
+        frames = std::min(
+            {frames, straight_frames(*voice, velmo_sfz_aspect_cutoff), straight_frames(voice->cutoff_cents, age)});
+    apply_pitch(voice, patch, age + frames / 2);
+    if (voice->fades_before_sample_end)
+        place_fade_out(voice);
+    frames = std::min(frames, gain_straight_frames(*voice));
+
+    const float target = gain_at(*voice, age + frames - 1);
+    const float gain = voice->step.last_gain;
+    if (target != gain)
+        frames = std::min(frames, velmo_sfz_control_frames);
+    voice->step = {static_cast<uint32_t>(frames), 0, gain, (target - gain) / static_cast<float>(frames), target};
+
+    if (voice->has_filter)
+        apply_cutoff(voice, patch.mixer->sample_rate, age + frames / 2);
+}
+
+void velmo_sfz_voice_interrupt(velmo_sfz_voice* voice)
+{
+    velmo_sfz_voice_step& step = voice->step;
+    if (step.done < step.frames)
+        step = {.last_gain = step.gain + step.slope * static_cast<float>(step.done)};
+}
+
+void velmo_sfz_voice_follow_controllers(velmo_sfz_voice* voice, const velmo_sfz_controllers& controllers,
+                                        double sample_rate)
+{
+    const velmo_sfz_target_values values = velmo_sfz_modulator_get_values(voice->modulator, controllers, voice->key);
+    const float gain = gain_from_decibels(values[velmo_sfz_target_decibels]) *
+                       velmo_sfz_modulator_get_crossfade_gain(voice->modulator, controllers);
+
+    const int64_t glide = voice->age == 0 ? 0 : velmo_sfz_frames_from_seconds(controller_glide_seconds, sample_rate);
+    velmo_sfz_ramp_move(&voice->controller_gain, voice->age, gain, glide);
+    velmo_sfz_ramp_move(&voice->cutoff_cents, voice->age, values[velmo_sfz_target_cutoff_cents], glide);
+    voice->bend = velmo_sfz_modulator_get_bend_cents(voice->modulator, controllers);
+    for (size_t aspect = 0; aspect < voice->lfos.size(); ++aspect)
+        velmo_sfz_lfo_tune(&voice->lfos[aspect], voice->age, values[velmo_sfz_target_lfo_depth + aspect],
+                           values[velmo_sfz_target_lfo_frequency + aspect], sample_rate);
+    tune_equalizer(voice, values, sample_rate);
+    velmo_sfz_voice_interrupt(voice);
+}
+
+void velmo_sfz_voice_end_note(velmo_sfz_voice* voice, int64_t now)
+{
+    voice->is_held = false;
+    if (now - voice->start_time < voice->one_shot_age)
+    {
+        voice->one_shot_age = velmo_sfz_never;
+        velmo_sfz_voice_release(voice, now);
+    }
+    else if (voice->one_shot_age >= 0)
+    {
+        // It has become a one-shot, and can't reach its end inside a loop.
+        voice->leaves_loop = true;
+        velmo_sfz_voice_interrupt(voice);
+    }
+}
+
+void velmo_sfz_voice_release(velmo_sfz_voice* voice, int64_t now)
+{
+    voice->is_held = false;
+    // A voice that had to wait for its first frames is released as much later, or a short note would be lost.
+    const int64_t age = now - voice->start_time;
+    if (age < 0)
+    {
+        voice->end = 0;
+        return;
+    }
+    for (velmo_sfz_envelope& envelope : voice->envelopes)
+        velmo_sfz_envelope_release(&envelope, age);
+    voice->end = std::min(voice->end, velmo_sfz_envelope_end(voice->envelopes[velmo_sfz_aspect_amplitude]));
+    velmo_sfz_voice_interrupt(voice);
+}
+
+void velmo_sfz_voice_fade_out(velmo_sfz_voice* voice, double seconds, double sample_rate)
+{
+    constexpr double shortest_seconds = 0.002;
+    const int64_t frames =
+        voice->age == 0 ? 0 : velmo_sfz_frames_from_seconds(std::max(seconds, shortest_seconds), sample_rate);
+    if (velmo_sfz_voice_fades_out_within(*voice, frames))
+        return;
+    voice->ending = {voice->age, voice->age + frames, velmo_sfz_ramp_value(voice->ending, voice->age), 0};
+    voice->end = std::min(voice->end, voice->ending.end);
+    velmo_sfz_voice_interrupt(voice);
+}

@@ -1,0 +1,155 @@
+#include "sfz/velmo_sfz_voice_list.h"
+
+#include "runtime/velmo_memory.h"
+#include "sfz/velmo_sfz_player_record.h"
+#include "sfz/velmo_sfz_strike.h"
+#include "velmo_internal.h"
+
+#include <utility>
+
+namespace
+{
+
+// The last voices of the pool are for the notes that start while others fade to make way.
+constexpr uint32_t spare_voices = 256;
+
+template <typename Predicate>
+uint32_t count_voices(velmo_sfz_patch* patch, Predicate predicate)
+{
+    uint32_t count = 0;
+    velmo_sfz_patch_for_each_voice(patch, [&](const velmo_sfz_voice* voice) { count += predicate(*voice); });
+    return count;
+}
+
+bool is_protected(velmo_sfz_patch* patch, const velmo_sfz_voice& voice)
+{
+    const auto is_held_alike = [&](const velmo_sfz_voice& other)
+    {
+        return other.is_held && other.section == voice.section &&
+               !velmo_sfz_voice_fades_out_within(other, velmo_sfz_never);
+    };
+    return voice.minimum_interactive_voices > 0 && is_held_alike(voice) &&
+           count_voices(patch, is_held_alike) <= voice.minimum_interactive_voices;
+}
+
+/// Fades the oldest `count` voices over `seconds`, passing over those that end as soon anyway.
+void steal(velmo_sfz_patch* patch, uint32_t count, double seconds, int64_t frames)
+{
+    for (velmo_sfz_voice* voice = patch->runtime.first_voice; voice && count > 0; voice = voice->next)
+        if (!velmo_sfz_voice_fades_out_within(*voice, frames) && !is_protected(patch, *voice))
+        {
+            velmo_sfz_voice_fade_out(voice, seconds, patch->mixer->sample_rate);
+            --count;
+        }
+}
+
+/// Voices that fade out within `frames` don't count.
+void apply_limit(velmo_sfz_patch* patch, uint32_t limit, double seconds, int64_t frames)
+{
+    if (limit == 0 || patch->runtime.voice_count <= limit)
+        return;
+    const uint32_t staying = count_voices(patch, [&](const velmo_sfz_voice& voice)
+                                          { return !velmo_sfz_voice_fades_out_within(voice, frames); });
+    if (staying > limit)
+        steal(patch, staying - limit, seconds, frames);
+}
+
+int64_t quick_fade_frames(const velmo_sfz_patch* patch)
+{
+    return velmo_sfz_frames_from_seconds(velmo_sfz_quick_fade_seconds, patch->mixer->sample_rate);
+}
+
+void make_way(velmo_sfz_player* player)
+{
+    velmo_sfz_patch* busiest = player->first_listed;
+    for (velmo_sfz_patch* patch = busiest; patch; patch = patch->runtime.next_listed)
+        if (patch->runtime.voice_count > busiest->runtime.voice_count)
+            busiest = patch;
+
+    if (player->voices.in_use == velmo_sfz_voice_capacity)
+        velmo_sfz_patch_close_voice(busiest, nullptr);
+    else
+        steal(busiest, 1, velmo_sfz_quick_fade_seconds, quick_fade_frames(busiest));
+}
+
+velmo_sfz_voice* take_voice(velmo_sfz_player* player)
+{
+    velmo_sfz_voice_pool& pool = player->voices;
+    if (pool.in_use >= velmo_sfz_voice_capacity - spare_voices)
+        make_way(player);
+    ++pool.in_use;
+    return pool.first_free ? std::exchange(pool.first_free, pool.first_free->next) : pool.storage + pool.touched++;
+}
+
+} // namespace
+
+bool velmo_sfz_voice_pool_initialize(velmo_sfz_voice_pool* pool, const velmo_memory_functions* memory)
+{
+    *pool = {.storage = velmo_allocate<velmo_sfz_voice>(memory, velmo_sfz_voice_capacity)};
+    return pool->storage != nullptr;
+}
+
+void velmo_sfz_voice_pool_destroy(velmo_sfz_voice_pool* pool, const velmo_memory_functions* memory)
+{
+    velmo_deallocate(memory, pool->storage);
+    *pool = {};
+}
+
+void velmo_sfz_patch_start_voice(velmo_sfz_patch* patch, const velmo_sfz_region& region, const velmo_sfz_sound& sound,
+                                 const velmo_sfz_strike& strike)
+{
+    velmo_sfz_voice* voice = take_voice(patch->player);
+    velmo_sfz_voice_initialize(voice, *patch, region, sound, strike);
+
+    velmo_sfz_patch_state& state = patch->runtime;
+    (state.last_voice ? state.last_voice->next : state.first_voice) = voice;
+    state.last_voice = voice;
+    ++state.voice_count;
+    state.rendered_until = strike.now;
+    if (!std::exchange(state.is_listed, true))
+        state.next_listed = std::exchange(patch->player->first_listed, patch);
+}
+
+void velmo_sfz_patch_close_voice(velmo_sfz_patch* patch, velmo_sfz_voice* previous)
+{
+    velmo_sfz_patch_state& state = patch->runtime;
+    velmo_sfz_voice*& link = previous ? previous->next : state.first_voice;
+    velmo_sfz_voice* voice = std::exchange(link, link->next);
+    if (state.last_voice == voice)
+        state.last_voice = previous;
+    --state.voice_count;
+
+    velmo_sfz_voice_destroy(voice);
+    velmo_sfz_voice_pool& pool = patch->player->voices;
+    voice->next = std::exchange(pool.first_free, voice);
+    --pool.in_use;
+}
+
+void velmo_sfz_patch_limit_voices(velmo_sfz_patch* patch)
+{
+    const velmo_sfz_patch_settings& settings = patch->settings;
+    apply_limit(patch, settings.soft_voice_limit, settings.soft_voice_fade_out_time, velmo_sfz_never);
+    apply_limit(patch, settings.hard_voice_limit, velmo_sfz_quick_fade_seconds, quick_fade_frames(patch));
+}
+
+void velmo_sfz_player_unlist_silent_patches(velmo_sfz_player* player)
+{
+    velmo_sfz_patch** link = &player->first_listed;
+    while (velmo_sfz_patch* patch = *link)
+    {
+        velmo_sfz_patch_state& state = patch->runtime;
+        state.is_listed = state.voice_count > 0;
+        if (state.is_listed)
+            link = &state.next_listed;
+        else
+            *link = std::exchange(state.next_listed, nullptr);
+    }
+}
+
+void velmo_sfz_player_close_patch_voices(velmo_sfz_player* player, velmo_sfz_patch* patch)
+{
+    while (patch->runtime.first_voice)
+        velmo_sfz_patch_close_voice(patch, nullptr);
+    if (patch->runtime.is_listed)
+        velmo_sfz_player_unlist_silent_patches(player);
+}

@@ -1,0 +1,24 @@
+// The scratch memory that all voices of a player share, one after the other. What is used for every voice is small
+// enough to stay in the processor's nearest cache.
+#pragma once
+
+#include "velmo.h"
+
+#include <cstdint>
+
+/// A patch is rendered in pieces of at most this many frames.
+inline constexpr uint32_t velmo_sfz_chunk_frames = 512;
+inline constexpr uint32_t velmo_sfz_window_frames = 1280;
+inline constexpr uint32_t velmo_sfz_max_stretcher_input_frames = 16384;
+
+struct velmo_sfz_workspace
+{
+    // Stereo frames.
+    float patch_mix[2 * velmo_sfz_chunk_frames];
+    float voice_frames[2 * velmo_sfz_chunk_frames];
+    float window[2 * velmo_sfz_window_frames]; ///< The frames of a sample that are being resampled.
+    float stretcher_input[2 * velmo_sfz_max_stretcher_input_frames];
+
+    /// Frames as the sample cache has them, for a mixer that isn't stereo.
+    float cached_frames[velmo_max_channels * velmo_sfz_window_frames];
+};
