@@ -1,6 +1,11 @@
 // What the mixer itself costs in a render, with the player's layout: "main", a generator's bus and 15 outputs.
+#include "support/Files.h"
+#include "support/Tones.h"
+#include "support/Wait.h"
 #include "testing/CountingMemory.h"
 #include "testing/TestMixer.h"
+#include "velmo_internal.h"
+#include "velmo_sfz_player.h"
 
 #include <benchmark/benchmark.h>
 
@@ -51,16 +56,44 @@ void Render17Buses(benchmark::State& state)
 }
 BENCHMARK(Render17Buses)->Arg(64)->Arg(32768);
 
+/// Goes round two octaves and keeps twelve keys down.
+void playNextNote(velmo_mixer* mixer, int note)
+{
+    constexpr uint8_t noteOff = 8;
+    constexpr uint8_t noteOn = 9;
+    for (const auto& [type, step] : {std::pair{noteOff, note + 12}, {noteOn, note}})
+        require(
+            velmo_mixer_sfz_player_generator_send_midi_channel_event(mixer, "x", 0, 0, 1, type, 48 + step % 24, 100));
+    test::waitUntil([mixer] { return velmo_preloader_threadpool_is_idle(mixer->preloader_threadpool); });
+}
+
+/// Streamed notes begin and end all the time, beside the signal on every bus.
 void MemoryCallsWhileRendering(benchmark::State& state)
 {
+    const test::TempDir folder;
+    test::writeWave(folder / "tone.wav", test::sine({.seconds = 4, .channels = 2}));
+    test::writeFile(folder / "patch.sfz", "<region> sample=tone.wav ampeg_release=0.05");
+
     test::CountingMemory memory;
     test::TestMixer mixer({sampleRate, 32768, memory.table()});
+    require(velmo_configure_sample_cache(mixer, 1024, 1024));
+    require(velmo_create_preloader_threadpool(mixer, 2, 2));
     playOnEveryBus(mixer);
+    require(velmo_sfz_player_generator_set_patch(mixer, "x", (folder / "patch.sfz").c_str(), 0, nullptr, nullptr,
+                                                 nullptr, 0, 0));
 
     const uint64_t before = test::CountingMemory::callsOnThisThread();
+    int block = 0;
+    double voices = 0;
     for (auto _ : state)
+    {
+        if (block++ % 50 == 0)
+            playNextNote(mixer, block / 50);
         render(mixer);
+        voices += velmo_sfz_player_generator_get_active_voice_count(mixer, "x");
+    }
     state.counters["memory_calls"] = static_cast<double>(test::CountingMemory::callsOnThisThread() - before);
+    state.counters["voices"] = benchmark::Counter(voices, benchmark::Counter::kAvgIterations);
 }
 BENCHMARK(MemoryCallsWhileRendering)->Iterations(10000);
 
