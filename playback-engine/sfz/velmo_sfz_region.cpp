@@ -3,7 +3,6 @@
 #include "sfz/velmo_sfz_opcode_table.h"
 
 #include <algorithm>
-#include <limits>
 #include <type_traits>
 
 namespace
@@ -91,8 +90,6 @@ draft make_default_draft()
         apply(&defaults, static_cast<velmo_sfz_opcode_index>(index), velmo_sfz_opcode_defaults[index]);
     defaults.region.sample = no_sample;
     defaults.hikey_if_set = defaults.pitch_keycenter_if_set = velmo_sfz_no_key;
-    // A region without `hibpm` plays at any tempo, also at one beyond what the opcode can name.
-    defaults.region.bpm.high = std::numeric_limits<float>::infinity();
     return defaults;
 }
 

@@ -29,12 +29,10 @@ footprint footprint_of(const velmo_sfz_region_table* table, const velmo_sfz_regi
     if (region.keys.high < std::max<int8_t>(region.keys.low, 0) || region.velocities.high < region.velocities.low)
         return {};
 
-    // Such a region may be judged by another velocity than that of the note for which it is looked up.
-    const bool any_velocity = region.sw_vel == velmo_sfz_sw_vel_previous;
     return {region.trigger == velmo_sfz_trigger_release || region.trigger == velmo_sfz_trigger_release_key,
             static_cast<uint32_t>(std::max<int8_t>(region.keys.low, 0)), region.keys.high + 1u,
-            any_velocity ? 0u : table->velocity_bands[region.velocities.low],
-            any_velocity ? table->band_count : table->velocity_bands[region.velocities.high] + 1u};
+            table->velocity_bands[region.velocities.low],
+            table->velocity_bands[region.velocities.high] + 1u};
 }
 
 uint32_t cell_of(const velmo_sfz_region_table* table, bool note_off, uint32_t key, uint32_t band)
