@@ -13,7 +13,7 @@
 namespace
 {
 
-// One batch holds the mixer lock for about a tenth of the shortest usual block. The lock isn't fair: without the pause
+// One batch holds the mixer lock for a small part of the shortest usual block. The lock isn't fair: without the pause
 // a waiting render would lose it to the next batch.
 constexpr uint32_t samples_per_batch = 128;
 constexpr std::chrono::microseconds pause_between_batches{100};
