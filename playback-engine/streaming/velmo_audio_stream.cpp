@@ -30,11 +30,15 @@ velmo_page_request make_request(const velmo_audio_stream* stream, uint32_t frame
     const auto block_frames = static_cast<uint32_t>(speed * mixer->current_frames_per_buffer);
     const uint32_t two_blocks = 2 * block_frames / store->frames_per_page;
 
+    // The page being played, one until the next request, and what this block and the next may run into.
+    const uint32_t least_reach = two_blocks + 3;
+
     // All voices together fill at most half the cache, so that none pushes out what another is about to play.
-    const uint32_t wanted = std::max<int32_t>(mixer->predictive_prefetching, static_cast<int32_t>(2 * two_blocks + 4));
+    const auto wanted = static_cast<uint32_t>(std::max(mixer->predictive_prefetching, 0));
     const uint32_t share = store->sample_cache.page_count / 2 / store->open_stream_count;
-    const uint32_t window = std::max(std::min(wanted, share), 2u);
-    const uint32_t batch = std::clamp(preferred_batch_frames / store->frames_per_page, 1u, window / 2);
+    const uint32_t window = std::max(std::min(wanted, share), least_reach);
+    const uint32_t largest_batch = std::min(window / 2, window - least_reach + 1);
+    const uint32_t batch = std::clamp(preferred_batch_frames / store->frames_per_page, 1u, largest_batch);
     return {.file = stream->file,
             .frame = frame,
             .loop_start = stream->loop_start,
@@ -42,8 +46,8 @@ velmo_page_request make_request(const velmo_audio_stream* stream, uint32_t frame
             .speed = speed,
             .reach = window - batch + 1,
             .batch_pages = batch,
-            // One more for the way behind a loop's jump.
-            .batch_count = (batch < 4 ? 2 : 1) + two_blocks / batch + (stream->loop_end != 0)};
+            // Enough for the least reach, and one more for the way behind a loop's jump.
+            .batch_count = (least_reach + batch - 1) / batch + (stream->loop_end != 0)};
 }
 
 void send_request(velmo_audio_stream* stream, velmo_preloader_threadpool* pool, uint32_t frame)
