@@ -23,9 +23,13 @@ float Rendered::level(const std::string& bus) const
 TestMixer::TestMixer(const Settings& settings)
 {
     velmo_result result = velmo_success;
-    mixer = velmo_initialize(&result, 1, nullptr, nullptr, settings.sampleRate, 2, settings.maxFrames, settings.memory);
+    mixer = velmo_initialize(&result, 1, settings.reader, settings.basePath, settings.sampleRate, 2, settings.maxFrames,
+                             settings.memory);
+    if (result == velmo_success)
+        result = velmo_add_theme(mixer, "t", 4, 4, 32, 120);
+    if (result != velmo_success)
+        velmo_free(mixer);
     require(result);
-    require(velmo_add_theme(mixer, "t", 4, 4, 32, 120));
 }
 
 TestMixer::~TestMixer()

@@ -30,6 +30,8 @@ public:
         uint32_t sampleRate = 48000;
         uint16_t maxFrames = 512;
         const velmo_memory_functions* memory = nullptr;
+        const velmo_data_reader_functions* reader = nullptr;
+        const char* basePath = nullptr;
     };
 
     /// Throws when the mixer can't be made.

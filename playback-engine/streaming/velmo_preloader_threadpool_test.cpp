@@ -1,0 +1,307 @@
+#include "streaming/velmo_sample_store.h"
+#include "support/AllocationCounter.h"
+#include "support/Wait.h"
+#include "testing/StreamingRig.h"
+#include "testing/TestPlayer.h"
+#include "velmo_internal.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <deque>
+
+namespace
+{
+
+using enum velmo_stream_status;
+using test::require;
+using test::TestStream;
+
+constexpr uint32_t block = 512;
+
+struct ReadingAhead : testing::Test
+{
+    void createPool(uint32_t cachePages, uint8_t decodingTasks = 2, uint8_t ioTasks = 2)
+    {
+        require(velmo_configure_sample_cache(rig, cachePages, 1024));
+        require(velmo_create_preloader_threadpool(rig, decodingTasks, ioTasks));
+        rig.add("a.wav", audio);
+    }
+
+    void start(TestStream& stream, uint32_t frame)
+    {
+        for (int i = 0; i < 3 && stream.prepare(frame) == missing; ++i)
+            rig.finishBlockAndSettle();
+        ASSERT_EQ(stream.status, ready);
+    }
+
+    /// Has the only worker wait for the disk, so that requests pile up.
+    void occupyTheWorker(TestStream& stream)
+    {
+        rig.reader.shutGate();
+        stream.prepare(0);
+        ASSERT_TRUE(test::waitUntil([&] { return rig.reader.callsInProgress == 1; }));
+    }
+
+    /// How many pages from that frame's on are in memory.
+    static uint32_t pagesAhead(const TestStream& stream, uint32_t frame)
+    {
+        const velmo_audio_file* file = stream.stream.file;
+        uint32_t count = 0;
+        while (frame / 1024 + count < file->page_count && file->pages.load()[frame / 1024 + count])
+            ++count;
+        return count;
+    }
+
+    test::StreamingRig rig;
+    const test::Audio audio = test::noiseOf(200'000);
+};
+
+TEST_F(ReadingAhead, NeedsOneToSixtyFourTasksAndOnePool)
+{
+    EXPECT_EQ(velmo_create_preloader_threadpool(rig, 0, 4), velmo_error_invalidinput);
+    EXPECT_EQ(velmo_create_preloader_threadpool(rig, 4, 65), velmo_error_invalidinput);
+    EXPECT_EQ(velmo_create_preloader_threadpool(rig, 64, 1), velmo_success);
+    EXPECT_EQ(velmo_create_preloader_threadpool(rig, 1, 1), velmo_error_forbidden);
+}
+
+TEST_F(ReadingAhead, AVoiceWaitsForNoDiskAndNoLockAndAllocatesNothing)
+{
+    createPool(256);
+    require(velmo_preload_audio_file_section(rig, "a.wav", 0, velmo_preload_flag_samples, 0.01));
+    rig.reader.shutGate();
+    test::Samples samples(2 * 2048, 99.0f);
+    velmo_audio_file* file = velmo_mixer_get_audio_file(rig, 0);
+    const velmo_lock_guard fileLock(&file->mutex);
+    const velmo_lock_guard storeLock(&rig.mixer->store->lock);
+
+    const test::AllocationCounter counter;
+    velmo_audio_stream stream;
+    velmo_audio_stream_open(&stream, rig, 0);
+    const velmo_stream_status status = velmo_audio_stream_read(&stream, 0, 2048, samples.data());
+    velmo_mixer_finish_streaming_block(rig);
+    velmo_audio_stream_close(&stream);
+    EXPECT_EQ(counter.allocations() + counter.releases(), 0u);
+
+    EXPECT_EQ(status, missing);
+    test::Samples expected = framesOf(audio, 0, 1024);
+    expected.resize(samples.size());
+    EXPECT_EQ(samples, expected);
+}
+
+TEST_F(ReadingAhead, AFileThatNobodyHasOpenedComesWithALead)
+{
+    createPool(256);
+    TestStream stream(rig, "a.wav");
+    EXPECT_EQ(stream.prepare(70'000), missing);
+    rig.finishBlockAndSettle();
+    EXPECT_EQ(stream.prepare(70'000), ready);
+    EXPECT_EQ(stream.facts.length, 200'000u);
+    EXPECT_EQ(pagesAhead(stream, 70'000), 16u);
+}
+
+TEST_F(ReadingAhead, AnUnreadableFileIsReportedOnce)
+{
+    createPool(256);
+    rig.add("missing.wav");
+    TestStream first(rig, "missing.wav");
+    TestStream second(rig, "missing.wav");
+    for (int i = 0; i < 10; ++i)
+    {
+        first.prepare(0);
+        second.prepare(5000);
+        rig.finishBlockAndSettle();
+    }
+    EXPECT_EQ(first.status, unreadable);
+    EXPECT_EQ(second.status, unreadable);
+    EXPECT_EQ(rig.reports().size(), 1u);
+}
+
+TEST_F(ReadingAhead, GoesAsFarAsAskedButFillsOnlyHalfTheCache)
+{
+    createPool(200);
+    rig.add("b.wav", audio);
+    for (const auto& [name, prefetching, expected] : {std::tuple("a.wav", 40, 40u), std::tuple("b.wav", 256, 100u)})
+    {
+        velmo_set_predictive_prefetching(rig, prefetching);
+        TestStream stream(rig, name);
+        for (int i = 0; i < 40; ++i)
+        {
+            stream.prepare(0);
+            rig.finishBlockAndSettle();
+        }
+        EXPECT_LE(pagesAhead(stream, 0), expected);
+        EXPECT_GT(pagesAhead(stream, 0), expected - 16);
+    }
+}
+
+TEST_F(ReadingAhead, ManyVoicesAtManySpeedsMissNothingInASmallCache)
+{
+    createPool(320);
+    std::deque<TestStream> streams;
+    for (uint32_t voice = 0; voice < 20; ++voice)
+    {
+        rig.add(std::to_string(voice), audio);
+        streams.emplace_back(rig, std::to_string(voice)).stream.speed = 0.25f * (voice + 1);
+    }
+    for (TestStream& stream : streams)
+        start(stream, 0);
+
+    for (uint32_t time = 0; time < 60'000; time += block)
+    {
+        for (TestStream& stream : streams)
+        {
+            const auto frame = static_cast<uint32_t>(time * stream.stream.speed);
+            const auto count = static_cast<uint32_t>(block * stream.stream.speed);
+            ASSERT_TRUE(stream.read(frame, count) == framesOf(audio, frame, count)) << frame;
+        }
+        rig.finishBlockAndSettle();
+    }
+    EXPECT_EQ(rig.reader.openedFiles().size(), 20u);
+
+    streams.clear();
+    EXPECT_TRUE(test::waitUntil([&] { return rig.reader.instances == 0; }));
+}
+
+TEST_F(ReadingAhead, ALoopIsFedAcrossItsJumpAndOnWhenItEnds)
+{
+    createPool(16);
+    TestStream stream(rig, "a.wav");
+    stream.stream.loop_start = 10 * block;
+    stream.stream.loop_end = 90 * block;
+    start(stream, 0);
+
+    int jumps = 0;
+    for (uint32_t frame = 0; frame < 120 * block; frame += block)
+    {
+        if (frame == stream.stream.loop_end && jumps++ < 2)
+            frame = stream.stream.loop_start;
+        ASSERT_TRUE(stream.read(frame, block) == framesOf(audio, frame, block)) << frame << " after " << jumps;
+        rig.finishBlockAndSettle();
+    }
+}
+
+TEST_F(ReadingAhead, ThePageThatIsNeededSoonestIsReadFirst)
+{
+    createPool(1024, 1, 1);
+    const std::pair<std::string, double> preloads[] = {{"later", 0.5}, {"now", 0}, {"soon", 0.1}, {"fast", 0.5}};
+    for (const auto& [name, seconds] : preloads)
+    {
+        rig.add(name, audio);
+        require(velmo_preload_audio_file_section(rig, name.c_str(), 0, velmo_preload_flag_samples, seconds));
+    }
+    TestStream blocker(rig, "a.wav");
+    occupyTheWorker(blocker);
+
+    std::deque<TestStream> streams;
+    for (const auto& [name, seconds] : preloads)
+    {
+        streams.emplace_back(rig, name).stream.speed = name == "fast" ? 2 : 1;
+        streams.back().prepare(0);
+    }
+    rig.reader.openGate();
+    rig.finishBlockAndSettle();
+
+    const std::vector<std::string> opened = rig.reader.openedFiles();
+    EXPECT_EQ(std::vector(opened.end() - 4, opened.end()), std::vector<std::string>({"now", "soon", "fast", "later"}));
+}
+
+TEST_F(ReadingAhead, NothingIsReadForPlacesThatAVoiceHasLeft)
+{
+    createPool(1024, 1, 1);
+    rig.add("b.wav", audio);
+    rig.add("ended.wav", audio);
+    TestStream blocker(rig, "a.wav");
+    occupyTheWorker(blocker);
+
+    TestStream stream(rig, "b.wav");
+    for (uint32_t frame = 0; frame <= 100 * block; frame += block)
+    {
+        stream.read(frame, block);
+        velmo_mixer_finish_streaming_block(rig);
+    }
+    TestStream(rig, "ended.wav").prepare(0);
+    rig.reader.openGate();
+    rig.finishBlockAndSettle();
+
+    EXPECT_EQ(pagesAhead(stream, 0), 0u);
+    EXPECT_GT(pagesAhead(stream, 100 * block), 0u);
+    EXPECT_EQ(rig.reader.openedFiles(), std::vector<std::string>({"a.wav", "b.wav"}));
+}
+
+TEST_F(ReadingAhead, AFileWithQueuedRequestsCanBeRemovedButNotOneBeingRead)
+{
+    createPool(1024, 1, 1);
+    rig.add("queued.wav", audio);
+    {
+        TestStream blocker(rig, "a.wav");
+        occupyTheWorker(blocker);
+        TestStream(rig, "queued.wav").prepare(0);
+    }
+    rig.release("a.wav");
+    rig.release("queued.wav");
+    velmo_remove_unreferenced_audio_files(rig);
+    ASSERT_EQ(velmo_get_audio_file_count(rig), 1u);
+    EXPECT_STREQ(velmo_get_audio_file_name(rig, 0), "a.wav");
+
+    rig.reader.openGate();
+    rig.finishBlockAndSettle();
+    velmo_remove_unreferenced_audio_files(rig);
+    EXPECT_EQ(velmo_get_audio_file_count(rig), 0u);
+}
+
+TEST_F(ReadingAhead, AsManyFilesAreReadAtOnceAsThereAreReadingTasks)
+{
+    createPool(1024, 6, 3);
+    rig.reader.shutGate();
+    std::deque<TestStream> streams;
+    for (int i = 0; i < 6; ++i)
+    {
+        rig.add(std::to_string(i));
+        streams.emplace_back(rig, std::to_string(i)).prepare(0);
+    }
+    const auto everyFileHasAWorker = [&]
+    { return std::ranges::all_of(streams, [](const TestStream& s) { return s.stream.file->busy_count == 1; }); };
+    EXPECT_TRUE(test::waitUntil(everyFileHasAWorker));
+    EXPECT_TRUE(test::waitUntil([&] { return rig.reader.callsInProgress == 3; }));
+}
+
+TEST(ReadingAheadForThePlayer, SoundsExactlyLikeAnOfflineRender)
+{
+    test::TestPlayer player({.cachePages = 200});
+    velmo_mixer* mixer = player;
+    require(velmo_create_preloader_threadpool(mixer, 3, 3));
+    std::string regions = "<group> loop_start=30000 loop_end=50000\n";
+    for (int key = 0; key < 8; ++key)
+    {
+        const std::string name = std::to_string(key) + (key % 3 ? ".wav" : ".ogg");
+        player.addSample(name, test::noiseOf(70'000, key));
+        regions += "<region> key=" + std::to_string(key) + " transpose=" + std::to_string(5 * key - 12) +
+                   (key % 2 ? " loop_mode=loop_continuous" : "") + " sample=" + name + "\n";
+    }
+    player.load(regions);
+    for (uint32_t file = 0; const char* name = velmo_get_audio_file_name(mixer, file++);)
+        require(velmo_preload_audio_file_section(mixer, name, 0, velmo_preload_flag_samples, 0.1));
+
+    const auto play = [&](bool offline)
+    {
+        player.stop();
+        velmo_set_offline(mixer, offline);
+        player.start();
+        for (uint8_t key = 0; key < 8; ++key)
+            player.send(test::noteOn(key));
+        std::vector<test::Samples> blocks;
+        while (blocks.size() < 200)
+        {
+            blocks.push_back(player.renderBlock().left);
+            EXPECT_TRUE(
+                test::waitUntil([&] { return velmo_preloader_threadpool_is_idle(mixer->preloader_threadpool); }));
+        }
+        return blocks;
+    };
+    const auto live = play(false);
+    EXPECT_GT(test::peak(live.back()), 0.01);
+    EXPECT_TRUE(live == play(true));
+}
+
+} // namespace
