@@ -2,6 +2,7 @@
 
 #include "Backend/Console/ConsoleFile.h"
 #include "Backend/Model/Subscription.h"
+#include "EngineError.h"
 #include "support/AllocationCounter.h"
 #include "support/ScopedHome.h"
 
@@ -75,6 +76,12 @@ TEST_F(ConsoleModelTest, TheLogTakesOneRecordForEachMessageAtItsThreshold)
     EXPECT_EQ(readLog(), "@ : <error> plain\ntext\nFile: F, Line: 7.\n"
                          "@ : <info> detailed\ntext\nFile: F, Line: 7.\ntwo\nlines\n"
                          "@ : <warning> direct\n");
+}
+
+TEST_F(ConsoleModelTest, ErrorsOfTheEngineReachTheSameLog)
+{
+    EXPECT_THROW(throwEngineErrorOnFailure(velmo_error_invalidinput, "F", 7, "from below"), EngineError);
+    EXPECT_THAT(readLog(), testing::AllOf(testing::StartsWith("@ : <error> "), testing::HasSubstr("from below")));
 }
 
 TEST_F(ConsoleModelTest, ASecondWriterEmptiesTheLogAndTheFirstGoesOnWithoutAGap)
