@@ -1,5 +1,6 @@
 #include "velmo_internal.h"
 
+#include "support/Wait.h"
 #include "testing/CountingMemory.h"
 #include "testing/ProbeEffect.h"
 #include "testing/TestMixer.h"
@@ -271,13 +272,14 @@ TEST(Mixer, OtherThreadsMayChangeItWhileItRenders)
             }
         });
 
-    for (int round = 0; round < 100 || renders < 100; ++round)
+    for (int round = 0; round < 30; ++round)
     {
         mixer.start();
         mixer.addBus("b");
         require(velmo_add_sfz_player_generator(mixer, "x"));
-        require(velmo_set_send_volume(mixer, "a", 9, -(round % 50), 5));
-        require(velmo_set_current_frames_per_buffer(mixer, 64 + round % 400));
+        require(velmo_set_send_volume(mixer, "a", 9, -round, 5));
+        require(velmo_set_current_frames_per_buffer(mixer, 64 + round));
+        ASSERT_TRUE(test::waitUntil([&, seen = renders.load()] { return renders > seen + 1; }));
         mixer.stop();
         require(velmo_remove_bus(mixer, "b"));
         require(velmo_remove_generator(mixer, "x"));
