@@ -1,0 +1,62 @@
+// The failures of loading an instrument. They name the broken models and keep them alive for the clean-up.
+
+#pragma once
+
+#include "Backend/Exceptions/BackendError.h"
+
+#include <memory>
+
+namespace Sampler
+{
+
+class QvArticulationModel;
+class QvInstrumentModel;
+class QvPolyMapPresetModel;
+
+/// The instrument as a whole can't be loaded.
+class QvInstrumentInvalidJSONError : public BackendError
+{
+public:
+    static constexpr auto errorTitle = "The instrument configuration could not be parsed";
+
+    QvInstrumentInvalidJSONError(const std::string& errorFile, std::uint32_t errorLine, const std::string& errorMessage,
+                                 std::shared_ptr<QvInstrumentModel> brokenInstrument, bool isFatalError = false)
+        : BackendError(errorFile, errorLine, errorTitle, errorMessage, isFatalError),
+          instrument(std::move(brokenInstrument))
+    {
+    }
+
+    /// Null when the load failed before there was one.
+    const std::shared_ptr<QvInstrumentModel> instrument;
+};
+
+/// One articulation, or one poly-map preset, can't be loaded.
+class QvArticulationInvalidJSONError : public BackendError
+{
+public:
+    QvArticulationInvalidJSONError(const std::string& errorFile, std::uint32_t errorLine,
+                                   const std::string& errorMessage, std::shared_ptr<QvInstrumentModel> owner,
+                                   std::shared_ptr<QvArticulationModel> brokenArticulation, bool isFatalError = false)
+        : BackendError(errorFile, errorLine, QvInstrumentInvalidJSONError::errorTitle, errorMessage, isFatalError),
+          instrument(std::move(owner)),
+          articulation(std::move(brokenArticulation))
+    {
+    }
+
+    QvArticulationInvalidJSONError(const std::string& errorFile, std::uint32_t errorLine,
+                                   const std::string& errorMessage, std::shared_ptr<QvInstrumentModel> owner,
+                                   std::shared_ptr<QvPolyMapPresetModel> brokenPreset, bool isFatalError = false)
+        : BackendError(errorFile, errorLine, "The instrument configuration could not be parsed due to Poly Map Preset",
+                       errorMessage, isFatalError),
+          instrument(std::move(owner)),
+          polyMapPreset(std::move(brokenPreset))
+    {
+    }
+
+    const std::shared_ptr<QvInstrumentModel> instrument;
+    /// One of these two is null.
+    const std::shared_ptr<QvArticulationModel> articulation;
+    const std::shared_ptr<QvPolyMapPresetModel> polyMapPreset;
+};
+
+} // namespace Sampler
