@@ -1,0 +1,384 @@
+// One loaded instrument: its articulations, poly-map presets and microphones, and how MIDI plays and switches them.
+
+#pragma once
+
+#include "QvBackend/Articulation/QvKeyswitchOptionsModel.h"
+#include "QvBackend/Articulation/QvPolyMapPresetModel.h"
+#include "QvBackend/Instrument/HeldNotes.h"
+#include "QvBackend/Instrument/Midi/MidiInput.h"
+#include "QvBackend/Instrument/QvSwitchNames.h"
+#include "QvBackend/Microphone/QvMicFxModel.h"
+#include "QvBackend/Microphone/QvMicPositionModel.h"
+
+namespace juce
+{
+class MidiMessage;
+}
+
+namespace Sampler
+{
+
+class QvMidiChordDetection;
+class RendererModel;
+class SentTranspositions;
+struct ChannelEvent;
+struct SwitchPlacement;
+
+/// A loader fills it with children and values, arm() gives it a patch for each articulation at each microphone
+/// position, and ensurePatchesAreAutoDeployed() loads those into the engine. An engine error leaves a setter with the
+/// value stored and the listeners untold. Nothing here is recorded for undo.
+///
+/// Message thread, unless a function says otherwise. Any thread may read the properties and walk the lists.
+class QvInstrumentModel : public Model,
+                          public Undoable,
+                          public std::enable_shared_from_this<QvInstrumentModel>,
+                          public QvModelBubblingNode
+{
+public:
+    using HeldNotes = Sampler::HeldNotes;
+    using ArticulationPtr = std::shared_ptr<QvArticulationModel>;
+    using PresetPtr = std::shared_ptr<QvPolyMapPresetModel>;
+    using MicPositionPtr = std::shared_ptr<QvMicPositionModel>;
+    using MicFxPtr = std::shared_ptr<QvMicFxModel>;
+
+    /// Everything it is given outlives it. The parent may be null.
+    QvInstrumentModel(juce::UndoManager& instanceUndoManager, ExtendedEngine& instanceEngine,
+                      RendererModel& instanceRenderer, QvModelBubblingNode* parentNode,
+                      QvPatchContainer& patchContainer, const QvKeyswitchOptionsModel& instanceKeyswitchOptions);
+    ~QvInstrumentModel() override;
+
+    // Identity
+
+    /// New for every object. Its patches carry it.
+    const std::string instanceId;
+    QvPatchSet patchSet;
+
+    /// The library's key for the instrument.
+    Property<std::string> id{{}, [this](const std::string& value) { pushId(value); }};
+    Property<std::string> title{{}, [this](const std::string& value) { pushTitle(value); }};
+    /// An index into the palette.
+    Property<int> color;
+    Property<int> sortIndex{0, [this](int value) { setSortIndexExt(value); }};
+    /// The type "default" stands for the built-in script.
+    Property<std::string> performanceType{"default"}, performanceScript;
+    /// False while its content is missing: it can't be selected then.
+    Property<bool> available{true};
+    /// Raised when something of it begins to preload; the view that shows the progress lowers it.
+    Property<bool> preloadInitiated;
+
+    // The sampler model keeps these, so that selecting the instrument again finds the same child. At most one is set.
+    Property<bool> selected;
+    ArticulationPtr selectedArticulation;
+    PresetPtr selectedPolyMapPreset;
+
+    // Input and mixer
+
+    /// 1 to 16, or 0 for all.
+    Property<int> midiChannel{0, [this](int value) { applyMidiChannel(value); }};
+    Property<bool> omniMode{false, [this](bool value) { pushOmniMode(value); }};
+    Property<int> transposition{0, [this](int) { remapKeyRange(); }};
+    Property<int> variationCC{4, [this](int value) { pushVariationCC(value); }};
+    /// dB.
+    Property<float> volume{0.0f, [this](float value) { pushVolume(value); }};
+    Property<bool> mute{false, [this](bool value) { pushMute(value); }};
+    Property<bool> solo{false, [this](bool value) { applySolo(value); }};
+    /// Set by the sampler model while another instrument is soloed.
+    Property<bool> mutedBySolo{false, [this](bool value) { pushMutedBySolo(value); }};
+
+    // Tempo
+
+    Property<bool> instrumentCanUseTempoSettings;
+    Property<bool> syncToHost{false, [this](bool value) { pushSyncToHost(value); }};
+    Property<bool> lockToBeat{false, [this](bool value) { pushLockToBeat(value); }};
+    Property<bool> autoTempo{false, [this](bool value) { pushAutoTempo(value); }};
+    Property<float> multiplier{1.0f, [this](float value) { pushMultiplier(value); }};
+    Property<int> tempoIndex{2, [this](int value) { pushTempoIndex(value); }};
+    Property<int> tempoModeCC{2};
+
+    // Switching
+
+    Property<QvArticulationSwitchType> switchType{QvArticulationSwitchType::KEYSWITCH,
+                                                  [this](auto value) { setSwitchTypeExt(value); }};
+    Property<QvArticulationSwitchMode> switchMode{QvArticulationSwitchMode::MONO,
+                                                  [this](auto value) { applySwitchMode(value); }};
+    /// The playing range that key switches keep clear of. What sounds is up to the articulations' own ranges.
+    Property<int> keyRangeLow{30}, keyRangeHigh{60};
+    /// How far the user has dragged the key switches from their usual place, in semitones.
+    Property<int> ksshift;
+
+    Property<QvPolyMapPerformanceMode> polyMapPerformanceMode{QvPolyMapPerformanceMode::SWITCH,
+                                                              [this](auto) { updatePolyMap(); }};
+    Property<QvPolyMapTrackingType> polyMapTrackingType{QvPolyMapTrackingType::CC, [this](auto) { updatePolyMap(); }};
+    /// Set by a loader, so that the zones it reads stay as they are: updatePolyMap() then does nothing.
+    std::atomic<bool> initLock{false};
+
+    ListenerCollectionTrigger<> keyRangeListeners, activationsListeners;
+
+    // What MIDI has brought last
+
+    Property<int> modWheelValue, pitchWheelValue;
+    Property<std::uint8_t> lastNoteOnVelocity;
+    /// The position on the poly map's axis: the controlling value times 128.
+    Property<std::uint16_t> polyMapPerformanceValue;
+    /// The note for which a script section is running, and -1 otherwise.
+    std::atomic<int> noteOnNumber{-1}, noteOnVelocity{-1}, noteOffNumber{-1}, noteOffVelocity{-1};
+
+    // The chord arranger. A range setting is 0 for low, 1 for middle and 2 for high.
+
+    Property<bool> arrangerActiveState{true}, arrangerRetriggerActive{true};
+    Property<bool> arrangerLeadVoiceState, arrangerBassVoiceState, arrangerVoiceSettingsModified;
+    Property<int> arrangerLeadVoiceRangeSettings{2}, arrangerBassVoiceRangeSettings{0};
+    Property<int> instantChord;
+    Property<HeldNotes> heldNotes;
+    Property<std::string> currentChordName;
+
+    // Children. Add and remove them through the functions below.
+
+    /// These three are in the order of their switch values. The last holds the children of the first two.
+    ElementList<QvArticulationModel> articulations;
+    ElementList<QvPolyMapPresetModel> polyMapPresets;
+    ElementList<QvSharedSort> sharedSortList;
+    /// The sampler model sorts them, and notifies `micPositionsSorted`.
+    ElementList<QvMicPositionModel> micPositions;
+    ElementList<QvMicFxModel> micFXPositions;
+    ListenerCollectionTrigger<> childrenSorted, micPositionsSorted;
+
+    // Life with its patches (QvInstrumentModel.cpp)
+
+    /// Creates the patches and clusters that are missing, and pushes everything.
+    void arm();
+    void ensurePatchesAreAutoDeployed();
+    void ensurePatchesAreUndeployed();
+    /// Removes its patches from the container. The children stay.
+    void disarm();
+    /// Arms and deploys.
+    void engage();
+    /// Undeploys and disarms.
+    void disengage();
+    void push();
+    /// Leaves it disarmed and without children, but for the effect buses. It keeps omni mode, sort index, switch type,
+    /// `ksshift`, selection and the arranger's settings.
+    void reset();
+
+    const std::string& getInstanceId() const { return instanceId; }
+    ExtendedEngine& getEngine() const { return engine; }
+    bool patchSelector(const QvPatch& patch) const { return patch.hasInstrumentInstanceId(instanceId); }
+    /// Audio thread. -1 asks for a patch that isn't deployed.
+    bool containsPatchWithIndex(int patchIndex) const;
+    /// The sum of its patches' levels.
+    double getAmplitudeEnvelope() const;
+
+    const std::shared_ptr<QvDefinitionFileMap>& getPatchFileMap() const { return patchFileMap; }
+    void definePatchFilePath(const std::string& micPositionId, const std::string& articulationId,
+                             const std::string& path);
+
+    // Children (QvInstrumentModel.children.cpp). Adding one makes no patches: arm and deploy afterwards. The create
+    // functions put theirs in no list, and a child that isn't the instrument's is ignored.
+
+    ArticulationPtr createArticulation();
+    ArticulationPtr addArticulation();
+    /// The copy takes the next switch value, the children above move up, and the instrument is armed and deployed.
+    ArticulationPtr duplicateArticulation(const ArticulationPtr& source, const std::string& newId,
+                                          const std::string& newTitle);
+    ArticulationPtr duplicateArticulation(const ArticulationPtr& source);
+    /// Its patches go with its last holder.
+    void removeArticulation(ArticulationPtr articulation);
+    /// Then activates and selects the preset or the articulation at `index`, or else the first.
+    void removeArticulation(QvArticulationModel& articulation, int index, bool selectPreset);
+
+    PresetPtr createPolyMapPreset();
+    PresetPtr addPolyMapPreset();
+    PresetPtr duplicatePolyMapPreset(const PresetPtr& source, const std::string& newId, const std::string& newTitle);
+    PresetPtr duplicatePolyMapPreset(const PresetPtr& source);
+    void removePolyMapPreset(PresetPtr preset);
+
+    MicPositionPtr createMicPosition();
+    MicPositionPtr addMicPosition() { return addMicPositionAt(micPositions.size()); }
+    /// A position past the end appends.
+    MicPositionPtr addMicPositionAt(std::size_t position);
+    /// Leaves its patches alone: disarm first.
+    void removeMicPosition(const MicPositionPtr& micPosition) { micPositions.remove(micPosition); }
+
+    MicFxPtr createMicFXPosition();
+    MicFxPtr addMicFXPosition();
+
+    // These reset the children, then remove them.
+    void resetArticulations();
+    void resetPolyMapPresets();
+    void resetMicPositions();
+
+    // The first with that id, or null.
+    ArticulationPtr tryGetArticulationWithId(const std::string& wantedId) const;
+    MicPositionPtr tryGetMicPositionWithId(const std::string& wantedId) const;
+    MicFxPtr tryGetMicFXPositionWithId(const std::string& wantedId) const;
+
+    /// Audio thread: calls `action(QvArticulationModel&)` for the members of all presets.
+    template <typename Action>
+    void forEachPresetMember(Action action) const
+    {
+        for (const auto& preset : polyMapPresets.snapshot())
+            for (const auto& member : preset->articulations.snapshot())
+                action(*member);
+    }
+
+    /// The lowest of the values that the fewest children use.
+    int getFreeSwitchValue() const;
+    void sortChildren();
+
+    // Switching (QvInstrumentModel.switching.cpp). The Ext setters neither compare, push nor notify.
+
+    /// Gives every articulation a new switch value. Presets keep theirs.
+    void setSwitchTypeExt(QvArticulationSwitchType type);
+    void setSwitchTypeName(std::string_view name) { switchType.set(fromArticulationSwitchTypeName(name)); }
+    std::string getSwitchTypeName() const { return toArticulationSwitchTypeName(switchType.get()); }
+    /// MONO keeps the first active articulation. POLY replaces an active preset by the nearest articulation.
+    void setSwitchModeExt(QvArticulationSwitchMode mode);
+    void setSwitchModeName(std::string_view name) { switchMode.set(fromArticulationSwitchModeName(name)); }
+    std::string getSwitchModeName() const { return toArticulationSwitchModeName(switchMode.get()); }
+
+    /// Every value that some articulation or preset answers to.
+    KeySet getCombinedSwitchBitmap() const { return combinedSwitchBitmap.get(); }
+    void remapSwitches();
+    /// For switch values that were stored without notification. It doesn't sort.
+    void triggerSwitchValueListenerForAllArticulations();
+    /// Moves key switches that lie in the playing range out of it, if there is room.
+    void decoupleKeyRanges();
+
+    /// The keys to press for what is active, and for all children.
+    KeySet getKeyRange() const { return keyRanges.get().active; }
+    KeySet getCombinedKeyRange() const { return keyRanges.get().all; }
+    /// As getKeyRange(), without the instrument's own transposition.
+    KeySet getUntransposedKeyRange() const { return keyRanges.get().untransposed; }
+    /// Audio thread.
+    void remapKeyRange();
+    void setTranspositionExt(int value);
+
+    /// Audio thread. See QvPolyMapAxis.
+    void updatePolyMap();
+    void updatePolyMapZoneRangeValues(bool recomputeFromValues);
+    void setPolyMapPerformanceModeExt(QvPolyMapPerformanceMode mode);
+    void setPolyMapTrackingTypeExt(QvPolyMapTrackingType type);
+
+    // MIDI (QvInstrumentModel.midi.cpp). Audio thread, under the MIDI mutex.
+
+    /// Fixes channel, omni mode and transposition for the next event. The caller does it for all instruments before the
+    /// first of them gets the event, and routes by getMidiInput(): a note sent under one value and delivered under
+    /// another would hang.
+    void latchMidiInput();
+    const MidiInput& getMidiInput() const { return midiInput; }
+
+    /// Consumes one event or sends it to the engine. `sent` is shared by all instruments that are offered the event. A
+    /// caller that doesn't hold the MIDI mutex has it taken, and the input latched, for the call.
+    void processMIDI(const juce::MidiMessage& message, int sampleOffset, SentTranspositions& sent);
+
+    // Settings (QvInstrumentModel.settings.cpp)
+
+    // These store and tell the sampler model, but neither push nor notify. A solo also ends `mutedBySolo`.
+    void setMidiChannelExt(int value);
+    void setSortIndexExt(int value);
+    void setSoloExt(bool value);
+
+    /// Settings, articulations and microphone positions, but no presets.
+    void copySettingsTo(QvInstrumentModel& target) const;
+    /// The two then share one file map. The target keeps omni mode, solo, sort index, tempo index, `ksshift` and the
+    /// arranger's settings, and is no longer selected.
+    void copyOnlySettingsTo(QvInstrumentModel& target) const;
+    void copyArticulationsTo(QvInstrumentModel& target) const;
+    void copyMicPositionsTo(QvInstrumentModel& target) const;
+    void copyFilemapTo(QvInstrumentModel& target) const;
+
+    void pushId(const std::string& value) const;
+    void pushTitle(const std::string& value) const;
+    void pushMidiChannel(int value) const;
+    void pushOmniMode(bool value) const;
+    void pushVariationCC(int value) const;
+    void pushVolume(float value) const;
+    void pushMute(bool value) const;
+    void pushSolo(bool value) const;
+    void pushMutedBySolo(bool value) const;
+    void pushSwitchMode(QvArticulationSwitchMode value) const;
+    void pushSyncToHost(bool value) const;
+    void pushLockToBeat(bool value) const;
+    void pushAutoTempo(bool value) const;
+    void pushMultiplier(float value) const;
+    void pushTempoIndex(int value) const;
+
+    /// The script feeds it notes, and the chords it finds go to the sampler model.
+    QvMidiChordDetection& getChordDetection() const;
+
+    // The events of its children. Only a selection goes on to the sampler model.
+
+    void onArticulationSwitchChanged() override;
+    void onArticulationActivation(QvArticulationModel* activated) override;
+    void onPolyMapPresetActivation(QvPolyMapPresetModel* activated) override;
+    void onArticulationActivationsChanged(bool) override;
+    void onArticulationKeyRangeChanged() override { remapKeyRange(); }
+    void onArticulationTranspositionChanged() override { remapKeyRange(); }
+    void onMicPositionSoloChanged(QvMicPositionModel*) override;
+    void onMicPositionEnabledChanged(QvMicPositionModel*) override;
+    void onPreloadInitiated(QvArticulationModel*) override { preloadInitiated.set(true); }
+
+    void onArticulationSelection(QvArticulationModel* articulation) override;
+    void onArticulationDeselection(QvArticulationModel* articulation) override;
+    void onArticulationSelectionExtendActive(QvArticulationModel* articulation) override;
+    void onArticulationSelectionExtendActiveRange(QvArticulationModel* articulation) override;
+    void onPolyMapPresetSelection(QvPolyMapPresetModel* preset) override;
+    void onPolyMapPresetDeselection(QvPolyMapPresetModel* preset) override;
+    using QvModelBubblingNode::onArticulationDeselection, QvModelBubblingNode::onArticulationSelection,
+        QvModelBubblingNode::onArticulationSelectionExtendActive,
+        QvModelBubblingNode::onArticulationSelectionExtendActiveRange, QvModelBubblingNode::onPolyMapPresetDeselection,
+        QvModelBubblingNode::onPolyMapPresetSelection;
+
+private:
+    class ChordHooks;
+    struct MidiState;
+
+    struct KeyRanges
+    {
+        KeySet active, all, untransposed;
+        bool operator==(const KeyRanges&) const = default;
+    };
+
+    void assignPatchCluster(QvArticulationModel& articulation, float quality);
+    void createPatch(const QvArticulationModel& articulation, const QvMicPositionModel& micPosition);
+
+    template <typename Child>
+    void listAsSwitch(std::shared_ptr<Child> child, std::size_t position);
+    void unlistAsSwitch(const QvSharedSort& child);
+    void placeCopyAbove(Property<int>& copySwitchValue, int sourceSwitchValue);
+
+    SwitchPlacement getSwitchPlacement() const;
+    void applySwitchMode(QvArticulationSwitchMode mode);
+    void keepFirstActiveArticulation();
+    void replaceActivePresetsByArticulation();
+
+    void applyMidiChannel(int value);
+    void applySolo(bool value);
+
+    void processEvent(const ChannelEvent& event, SentTranspositions& sent);
+    void processNoteOn(const ChannelEvent& event, SentTranspositions& sent);
+    void processNoteOff(const ChannelEvent& event, SentTranspositions& sent);
+    bool processSpecialKey(const ChannelEvent& event, SentTranspositions& sent);
+    void processController(const ChannelEvent& event);
+    void selectVariations(const ChannelEvent& event);
+    bool isKeySwitch(int note) const;
+    void runNoteOnSection(const ChannelEvent& event);
+    void runNoteOffSection(const ChannelEvent& event);
+
+    ExtendedEngine& engine;
+    RendererModel& renderer;
+    QvPatchContainer& container;
+    const QvKeyswitchOptionsModel& keyswitchOptions;
+    std::shared_ptr<QvDefinitionFileMap> patchFileMap = std::make_shared<QvDefinitionFileMap>();
+
+    SharedValue<KeySet> combinedSwitchBitmap;
+    SharedValue<KeyRanges> keyRanges;
+    /// Two threads derive the key ranges. The one that looked at the children last must be the one that stores last.
+    threading::SpinningMutex keyRangeMutex;
+
+    MidiInput midiInput;
+    const std::unique_ptr<MidiState> midi;
+    const std::unique_ptr<ChordHooks> chordHooks;
+};
+
+} // namespace Sampler
