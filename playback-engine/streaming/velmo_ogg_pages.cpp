@@ -4,7 +4,6 @@
 
 #include <algorithm>
 #include <cstring>
-#include <span>
 #include <string_view>
 
 namespace
@@ -166,14 +165,32 @@ velmo_result velmo_ogg_find_last_page(velmo_ogg_file* file, uint64_t from, velmo
     return result;
 }
 
+std::span<const uint8_t> velmo_ogg_get_first_packet(const velmo_ogg_file* file)
+{
+    const std::span segments(file->page_bytes.data + header_size, file->page_bytes[header_size - 1]);
+    size_t size = 0;
+    for (const uint8_t segment : segments)
+    {
+        size += segment;
+        if (segment < 255)
+            break;
+    }
+    return {segments.data() + segments.size(), size};
+}
+
+void velmo_ogg_seal_page(std::span<uint8_t> page)
+{
+    const uint32_t checksum = checksum_of(page);
+    for (uint32_t i = 0; i < 4; ++i)
+        page[checksum_offset + i] = static_cast<uint8_t>(checksum >> 8 * i);
+}
+
 std::array<uint8_t, 36> velmo_ogg_make_blank_page()
 {
     std::array<uint8_t, 36> page{};
     std::ranges::copy(signature, page.begin());
     std::fill_n(page.begin() + granule_offset, 8, 0xFF);
     page[header_size - 1] = 1;
-    const uint32_t checksum = checksum_of({page.data(), header_size + 1});
-    for (uint32_t i = 0; i < 4; ++i)
-        page[checksum_offset + i] = static_cast<uint8_t>(checksum >> 8 * i);
+    velmo_ogg_seal_page({page.data(), header_size + 1});
     return page;
 }

@@ -5,6 +5,7 @@
 #include "streaming/velmo_reader.h"
 
 #include <array>
+#include <span>
 
 struct velmo_ogg_page
 {
@@ -31,6 +32,12 @@ struct velmo_ogg_file
                                                velmo_ogg_page* page);
 /// The last page that starts at or after `from` and has a granule position.
 [[nodiscard]] velmo_result velmo_ogg_find_last_page(velmo_ogg_file* file, uint64_t from, velmo_ogg_page* page);
+
+/// What the page read last holds of the packet that it begins with.
+std::span<const uint8_t> velmo_ogg_get_first_packet(const velmo_ogg_file* file);
+
+/// Writes the checksum of a whole page into its header.
+void velmo_ogg_seal_page(std::span<uint8_t> page);
 
 /// A valid page without content or granule position, followed by a few spare bytes.
 std::array<uint8_t, 36> velmo_ogg_make_blank_page();

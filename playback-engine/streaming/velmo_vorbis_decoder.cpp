@@ -3,6 +3,7 @@
 #include "streaming/velmo_vorbis_decoder.h"
 
 #include "runtime/velmo_memory.h"
+#include "streaming/velmo_little_endian.h"
 #include "streaming/velmo_ogg_pages.h"
 
 #define STB_VORBIS_HEADER_ONLY
@@ -16,6 +17,7 @@ namespace
 {
 
 constexpr uint32_t header_packet_count = 3;
+constexpr uint32_t signature_size = 7; ///< A header packet's type and "vorbis".
 constexpr uint32_t max_arena_size = 64 << 20;
 /// After a page, stb_vorbis may be this far beyond its granule position: a quarter of the longest block.
 constexpr uint32_t max_frames_beyond_granule = 2048;
@@ -100,18 +102,55 @@ velmo_result parse_headers(vorbis_decoder* decoder)
     return velmo_error_invalidformat;
 }
 
+/// stb_vorbis trusts the lengths in the comment header, and writes out of bounds when they lie.
+bool are_comments_sound(std::span<const uint8_t> packet)
+{
+    uint64_t position = signature_size;
+    const auto take_number = [&]() -> uint64_t
+    {
+        position += 4;
+        return position <= packet.size() ? velmo_load_little_endian<uint32_t>(&packet[position - 4]) : 0;
+    };
+    const uint64_t vendor_size = take_number();
+    position += vendor_size;
+    for (uint64_t count = take_number(); count > 0 && position <= packet.size(); --count)
+    {
+        const uint64_t comment_size = take_number();
+        position += comment_size;
+    }
+    return position <= packet.size();
+}
+
+/// The identification has the first page to itself, and the comments begin the second.
+velmo_result read_headers(vorbis_decoder* decoder, velmo_vector<uint8_t>* comments)
+{
+    velmo_ogg_page page;
+    for (uint32_t packets = 0; packets < header_packet_count; packets += page.packet_ends)
+    {
+        if (const velmo_result result = append_next_page(decoder, &page))
+            return result;
+        if (decoder->input.size > max_arena_size)
+            return velmo_error_invalidformat;
+        const std::span<const uint8_t> part = velmo_ogg_get_first_packet(&decoder->file);
+        if (packets == 1 && !velmo_vector_append_range(comments, part.data(), static_cast<uint32_t>(part.size())))
+            return velmo_error_outofmemory;
+    }
+    decoder->audio_start = decoder->next_page;
+    return are_comments_sound(*comments) ? velmo_success : velmo_error_invalidformat;
+}
+
 /// Also the only way back to the first frames: they come out right only directly after the headers.
 velmo_result start_stream(vorbis_decoder* decoder)
 {
     decoder->stream = nullptr;
     decoder->position = 0;
     continue_at(decoder, 0);
-    velmo_ogg_page page;
-    for (uint32_t packets = 0; packets < header_packet_count; packets += page.packet_ends)
-        if (const velmo_result result = append_next_page(decoder, &page))
-            return result;
-    decoder->audio_start = decoder->next_page;
-    return parse_headers(decoder);
+
+    velmo_vector<uint8_t> comments;
+    velmo_vector_initialize(&comments, decoder->memory);
+    const velmo_result result = read_headers(decoder, &comments);
+    velmo_vector_destroy(&comments);
+    return result == velmo_success ? parse_headers(decoder) : result;
 }
 
 /// A packet may give no frames.
@@ -231,12 +270,13 @@ void velmo_vorbis_decoder_close(void* instance)
 velmo_result identify(velmo_ogg_file* file)
 {
     constexpr uint64_t identification_offset = 28;
-    char start[identification_offset + 7];
+    char start[identification_offset + signature_size];
     if (file->size < sizeof start)
         return velmo_error_unknownformat;
     if (!velmo_reader_read_at(&file->reader, 0, start, sizeof start))
         return velmo_error_reading;
-    if (std::memcmp(start, "OggS", 4) != 0 || std::memcmp(start + identification_offset, "\1vorbis", 7) != 0)
+    if (std::memcmp(start, "OggS", 4) != 0 ||
+        std::memcmp(start + identification_offset, "\1vorbis", signature_size) != 0)
         return velmo_error_unknownformat;
 
     velmo_ogg_page first{};

@@ -1,3 +1,4 @@
+#include "streaming/velmo_ogg_pages.h"
 #include "support/Measure.h"
 #include "testing/StreamingRig.h"
 
@@ -106,6 +107,25 @@ TEST_F(VorbisDecoder, AChangedByteGivesAnErrorAndNeverNoise)
         const Samples samples = stream.read(0, length);
         EXPECT_TRUE(stream.status == velmo_stream_status::unreadable || samples == framesOf(decoded, 0, length))
             << position;
+    }
+}
+
+TEST_F(VorbisDecoder, LyingCommentLengthsAreHarmlessEvenUnderARightChecksum)
+{
+    const test::Audio decoded = encode(test::noiseOf(1000));
+    const std::string whole = test::readFile(rig.folder / "a.ogg");
+    const size_t page = whole.find("OggS", 1);
+    const size_t pageSize = whole.find("OggS", page + 1) - page;
+    for (size_t position = whole.find("\3vorbis"); position < whole.find("\5vorbis"); ++position)
+    {
+        std::string bytes = std::string(whole).replace(position, 1, 1, '\xFF');
+        velmo_ogg_seal_page({reinterpret_cast<uint8_t*>(&bytes[page]), pageSize});
+        const std::string name = std::to_string(position);
+        test::writeFile(rig.folder / name, bytes);
+        rig.add(name);
+        test::TestStream stream(rig, name);
+        const Samples samples = stream.read(0, 1000);
+        EXPECT_TRUE(stream.status == velmo_stream_status::unreadable || samples == decoded.samples) << position;
     }
 }
 
