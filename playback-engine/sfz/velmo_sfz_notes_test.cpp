@@ -1,0 +1,377 @@
+// Which regions sound for which notes. Every sample is a constant and a power of two, so the output names them.
+#include "testing/TestMixer.h"
+#include "testing/TestPlayer.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <set>
+
+using namespace test;
+
+namespace
+{
+
+constexpr std::string_view sampleNames = "abcd";
+
+/// Sends events, lets 21 ms pass (and `rest` before that), and expects so many voices of each sample.
+struct Step
+{
+    std::vector<Midi> events;
+    const char* sounding;
+    double rest = 0;
+};
+
+struct Case
+{
+    const char* name;
+    /// "[a" begins a region with the sample "a"; "[a!" one that is over after one step.
+    const char* text;
+    std::vector<Step> steps;
+    uint32_t state = 0;
+};
+
+std::string expand(std::string_view text)
+{
+    std::string expanded = "<group> amp_veltrack=0 pitch_keytrack=0 ";
+    for (size_t at = 0; at < text.size(); ++at)
+    {
+        if (text[at] == '[')
+            expanded += std::string("\n<region> sample=") + text[++at] + ".wav\n";
+        else if (text[at] == '!')
+            expanded += " end=1500 ";
+        else
+            expanded += text[at];
+    }
+    return expanded;
+}
+
+class Lettered : public TestPlayer
+{
+public:
+    Lettered()
+    {
+        for (size_t index = 0; index < sampleNames.size(); ++index)
+            addConstant(std::string(1, sampleNames[index]) + ".wav", std::ldexp(1.0f, 2 * static_cast<int>(index) - 8));
+    }
+
+    uint32_t loadRegions(std::string_view text, uint8_t channel = 0) { return load(expand(text), channel); }
+
+    /// One letter for each sounding voice, up to three of a sample.
+    std::string sounding()
+    {
+        const float level = settle() * 256;
+        if (std::abs(level - std::round(level)) > 0.01f)
+            return "a level of " + std::to_string(level);
+        std::string letters;
+        for (size_t index = 0; index < sampleNames.size(); ++index)
+            letters.append((std::lround(level) >> 2 * index) & 3, sampleNames[index]);
+        return letters;
+    }
+
+    std::string play(const std::vector<Midi>& events)
+    {
+        for (const Midi& event : events)
+            send(event);
+        return sounding();
+    }
+
+    std::string tap(uint8_t key)
+    {
+        const std::string letters = play({noteOn(key)});
+        play({noteOff(key)});
+        return letters;
+    }
+
+    velmo_result prepareLegato(std::vector<uint32_t> from, std::vector<uint32_t> to, int8_t a = -1, int8_t b = -1)
+    {
+        return velmo_mixer_sfz_player_generator_prepare_legato_transition_between_patches(
+            *this, generator, from.data(), static_cast<uint32_t>(from.size()), to.data(),
+            static_cast<uint32_t>(to.size()), a, b);
+    }
+};
+
+constexpr auto on = [](uint8_t key, uint8_t velocity = 100, uint8_t channel = 1) { return noteOn(key, velocity, channel); };
+constexpr auto off = [](uint8_t key, uint8_t channel = 1) { return noteOff(key, channel); };
+constexpr Midi pedalDown = controller(64, 127);
+constexpr Midi pedalUp = controller(64, 0);
+constexpr const char* threeRoundRobins =
+    "seq_length=3 [a seq_position=1 [b seq_position=2 [c seq_position=3";
+
+// clang-format off
+const std::vector<Case> cases = {
+    {"Keys", "[a lokey=48 hikey=59 [b key=60",
+     {{{on(47)}, ""}, {{on(48)}, "a"}, {{on(59), on(60)}, "aab"}, {{off(48), on(61)}, "ab"}}},
+    {"VelocitiesAndLayers", "[a hivel=63 [b lovel=64 [c lovel=60 hivel=70",
+     {{{on(60, 59)}, "a"}, {{off(60), on(60, 63)}, "ac"}, {{off(60), on(60, 64)}, "bc"}, {{off(60), on(60, 71)}, "b"}}},
+    {"Channels", "[a hichan=2 [b lochan=3",
+     {{{on(60, 100, 2)}, "a"}, {{on(60, 100, 3)}, "b"}, {{off(60, 2)}, "b"}, {{off(60, 3)}, ""}}},
+    {"OddMessages", "[a [b! trigger=release",
+     {{{off(60), off(60)}, ""}, {{on(128 + 60)}, "a"}, {{on(60, 0)}, "b"}, {{off(60), {0xC, 5}}, ""}}},
+    {"ControllersAreConditionsAtTheNoteOn", "[a on_hicc1=63 [b on_locc1=64",
+     {{{on(60)}, "b"}, {{controller(1, 63)}, "b"}, {{on(62)}, "ab"}}},
+    {"BendAndPressure", "[a lobend=100 [b lochanaft=50 [c lopolyaft=50",
+     {{{on(60)}, ""}, {{bend(100), on(61)}, "a"}, {{bend(0), {0xD, 50}, on(62)}, "ab"},
+      {{{0xD, 0}, {0xA, 20, 50}, on(63)}, "abc"}}},
+    {"Tempo", "[a hibpm=120 [b lobpm=120 hibpm=121", {{{on(60)}, "b"}}},
+    {"RoundRobin", threeRoundRobins,
+     {{{on(60)}, "a"}, {{off(60), on(62)}, "b"}, {{off(62), on(60)}, "c"}, {{off(60), on(60)}, "a"}}},
+    {"RoundRobinWithOneLeftOut", "seq_length=3 [a seq_position=1 [c seq_position=3",
+     {{{on(60)}, "a"}, {{off(60), on(60)}, ""}, {{off(60), on(60)}, "c"}, {{off(60), on(60)}, "a"}}},
+    {"OneCounterForEachLength", "[a seq_length=2 key=60 [b seq_length=3 seq_position=3 key=62",
+     {{{on(62)}, ""}, {{off(62), on(60)}, ""}, {{on(62)}, "b"}, {{off(60), on(60)}, "b"}, {{off(60), on(60)}, "ab"}}},
+    {"AReleaseTakesItsNotesRoundRobin",
+     "seq_length=2 [a [b seq_position=2 [c! trigger=release [d! trigger=release seq_position=2",
+     {{{on(60), on(62)}, "ab"}, {{off(60)}, "bc"}, {{off(62)}, "d"}}},
+    {"LastSwitch", "lokey=48 sw_lokey=24 sw_hikey=26 [a sw_last=24 [b sw_last=25",
+     {{{on(60)}, ""}, {{on(24), off(24), on(61)}, "a"}, {{on(30), on(62)}, "aa"}, {{on(25), on(63)}, "aab"}}},
+    {"LastSwitchWithoutAZone", "lokey=48 [a sw_last=24", {{{on(24), on(60), on(62)}, "aa"}}},
+    {"ASwitchMakesNoLegatoAndNoRoundRobin",
+     "lokey=48 sw_lokey=24 sw_hikey=26 sw_last=24 [a trigger=first seq_length=2 [b trigger=legato",
+     {{{on(24), on(60)}, "a"}}},
+    {"HeldSwitches", "lokey=48 [a sw_down=24 [b sw_up=24",
+     {{{on(60)}, "b"}, {{on(24), on(61)}, "ab"}, {{off(24), on(62)}, "abb"}}},
+    {"PreviousKey", "lokey=48 [a sw_previous=30", {{{on(60)}, ""}, {{on(30), on(61)}, "a"}, {{on(62)}, "a"}}},
+    {"PreviousVelocity", "sw_vel=previous [a hivel=63 [b lovel=64",
+     {{{on(60, 20)}, "a"}, {{off(60), on(60, 100)}, "a"}, {{off(60), on(60, 20)}, "b"}}},
+    {"FirstAndLegato", "[a trigger=first [b trigger=legato",
+     {{{on(60)}, "a"}, {{on(62)}, "ab"}, {{off(60), off(62), on(64)}, "a"}, {{pedalDown, off(64), on(65)}, "ab"}}},
+    {"ReleaseAndReleaseKey", "[a [b! trigger=release [c! trigger=release_key",
+     {{{on(60)}, "a"}, {{off(60)}, "bc"}, {{pedalDown, on(60)}, "a"}, {{off(60)}, "ac"}, {{pedalUp}, "b"}}},
+    {"AReleaseGoesByItsNotesVelocity", "trigger=release [a! hivel=63 [b! lovel=64",
+     {{{on(60, 20), on(62, 100), off(60)}, "a"}, {{off(62)}, "b"}}},
+    {"GroupsCutEachOtherOff", "[a key=60 group=1 off_by=2 [b key=62 group=2 [c key=64 group=2 end=-1",
+     {{{on(62), on(60)}, "ab"}, {{off(62), on(62)}, "b"}, {{off(62), off(60), on(60)}, "a"}, {{on(64)}, ""}}},
+    {"TheLayersOfAMonophonicGroupSoundTogether", "group=1 off_by=1 [a [b", {{{on(60)}, "ab"}, {{on(62)}, "ab"}}},
+    {"OneShots", "[a loop_mode=one_shot end=2500 [b count=2 end=1749", {{{on(60), off(60)}, "ab"}, {{}, "ab"}, {{}, "b"}, {{}, ""}}},
+    {"OneShotAfter", "[a one_shot_after=0.03",
+     {{{on(60)}, "a"}, {{off(60), on(62)}, "a"}, {{}, "a"}, {{off(62)}, "a"}}},
+    {"Loops", "end=1500 loop_start=100 loop_end=199 ampeg_release=50 ampeg_release_slope=0.99 "
+              "[a loop_mode=loop_continuous [b loop_mode=loop_sustain [c",
+     {{{on(60)}, "abc"}, {{}, "ab", 0.1}, {{off(60)}, "ab"}, {{}, "a"}}},
+    {"ANoteOffCancelsADelayedRegion", "delay=0.03 [a [b loop_mode=one_shot", {{{on(60)}, ""}, {{off(60)}, "b"}}},
+    {"SustainPedal", "[a",
+     {{{on(60), pedalDown, pedalDown, off(60), on(62)}, "aa"}, {{off(62), on(64)}, "aaa"}, {{pedalUp}, "a"}}},
+    {"AKeyStruckAgainUnderThePedalSoundsOnce", "[a", {{{pedalDown, on(60), off(60)}, "a"}, {{on(60)}, "a"}}},
+    {"SostenutoPedal", "[a key=60 [b key=62",
+     {{{on(60), controller(66, 127), on(62), controller(66, 100)}, "ab"}, {{off(60), off(62)}, "a"},
+      {{controller(66, 0)}, ""}}},
+    {"Intervals", "[a! last_note_interval=2 [b! last_note_interval=-5 [c! last_note_interval=0",
+     {{{on(60)}, ""}, {{on(62)}, "a"}, {{on(57)}, "b"}, {{off(60), off(62), off(57), on(59)}, ""},
+      {{pedalDown, off(59), on(59)}, "c"}}},
+    {"TimeSinceTheLastNote", "[a! last_note_hitime=0.1 [b! last_note_lotime=0.1",
+     {{{on(60)}, "b"}, {{on(62)}, "a"}, {{on(64)}, "b", 0.1}}},
+    {"TimeSinceTheSameNote", "[a! last_same_note_hitime=0.1 [b! last_same_note_lotime=0.1",
+     {{{on(60)}, "b"}, {{off(60), on(62)}, "b"}, {{off(62), on(60)}, "a"}, {{off(60), on(60)}, "b", 0.1}}},
+    {"ARepeatedKeyFadesItsEarlierVoices",
+     "[a loop_mode=one_shot last_same_note_fade_out=0.01 last_same_note_fade_out_hitime=0.1",
+     {{{on(60), off(60)}, "a"}, {{on(60), off(60)}, "a"}, {{on(62), off(62)}, "aa"}, {{on(60)}, "aaa", 0.1}}},
+    {"Inactive", "[a", {{{on(60)}, ""}}, velmo_sfz_patch_inactive},
+    {"Muted", "[a", {{{on(60)}, ""}}, velmo_sfz_patch_muted},
+    {"NewNoteResets", threeRoundRobins,
+     {{{on(60)}, "a"}, {{off(60), on(60)}, "b"}, {{off(60), on(62)}, "a"}, {{off(62), on(62)}, "b"}},
+     velmo_sfz_patch_new_note_resets},
+    {"SyllableRoundRobin", threeRoundRobins,
+     {{{on(60), on(64)}, "aa"}, {{off(60), on(67), off(64)}, "a"}, {{off(67), on(60), on(62)}, "bb"}},
+     velmo_sfz_patch_syllable_round_robin},
+    {"AutoSustain", "[a trigger=first [b trigger=legato [c! trigger=release",
+     {{{on(60), off(60)}, "a"}, {{on(62), off(62)}, "bc"}, {{on(62)}, "b"}}, velmo_sfz_patch_auto_sustain},
+    {"SustainPedalIgnored", "[a", {{{pedalDown, on(60)}, "a"}, {{off(60)}, ""}}, velmo_sfz_patch_sustain_pedal_ignored},
+};
+// clang-format on
+
+class SfzRegionChoice : public testing::TestWithParam<Case>
+{
+};
+
+// An articulation with a sustain for first notes (a or c) and a transition a tone up (b or d).
+constexpr const char* oldArticulation = "[a group=1 off_by=1 [b! last_note_interval=2";
+constexpr const char* newArticulation = "[c trigger=legato [d! last_note_interval=2";
+
+} // namespace
+
+TEST_P(SfzRegionChoice, SoundsAsListed)
+{
+    Lettered player;
+    player.setState(player.loadRegions(GetParam().text), GetParam().state);
+    for (const Step& step : GetParam().steps)
+    {
+        player.render(step.rest);
+        EXPECT_EQ(player.play(step.events), step.sounding) << "step " << &step - GetParam().steps.data() + 1;
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(, SfzRegionChoice, testing::ValuesIn(cases), [](const auto& row) { return row.param.name; });
+
+TEST(SfzRoundRobin, RandomOrderNeverRepeatsAndUsesEveryMove)
+{
+    Lettered player;
+    player.setState(player.loadRegions(threeRoundRobins), velmo_sfz_patch_random_round_robin);
+    std::set<std::string> moves;
+    std::string last = player.tap(60);
+    for (int note = 0; note < 100; ++note)
+    {
+        const std::string next = player.tap(60);
+        moves.insert(std::exchange(last, next) + next);
+    }
+    EXPECT_EQ(moves, (std::set<std::string>{"ab", "ac", "ba", "bc", "ca", "cb"}));
+}
+
+TEST(SfzRoundRobin, TheMicrophonesOfAnArticulationChooseAlike)
+{
+    for (const char* text : {threeRoundRobins, "[a hirand=0.3 [b lorand=0.3 hirand=0.6 [c lorand=0.6"})
+    {
+        Lettered player;
+        player.setState(player.loadRegions(text), velmo_sfz_patch_random_round_robin);
+        player.setState(player.loadRegions(text), velmo_sfz_patch_random_round_robin);
+        std::set<std::string> heard;
+        for (int note = 0; note < 40; ++note)
+            heard.insert(player.tap(60));
+        EXPECT_EQ(heard, (std::set<std::string>{"aa", "bb", "cc"})) << text;
+    }
+}
+
+TEST(SfzRoundRobin, StartsAgainOnRequestAndAfterARest)
+{
+    Lettered player;
+    player.loadRegions(threeRoundRobins);
+    const auto position = [&]
+    {
+        uint8_t next = 0;
+        require(velmo_mixer_sfz_player_generator_get_patch_sequence_counter_position(player, "x", 0, 3, &next));
+        return next;
+    };
+    EXPECT_EQ(position(), 1);
+    player.tap(60);
+    EXPECT_EQ(position(), 2);
+    require(velmo_mixer_sfz_player_generator_reset_patch_sequence_counters(player, "x", 0));
+    EXPECT_EQ(player.tap(60), "a");
+
+    require(velmo_mixer_sfz_player_generator_set_patch_sequence_counters_reset_time(player, "x", 0, 0.2));
+    EXPECT_EQ(player.tap(60), "b");
+    player.render(0.2);
+    EXPECT_EQ(position(), 1);
+    EXPECT_EQ(player.tap(60), "a");
+}
+
+TEST(SfzHeldNotes, EndWhenWhatHoldsThemIsSwitchedOff)
+{
+    Lettered player;
+    player.setState(player.loadRegions("[a", 1), velmo_sfz_patch_auto_sustain);
+    EXPECT_EQ(player.play({on(60), off(60)}), "a");
+    player.setState(0, 0);
+    EXPECT_EQ(player.sounding(), "");
+
+    EXPECT_EQ(player.play({pedalDown, on(60), off(60)}), "a");
+    player.setState(0, velmo_sfz_patch_sustain_pedal_ignored);
+    EXPECT_EQ(player.sounding(), "");
+
+    EXPECT_EQ(player.play({on(60)}), "a");
+    require(velmo_sfz_player_generator_set_patch_input_channel(player, "x", 0, 2));
+    EXPECT_EQ(player.sounding(), "");
+}
+
+TEST(SfzHeldNotes, AnInactivePatchStillEndsItsNotes)
+{
+    Lettered player;
+    player.loadRegions("[a [b! trigger=release");
+    player.setState(player.loadRegions("[c"), velmo_sfz_patch_auto_sustain);
+    player.play({on(60)});
+    player.setState(0, velmo_sfz_patch_inactive);
+    player.setState(1, velmo_sfz_patch_inactive | velmo_sfz_patch_auto_sustain);
+    EXPECT_EQ(player.play({off(60)}), "bc");
+    EXPECT_EQ(player.play({on(62)}), "");
+}
+
+TEST(SfzLegatoBetweenPatches, TheHeldNoteGoesOverWithOneTransition)
+{
+    for (const bool oldHasTransition : {true, false})
+    {
+        Lettered player;
+        player.loadRegions(oldHasTransition ? oldArticulation : "[a group=1 off_by=1");
+        player.setState(player.loadRegions(newArticulation), velmo_sfz_patch_inactive);
+        EXPECT_EQ(player.play({on(60)}), "a");
+
+        require(player.prepareLegato({0}, {1}));
+        player.setState(0, velmo_sfz_patch_inactive);
+        player.setState(1, 0);
+        EXPECT_EQ(player.play({on(62)}), oldHasTransition ? "bc" : "cd");
+        EXPECT_EQ(player.play({off(60), on(64), off(62)}), "cd");
+        EXPECT_EQ(player.play({off(64)}), "");
+    }
+}
+
+TEST(SfzLegatoBetweenPatches, OnlyANoteSentAfterwardsUsesTheMarkAndAResetRemovesIt)
+{
+    Lettered player;
+    player.loadRegions(oldArticulation);
+    player.setState(player.loadRegions(newArticulation), velmo_sfz_patch_inactive);
+    player.play({on(60)});
+    player.setState(0, velmo_sfz_patch_inactive);
+    player.setState(1, 0);
+
+    player.send(on(62));
+    require(player.prepareLegato({0}, {1}));
+    EXPECT_EQ(player.sounding(), "a");
+
+    const uint32_t both[] = {0, 1};
+    require(velmo_mixer_sfz_player_generator_reset_multipatch_legato_transition_states(player, "x", both, 2));
+    EXPECT_EQ(player.play({off(62), on(62)}), "a");
+}
+
+TEST(SfzLegatoBetweenPatches, TheOldPatchJudgesByTheValueBeforeTheChange)
+{
+    Lettered byVelocity;
+    byVelocity.loadRegions(std::string("hivel=63 ") + oldArticulation);
+    byVelocity.loadRegions(std::string("lovel=64 ") + newArticulation);
+    EXPECT_EQ(byVelocity.play({on(60, 40)}), "a");
+    require(byVelocity.prepareLegato({0}, {1}, -1, 40));
+    EXPECT_EQ(byVelocity.play({on(62, 100)}), "bc");
+
+    Lettered byController;
+    byController.loadRegions(std::string("on_hicc20=63 ") + oldArticulation);
+    byController.loadRegions(std::string("on_locc20=64 ") + newArticulation);
+    EXPECT_EQ(byController.play({controller(20, 10), on(60)}), "a");
+    require(byController.prepareLegato({0}, {1}, 20, 10));
+    EXPECT_EQ(byController.play({controller(20, 100), on(62)}), "bc");
+}
+
+TEST(SfzLegatoBetweenPatches, ANoteThatEndsMeanwhileHasTheReleaseOfItsOwnPatch)
+{
+    Lettered player;
+    player.loadRegions("on_hicc20=63 [a [b! trigger=release");
+    player.loadRegions("on_locc20=64 [c [d! trigger=release");
+    player.play({on(60)});
+    require(player.prepareLegato({0}, {1}, 20, 0));
+    EXPECT_EQ(player.play({controller(20, 100), off(60)}), "b");
+}
+
+TEST(SfzLegatoBetweenPatches, RefusesListsThatMakeNoTransitionAndLeavesNoMark)
+{
+    Lettered player;
+    player.loadRegions(oldArticulation, 1);
+    player.setState(player.loadRegions(newArticulation, 1), velmo_sfz_patch_inactive);
+    player.loadRegions("[a", 2);
+    player.play({on(60)});
+
+    require(player.prepareLegato({0}, {1}));
+    EXPECT_EQ(player.prepareLegato({}, {1}), velmo_error_invalidinput);
+    EXPECT_EQ(player.prepareLegato({0}, {}), velmo_error_invalidinput);
+    EXPECT_EQ(player.prepareLegato({0}, {1, 3}), velmo_error_invalidinput);
+    EXPECT_EQ(player.prepareLegato({0, 2}, {1}), velmo_error_invalidinput);
+    EXPECT_EQ(player.prepareLegato({0}, {1, 0}), velmo_error_invalidinput);
+    player.setState(0, velmo_sfz_patch_inactive);
+    player.setState(1, 0);
+    EXPECT_EQ(player.play({on(62)}), "a");
+}
+
+TEST(SfzVoiceLimits, TheOldestVoicesGoButNotTheProtectedOnes)
+{
+    Lettered player;
+    player.loadRegions("[a key=60 minimum_interactive_voices=1 [b key=62 [c key=64 [d key=65");
+    require(velmo_sfz_player_generator_set_patch_hard_voice_limit(player, "x", 0, 2));
+    EXPECT_EQ(player.play({on(62), on(60)}), "ab");
+    EXPECT_EQ(player.play({on(64)}), "ac");
+    EXPECT_EQ(player.play({on(65)}), "ad");
+    EXPECT_EQ(player.voices(), 2u);
+}

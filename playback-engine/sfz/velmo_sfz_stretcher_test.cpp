@@ -1,0 +1,185 @@
+// Patches in a cluster, with a stretcher that keeps to the table's contract and is simple enough to predict.
+#include "testing/TestMixer.h"
+#include "testing/TestPlayer.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+
+using namespace test;
+
+namespace
+{
+
+struct Log
+{
+    bool refuses = false;
+    int alive = 0;
+    float quality = -1;
+    float pitch = 1;
+};
+
+/// Stretches by dropping or repeating frames.
+struct Repeater
+{
+    Log* log;
+    float stretch = 1;
+    uint32_t wanted = 0;
+    uint32_t announced = 0;
+
+    static velmo_time_stretcher table(Log* log)
+    {
+        return {.create_instance = create,
+                .delete_instance = destroy,
+                .get_required_input_frames = announce,
+                .process = process,
+                .set_factors = setFactors,
+                .user_data = log,
+                .max_channels = 2};
+    }
+
+    static void* create(float quality, uint32_t, uint8_t, const velmo_memory_functions*, void* user)
+    {
+        auto* log = static_cast<Log*>(user);
+        log->quality = quality;
+        log->alive += !log->refuses;
+        return log->refuses ? nullptr : new Repeater{log};
+    }
+
+    static void destroy(void* instance, const velmo_memory_functions*)
+    {
+        --static_cast<Repeater*>(instance)->log->alive;
+        delete static_cast<Repeater*>(instance);
+    }
+
+    static int32_t setFactors(void* instance, float stretch, float pitch)
+    {
+        static_cast<Repeater*>(instance)->stretch = stretch;
+        static_cast<Repeater*>(instance)->log->pitch = pitch;
+        return 0;
+    }
+
+    static uint32_t announce(void* instance, uint32_t frames)
+    {
+        EXPECT_LE(frames, 1024u);
+        Repeater& self = *static_cast<Repeater*>(instance);
+        self.wanted = frames;
+        return self.announced = static_cast<uint32_t>(std::lround(frames / self.stretch));
+    }
+
+    static int32_t process(void* instance, const float* input, uint32_t frames, float* output)
+    {
+        const Repeater& self = *static_cast<Repeater*>(instance);
+        if (frames == 0)
+            return 0;
+        EXPECT_EQ(frames, self.announced);
+        for (uint32_t frame = 0; frame < self.wanted; ++frame)
+            std::copy_n(input + 2 * (frame * frames / self.wanted), 2, output + 2 * frame);
+        return static_cast<int32_t>(self.wanted);
+    }
+};
+
+class SfzCluster : public testing::Test
+{
+protected:
+    SfzCluster()
+    {
+        player.addConstant("a.wav", 1, 0.5);
+        require(addCluster(0.75f));
+    }
+
+    velmo_result addCluster(float quality)
+    {
+        const velmo_time_stretcher table = Repeater::table(&log);
+        return velmo_mixer_sfz_player_generator_add_patch_cluster(player, "x", &table, quality);
+    }
+
+    void setTempo(double tempo)
+    {
+        require(velmo_mixer_sfz_player_generator_send_tempo_change_event(player, "x", 0, tempo));
+    }
+
+    void start(const std::string& opcodes, uint32_t cluster = 1, uint8_t key = 60)
+    {
+        const uint32_t patch = player.load("<region> sample=a.wav " + opcodes);
+        require(velmo_sfz_player_generator_set_patch_cluster(player, "x", patch, cluster));
+        player.sendTo(patch, noteOn(key));
+    }
+
+    double secondsLeft()
+    {
+        return std::ranges::count_if(player.render(2.1).left, [](float value) { return value > 0.5f; }) / 48000.0;
+    }
+
+    Log log;
+    TestPlayer player;
+};
+
+} // namespace
+
+TEST_F(SfzCluster, TheHostsTempoStretchesAsFarAsTheRegionAsks)
+{
+    setTempo(30);
+    start("bpmcenter=120");
+    EXPECT_NEAR(secondsLeft(), 2, 0.001);
+    start("bpmcenter=120 bpmscaler=0.5");
+    EXPECT_NEAR(secondsLeft(), 1, 0.001);
+    start("bpmcenter=120 bpmscaler=0");
+    EXPECT_NEAR(secondsLeft(), 0.5, 0.001);
+    start("bpmcenter=120", 0);
+    EXPECT_NEAR(secondsLeft(), 0.5, 0.001);
+    EXPECT_EQ(log.quality, 0.75f);
+    EXPECT_EQ(log.alive, 0);
+}
+
+TEST_F(SfzCluster, AnotherKeyChangesThePitchButNotTheTempo)
+{
+    start("bpmcenter=120", 1, 72);
+    EXPECT_NEAR(secondsLeft(), 0.5, 0.001);
+    EXPECT_EQ(log.pitch, 2);
+}
+
+TEST_F(SfzCluster, OnlyWithAutoTempoDoSoundingNotesFollow)
+{
+    for (const bool follows : {false, true})
+    {
+        require(velmo_mixer_sfz_player_generator_set_patch_cluster_auto_tempo(player, "x", 1, follows));
+        setTempo(120);
+        start("bpmcenter=120");
+        player.render(0.256);
+        setTempo(60);
+        EXPECT_NEAR(secondsLeft(), follows ? 0.488 : 0.244, 0.001);
+    }
+}
+
+TEST_F(SfzCluster, AStopReleasesTheStretchersAndKeepsTheTempo)
+{
+    setTempo(60);
+    start("bpmcenter=120");
+    player.renderBlock();
+    player.stop();
+    EXPECT_EQ(log.alive, 0);
+    player.start();
+    player.send(noteOn(60));
+    EXPECT_NEAR(secondsLeft(), 1, 0.001);
+}
+
+TEST_F(SfzCluster, WithoutAStretcherTheNoteStillPlays)
+{
+    log.refuses = true;
+    start("bpmcenter=240");
+    EXPECT_NEAR(secondsLeft(), 0.5, 0.001);
+    EXPECT_EQ(player.diagnostics.size(), 1u);
+}
+
+TEST_F(SfzCluster, ClustersCountFromOneAndTakeAQuality)
+{
+    for (const float quality : {-0.1f, 120.0f, NAN})
+        EXPECT_EQ(addCluster(quality), velmo_error_invalidinput);
+    require(addCluster(1));
+    EXPECT_EQ(velmo_sfz_player_generator_get_patch_cluster_count(player, "x"), 2u);
+    for (const uint32_t cluster : {0u, 3u})
+        EXPECT_EQ(velmo_mixer_sfz_player_generator_set_patch_cluster_auto_tempo(player, "x", cluster, true),
+                  velmo_error_invalidinput);
+}
