@@ -97,12 +97,13 @@ float velmo_sfz_envelope_level(const velmo_sfz_envelope& envelope, int64_t age)
     return envelope.release_level * fall(way(released, envelope.release_frames), envelope.release_exponent);
 }
 
-int64_t velmo_sfz_envelope_straight_frames(const velmo_sfz_envelope& envelope, int64_t age)
+int64_t velmo_sfz_envelope_step_frames(const velmo_sfz_envelope& envelope, int64_t age, int64_t longest)
 {
-    return std::min(
-        {velmo_sfz_straight_frames(age, envelope.attack_start, envelope.hold_start),
-         velmo_sfz_straight_frames(age, envelope.decay_start, envelope.sustain_start),
-         velmo_sfz_straight_frames(age, envelope.release_start, envelope.release_start + envelope.release_frames)});
+    const auto stage = [&](int64_t start, int64_t end) { return velmo_sfz_curve_step_frames(age, start, end, longest); };
+    const int64_t release = stage(envelope.release_start, envelope.release_start + envelope.release_frames);
+    if (age >= envelope.release_start)
+        return release;
+    return std::min({stage(envelope.attack_start, envelope.hold_start), stage(envelope.decay_start, envelope.sustain_start), release});
 }
 
 int64_t velmo_sfz_envelope_end(const velmo_sfz_envelope& envelope)

@@ -48,8 +48,8 @@ void velmo_sfz_envelope_release(velmo_sfz_envelope* envelope, int64_t age);
 
 float velmo_sfz_envelope_level(const velmo_sfz_envelope& envelope, int64_t age);
 
-/// See velmo_sfz_straight_frames.
-int64_t velmo_sfz_envelope_straight_frames(const velmo_sfz_envelope& envelope, int64_t age);
+/// See velmo_sfz_curve_step_frames.
+int64_t velmo_sfz_envelope_step_frames(const velmo_sfz_envelope& envelope, int64_t age, int64_t longest);
 
 /// The age from which the level stays 0, as far as it is known.
 int64_t velmo_sfz_envelope_end(const velmo_sfz_envelope& envelope);

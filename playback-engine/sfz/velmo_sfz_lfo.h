@@ -54,8 +54,8 @@ inline float velmo_sfz_lfo_value(const velmo_sfz_lfo& lfo, int64_t age)
     return lfo.depth * grown * std::sin(static_cast<float>(2 * std::numbers::pi * velmo_sfz_lfo_phase(lfo, age)));
 }
 
-/// See velmo_sfz_straight_frames.
-inline int64_t velmo_sfz_lfo_straight_frames(const velmo_sfz_lfo& lfo, int64_t age)
+/// See velmo_sfz_step_frames.
+inline int64_t velmo_sfz_lfo_step_frames(const velmo_sfz_lfo& lfo, int64_t age)
 {
     if (lfo.depth == 0)
         return velmo_sfz_never;

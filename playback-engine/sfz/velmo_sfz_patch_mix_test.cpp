@@ -200,7 +200,8 @@ TEST(SfzPlayerMemory, AGeneratorThatCannotBeMadeLeaksNothing)
         velmo_mixer* mixer = velmo_initialize(&result, 1, nullptr, nullptr, 48000, 2, 512, memory.table());
         if (!mixer)
             return;
-        EXPECT_EQ(velmo_add_sfz_player_generator(mixer, "x") == velmo_error_outofmemory, memory.hasFailed());
+        result = velmo_add_sfz_player_generator(mixer, "x");
+        EXPECT_EQ(result != velmo_success, memory.hasFailed());
         velmo_free(mixer);
     };
     EXPECT_GT(failEachAllocation(addGenerator), 5u);

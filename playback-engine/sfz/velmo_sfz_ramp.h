@@ -59,19 +59,27 @@ inline float velmo_sfz_curve(float way, float exponent)
     return exponent == 1.0f ? way : std::pow(way, exponent);
 }
 
-/// The most frames between two points at which a voice works out its gain, pitch and filter while any of them moves.
+/// A step of a voice while its pitch or filter moves, or a ramp or an LFO moves its gain.
 inline constexpr int64_t velmo_sfz_control_frames = 64;
 
-/// For how many frames from `time` on a straight line may stand in for something that moves from `start` to `end` and
-/// rests otherwise. It may jump at both ends, so each of them is a step by itself.
-inline int64_t velmo_sfz_straight_frames(int64_t time, int64_t start, int64_t end)
+/// The longest straight line that stands in for a piece of a slow curve.
+inline constexpr int64_t velmo_sfz_longest_line_frames = 512;
+
+/// How long a step from `time` on may be for something that moves from `start` to `end`, in steps of `step_frames`,
+/// and rests otherwise. It may jump at both ends, so each of them is a step by itself.
+inline int64_t velmo_sfz_step_frames(int64_t time, int64_t start, int64_t end, int64_t step_frames)
 {
     if (time < start)
         return start - time;
     if (time > end)
         return velmo_sfz_never;
-    if (time == start || time == end)
-        return 1;
-    constexpr int64_t fewest_steps = 32;
-    return std::min(end - time, std::clamp<int64_t>((end - start) / fewest_steps, 4, velmo_sfz_control_frames));
+    return time == start || time == end ? 1 : std::min(end - time, step_frames);
+}
+
+/// The same for a curve, which gets the finer steps the shorter it is.
+inline int64_t velmo_sfz_curve_step_frames(int64_t time, int64_t start, int64_t end, int64_t longest)
+{
+    constexpr int64_t steps = 64;
+    constexpr int64_t shortest = 8;
+    return velmo_sfz_step_frames(time, start, end, std::clamp((end - start) / steps, shortest, longest));
 }

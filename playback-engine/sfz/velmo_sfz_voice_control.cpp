@@ -29,29 +29,34 @@ float gain_from_decibels(float decibels)
     return decibels == 0 ? 1 : static_cast<float>(velmo_decibels_to_linear(std::min(decibels, loudest_decibels)));
 }
 
-int64_t straight_frames(const velmo_sfz_ramp& ramp, int64_t age)
+int64_t step_frames(const velmo_sfz_ramp& ramp, int64_t age)
 {
-    return velmo_sfz_straight_frames(age, ramp.start, ramp.end);
+    return velmo_sfz_step_frames(age, ramp.start, ramp.end, velmo_sfz_control_frames);
 }
 
-int64_t straight_frames(const velmo_sfz_voice_fade& fade, int64_t age)
+int64_t step_frames(const velmo_sfz_voice_fade& fade, int64_t age)
 {
-    return fade.frames == 0 ? velmo_sfz_never : velmo_sfz_straight_frames(age, fade.start, fade.start + fade.frames);
+    if (fade.frames == 0)
+        return velmo_sfz_never;
+    return velmo_sfz_curve_step_frames(age, fade.start, fade.start + fade.frames, velmo_sfz_longest_line_frames);
 }
 
-int64_t straight_frames(const velmo_sfz_voice& voice, velmo_sfz_aspect aspect)
+/// For the pitch or the cutoff.
+int64_t step_frames(const velmo_sfz_voice& voice, velmo_sfz_aspect aspect)
 {
-    const bool has_envelope = aspect == velmo_sfz_aspect_amplitude || voice.envelope_depths[aspect] != 0;
-    return std::min(has_envelope ? velmo_sfz_envelope_straight_frames(voice.envelopes[aspect], voice.age)
-                                 : velmo_sfz_never,
-                    velmo_sfz_lfo_straight_frames(voice.lfos[aspect], voice.age));
+    const int64_t for_lfo = velmo_sfz_lfo_step_frames(voice.lfos[aspect], voice.age);
+    if (voice.envelope_depths[aspect] == 0)
+        return for_lfo;
+    return std::min(for_lfo, velmo_sfz_envelope_step_frames(voice.envelopes[aspect], voice.age, velmo_sfz_control_frames));
 }
 
-int64_t gain_straight_frames(const velmo_sfz_voice& voice)
+int64_t gain_step_frames(const velmo_sfz_voice& voice)
 {
-    return std::min({straight_frames(voice, velmo_sfz_aspect_amplitude),
-                     straight_frames(voice.controller_gain, voice.age), straight_frames(voice.ending, voice.age),
-                     straight_frames(voice.fade_in, voice.age), straight_frames(voice.fade_out, voice.age)});
+    const int64_t age = voice.age;
+    return std::min({velmo_sfz_envelope_step_frames(voice.envelopes[velmo_sfz_aspect_amplitude], age, velmo_sfz_longest_line_frames),
+                     velmo_sfz_lfo_step_frames(voice.lfos[velmo_sfz_aspect_amplitude], age),
+                     step_frames(voice.controller_gain, age), step_frames(voice.ending, age),
+                     step_frames(voice.fade_in, age), step_frames(voice.fade_out, age)});
 }
 
 float gain_at(const velmo_sfz_voice& voice, int64_t age)
@@ -141,19 +146,19 @@ void velmo_sfz_voice_plan_step(velmo_sfz_voice* voice, const velmo_sfz_patch& pa
         velmo_sfz_playhead_leave_loop(&voice->playhead);
     }
 
-    int64_t frames = std::min({longest_step, voice->end - age, straight_frames(*voice, velmo_sfz_aspect_pitch)});
+    int64_t frames = std::min({longest_step, voice->end - age, step_frames(*voice, velmo_sfz_aspect_pitch)});
     if (voice->has_filter)
         frames = std::min(
-            {frames, straight_frames(*voice, velmo_sfz_aspect_cutoff), straight_frames(voice->cutoff_cents, age)});
+            {frames, step_frames(*voice, velmo_sfz_aspect_cutoff), step_frames(voice->cutoff_cents, age)});
     apply_pitch(voice, patch, age + frames / 2);
     if (voice->fades_before_sample_end)
         place_fade_out(voice);
-    frames = std::min(frames, gain_straight_frames(*voice));
+    frames = std::min(frames, gain_step_frames(*voice));
 
     const float target = gain_at(*voice, age + frames - 1);
     const float gain = voice->step.last_gain;
     if (target != gain)
-        frames = std::min(frames, velmo_sfz_control_frames);
+        frames = std::min(frames, velmo_sfz_longest_line_frames);
     voice->step = {static_cast<uint32_t>(frames), 0, gain, (target - gain) / static_cast<float>(frames), target};
 
     if (voice->has_filter)

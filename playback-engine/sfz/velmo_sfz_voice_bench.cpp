@@ -1,0 +1,144 @@
+// What voices and note-ons cost, at 48000 Hz in blocks of 256 frames. Compare within one run:
+//   Voices/N against BareResampling   at most 2 (ns_per_frame is for one voice and stereo frame; 10 allow 2,000)
+//   Voices/1000 against Voices/10     at most 1.2
+//   NoteOn/20000 against NoteOn/200   at most 2
+#include "dsp/velmo_interpolation.h"
+#include "testing/TestMixer.h"
+#include "testing/TestPlayer.h"
+
+#include <benchmark/benchmark.h>
+
+#include <cmath>
+
+using namespace test;
+
+namespace
+{
+
+constexpr uint16_t blockFrames = 256;
+constexpr double sampleRate = 48000;
+constexpr int sampleFrames = 96000;
+
+const Audio& sample()
+{
+    static const Audio audio = noise({.seconds = sampleFrames / sampleRate, .channels = 2, .sampleRate = 48000});
+    return audio;
+}
+
+void render(velmo_mixer* mixer)
+{
+    const auto look = [](velmo_mixer*, const velmo_audio_buffer* audio, const char*, void*)
+    { benchmark::DoNotOptimize(audio->samples[0]); };
+    require(velmo_render_buffer(mixer, look, nullptr));
+}
+
+void countFrames(benchmark::State& state, int64_t voices)
+{
+    using benchmark::Counter;
+    const auto frames = static_cast<double>(voices * blockFrames);
+    state.counters["ns_per_frame"] = Counter(frames * 1e-9, Counter::kIsIterationInvariantRate | Counter::kInvert);
+    state.counters["voices_per_core"] = Counter(frames / sampleRate, Counter::kIsIterationInvariantRate);
+}
+
+void BareResampling(benchmark::State& state)
+{
+    const uint64_t step = velmo_position_from_frames(std::exp2(1 / 12.0));
+    const float* input = sample().samples.data() + 2 * velmo_interpolation_frames_before;
+    float output[2 * blockFrames];
+    uint64_t position = 0;
+    for (auto _ : state)
+    {
+        velmo_interpolate(input, 2, position, step, output, blockFrames);
+        benchmark::DoNotOptimize(output);
+        position = (position + blockFrames * step) % ((sampleFrames - 2 * blockFrames) * velmo_position_one);
+    }
+    countFrames(state, 1);
+}
+BENCHMARK(BareResampling);
+
+/// Looping stereo voices a key above their centre, spread over `files` samples and over each sample's length.
+void playVoices(benchmark::State& state, const std::string& opcodes, int64_t files = 1)
+{
+    TestPlayer player({.blockFrames = blockFrames, .cachePages = 65536});
+    for (int64_t file = 0; file < files; ++file)
+        player.addSample(std::to_string(file) + ".wav", sample());
+    std::string text = "<group> loop_mode=loop_continuous volume=-30 pan=20 ampeg_attack=0.01 " + opcodes;
+    for (int64_t voice = 0; voice < state.range(0); ++voice)
+        text += "\n<region> offset=" + std::to_string(voice * 7919 % sampleFrames) +
+                " sample=" + std::to_string(voice % files) + ".wav";
+    player.load(text);
+
+    // The note is struck anew before a decay could end, after a turn of the loop has filled the cache.
+    constexpr int blocksPerNote = 10000;
+    player.send(noteOn(61));
+    player.render(sampleFrames / sampleRate);
+    int block = 0;
+    for (auto _ : state)
+    {
+        if (++block % blocksPerNote == 0)
+            player.send(noteOn(61));
+        render(player);
+    }
+    countFrames(state, state.range(0));
+}
+
+/// With an envelope that never rests.
+void Voices(benchmark::State& state)
+{
+    playVoices(state, "ampeg_decay=100 ampeg_sustain=0");
+}
+BENCHMARK(Voices)->Arg(1)->Arg(10)->Arg(1000)->Arg(2000);
+
+void SustainedVoices(benchmark::State& state)
+{
+    playVoices(state, "");
+}
+BENCHMARK(SustainedVoices)->Arg(10)->Arg(2000);
+
+/// 380 MB of samples: every frame comes from main memory, as in a large template.
+void VoicesOfManySamples(benchmark::State& state)
+{
+    playVoices(state, "ampeg_decay=100 ampeg_sustain=0", 500);
+}
+BENCHMARK(VoicesOfManySamples)->Arg(2000);
+
+void FilteredVoicesWithVibrato(benchmark::State& state)
+{
+    playVoices(state, "cutoff=2000 fillfo_freq=1 fillfo_depth=600 pitchlfo_freq=5 pitchlfo_depth=20");
+}
+BENCHMARK(FilteredVoicesWithVibrato)->Arg(2000);
+
+/// A note from its sending to its first frames, in a patch of 100 keys with up to 50 layers of 4 round robins.
+void NoteOn(benchmark::State& state)
+{
+    TestPlayer player({.blockFrames = 8});
+    player.addSample("a.wav", sample());
+    const int64_t rounds = state.range(0) > 200 ? 4 : 1;
+    const int64_t layers = state.range(0) / 100 / rounds;
+    std::string text = "<group> sample=a.wav end=3 seq_length=" + std::to_string(rounds);
+    for (int64_t region = 0; region < state.range(0); ++region)
+    {
+        const int64_t layer = region / rounds % layers;
+        text += "\n<region> key=" + std::to_string(region / rounds / layers) +
+                " lovel=" + std::to_string(layer * 128 / layers) +
+                " hivel=" + std::to_string((layer + 1) * 128 / layers - 1) +
+                " seq_position=" + std::to_string(region % rounds + 1);
+    }
+    player.load(text);
+
+    constexpr int notesPerBlock = 16;
+    uint32_t note = 0;
+    while (state.KeepRunningBatch(notesPerBlock))
+    {
+        for (int count = 0; count < notesPerBlock; ++count, ++note)
+        {
+            const auto key = static_cast<uint8_t>(note * 37 % 100);
+            player.send(noteOn(key, static_cast<uint8_t>(1 + note * 53 % 127)));
+            player.send(noteOff(key), 7);
+        }
+        render(player);
+    }
+}
+BENCHMARK(NoteOn)->Arg(200)->Arg(20000);
+
+} // namespace
