@@ -99,11 +99,13 @@ float velmo_sfz_envelope_level(const velmo_sfz_envelope& envelope, int64_t age)
 
 int64_t velmo_sfz_envelope_step_frames(const velmo_sfz_envelope& envelope, int64_t age, int64_t longest)
 {
-    const auto stage = [&](int64_t start, int64_t end) { return velmo_sfz_curve_step_frames(age, start, end, longest); };
+    const auto stage = [&](int64_t start, int64_t end)
+    { return velmo_sfz_curve_step_frames(age, start, end, longest); };
     const int64_t release = stage(envelope.release_start, envelope.release_start + envelope.release_frames);
     if (age >= envelope.release_start)
         return release;
-    return std::min({stage(envelope.attack_start, envelope.hold_start), stage(envelope.decay_start, envelope.sustain_start), release});
+    return std::min({stage(envelope.attack_start, envelope.hold_start),
+                     stage(envelope.decay_start, envelope.sustain_start), release});
 }
 
 int64_t velmo_sfz_envelope_end(const velmo_sfz_envelope& envelope)

@@ -45,20 +45,23 @@ void process_one_pole(velmo_sfz_filter* filter, float* stereo, uint32_t frames)
 void process_two_poles(velmo_sfz_filter* filter, float* stereo, uint32_t frames)
 {
     const filter_mix mix = get_mix(*filter);
-    const float a1 = 1 / (1 + filter->gain * (filter->gain + filter->damping));
-    const float a2 = filter->gain * a1;
-    const float a3 = filter->gain * a2;
+    const float gain = filter->gain;
+    const float to_band = 2 * gain / (1 + gain * (gain + filter->damping));
+    const float to_low = gain * to_band;
+    const float band_loss = (gain + filter->damping) * to_band;
     auto band_state = filter->band_state;
     auto low_state = filter->low_state;
     for (float* frame = stereo; frame != stereo + 2 * frames; frame += 2)
         for (int side = 0; side < 2; ++side)
         {
-            const float drive = frame[side] - low_state[side];
-            const float band = a1 * band_state[side] + a2 * drive;
-            const float low = low_state[side] + a2 * band_state[side] + a3 * drive;
-            band_state[side] = 2 * band - band_state[side];
-            low_state[side] = 2 * low - low_state[side];
-            frame[side] = mix.input * frame[side] + mix.band * band + mix.low * low;
+            // Written as changes, because the time that a frame takes is that of the way from one state to the next.
+            const float input = frame[side];
+            const float band_change = (to_band * input - band_loss * band_state[side]) - to_band * low_state[side];
+            const float low_change = (to_low * input + to_band * band_state[side]) - to_low * low_state[side];
+            frame[side] = mix.input * input + mix.band * (band_state[side] + band_change / 2) +
+                          mix.low * (low_state[side] + low_change / 2);
+            band_state[side] += band_change;
+            low_state[side] += low_change;
         }
     filter->band_state = band_state;
     filter->low_state = low_state;

@@ -91,12 +91,12 @@ public:
     }
 };
 
-constexpr auto on = [](uint8_t key, uint8_t velocity = 100, uint8_t channel = 1) { return noteOn(key, velocity, channel); };
+constexpr auto on = [](uint8_t key, uint8_t velocity = 100, uint8_t channel = 1)
+{ return noteOn(key, velocity, channel); };
 constexpr auto off = [](uint8_t key, uint8_t channel = 1) { return noteOff(key, channel); };
 constexpr Midi pedalDown = controller(64, 127);
 constexpr Midi pedalUp = controller(64, 0);
-constexpr const char* threeRoundRobins =
-    "seq_length=3 [a seq_position=1 [b seq_position=2 [c seq_position=3";
+constexpr const char* threeRoundRobins = "seq_length=3 [a seq_position=1 [b seq_position=2 [c seq_position=3";
 
 // clang-format off
 const std::vector<Case> cases = {

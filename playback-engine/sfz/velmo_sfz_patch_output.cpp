@@ -1,5 +1,7 @@
 #include "sfz/velmo_sfz_patch_output.h"
 
+#include "dsp/velmo_wide_loop.h"
+
 #include <bit>
 
 namespace
@@ -100,8 +102,12 @@ void velmo_sfz_add_stereo(const float* stereo, uint32_t frames, float* destinati
 float velmo_sfz_peak(const float* samples, uint32_t count)
 {
     // Magnitudes order like their bits, and the compiler vectorises the maximum of integers but not that of floats.
-    int32_t largest = 0;
-    for (uint32_t sample = 0; sample < count; ++sample)
-        largest = std::max(largest, std::bit_cast<int32_t>(samples[sample]) & INT32_MAX);
-    return std::bit_cast<float>(largest);
+    const auto find_largest = [=]
+    {
+        int32_t largest = 0;
+        for (uint32_t sample = 0; sample < count; ++sample)
+            largest = std::max(largest, std::bit_cast<int32_t>(samples[sample]) & INT32_MAX);
+        return largest;
+    };
+    return std::bit_cast<float>(velmo_run_wide(find_largest));
 }

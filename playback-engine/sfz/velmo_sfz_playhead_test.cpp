@@ -203,7 +203,8 @@ TEST(SfzRandomRegions, PlayWithoutHarm)
             const uint8_t key = data();
             player.sendAfter(0.005 * note, noteOn(key, data()));
             player.sendAfter(0.005 * note + 0.012, noteOff(key));
-            player.sendAfter(0.007 * note, {static_cast<uint8_t>(0xA + random() % 5), note % 2 ? key : uint8_t{1}, data()});
+            player.sendAfter(0.007 * note,
+                             {static_cast<uint8_t>(0xA + random() % 5), note % 2 ? key : uint8_t{1}, data()});
         }
         const Recording played = player.render(0.04);
         ASSERT_TRUE(isFinite(played));

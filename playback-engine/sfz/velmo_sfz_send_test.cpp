@@ -30,7 +30,8 @@ protected:
 
     velmo_result send(const char* generator, uint16_t frame, uint8_t channel, uint8_t type)
     {
-        return velmo_mixer_sfz_player_generator_send_midi_channel_event(player, generator, frame, 0, channel, type, 60, 1);
+        return velmo_mixer_sfz_player_generator_send_midi_channel_event(player, generator, frame, 0, channel, type, 60,
+                                                                        1);
     }
 
     TestPlayer player;
@@ -157,8 +158,9 @@ TEST_F(SfzSending, RefusesWhatItCannotPlace)
     EXPECT_EQ(send("x", 0, 0, 9), velmo_error_invalidinput);
     EXPECT_EQ(send("x", 0, 17, 9), velmo_error_invalidinput);
     EXPECT_EQ(send("x", 0, 1, 15), velmo_error_invalidinput);
-    EXPECT_EQ(velmo_mixer_sfz_player_generator_send_midi_channel_event_to_single_patch(player, "x", 0, 0, 0, 1, 9, 1, 1),
-              velmo_error_invalidinput);
+    EXPECT_EQ(
+        velmo_mixer_sfz_player_generator_send_midi_channel_event_to_single_patch(player, "x", 0, 0, 0, 1, 9, 1, 1),
+        velmo_error_invalidinput);
     for (const double tempo : {0.0, double{NAN}, double{INFINITY}})
         EXPECT_EQ(velmo_mixer_sfz_player_generator_send_tempo_change_event(player, "x", 0, tempo),
                   velmo_error_invalidinput);
@@ -194,8 +196,12 @@ TEST_F(SfzSending, NeitherSendingNorPlayingAllocates)
     {
         for (uint8_t channel = 1; channel <= 16; ++channel)
             for (uint8_t key = 0; key < 128; ++key)
-                player.send(block % 2 ? noteOff(key, channel) : channel == 1 ? noteOn(key) : controller(key, 1, channel), key);
-        require(velmo_render_buffer(player, [](velmo_mixer*, const velmo_audio_buffer*, const char*, void*) {}, nullptr));
+                player.send(block % 2      ? noteOff(key, channel)
+                            : channel == 1 ? noteOn(key)
+                                           : controller(key, 1, channel),
+                            key);
+        require(velmo_render_buffer(
+            player, [](velmo_mixer*, const velmo_audio_buffer*, const char*, void*) {}, nullptr));
     }
     EXPECT_EQ(counter.allocations() + counter.releases(), 0u);
 }

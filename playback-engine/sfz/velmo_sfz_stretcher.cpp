@@ -27,8 +27,9 @@ uint32_t feed(velmo_sfz_stretcher* stretcher, velmo_sfz_playhead* playhead, velm
 bool refill(velmo_sfz_stretcher* stretcher, velmo_sfz_playhead* playhead, velmo_sfz_workspace* workspace)
 {
     // Factors that are refused leave the earlier ones in force, which is the best there is.
-    if (std::exchange(stretcher->factors_changed, false))
-        stretcher->table.set_factors(stretcher->instance, stretcher->stretch, stretcher->pitch);
+    if (std::exchange(stretcher->factors_changed, false) &&
+        stretcher->table.set_factors(stretcher->instance, stretcher->stretch, stretcher->pitch) == 0)
+        playhead->stream.speed = static_cast<float>(playhead->rate_ratio / stretcher->stretch);
 
     const uint32_t input_frames = feed(stretcher, playhead, workspace);
     const int64_t made =

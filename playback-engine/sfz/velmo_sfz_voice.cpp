@@ -1,5 +1,6 @@
 #include "sfz/velmo_sfz_voice.h"
 
+#include "dsp/velmo_wide_loop.h"
 #include "runtime/velmo_memory.h"
 #include "runtime/velmo_utilities.h"
 #include "sfz/velmo_sfz_patch.h"
@@ -82,17 +83,26 @@ void shape_tone(velmo_sfz_voice* voice, float* stereo, uint32_t frames)
         velmo_change_stereo_width(stereo, 2, 0, 1, frames, voice->width);
 }
 
-void add_to_mix(const velmo_sfz_voice& voice, const float* __restrict stereo, float* __restrict mix, uint32_t frames)
+void add_to_mix(const velmo_sfz_voice& voice, const float* stereo, float* mix, uint32_t frames)
 {
     const velmo_sfz_voice_step& step = voice.step;
-    const float gains[2] = {step.gain * voice.sides[0], step.gain * voice.sides[1]};
-    const float slopes[2] = {step.slope * voice.sides[0], step.slope * voice.sides[1]};
+    const velmo_sfz_stereo_gain gains{step.gain * voice.sides[0], step.gain * voice.sides[1]};
+    const velmo_sfz_stereo_gain slopes{step.slope * voice.sides[0], step.slope * voice.sides[1]};
     // Signed counters, which the compiler can turn into vectors of floats.
     const auto first = static_cast<int32_t>(step.done + 1);
-    for (int32_t frame = 0; frame < static_cast<int32_t>(frames); ++frame)
-        for (int32_t side = 0; side < 2; ++side)
-            mix[2 * frame + side] +=
-                stereo[2 * frame + side] * (gains[side] + slopes[side] * static_cast<float>(first + frame));
+    const auto count = static_cast<int32_t>(frames);
+    const auto add = [=]
+    {
+        for (int32_t frame = 0; frame < count; ++frame)
+        {
+            const auto way = static_cast<float>(first + frame);
+            const float left = stereo[2 * frame] * (gains[0] + slopes[0] * way);
+            const float right = stereo[2 * frame + 1] * (gains[1] + slopes[1] * way);
+            mix[2 * frame] += left;
+            mix[2 * frame + 1] += right;
+        }
+    };
+    velmo_run_wide(add);
 }
 
 /// Plays frames of the present step; fewer than asked for at the end of the sample.

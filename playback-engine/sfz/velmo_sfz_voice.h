@@ -110,7 +110,8 @@ struct velmo_sfz_voice
     uint8_t key;
     bool is_release; ///< Started by the end of a note.
     bool is_held;    ///< Its note hasn't ended yet.
-    bool leaves_loop;
+    bool has_sustain_loop;
+    int64_t loop_exit_age;
     int64_t one_shot_age; ///< From here on the end of the note doesn't release it.
 
     // What may end it

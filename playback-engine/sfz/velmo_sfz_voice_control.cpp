@@ -47,13 +47,15 @@ int64_t step_frames(const velmo_sfz_voice& voice, velmo_sfz_aspect aspect)
     const int64_t for_lfo = velmo_sfz_lfo_step_frames(voice.lfos[aspect], voice.age);
     if (voice.envelope_depths[aspect] == 0)
         return for_lfo;
-    return std::min(for_lfo, velmo_sfz_envelope_step_frames(voice.envelopes[aspect], voice.age, velmo_sfz_control_frames));
+    return std::min(for_lfo,
+                    velmo_sfz_envelope_step_frames(voice.envelopes[aspect], voice.age, velmo_sfz_control_frames));
 }
 
 int64_t gain_step_frames(const velmo_sfz_voice& voice)
 {
     const int64_t age = voice.age;
-    return std::min({velmo_sfz_envelope_step_frames(voice.envelopes[velmo_sfz_aspect_amplitude], age, velmo_sfz_longest_line_frames),
+    return std::min({velmo_sfz_envelope_step_frames(voice.envelopes[velmo_sfz_aspect_amplitude], age,
+                                                    velmo_sfz_longest_line_frames),
                      velmo_sfz_lfo_step_frames(voice.lfos[velmo_sfz_aspect_amplitude], age),
                      step_frames(voice.controller_gain, age), step_frames(voice.ending, age),
                      step_frames(voice.fade_in, age), step_frames(voice.fade_out, age)});
@@ -139,17 +141,16 @@ void tune_equalizer(velmo_sfz_voice* voice, const velmo_sfz_target_values& value
 void velmo_sfz_voice_plan_step(velmo_sfz_voice* voice, const velmo_sfz_patch& patch)
 {
     const int64_t age = voice->age;
-    const velmo_sfz_envelope& envelope = voice->envelopes[velmo_sfz_aspect_amplitude];
-    if (voice->leaves_loop && (age >= envelope.release_start || (!voice->is_held && age >= voice->one_shot_age)))
+    if (age >= voice->loop_exit_age)
     {
-        voice->leaves_loop = false;
+        voice->loop_exit_age = velmo_sfz_never;
         velmo_sfz_playhead_leave_loop(&voice->playhead);
     }
 
     int64_t frames = std::min({longest_step, voice->end - age, step_frames(*voice, velmo_sfz_aspect_pitch)});
     if (voice->has_filter)
-        frames = std::min(
-            {frames, step_frames(*voice, velmo_sfz_aspect_cutoff), step_frames(voice->cutoff_cents, age)});
+        frames =
+            std::min({frames, step_frames(*voice, velmo_sfz_aspect_cutoff), step_frames(voice->cutoff_cents, age)});
     apply_pitch(voice, patch, age + frames / 2);
     if (voice->fades_before_sample_end)
         place_fade_out(voice);
@@ -194,14 +195,11 @@ void velmo_sfz_voice_end_note(velmo_sfz_voice* voice, int64_t now)
 {
     voice->is_held = false;
     if (now - voice->start_time < voice->one_shot_age)
-    {
-        voice->one_shot_age = velmo_sfz_never;
         velmo_sfz_voice_release(voice, now);
-    }
     else if (voice->one_shot_age >= 0)
     {
         // It has become a one-shot, and can't reach its end inside a loop.
-        voice->leaves_loop = true;
+        voice->loop_exit_age = voice->age;
         velmo_sfz_voice_interrupt(voice);
     }
 }
@@ -218,6 +216,8 @@ void velmo_sfz_voice_release(velmo_sfz_voice* voice, int64_t now)
     }
     for (velmo_sfz_envelope& envelope : voice->envelopes)
         velmo_sfz_envelope_release(&envelope, age);
+    if (voice->has_sustain_loop)
+        voice->loop_exit_age = std::min(voice->loop_exit_age, age);
     voice->end = std::min(voice->end, velmo_sfz_envelope_end(voice->envelopes[velmo_sfz_aspect_amplitude]));
     velmo_sfz_voice_interrupt(voice);
 }

@@ -279,7 +279,8 @@ void set_up_note(velmo_sfz_voice* voice, const reading& read, velmo_sfz_loop_mod
     voice->key = read.strike.note->key;
     voice->is_release = read.strike.kind != velmo_sfz_strike_kind::note_on;
     voice->is_held = !voice->is_release;
-    voice->leaves_loop = mode == velmo_sfz_loop_mode_loop_sustain;
+    voice->has_sustain_loop = mode == velmo_sfz_loop_mode_loop_sustain;
+    voice->loop_exit_age = velmo_sfz_never;
 
     const double one_shot_after = read[velmo_sfz_op_one_shot_after];
     if (mode == velmo_sfz_loop_mode_one_shot)

@@ -220,8 +220,12 @@ TEST(SfzVoice, PanWidthAndPositionPlaceAStereoSample)
     for (int frame = 0; frame < 1000; ++frame)
         sample.samples.insert(sample.samples.end(), {0.8f, 0.4f});
 
-    for (const Image& image : {Image{"", 0.8f, 0.4f}, {"pan=-100", 0.8f, 0}, {"pan=50", 0.4f, 0.4f},
-                               {"width=0", 0.6f, 0.6f}, {"width=-100", 0.4f, 0.8f}, {"width=0 position=100", 0, 0.6f}})
+    for (const Image& image : {Image{"", 0.8f, 0.4f},
+                               {"pan=-100", 0.8f, 0},
+                               {"pan=50", 0.4f, 0.4f},
+                               {"width=0", 0.6f, 0.6f},
+                               {"width=-100", 0.4f, 0.8f},
+                               {"width=0 position=100", 0, 0.6f}})
     {
         const Recording played = play(sample, image.opcodes, heldNote, 0.01);
         EXPECT_NEAR(played.left.back(), image.left, 1e-6) << image.opcodes;
@@ -249,7 +253,8 @@ TEST(SfzVoice, PlaysExactlyTheFramesOfItsPath)
         {"offset=57598 loop_mode=loop_continuous", heldNote, {57598, 57599, 0, 1}},
         {"offset=7 end=8 loop_mode=loop_continuous loop_start=3 loop_end=5", heldNote, {7, 8, 0}},
         {"offset=1 end=3 loop_mode=loop_continuous loop_start=9 loop_end=5", heldNote, {1, 2, 3, 0}},
-        {"offset=1 end=7 loop_mode=loop_sustain loop_start=3 loop_end=5 one_shot_after=0", shortNote,
+        {"offset=1 end=7 loop_mode=loop_sustain loop_start=3 loop_end=5 one_shot_after=0",
+         shortNote,
          {1, 2, 3, 4, 5, 3, 4, 5, 6, 7, 0}},
         {"offset=4294967296", heldNote, {0, 0}},
     };
