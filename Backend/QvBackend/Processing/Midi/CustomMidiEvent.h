@@ -1,0 +1,44 @@
+// The private system-exclusive messages, F0 type value F7, by which an instance tells its audio side what to do.
+
+#pragma once
+
+#include <array>
+#include <cstddef>
+#include <cstdint>
+
+namespace Sampler
+{
+
+/// The two bytes between F0 and F7.
+class CustomMidiEvent
+{
+public:
+    explicit CustomMidiEvent(const std::uint8_t* data) : bytes{data[0], data[1]} {}
+
+    static CustomMidiEvent createSyncToHostEvent(bool on) { return {syncToHost, on}; }
+    static CustomMidiEvent createLearnCCEvent(bool on) { return {learnCC, on}; }
+
+    static bool canParse(const std::uint8_t* data, std::size_t size)
+    {
+        return size == getSize() && (data[0] == syncToHost || data[0] == learnCC);
+    }
+
+    const std::uint8_t* getData() const { return bytes.data(); }
+    static constexpr std::size_t getSize() { return 2; }
+    std::uint8_t getEventType() const { return bytes[0]; }
+
+    bool isSyncToHost() const { return getEventType() == syncToHost; }
+    bool getSyncToHostValue() const { return bytes[1] != 0; }
+    bool isLearnCC() const { return getEventType() == learnCC; }
+    bool getLearnCCValue() const { return bytes[1] != 0; }
+
+private:
+    static constexpr std::uint8_t syncToHost = 0;
+    static constexpr std::uint8_t learnCC = 1;
+
+    CustomMidiEvent(std::uint8_t type, bool on) : bytes{type, on} {}
+
+    std::array<std::uint8_t, 2> bytes;
+};
+
+} // namespace Sampler

@@ -1,0 +1,27 @@
+// Moving MIDI events between buffers on the audio thread. Nothing here allocates while the destination has room.
+
+#pragma once
+
+#include <juce_audio_basics/juce_audio_basics.h>
+
+namespace Sampler
+{
+
+/// An empty buffer with room for some thousand events. It keeps that room through `clear()`, and hands it on through
+/// `swapWith()`; copying loses it, and so does `clear(start, count)`.
+class ReservedMidiBuffer : public juce::MidiBuffer
+{
+public:
+    ReservedMidiBuffer() { ensureSize(32 * 1024); }
+    ReservedMidiBuffer(const ReservedMidiBuffer&) = delete;
+    ReservedMidiBuffer& operator=(const ReservedMidiBuffer&) = delete;
+};
+
+/// Moves events that missed their block to the start of a later one, in order and behind those that are there.
+void carryOver(juce::MidiBuffer& late, juce::MidiBuffer& destination);
+
+/// Moves all queued events into `count` samples of a block: the first to `start`, the others spread in proportion to
+/// their time stamps.
+void spreadOver(juce::MidiBuffer& queue, juce::MidiBuffer& block, int start, int count);
+
+} // namespace Sampler

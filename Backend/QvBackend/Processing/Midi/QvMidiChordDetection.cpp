@@ -1,0 +1,152 @@
+#include "QvBackend/Processing/Midi/QvMidiChordDetection.h"
+
+#include "QvBackend/Processing/Midi/MIDIUtils.h"
+#include "QvBackend/Processing/Midi/QvMidiChords.h"
+
+#include <algorithm>
+#include <bit>
+#include <cstdint>
+#include <iostream>
+
+namespace Sampler
+{
+namespace
+{
+
+struct Match
+{
+    /// Null for none.
+    const QvMidiChord* chord = nullptr;
+    int root = 0;
+};
+
+/// What two notes stand for, from one semitone apart up to an octave.
+struct Dyad
+{
+    const char* chord;
+    int rootAboveLowest;
+};
+constexpr Dyad dyads[] = {{"Dominant7b", 0}, {"Sus2", 0},       {"Minor", 0},   {"Major", 0},
+                          {"Major", 5},      {"Diminished", 0}, {"Pure7", 0},   {"Minor", 5},
+                          {"Major", 5},      {"Major7", 0},     {"Major11", 0}, {"Pure7", 0}};
+
+/// A script may hand over any number as a note.
+int pitchClassOf(std::int64_t note)
+{
+    return static_cast<int>((note % 12 + 12) % 12);
+}
+
+/// Bit 0 is C.
+unsigned pitchClassesOf(const std::vector<int>& notes, int transposition = 0)
+{
+    unsigned bits = 0;
+    for (const int note : notes)
+        bits |= 1u << pitchClassOf(note + transposition);
+    return bits;
+}
+
+const QvMidiChord& chordAtOrFirst(int index)
+{
+    const auto chords = QvMidiChords::getAll();
+    return chords[index >= 0 && index < std::ssize(chords) ? index : 0];
+}
+
+Match matchDyad(std::int64_t lowest, std::int64_t highest, const QvMidiChord& instantChord)
+{
+    if (highest - lowest > std::ssize(dyads))
+        return {&instantChord, pitchClassOf(lowest)};
+    const Dyad& dyad = dyads[highest - lowest - 1];
+    return {QvMidiChords::find(dyad.chord), pitchClassOf(lowest + dyad.rootAboveLowest)};
+}
+
+Match searchTable(unsigned pitchClasses)
+{
+    for (const QvMidiChord& chord : QvMidiChords::getAll())
+        for (int root = 0; root < 12; ++root)
+            if (pitchClassesOf(chord.intervals, root) == pitchClasses)
+                return {&chord, root};
+    return {};
+}
+
+/// Writes a line for the authors of scripts to standard error.
+Match matchNotes(const std::vector<int>& notes, const QvMidiChord& instantChord)
+{
+    const unsigned pitchClasses = pitchClassesOf(notes);
+    switch (std::popcount(pitchClasses))
+    {
+    case 0: return {};
+    case 1: return {&instantChord, pitchClassOf(notes.front())};
+    case 2:
+    {
+        const auto [lowest, highest] = std::ranges::minmax(notes);
+        std::cerr << "DIFF: " << std::int64_t{highest} - lowest << ' ' << std::bit_width(pitchClasses) - 1 << std::endl;
+        return matchDyad(lowest, highest, instantChord);
+    }
+    default:
+    {
+        const Match match = searchTable(pitchClasses);
+        std::cerr << MIDIUtils::getPitchClassName(match.root) << ' ' << (match.chord ? match.chord->name : "")
+                  << std::endl;
+        return match;
+    }
+    }
+}
+
+} // namespace
+
+QvMidiChordDetection::QvMidiChordDetection(Listener* chordListener) : listener(chordListener)
+{
+    heldNotes.reserve(128);
+}
+
+QvMidiChordDetection::~QvMidiChordDetection()
+{
+    stopTimer();
+}
+
+void QvMidiChordDetection::notePressed(int note)
+{
+    const juce::ScopedLock held(lock);
+    if (std::ranges::find(heldNotes, note) == heldNotes.end())
+        heldNotes.push_back(note);
+    startTimerUnlessRunning();
+}
+
+void QvMidiChordDetection::noteReleased(int note)
+{
+    const juce::ScopedLock held(lock);
+    std::erase(heldNotes, note);
+    startTimerUnlessRunning();
+}
+
+void QvMidiChordDetection::startTimerUnlessRunning()
+{
+    if (!isTimerRunning())
+        startTimer(offsetMS);
+}
+
+void QvMidiChordDetection::timerCallback()
+{
+    {
+        const juce::ScopedLock held(lock);
+        if (heldNotes == lastDetectedNotes)
+            return stopTimer();
+        lastDetectedNotes = heldNotes;
+    }
+    detectChord(lastDetectedNotes);
+}
+
+void QvMidiChordDetection::detectChord(const std::vector<int>& notes)
+{
+    if (listener == nullptr)
+        return;
+    const Match match = matchNotes(notes, chordAtOrFirst(instantChordIndex));
+    if (match.chord == nullptr)
+        return listener->releaseAllChords();
+
+    const auto [lowest, highest] = std::ranges::minmax(notes);
+    listener->onChordDetected(match.chord->intervals, match.root, pitchClassOf(highest), pitchClassOf(lowest),
+                              match.chord->name);
+}
+
+} // namespace Sampler

@@ -1,0 +1,19 @@
+// The host's position at the start of one block.
+
+#pragma once
+
+namespace Sampler
+{
+
+/// What the host doesn't tell stays 0.
+struct PlaybackInfo
+{
+    bool isPlaying = false;
+    /// In quarter notes.
+    double ppqPosition = 0.0;
+    double bpm = 0.0;
+    int timeSigNumerator = 0;
+    int timeSigDenominator = 0;
+};
+
+} // namespace Sampler

@@ -1,0 +1,105 @@
+// The player's renderer: where the MIDI of a block meets the instruments, and the host's tempo meets the engine.
+
+#pragma once
+
+#include "Backend/Model/ElementList.h"
+#include "QvBackend/Processing/Midi/GeneratedMidiQueue.h"
+#include "QvBackend/Processing/Midi/QvControllerMappingRule.h"
+#include "QvBackend/Processing/Rendering/RendererModel.h"
+
+namespace Sampler
+{
+
+class QvInstrumentModel;
+class QvSamplerModel;
+class SentTranspositions;
+
+/// A member of the sampler model, whose patch container has to be built before it. The sampler model calls
+/// `shutDown()` before any of its members ends.
+class QvRendererModel final : public RendererModel
+{
+public:
+    static constexpr int noPatchMonitor = -1;
+
+    /// Begins with the default rules.
+    QvRendererModel(juce::UndoManager& instanceUndoManager, ExtendedEngine& instanceEngine, QvSamplerModel& owner);
+    ~QvRendererModel() override;
+
+    /// Also removes every rule.
+    void reset() override;
+
+    // Controller mapping
+
+    /// Rules to controller 11 aren't applied.
+    Property<bool> disableExpressionCC{false};
+
+    /// In the order of their creation. Add and remove them with the functions below.
+    ElementList<QvControllerMappingRule> controllerMappingRules;
+    /// Notified by whoever has built the list anew.
+    ListenerCollectionTrigger<> controllerMappingRulesSorted;
+
+    /// From controller 0 to controller 0.
+    std::shared_ptr<QvControllerMappingRule> addControllerMappingRule();
+    void removeControllerMappingRule(std::shared_ptr<QvControllerMappingRule> rule);
+    /// Leaves no rule, not even the default ones.
+    void resetControllerMappingRules();
+
+    /// The incoming controller of the first rule to the variation controller; 3 without one.
+    int getVariationController() const;
+
+    // MIDI
+
+    /// Any thread. The events join the next block, behind those that wait already.
+    void injectMidiBuffer(const juce::MidiBuffer& midi) { generatedMidi.inject(midi); }
+
+    /// Any thread. Hands the events to the instruments now, and takes the MIDI mutex unless the caller has just done
+    /// so. What an instrument calls from in here has to use `injectMidiBuffer` instead.
+    void processMIDI(const juce::MidiBuffer& midi, const PlaybackInfo& position = {}) override;
+
+    // The patch monitor: any thread may ask what one engine patch did in the last block.
+
+    void setPatchMonitor(int patchIndex) { monitoredPatchIndex = patchIndex; }
+    int getPatchMonitor() const { return monitoredPatchIndex; }
+    int getMonitoredPatchVoiceCount() const { return monitoredPatchVoiceCount; }
+    std::uint8_t getMonitoredSequenceCounterPosition() const { return monitoredSequenceCounterPosition; }
+
+private:
+    void processNextGeneratedMidiBuffer(juce::MidiBuffer& midi, int start, int count) override;
+    void processTempo(const PlaybackInfo& position, bool bypassing) override;
+    void versionSpecificInitialization() override;
+    void versionSpecificPostProcessing() override;
+    void runWithoutAudioFiles(const std::function<void()>& change) override;
+
+    void processEvent(const juce::MidiMessageMetadata& event);
+    void processMIDIMetaEvent(const juce::MidiMessageMetadata& event);
+    void processSysExEvent(const juce::MidiMessageMetadata& event);
+    void processController(const juce::MidiMessage& message, int samplePosition);
+    void releaseAllNotes(int channel, int samplePosition);
+    void handTo(QvInstrumentModel& instrument, juce::MidiMessage message, int samplePosition, SentTranspositions& sent);
+    void updatePatchMonitor();
+
+    void followHostTempo(bool follow, int samplePosition);
+    void sendTempo(double beatsPerMinute, int samplePosition);
+    void sendTimeSignature(int numerator, int denominator, int samplePosition);
+
+    static std::uint8_t midiFilter(const char* generator, std::uint16_t frameOffset, std::uint16_t port,
+                                   std::uint8_t channel, std::uint8_t type, std::uint8_t data1, std::uint8_t data2,
+                                   std::uint32_t patch, void* renderer) noexcept;
+
+    QvSamplerModel& samplerModel;
+    MidiMutex& midiMutex;
+    ControllerRuleLists ruleLists;
+    GeneratedMidiQueue generatedMidi;
+
+    /// Only the private messages change these two.
+    std::atomic<bool> followingHostTempo{false};
+    std::atomic<bool> learnArmed{false};
+    /// That of the instrument whose turn it is.
+    std::atomic<int> currentTransposition{0};
+
+    std::atomic<int> monitoredPatchIndex{0};
+    std::atomic<int> monitoredPatchVoiceCount{0};
+    std::atomic<std::uint8_t> monitoredSequenceCounterPosition{0};
+};
+
+} // namespace Sampler
