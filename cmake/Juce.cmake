@@ -4,7 +4,9 @@
 find_package(JUCE REQUIRED)
 
 add_library(juce_modules STATIC)
-target_link_libraries(juce_modules PRIVATE juce::juce_audio_utils juce::juce_dsp vorbisfile png jpeg)
+target_link_libraries(juce_modules PRIVATE juce::juce_audio_utils juce::juce_dsp
+    # Debian builds JUCE against these in place of its own copies.
+    FLAC jpeg ogg png vorbis vorbisenc vorbisfile z)
 target_compile_definitions(juce_modules
     PUBLIC
         JUCE_DISPLAY_SPLASH_SCREEN=0

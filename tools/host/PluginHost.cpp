@@ -1,0 +1,89 @@
+#include "PluginHost.h"
+
+namespace hosttool
+{
+namespace
+{
+
+struct TextRange
+{
+    std::size_t start, length;
+};
+
+/// The host keeps a Turtle document in which the plug-in's state is one quoted string.
+TextRange findPluginState(const std::string& turtle)
+{
+    const auto start = turtle.find_first_not_of('"', turtle.find('"', turtle.find("StateString")));
+    if (start == std::string::npos)
+        throw std::runtime_error("The plug-in has no state.");
+    return {start, turtle.find('"', start) - start};
+}
+
+} // namespace
+
+PluginHost::PluginHost(const juce::File& bundle, double sampleRate, int blockFrames)
+{
+    juce::OwnedArray<juce::PluginDescription> descriptions;
+    for (const auto& address :
+         format.searchPathsForPlugins(bundle.getParentDirectory().getFullPathName(), false, false))
+        format.findAllTypesForFile(descriptions, address);
+
+    juce::String failure = "No such plug-in.";
+    for (const auto* description : descriptions)
+        if (plugin == nullptr && description->name == bundle.getFileNameWithoutExtension())
+            plugin = format.createInstanceFromDescription(*description, sampleRate, blockFrames, failure);
+    if (plugin == nullptr)
+        throw std::runtime_error(("Cannot load " + bundle.getFullPathName() + ": " + failure).toStdString());
+
+    plugin->enableAllBuses();
+    plugin->setNonRealtime(true);
+    plugin->setRateAndBufferSizeDetails(sampleRate, blockFrames);
+    plugin->prepareToPlay(sampleRate, blockFrames);
+}
+
+std::string PluginHost::getHostState()
+{
+    juce::MemoryBlock state;
+    plugin->getStateInformation(state);
+    return state.toString().toStdString();
+}
+
+std::string PluginHost::saveProject()
+{
+    const auto turtle = getHostState();
+    const auto [start, length] = findPluginState(turtle);
+    juce::MemoryBlock project;
+    project.fromBase64Encoding(turtle.substr(start, length));
+    return {project.begin(), project.end()};
+}
+
+void PluginHost::loadProject(const std::string& text)
+{
+    auto turtle = getHostState();
+    const auto [start, length] = findPluginState(turtle);
+    turtle.replace(start, length, juce::MemoryBlock(text.data(), text.size()).toBase64Encoding().toStdString());
+    plugin->setStateInformation(turtle.data(), static_cast<int>(turtle.size()));
+}
+
+juce::AudioBuffer<float> PluginHost::render(const juce::MidiMessageSequence& events, double seconds)
+{
+    const auto frameAt = [this](double time) { return juce::roundToInt(time * plugin->getSampleRate()); };
+    juce::MidiBuffer allEvents;
+    for (const auto* event : events)
+        if (!event->message.isMetaEvent())
+            allEvents.addEvent(event->message, frameAt(event->message.getTimeStamp()));
+
+    juce::AudioBuffer<float> output(plugin->getTotalNumOutputChannels(), frameAt(seconds));
+    output.clear();
+    for (int start = 0; start < output.getNumSamples(); start += plugin->getBlockSize())
+    {
+        const int frames = std::min(plugin->getBlockSize(), output.getNumSamples() - start);
+        juce::AudioBuffer<float> block(output.getArrayOfWritePointers(), output.getNumChannels(), start, frames);
+        juce::MidiBuffer midi;
+        midi.addEvents(allEvents, start, frames, -start);
+        plugin->processBlock(block, midi);
+    }
+    return output;
+}
+
+} // namespace hosttool
