@@ -3,6 +3,7 @@
 #pragma once
 
 #include "Backend/Model/StackCallback.h"
+#include "Backend/Model/Subscription.h"
 
 namespace Sampler
 {
@@ -11,8 +12,25 @@ namespace Sampler
 /// full queue destroys it and answers false: keep a flag and queue one call for many changes.
 bool runOnMessageThread(StackCallback callback);
 
-/// Runs what runOnMessageThread() has queued, now. Failures go to the console. For the message thread, and for tests
-/// that have no message loop.
+/// Work that must not be lost: it needs no place in the queue. Requests that come before it has run count as one.
+class MessageThreadTask
+{
+public:
+    explicit MessageThreadTask(std::function<void()> work);
+    /// Waits for a run that another thread has begun.
+    ~MessageThreadTask();
+
+    /// Audio thread: no locks, no allocation.
+    void request();
+
+private:
+    struct State;
+    const std::shared_ptr<State> state;
+    const Subscription polling;
+};
+
+/// Runs what runOnMessageThread() has queued and the tasks that were requested, now. Failures go to the console. For
+/// the message thread, and for tests that have no message loop.
 void runQueuedMessageThreadWork();
 
 /// Keeps the timer alive that runs the queued work. Every instance of the player holds one, so that no timer outlives

@@ -26,3 +26,21 @@ TEST(MessageThread, WorkFromAnotherThreadRunsWithoutAnEditorAndPastAFailure)
         [&]
         { return juce::MessageManager::getInstance()->runDispatchLoopUntil(1), ranOn == std::this_thread::get_id(); }));
 }
+
+TEST(MessageThread, ATaskRunsOnceForItsRequestsThoughTheQueueIsFullAndNeverAfterItsEnd)
+{
+    int runs = 0;
+    std::optional<MessageThreadTask> task(std::in_place, [&] { ++runs; });
+    while (runOnMessageThread(StackCallback::of([] {})))
+        continue;
+    task->request();
+    task->request();
+    runQueuedMessageThreadWork();
+    runQueuedMessageThreadWork();
+    EXPECT_EQ(runs, 1);
+
+    task->request();
+    task.reset();
+    runQueuedMessageThreadWork();
+    EXPECT_EQ(runs, 1);
+}
