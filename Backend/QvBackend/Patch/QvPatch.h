@@ -7,6 +7,7 @@
 #include "QvBackend/Patch/QvDefinitionFileMap.h"
 #include "QvBackend/Patch/QvPatchValues.h"
 
+#include <optional>
 #include <set>
 
 namespace Sampler
@@ -44,83 +45,136 @@ public:
     /// Empty when the microphone position has no file for the articulation.
     std::string getPatchDefinitionFilename() const;
     bool isDeployable() const override;
-    void redeploy() override;
 
     // These deploy or undeploy. On the audio thread a deployment is handed to the message thread.
-    void setMicPositionEnabledExt(bool value);
-    void setArticulationEnabledExt(bool value);
+    void setMicPositionEnabledExt(bool value) { storeEnabled(micPositionEnabled, value); }
+    void setArticulationEnabledExt(bool value) { storeEnabled(articulationEnabled, value); }
     void setArticulationPurgeExt(bool value);
 
     // These are heard at once.
-    void setMasterTuneExt(double value);
-    void setInstrumentMIDIChannelExt(int value);
-    void setInstrumentOmniModeExt(bool value);
-    void setInstrumentVolumeExt(float value);
-    void setInstrumentMuteExt(bool value);
-    void setInstrumentMutedBySoloExt(bool value);
-    void setMicPositionVolumeExt(float value);
-    void setMicPositionBalanceExt(float value);
-    void setMicPositionMuteExt(bool value);
-    void setMicPositionMutedBySoloExt(bool value);
-    void setMicPositionOutputBusIndexExt(int value);
-    void setArticulationActiveExt(bool value);
-    void setArticulationVolumeExt(float value);
-    void setArticulationSoftVoiceLimitExt(int value);
-    void setArticulationSoftVoiceFadeOutTimeExt(float value);
-    void setArticulationSustainPedalEnabledExt(bool value);
-    void setArticulationAutoSustainExt(bool value);
-    void setArticulationAutoSustainMuteExt(bool value);
-    void setArticulationConSordinoExt(bool value);
-    void setArticulationVolumeRangeExt(float value);
-    void setArticulationRandomRoundRobinExt(bool value);
-    void setArticulationSyllableRoundRobinExt(bool value);
-    void setArticulationNewNoteResetsExt(bool value);
-    void setArticulationResetAfterMSExt(float value);
+    void setMasterTuneExt(double value) { storeAndApply(masterTune, value, &QvPatch::applyTune); }
+    void setInstrumentMIDIChannelExt(int value) { storeAndApply(instrumentMIDIChannel, value, &QvPatch::applyChannel); }
+    void setInstrumentOmniModeExt(bool value) { storeAndApply(instrumentOmniMode, value, &QvPatch::applyChannel); }
+    void setInstrumentVolumeExt(float value) { storeAndApply(instrumentVolume, value, &QvPatch::applyVolume); }
+    void setInstrumentMuteExt(bool value) { storeAndApply(instrumentMute, value, &QvPatch::applyState); }
+    void setInstrumentMutedBySoloExt(bool value) { storeAndApply(instrumentMutedBySolo, value, &QvPatch::applyState); }
+    void setMicPositionVolumeExt(float value) { storeAndApply(micPositionVolume, value, &QvPatch::applyVolume); }
+    void setMicPositionBalanceExt(float value) { storeAndApply(micPositionBalance, value, &QvPatch::applyPan); }
+    void setMicPositionMuteExt(bool value) { storeAndApply(micPositionMute, value, &QvPatch::applyState); }
+    void setMicPositionMutedBySoloExt(bool value)
+    {
+        storeAndApply(micPositionMutedBySolo, value, &QvPatch::applyState);
+    }
+    void setMicPositionOutputBusIndexExt(int value)
+    {
+        storeAndApply(micPositionOutputBusIndex, value, &QvPatch::applyRouting);
+    }
+    void setArticulationActiveExt(bool value) { storeAndApply(articulationActive, value, &QvPatch::applyState); }
+    void setArticulationVolumeExt(float value) { storeAndApply(articulationVolume, value, &QvPatch::applyVolume); }
+    void setArticulationSoftVoiceLimitExt(int value)
+    {
+        storeAndApply(articulationSoftVoiceLimit, value, &QvPatch::applyVoiceLimit);
+    }
+    void setArticulationSoftVoiceFadeOutTimeExt(float value)
+    {
+        storeAndApply(articulationSoftVoiceFadeOutTime, value, &QvPatch::applyVoiceLimit);
+    }
+    void setArticulationSustainPedalEnabledExt(bool value)
+    {
+        storeAndApply(articulationSustainPedalEnabled, value, &QvPatch::applySustainPedal);
+    }
+    void setArticulationAutoSustainExt(bool value)
+    {
+        storeAndApply(articulationAutoSustain, value, &QvPatch::applyState);
+    }
+    void setArticulationAutoSustainMuteExt(bool value)
+    {
+        storeAndApply(articulationAutoSustainMute, value, &QvPatch::applyState);
+    }
+    void setArticulationConSordinoExt(bool value)
+    {
+        storeAndApply(articulationConSordino, value, &QvPatch::applyRouting);
+    }
+    void setArticulationVolumeRangeExt(float value)
+    {
+        storeAndApply(articulationVolumeRange, value, &QvPatch::applyExpansion);
+    }
+    void setArticulationRandomRoundRobinExt(bool value)
+    {
+        storeAndApply(articulationRandomRoundRobin, value, &QvPatch::applyState);
+    }
+    void setArticulationSyllableRoundRobinExt(bool value)
+    {
+        storeAndApply(articulationSyllableRoundRobin, value, &QvPatch::applyState);
+    }
+    void setArticulationNewNoteResetsExt(bool value)
+    {
+        storeAndApply(articulationNewNoteResets, value, &QvPatch::applyState);
+    }
+    void setArticulationResetAfterMSExt(float value)
+    {
+        storeAndApply(articulationResetAfterMS, value, &QvPatch::applySequenceResetTime);
+    }
     void setVariationCCValueFromMidiEvent(int value, int sampleOffset);
 
     // These redeploy.
-    void setInstrumentTempoIndexExt(int value);
-    void setInstrumentVariationCCExt(int value);
-    void setArticulationKeyRangeLowExt(int value);
-    void setArticulationKeyRangeHighExt(int value);
-    void setArticulationTranspositionExt(int value);
-    void setArticulationPatchClusterIndexExt(int value);
-    void setIsInPolyMapExt(bool value);
-    void setArticulationReleasesExt(bool value);
-    void setArticulationReleaseVolumeExt(float value);
-    void setArticulationModWheelControlExt(bool value);
-    void setArticulationXFadeExt(bool value);
-    void setArticulationTimestretchExt(float value);
-    void setArticulationSyncToHostExt(bool value);
-    void setArticulationNienteExt(bool value);
-    void setArticulationSoftLowLayerExt(bool value);
-    void setArticulationCutOffFilterExt(bool value);
-    void setArticulationFilterRangeExt(float value);
-    void setArticulationNeighborRoundRobinExt(bool value);
-    void setArticulationADHSRFilterAttackExt(float value);
-    void setArticulationADHSRFilterAttackSlopeExt(float value);
-    void setArticulationADHSRFilterReleaseExt(float value);
-    void setArticulationADHSRFilterReleaseSlopeExt(float value);
-    void setArticulationLegatoExt(bool value);
-    void setArticulationLegatoVolumeExt(float value);
-    void setArticulationLegatoReleaseVolumeExt(float value);
-    void setArticulationLegatoReleaseVolumeRangeExt(float value);
-    void setArticulationLegatoSecondLongNoteStartOffsetExt(int value);
-    void setDynamicXFadeCCExt(std::uint32_t value);
-    void setVelCCXFadeExt(std::uint32_t value);
+    void setInstrumentTempoIndexExt(int value) { storeAndRedeploy(instrumentTempoIndex, value); }
+    void setInstrumentVariationCCExt(int value) { storeAndRedeploy(instrumentVariationCC, value); }
+    void setArticulationKeyRangeLowExt(int value) { storeAndRedeploy(articulationKeyRangeLow, value); }
+    void setArticulationKeyRangeHighExt(int value) { storeAndRedeploy(articulationKeyRangeHigh, value); }
+    void setArticulationTranspositionExt(int value) { storeAndRedeploy(articulationTransposition, value); }
+    void setArticulationPatchClusterIndexExt(int value) { storeAndRedeploy(articulationPatchClusterIndex, value); }
+    void setIsInPolyMapExt(bool value) { storeAndRedeploy(isInPolyMap, value); }
+    void setArticulationReleasesExt(bool value) { storeAndRedeploy(articulationReleases, value); }
+    void setArticulationReleaseVolumeExt(float value) { storeAndRedeploy(articulationReleaseVolume, value); }
+    void setArticulationModWheelControlExt(bool value) { storeAndRedeploy(articulationModWheelControl, value); }
+    void setArticulationXFadeExt(bool value) { storeAndRedeploy(articulationXFade, value); }
+    void setArticulationTimestretchExt(float value) { storeAndRedeploy(articulationTimestretch, value); }
+    void setArticulationSyncToHostExt(bool value) { storeAndRedeploy(articulationSyncToHost, value); }
+    void setArticulationNienteExt(bool value) { storeAndRedeploy(articulationNiente, value); }
+    void setArticulationSoftLowLayerExt(bool value) { storeAndRedeploy(articulationSoftLowLayer, value); }
+    void setArticulationCutOffFilterExt(bool value) { storeAndRedeploy(articulationCutOffFilter, value); }
+    void setArticulationFilterRangeExt(float value) { storeAndRedeploy(articulationFilterRange, value); }
+    void setArticulationNeighborRoundRobinExt(bool value) { storeAndRedeploy(articulationNeighborRoundRobin, value); }
+    void setArticulationADHSRFilterAttackExt(float value) { storeAndRedeploy(articulationADHSRFilterAttack, value); }
+    void setArticulationADHSRFilterAttackSlopeExt(float value)
+    {
+        storeAndRedeploy(articulationADHSRFilterAttackSlope, value);
+    }
+    void setArticulationADHSRFilterReleaseExt(float value) { storeAndRedeploy(articulationADHSRFilterRelease, value); }
+    void setArticulationADHSRFilterReleaseSlopeExt(float value)
+    {
+        storeAndRedeploy(articulationADHSRFilterReleaseSlope, value);
+    }
+    void setArticulationLegatoExt(bool value) { storeAndRedeploy(articulationLegato, value); }
+    void setArticulationLegatoVolumeExt(float value) { storeAndRedeploy(articulationLegatoVolume, value); }
+    void setArticulationLegatoReleaseVolumeExt(float value)
+    {
+        storeAndRedeploy(articulationLegatoReleaseVolume, value);
+    }
+    void setArticulationLegatoReleaseVolumeRangeExt(float value)
+    {
+        storeAndRedeploy(articulationLegatoReleaseVolumeRange, value);
+    }
+    void setArticulationLegatoSecondLongNoteStartOffsetExt(int value)
+    {
+        storeAndRedeploy(articulationLegatoSecondLongNoteStartOffset, value);
+    }
+    void setDynamicXFadeCCExt(std::uint32_t value) { storeAndRedeploy(dynamicXFadeCC, value); }
+    void setVelCCXFadeExt(std::uint32_t value) { storeAndRedeploy(velCCXFade, value); }
     /// Compares and notifies by itself.
     void setPolyMapZoneRange(const QvPolyMapZoneRange& range);
 
     // These redeploy when what the instrument and the articulation ask for together changes.
-    void setInstrumentLockToBeatExt(bool value);
-    void setInstrumentAutoTempoExt(bool value);
-    void setArticulationLockToBeatExt(bool value);
-    void setArticulationAutoTempoExt(bool value);
+    void setInstrumentLockToBeatExt(bool value) { storeTempoFlag(instrumentLockToBeat, value); }
+    void setInstrumentAutoTempoExt(bool value) { storeTempoFlag(instrumentAutoTempo, value); }
+    void setArticulationLockToBeatExt(bool value) { storeTempoFlag(articulationLockToBeat, value); }
+    void setArticulationAutoTempoExt(bool value) { storeTempoFlag(articulationAutoTempo, value); }
 
     // These only store.
-    void setInstrumentSoloExt(bool value);
-    void setMicPositionSoloExt(bool value);
-    void setArticulationTempoSyncExt(bool value);
+    void setInstrumentSoloExt(bool value) { instrumentSolo.store(value); }
+    void setMicPositionSoloExt(bool value) { micPositionSolo.store(value); }
+    void setArticulationTempoSyncExt(bool value) { articulationTempoSync.store(value); }
 
     std::shared_ptr<QvPatchRoundRobin> addRoundRobin();
     std::shared_ptr<QvPatchDynamicLayer> addDynamicLayer();
@@ -132,13 +186,14 @@ public:
 
     void resetRoundRobins();
     void resetDynamicLayers();
-    void resetLegatoZoneTypeFeatures();
-    void resetLegatoSpeedZones();
-    void resetLegatoVelocityZones();
-    void resetLegatoZones();
+    void resetLegatoZoneTypeFeatures() { legatoZoneTypeFeatures.reset(); }
+    void resetLegatoSpeedZones() { legatoSpeedZones.reset(); }
+    void resetLegatoVelocityZones() { legatoVelocityZones.reset(); }
+    void resetLegatoZones() { legatoZones.reset(); }
 
-    void setPatchOutputBus();
-    void setPatchConSordino();
+    void setPatchOutputBus() { applyIfDeployed(&QvPatch::applyRouting); }
+    /// Adding, removing and retargeting a con-sordino bus stop the engine for a moment, so sounding notes end.
+    void setPatchConSordino() { applyIfDeployed(&QvPatch::applyRouting); }
     void resetRoundRobinCounter();
 
     /// Audio thread: reads the level that the patch gives out now, for getAmplitudeEnvelope().
@@ -153,10 +208,67 @@ public:
     bool hasDeployedConfigurationChanged() const { return deployedConfigurationChanged; }
 
 private:
+    friend class QvPatchContainer;
+
+    struct ConSordinoBus
+    {
+        std::int32_t number;
+        std::string target;
+    };
+
+    std::string getFileName() const override { return getPatchDefinitionFilename(); }
+    std::uint8_t getInputChannel() const override;
+    void rewrite(velmo_sfz_patch& sections, Loading loading) override;
+    void configure(std::uint32_t index, Loading loading) override;
+    void releaseEngineResources() override;
+    void requestDeployment() override;
+
+    using Step = void (QvPatch::*)(std::uint32_t index);
+    template <typename T>
+    void storeAndApply(Property<T>& property, T value, Step step)
+    {
+        property.store(value);
+        applyIfDeployed(step);
+    }
+    template <typename T>
+    void storeAndRedeploy(Property<T>& property, T value)
+    {
+        property.store(value);
+        redeploy();
+    }
+    void storeTempoFlag(Property<bool>& flag, bool value);
+    void storeEnabled(Property<bool>& flag, bool value);
+    void applyIfDeployed(Step step);
+
+    // Each takes stored values to the engine patch at an index. The caller holds the bridge.
+    void applyState(std::uint32_t index);
+    void applyChannel(std::uint32_t index);
+    void applyVolume(std::uint32_t index);
+    void applyPan(std::uint32_t index);
+    void applyTune(std::uint32_t index);
+    void applyExpansion(std::uint32_t index);
+    void applyVoiceLimit(std::uint32_t index);
+    void applySequenceResetTime(std::uint32_t index);
+    void applyCluster(std::uint32_t index);
+    void applyRouting(std::uint32_t index);
+    void applyLegatoTimes(std::uint32_t index);
+    void applyVariation(std::uint32_t index);
+    void applySustainPedal(std::uint32_t index);
+    void sendController(std::uint32_t index, int controller, int value, int sampleOffset);
+    void routeThroughConSordinoBus(std::uint32_t index, const std::string& output);
+    void restartRoundRobinsOfArticulation();
+
     QvPatchContainer& container;
     const std::string instrumentInstanceId, articulationInstanceId, micPositionInstanceId;
     const std::shared_ptr<QvDefinitionFileMap> patchDefinitions, featureDefinitions;
+    std::atomic<bool> isInContainer{true};
     std::atomic<double> amplitudeEnvelope{0.0};
+    /// Guarded by the bridge.
+    std::optional<ConSordinoBus> conSordinoBus;
+
+    // Fingerprints of the samples that the patch needs in memory; 0 is none.
+    std::atomic<std::uint64_t> rewrittenSamples{0}, deployedSamples{0};
+    mutable std::atomic<std::uint64_t> suggestedSamples{0};
     std::atomic<bool> deployedConfigurationChanged{false};
 };
 

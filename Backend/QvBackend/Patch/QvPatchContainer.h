@@ -3,6 +3,7 @@
 #pragma once
 
 #include "Backend/Exceptions/BackendError.h"
+#include "Backend/Model/MessageThread.h"
 #include "QvBackend/Patch/QvPatch.h"
 
 namespace Sampler
@@ -18,7 +19,8 @@ public:
 class QvPatchContainer
 {
 public:
-    explicit QvPatchContainer(ExtendedEngine& instanceEngine) : engine(instanceEngine) {}
+    explicit QvPatchContainer(ExtendedEngine& instanceEngine);
+    /// Undeploys the patches, so the engine must still be there.
     ~QvPatchContainer();
 
     ListenerCollectionTrigger<std::shared_ptr<QvPatch>> patchAdded, patchRemoved;
@@ -30,7 +32,7 @@ public:
                                       std::shared_ptr<QvDefinitionFileMap> patchDefinitions,
                                       std::shared_ptr<QvDefinitionFileMap> featureDefinitions);
 
-    /// Undeploys the patch first.
+    /// Undeploys the patch first. It can never be deployed again.
     void removePatch(const std::shared_ptr<QvPatch>& patch);
 
     /// In the order of their adding.
@@ -45,9 +47,16 @@ public:
     MidiMutex& getMidiMutex() { return midiMutex; }
 
 private:
+    friend class QvPatch;
+
+    void deployRequestedPatches();
+
     ExtendedEngine& engine;
     MidiMutex midiMutex;
+    DeployedPatches deployedPatches;
     ElementList<QvPatch> patches{&midiMutex};
+    /// Optional only so that it can end before the patches do.
+    std::optional<MessageThreadTask> requestedDeployments;
 };
 
 } // namespace Sampler

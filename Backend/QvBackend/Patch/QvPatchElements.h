@@ -53,7 +53,7 @@ struct QvPatchDynamicLayer : QvPatchElement
     Property<float> definedLoudness{1.0f};
 };
 
-/// Heard once the con-sordino bus is next built.
+/// Heard once the con-sordino bus is next built, or the patch redeployed.
 struct QvPatchConSordinoBand : QvPatchElement
 {
     using QvPatchElement::QvPatchElement;
@@ -65,6 +65,7 @@ struct QvPatchLegatoSpeedZone : QvPatchElement
 {
     using QvPatchElement::QvPatchElement;
 
+    /// The zone holds the notes that come at least so many milliseconds after the note before.
     Property<float> fromValue;
 };
 
@@ -91,7 +92,7 @@ struct QvPatchLegatoZone : QvPatchElement
 
     Property<int> velocityZone, speedZone;
     /// -1 for no transition.
-    Property<int> zoneTypeId;
+    Property<int> zoneTypeId{-1};
     Property<bool> locked;
 };
 

@@ -13,6 +13,15 @@ namespace Sampler
 /// patch's SFZ text contains already. A value for which QvPatch has a setter ending in Ext is written through that.
 struct QvPatchValues
 {
+    bool locksToBeat() const
+    {
+        return articulationTempoSync.get() && (instrumentLockToBeat.get() || articulationLockToBeat.get());
+    }
+    bool hasAutoTempo() const
+    {
+        return articulationTempoSync.get() && (instrumentAutoTempo.get() || articulationAutoTempo.get());
+    }
+
     // The instance
     Property<std::uint32_t> dynamicXFadeCC{11}, velCCXFade{1};
     /// Hz.

@@ -1,0 +1,128 @@
+#include "QvBackend/Patch/Patch.h"
+
+#include "ExtendedEngine.h"
+#include "velmo_sfz_player.h"
+
+#include <span>
+
+namespace Sampler
+{
+namespace
+{
+
+constexpr std::uint32_t loadFlags = velmo_sfz_load_flag_amplitude_envelope;
+constexpr std::uint16_t inputPort = 0;
+
+} // namespace
+
+void Patch::deploy()
+{
+    if (isDeployed())
+        return;
+    if (useAsyncTriggering)
+    {
+        isDeploymentRequested = true;
+        requestDeployment();
+        return;
+    }
+    if (!performDeployment())
+        return;
+    deployed.notify(shared_from_this());
+
+    // Other threads don't wait while the file is read, so what they asked for meanwhile is made up for here.
+    if (!isDeployable())
+        undeploy();
+    else if (isOutdated)
+        redeploy();
+}
+
+void Patch::deployIfRequested()
+{
+    if (isDeploymentRequested.exchange(false))
+        deploy();
+}
+
+bool Patch::performDeployment()
+{
+    // Appending a patch moves no other, so the writer lock isn't needed and a redeploy needn't wait for the disk.
+    const std::lock_guard lock(deploymentMutex);
+    if (isDeployed() || !isDeployable())
+        return false;
+
+    isOutdated = false;
+    const std::string file = getFileName();
+    engine.sfzPlayerGeneratorSetPatch(Engine::sfzPlayerName, file, loadFlags, inputPort, getInputChannel(),
+                                      {[this](velmo_sfz_patch& sections) { rewrite(sections, Loading::First); },
+                                       [&](std::uint32_t index) { enterEngine(index, file); }});
+    return true;
+}
+
+void Patch::enterEngine(std::uint32_t index, const std::string& file)
+{
+    deployedPatches.resize(index + 1);
+    deployedFile = file;
+    try
+    {
+        configure(index, Loading::First);
+    }
+    catch (...)
+    {
+        releaseEngineResources();
+        throw;
+    }
+    deployedPatches[index] = this;
+    patchIndex = static_cast<int>(index);
+}
+
+void Patch::undeploy()
+{
+    isDeploymentRequested = false;
+    if (!isDeployed())
+        return;
+    const std::lock_guard writer(engine.getWriterPriorityLock());
+    const int index = patchIndex;
+    if (index < 0)
+        return;
+
+    aboutToBeUndeployed.notify(shared_from_this());
+    leaveEngine();
+    undeployed.notify(shared_from_this(), index);
+}
+
+void Patch::leaveEngine()
+{
+    const std::lock_guard bridge(engine);
+    engine.sfzPlayerGeneratorRemovePatch(Engine::sfzPlayerName, patchIndex);
+    const auto above = deployedPatches.erase(deployedPatches.begin() + patchIndex.exchange(-1));
+    for (Patch* patch : std::span(above, deployedPatches.end()))
+        if (patch != nullptr)
+            --patch->patchIndex;
+    releaseEngineResources();
+}
+
+void Patch::redeploy()
+{
+    isOutdated = true;
+    if (!isDeployed() || RedeployBatch::collect(*this))
+        return;
+    {
+        const std::lock_guard writer(engine.getWriterPriorityLock());
+        if (!isDeployed())
+            return;
+        engine.sfzPlayerGeneratorOverridePatch(
+            Engine::sfzPlayerName, patchIndex, deployedFile, loadFlags, inputPort, getInputChannel(),
+            {[this](velmo_sfz_patch& sections) { rewrite(sections, Loading::Again); },
+             [this](std::uint32_t index) { configure(index, Loading::Again); }});
+    }
+    redeployed.notify(shared_from_this());
+}
+
+void Patch::changeState(std::uint32_t mask, std::uint32_t bits)
+{
+    const std::lock_guard bridge(engine);
+    const std::uint32_t word = storeState(mask, bits);
+    if (isDeployed())
+        engine.sfzPlayerGeneratorSetPatchState(Engine::sfzPlayerName, patchIndex, word);
+}
+
+} // namespace Sampler

@@ -1,0 +1,161 @@
+// QvPatch: its files, its lists, and its way into the engine.
+
+#include "QvBackend/Patch/QvPatch.h"
+
+#include "ExtendedEngine.h"
+#include "QvBackend/Patch/QvPatchContainer.h"
+
+namespace Sampler
+{
+namespace
+{
+
+template <typename Element>
+std::shared_ptr<Element> addTo(ElementList<Element>& list, QvPatch& patch)
+{
+    return list.add(std::make_shared<Element>(patch));
+}
+
+/// Empties a list whose entries can be switched off, and lets a deployed patch play again what they had kept out.
+template <typename Element>
+void resetSwitchable(ElementList<Element>& list, QvPatch& patch)
+{
+    const bool hadDisabled = list.find([](const Element& element) { return !element.enabled.get(); }) != nullptr;
+    list.reset();
+    if (hadDisabled)
+        patch.redeploy();
+}
+
+} // namespace
+
+void QvPatchElement::redeployPatch()
+{
+    patch.redeploy();
+}
+
+QvPatch::QvPatch(QvPatchContainer& owner, std::string instrumentInstance, std::string articulationInstance,
+                 std::string micPositionInstance, std::shared_ptr<QvDefinitionFileMap> patchFiles,
+                 std::shared_ptr<QvDefinitionFileMap> featureFiles)
+    : Patch(owner.getEngine(), owner.deployedPatches),
+      container(owner),
+      instrumentInstanceId(std::move(instrumentInstance)),
+      articulationInstanceId(std::move(articulationInstance)),
+      micPositionInstanceId(std::move(micPositionInstance)),
+      patchDefinitions(patchFiles ? std::move(patchFiles) : std::make_shared<QvDefinitionFileMap>()),
+      featureDefinitions(featureFiles ? std::move(featureFiles) : std::make_shared<QvDefinitionFileMap>())
+{
+}
+
+std::string QvPatch::getPatchDefinitionFilename() const
+{
+    return patchDefinitions->getPatchDefinition(micPositionId.get(), articulationId.get());
+}
+
+bool QvPatch::isDeployable() const
+{
+    return isInContainer && micPositionEnabled.get() && articulationEnabled.get() && !articulationPurge.get() &&
+           !getPatchDefinitionFilename().empty();
+}
+
+void QvPatch::requestDeployment()
+{
+    if (isInContainer)
+        container.requestedDeployments->request();
+}
+
+void QvPatch::rewrite(velmo_sfz_patch& sections, Loading loading)
+{
+    (void)sections, (void)loading;
+}
+
+void QvPatch::configure(std::uint32_t index, Loading loading)
+{
+    // The variation comes last: a new con-sordino bus stops the engine, which empties its event queue.
+    for (const Step step :
+         {&QvPatch::applyChannel, &QvPatch::applyState, &QvPatch::applyVolume, &QvPatch::applyPan, &QvPatch::applyTune,
+          &QvPatch::applyExpansion, &QvPatch::applyVoiceLimit, &QvPatch::applySequenceResetTime, &QvPatch::applyCluster,
+          &QvPatch::applyRouting, &QvPatch::applyLegatoTimes, &QvPatch::applyVariation})
+        (this->*step)(index);
+    if (loading == Loading::First)
+        restartRoundRobinsOfArticulation();
+
+    // The preloader may hear of a redeploy only after the next one, so a change counts until it has asked.
+    const std::uint64_t samples = rewrittenSamples;
+    const bool isNew = deployedSamples.exchange(samples) != samples || loading == Loading::First;
+    deployedConfigurationChanged = isNew || (suggestedSamples != 0 && suggestedSamples != samples);
+}
+
+void QvPatch::restartRoundRobinsOfArticulation()
+{
+    // The new patch begins at the first round robin, and all microphones must play the same recording.
+    for (const Patch* other : deployedPatches)
+        if (other != nullptr && static_cast<const QvPatch*>(other)->hasArticulationInstanceId(articulationInstanceId))
+            engine.sfzPlayerGeneratorResetPatchSequenceCounters(Engine::sfzPlayerName, other->getPatchIndex());
+}
+
+void QvPatch::resetRoundRobinCounter()
+{
+    const std::lock_guard bridge(engine);
+    if (isDeployed() && roundRobins.size() >= 2)
+        engine.sfzPlayerGeneratorResetPatchSequenceCounters(Engine::sfzPlayerName, getPatchIndex());
+}
+
+void QvPatch::updateAmplitudeEnvelope()
+{
+    const std::lock_guard bridge(engine);
+    amplitudeEnvelope =
+        isDeployed() ? engine.sfzPlayerGeneratorGetPatchAmplitudeEnvelope(Engine::sfzPlayerName, getPatchIndex()) : 0.0;
+}
+
+std::set<PatchPreloadEntry> QvPatch::getSuggestedPreloads(double seconds) const
+{
+    suggestedSamples = deployedSamples.load();
+    return engine.sfzPlayerGeneratorGetPatchSuggestedPreloads(Engine::sfzPlayerName, getPatchIndex(), seconds);
+}
+
+std::shared_ptr<QvPatchRoundRobin> QvPatch::addRoundRobin()
+{
+    return addTo(roundRobins, *this);
+}
+
+std::shared_ptr<QvPatchDynamicLayer> QvPatch::addDynamicLayer()
+{
+    return addTo(dynamicLayers, *this);
+}
+
+std::shared_ptr<QvPatchConSordinoBand> QvPatch::addConSordinoBand()
+{
+    return addTo(conSordinoBands, *this);
+}
+
+std::shared_ptr<QvPatchLegatoZoneTypeFeature> QvPatch::addLegatoZoneTypeFeature()
+{
+    return addTo(legatoZoneTypeFeatures, *this);
+}
+
+std::shared_ptr<QvPatchLegatoSpeedZone> QvPatch::addLegatoSpeedZone()
+{
+    return addTo(legatoSpeedZones, *this);
+}
+
+std::shared_ptr<QvPatchLegatoVelocityZone> QvPatch::addLegatoVelocityZone()
+{
+    return addTo(legatoVelocityZones, *this);
+}
+
+std::shared_ptr<QvPatchLegatoZone> QvPatch::addLegatoZone()
+{
+    return addTo(legatoZones, *this);
+}
+
+void QvPatch::resetRoundRobins()
+{
+    resetSwitchable(roundRobins, *this);
+}
+
+void QvPatch::resetDynamicLayers()
+{
+    resetSwitchable(dynamicLayers, *this);
+}
+
+} // namespace Sampler

@@ -1,0 +1,185 @@
+// QvPatch: the settings that the engine takes without a redeploy. Values are brought into the engine's ranges, since
+// one that it refuses would keep the whole patch out.
+
+#include "QvBackend/Patch/QvPatch.h"
+
+#include "ExtendedEngine.h"
+#include "velmo_sfz_player.h"
+
+#include <cmath>
+
+namespace Sampler
+{
+namespace
+{
+
+constexpr const char* player = Engine::sfzPlayerName;
+constexpr std::uint8_t controlChange = 0xB;
+constexpr int variationController = 4;
+constexpr int sustainPedalController = 64;
+
+/// A NaN becomes the value nearest to 0.
+double within(double value, double low, double high)
+{
+    return std::clamp(std::isnan(value) ? 0.0 : value, low, high);
+}
+
+double secondsOf(const Property<float>& milliseconds)
+{
+    return within(milliseconds.get() / 1000.0f, 0.0, 1e9);
+}
+
+} // namespace
+
+void QvPatch::applyIfDeployed(Step step)
+{
+    const std::lock_guard bridge(engine);
+    if (isDeployed())
+        (this->*step)(getPatchIndex());
+}
+
+void QvPatch::storeEnabled(Property<bool>& flag, bool value)
+{
+    flag.store(value);
+    if (!value)
+        undeploy();
+    else if (shouldAutoDeploy())
+        deploy();
+}
+
+void QvPatch::setArticulationPurgeExt(bool value)
+{
+    articulationPurge.store(value);
+    if (value)
+        undeploy();
+    else
+        deploy();
+}
+
+void QvPatch::storeTempoFlag(Property<bool>& flag, bool value)
+{
+    const std::pair before(locksToBeat(), hasAutoTempo());
+    flag.store(value);
+    if (before != std::pair(locksToBeat(), hasAutoTempo()))
+        redeploy();
+}
+
+void QvPatch::setPolyMapZoneRange(const QvPolyMapZoneRange& range)
+{
+    polyMapZoneRange.setThrough(range, [this](const auto& value) { storeAndRedeploy(polyMapZoneRange, value); });
+}
+
+void QvPatch::setVariationCCValueFromMidiEvent(int value, int sampleOffset)
+{
+    variationCCValue.store(value);
+    const std::lock_guard bridge(engine);
+    if (isDeployed())
+        sendController(getPatchIndex(), variationController, value, sampleOffset);
+}
+
+std::uint8_t QvPatch::getInputChannel() const
+{
+    return instrumentOmniMode.get() ? 0 : std::clamp(instrumentMIDIChannel.get(), 0, 16);
+}
+
+void QvPatch::applyChannel(std::uint32_t index)
+{
+    engine.sfzPlayerGeneratorSetPatchInputChannel(player, index, getInputChannel());
+}
+
+void QvPatch::applyState(std::uint32_t index)
+{
+    const std::pair<std::uint32_t, bool> flags[] = {
+        {velmo_sfz_patch_inactive, !articulationActive.get()},
+        {velmo_sfz_patch_muted,
+         instrumentMute.get() || instrumentMutedBySolo.get() || micPositionMute.get() || micPositionMutedBySolo.get()},
+        {velmo_sfz_patch_new_note_resets, articulationNewNoteResets.get()},
+        {velmo_sfz_patch_random_round_robin, articulationRandomRoundRobin.get()},
+        {velmo_sfz_patch_syllable_round_robin, articulationSyllableRoundRobin.get()},
+        {velmo_sfz_patch_auto_sustain, articulationAutoSustain.get() && !articulationAutoSustainMute.get()},
+        {velmo_sfz_patch_sustain_pedal_ignored, !articulationSustainPedalEnabled.get()}};
+
+    std::uint32_t word = 0;
+    for (const auto& [bit, isSet] : flags)
+        word = storeState(bit, isSet ? bit : 0);
+    engine.sfzPlayerGeneratorSetPatchState(player, index, word);
+}
+
+void QvPatch::applySustainPedal(std::uint32_t index)
+{
+    if (!articulationSustainPedalEnabled.get())
+        sendController(index, sustainPedalController, 0, 0);
+    applyState(index);
+}
+
+void QvPatch::applyVolume(std::uint32_t index)
+{
+    const double sum =
+        instrumentVolume.get() + (micPositionVolume.get() - micPositionDefinedVolume.get()) + articulationVolume.get();
+    engine.sfzPlayerGeneratorSetPatchVolume(player, index, within(sum > 0 ? sum : sum * 100 / 180, -100, 100));
+}
+
+void QvPatch::applyPan(std::uint32_t index)
+{
+    engine.sfzPlayerGeneratorSetPatchPan(player, index,
+                                         within(micPositionBalance.get() - micPositionDefinedBalance.get(), -100, 100));
+}
+
+void QvPatch::applyTune(std::uint32_t index)
+{
+    engine.sfzPlayerGeneratorSetPatchTune(player, index, within(1200 * std::log2(masterTune.get() / 440), -9600, 9600));
+}
+
+void QvPatch::applyExpansion(std::uint32_t index)
+{
+    const std::uint32_t controller = dynamicXFadeCC.get();
+    engine.sfzPlayerGeneratorSetPatchDynamicsExpansion(player, index,
+                                                       within(articulationVolumeRange.get() * -80.0, -144, 100));
+    engine.sfzPlayerGeneratorSetPatchDynamicsExpansionController(
+        player, index, controller <= 127 ? static_cast<std::int8_t>(controller) : -1);
+}
+
+void QvPatch::applyVoiceLimit(std::uint32_t index)
+{
+    const std::uint32_t limit = std::max(articulationSoftVoiceLimit.get(), 0);
+    engine.sfzPlayerGeneratorSetPatchSoftVoiceLimit(player, index, limit);
+    engine.sfzPlayerGeneratorSetPatchHardVoiceLimit(player, index, 2 * limit);
+    engine.sfzPlayerGeneratorSetPatchSoftVoiceFadeOutTime(player, index, secondsOf(articulationSoftVoiceFadeOutTime));
+}
+
+void QvPatch::applySequenceResetTime(std::uint32_t index)
+{
+    engine.sfzPlayerGeneratorSetPatchSequenceCountersResetTime(player, index, secondsOf(articulationResetAfterMS));
+}
+
+void QvPatch::applyCluster(std::uint32_t index)
+{
+    const std::uint32_t cluster = std::max(articulationPatchClusterIndex.get(), 0);
+    engine.sfzPlayerGeneratorSetPatchCluster(player, index, cluster);
+    if (cluster != 0)
+        engine.sfzPlayerGeneratorSetPatchClusterAutoTempo(player, cluster, hasAutoTempo());
+}
+
+void QvPatch::applyLegatoTimes(std::uint32_t index)
+{
+    if (articulationLegato.get())
+        engine.sfzPlayerGeneratorSetPatchLegatoConfiguration(
+            player, index, secondsOf(adaptiveLegatoAmplitudeLoTime), secondsOf(adaptiveLegatoAmplitudeHiTime),
+            secondsOf(adaptiveLegatoOffsetLoTime), secondsOf(adaptiveLegatoOffsetHiTime));
+    else
+        engine.sfzPlayerGeneratorSetPatchLegatoConfiguration(player, index, 0, 0, 0, 0);
+}
+
+void QvPatch::applyVariation(std::uint32_t index)
+{
+    sendController(index, variationController, variationCCValue.get(), 0);
+}
+
+void QvPatch::sendController(std::uint32_t index, int controller, int value, int sampleOffset)
+{
+    engine.sfzPlayerGeneratorSendMIDIChannelEventToPatch(player, index, std::max(sampleOffset, 0), 0,
+                                                         std::clamp(instrumentMIDIChannel.get(), 1, 16), controlChange,
+                                                         controller, value & 0x7F);
+}
+
+} // namespace Sampler

@@ -1,0 +1,70 @@
+#include "QvBackend/Patch/QvPatchContainer.h"
+
+#include "Backend/Console/Reporting.h"
+#include "ExtendedEngine.h"
+
+#include <ranges>
+
+namespace Sampler
+{
+
+QvPatchContainer::QvPatchContainer(ExtendedEngine& instanceEngine)
+    : engine(instanceEngine), requestedDeployments(std::in_place, [this] { deployRequestedPatches(); })
+{
+}
+
+QvPatchContainer::~QvPatchContainer()
+{
+    requestedDeployments.reset();
+    const auto all = snapshot();
+    for (const auto& patch : all | std::views::reverse)
+    {
+        patch->isInContainer = false;
+        runGuarded("Patch Error", "Error while undeploying a patch.", [&] { patch->undeploy(); });
+    }
+}
+
+std::shared_ptr<QvPatch> QvPatchContainer::addPatch(const std::string& instrumentInstanceId,
+                                                    const std::string& articulationInstanceId,
+                                                    const std::string& micPositionInstanceId,
+                                                    std::shared_ptr<QvDefinitionFileMap> patchDefinitions,
+                                                    std::shared_ptr<QvDefinitionFileMap> featureDefinitions)
+{
+    if (patches.find([&](const QvPatch& patch)
+                     { return patch.hasKey(instrumentInstanceId, articulationInstanceId, micPositionInstanceId); }))
+        throw QvPatchAlreadyExistsError("Attempt to create a patch that was already in the patch container");
+
+    const auto patch = patches.add(std::make_shared<QvPatch>(*this, instrumentInstanceId, articulationInstanceId,
+                                                             micPositionInstanceId, std::move(patchDefinitions),
+                                                             std::move(featureDefinitions)));
+    // Never queued: the patch sets must hold the patch before its models push into it.
+    patchAdded.ListenerCollection::notify(patch);
+    return patch;
+}
+
+void QvPatchContainer::removePatch(const std::shared_ptr<QvPatch>& patch)
+{
+    // The argument may be an element of a list that a listener changes.
+    const auto removed = patch;
+    if (!patches.indexOf(removed.get()))
+        return;
+    removed->isInContainer = false;
+    removed->undeploy();
+    patches.remove(removed);
+    patchRemoved.ListenerCollection::notify(removed);
+}
+
+bool QvPatchContainer::isPatchOfInstrument(std::uint32_t patchIndex, const std::string& instrumentInstanceId) const
+{
+    const std::lock_guard bridge(engine);
+    const Patch* patch = patchIndex < deployedPatches.size() ? deployedPatches[patchIndex] : nullptr;
+    return patch != nullptr && static_cast<const QvPatch*>(patch)->hasInstrumentInstanceId(instrumentInstanceId);
+}
+
+void QvPatchContainer::deployRequestedPatches()
+{
+    for (const auto& patch : snapshot())
+        runGuarded("Patch Error", "Error while deploying a patch.", [&] { patch->deployIfRequested(); });
+}
+
+} // namespace Sampler
