@@ -12,7 +12,8 @@ namespace
 
 using Kit = RubberBand::RubberBandStretcher;
 
-/// Rubber Band answers in hops of uneven length. Staying this far ahead, more than any hop, fills every request.
+/// Rubber Band answers in hops of uneven length, and doesn't stretch an attack. Staying this far ahead, and further
+/// by as much as the sound is slowed down, fills every request.
 constexpr double reserveSeconds = 0.025;
 
 /// Fed in small pieces, Rubber Band never has to grow its input buffer.
@@ -28,7 +29,7 @@ Kit::Options optionsFor(Stretcher::Mode mode)
     case Stretcher::Mode::faster: return always | Kit::OptionEngineFaster;
     case Stretcher::Mode::cheapest: break;
     }
-    return always | Kit::OptionEngineFaster | Kit::OptionWindowShort | Kit::OptionPhaseIndependent;
+    return always | Kit::OptionEngineFaster | Kit::OptionWindowShort;
 }
 
 /// Rubber Band would otherwise write to standard error from the audio thread.
@@ -38,6 +39,12 @@ struct SilentLogger : Kit::Logger
     void log(const char*, double) override {}
     void log(const char*, double, double) override {}
 };
+
+/// At extreme factors Rubber Band can give out what isn't a number, which would stay in every filter behind it.
+float finiteOrZero(float sample)
+{
+    return std::isfinite(sample) ? sample : 0.0f;
+}
 
 bool isWithin(float value, float low, float high)
 {
@@ -65,6 +72,19 @@ Stretcher::Stretcher(const Format& format)
 
 Stretcher::~Stretcher() = default;
 
+void Stretcher::warmUp()
+{
+    for (const float stretch : {0.25f, 0.5f, 1.1f, 2.0f, 4.0f})
+    {
+        setFactors(stretch, 1.0f);
+        feed(nullptr, std::max<std::size_t>(kit->getSamplesRequired(), feedFrames));
+        while (getFramesBuffered() > 0)
+            retrieve(nullptr, maxOutputFrames);
+    }
+    setFactors(1.0f, 1.0f);
+    kit->reset();
+}
+
 bool Stretcher::setFactors(float stretch, float pitch)
 {
     if (!isWithin(stretch, 0.01f, 100.0f) || !isWithin(pitch, 0.01f, 100.0f) ||
@@ -85,8 +105,8 @@ std::uint32_t Stretcher::getFramesNeeded(std::uint32_t outputFrames)
     requestedOutputFrames = std::min(outputFrames, maxOutputFrames);
     requiredInputFrames = 0;
 
-    const double missing =
-        startDelay + requestedOutputFrames + reserveSeconds * format.sampleRate - getFramesBuffered();
+    const double reserve = reserveSeconds * format.sampleRate * std::max(stretchFactor, 1.0f);
+    const double missing = startDelay + requestedOutputFrames + reserve - getFramesBuffered();
     if (state == State::processing && missing > 0)
     {
         const double needed = kit->getSamplesRequired() + std::ceil(missing / stretchFactor);
@@ -101,6 +121,7 @@ std::uint32_t Stretcher::process(const float* input, std::uint32_t inputFrames, 
     {
         const std::uint32_t taken = std::min(inputFrames, requiredInputFrames);
         feed(input, taken);
+        setTransients(Kit::OptionTransientsMixed);
         framesOwed += double{stretchFactor} * taken;
         if (taken < requiredInputFrames)
             state = State::flushing;
@@ -132,8 +153,17 @@ void Stretcher::reset()
 void Stretcher::begin()
 {
     state = State::processing;
+    setTransients(Kit::OptionTransientsCrisp);
     startDelay = static_cast<std::uint32_t>(kit->getStartDelay());
     feed(nullptr, static_cast<std::uint32_t>(kit->getPreferredStartPad()));
+}
+
+/// The faster engine needs a full phase reset at a note's start, or the note loses level. Later it mistakes steady
+/// tones for attacks, and a full reset would tick and detune them.
+void Stretcher::setTransients(int option)
+{
+    if (format.mode != Mode::finest)
+        kit->setTransientsOption(option);
 }
 
 void Stretcher::feed(const float* input, std::uint32_t frames)
@@ -161,7 +191,7 @@ std::uint32_t Stretcher::retrieve(float* output, std::uint32_t frames)
     if (output != nullptr)
         for (std::size_t channel = 0; channel < format.channels; ++channel)
             for (std::size_t i = 0; i < count; ++i)
-                output[i * format.channels + channel] = planes[channel][i];
+                output[i * format.channels + channel] = finiteOrZero(planes[channel][i]);
     return static_cast<std::uint32_t>(count);
 }
 

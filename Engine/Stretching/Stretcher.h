@@ -14,7 +14,8 @@ class RubberBandStretcher;
 namespace Sampler
 {
 
-/// One thread at a time. Construction is slow; nothing else allocates or waits.
+/// One thread at a time. Construction and `warmUp` are slow; after them only a pitch other than 1 allocates.
+/// That is also far more work, so it is better to resample first and stretch by that much more.
 ///
 /// For each block: ask `getFramesNeeded`, then `process` that much input. Less input ends the source: `process` then
 /// gives out what is left, and once it answers 0 the stretcher is ready for a new source.
@@ -45,6 +46,10 @@ public:
 
     explicit Stretcher(const Format& format);
     ~Stretcher();
+
+    /// Rubber Band grows its buffers when it first meets a factor. This has it meet the stretches from 0.25 to 4, so
+    /// that it needn't on the audio thread.
+    void warmUp();
 
     const Format& getFormat() const { return format; }
 
@@ -78,6 +83,7 @@ private:
     };
 
     void begin();
+    void setTransients(int option);
     /// Null feeds silence.
     void feed(const float* input, std::uint32_t frames);
     void dropStartDelay();

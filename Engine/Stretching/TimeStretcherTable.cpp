@@ -11,8 +11,9 @@ namespace Sampler
 namespace
 {
 
-constexpr std::size_t preparedStretchers = 16;
-constexpr std::size_t maxIdleStretchers = 64;
+// Each takes several megabytes.
+constexpr std::size_t preparedStretchers = 12;
+constexpr std::size_t maxIdleStretchers = 32;
 
 IdleList<Stretcher>& idleStretchers()
 {
@@ -134,7 +135,11 @@ void prepareTimeStretchers(float quality, std::uint32_t sampleRate, std::uint8_t
 {
     const Stretcher::Format format{sampleRate, channels, Stretcher::modeFor(quality)};
     for (std::size_t count = idleStretchers().count(hasFormat(format)); count < preparedStretchers; ++count)
-        idleStretchers().put(std::make_unique<Stretcher>(format));
+    {
+        auto stretcher = std::make_unique<Stretcher>(format);
+        stretcher->warmUp();
+        idleStretchers().put(std::move(stretcher));
+    }
     idleStretchers().trim(maxIdleStretchers);
 }
 

@@ -1,0 +1,202 @@
+#include "Stretching/TimeStretcherTable.h"
+
+#include "Stretching/Stretcher.h"
+#include "support/AllocationCounter.h"
+#include "support/Measure.h"
+#include "support/Tones.h"
+#include "velmo.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+namespace Sampler
+{
+namespace
+{
+
+constexpr int rate = 44100;
+constexpr float qualities[] = {1.0f, 0.5f, 0.0f};
+
+/// One stereo instance, driven the way a voice drives it.
+struct Instance
+{
+    explicit Instance(float quality)
+    {
+        velmo_timestretch_populate_struct(&table);
+        handle = table.create_instance(quality, rate, 2, &velmo_system_memory_functions, nullptr);
+    }
+    ~Instance() { table.delete_instance(handle, &velmo_system_memory_functions); }
+
+    /// Writes interleaved frames until the stretcher has drained, and returns how many.
+    std::size_t playInto(std::span<float> output, const test::Audio& source, std::uint32_t blockFrames = 512)
+    {
+        std::size_t read = 0;
+        std::size_t written = 0;
+        while (2 * (written + blockFrames) <= output.size())
+        {
+            const std::uint32_t needed = table.get_required_input_frames(handle, blockFrames);
+            const auto given = static_cast<std::uint32_t>(std::min<std::size_t>(needed, source.frames() - read));
+            const std::uint32_t made =
+                table.process(handle, source.samples.data() + 2 * read, given, &output[2 * written]);
+            read += given;
+            written += made;
+            EXPECT_TRUE(made == blockFrames || read == source.frames()) << "a short block before the source's end";
+            if (made == 0)
+                break;
+        }
+        return written;
+    }
+
+    std::vector<float> play(const test::Audio& source, std::uint32_t blockFrames = 512, int channel = 0)
+    {
+        std::vector<float> output(2 * 6 * rate);
+        output.resize(2 * playInto(output, source, blockFrames));
+        return test::channelOf(output, channel, 2);
+    }
+
+    velmo_time_stretcher table;
+    void* handle;
+};
+
+test::Audio tone(double frequency, double seconds)
+{
+    return test::sine({.frequency = frequency, .seconds = seconds, .channels = 2});
+}
+
+test::Signal middleOf(test::Signal signal)
+{
+    return signal.subspan(signal.size() / 4, signal.size() / 2);
+}
+
+TEST(TimeStretcher, TwiceAsLongAtTheSamePitchAndThenANewSource)
+{
+    for (const float quality : qualities)
+    {
+        SCOPED_TRACE(quality);
+        Instance stretcher(quality);
+        ASSERT_EQ(stretcher.table.set_factors(stretcher.handle, 2.0f, 1.0f), 0);
+        for (const auto& [frequency, seconds] : {std::pair{440.0, 2.0}, std::pair{660.0, 0.5}})
+        {
+            const std::vector<float> output = stretcher.play(tone(frequency, seconds));
+            EXPECT_NEAR(static_cast<double>(output.size()) / rate, 2 * seconds, 0.05);
+            EXPECT_NEAR(test::pitch(middleOf(output), rate), frequency, 1.0);
+            EXPECT_LT(test::onset(output, 0.1).value(), 0.015 * rate) << "the start delay is cut";
+            EXPECT_GT(test::peak(std::span(output).last(rate / 20)), 0.2) << "and not the end";
+        }
+    }
+}
+
+TEST(TimeStretcher, FillsEveryBlockWithoutAGap)
+{
+    for (const float quality : qualities)
+        for (const auto& [stretch, blockFrames] : {std::pair{0.5f, 1024u}, std::pair{1.1f, 8u}, std::pair{3.0f, 256u}})
+        {
+            SCOPED_TRACE(testing::Message() << "quality " << quality << ", stretch " << stretch);
+            Instance stretcher(quality);
+            ASSERT_EQ(stretcher.table.set_factors(stretcher.handle, stretch, 1.0f), 0);
+            const std::vector<float> output = stretcher.play(test::noise({.seconds = 0.5, .channels = 2}), blockFrames);
+
+            EXPECT_NEAR(static_cast<double>(output.size()) / rate, 0.5 * stretch, 0.05);
+            const test::Signal sounding = test::Signal(output).subspan(rate / 20, output.size() - rate / 10);
+            EXPECT_EQ(std::ranges::count(sounding, 0.0f), 0);
+        }
+}
+
+TEST(TimeStretcher, ShiftsThePitchAndKeepsTheChannelsApart)
+{
+    test::Audio leftOnly = tone(440.0, 1.0);
+    for (std::size_t i = 1; i < leftOnly.samples.size(); i += 2)
+        leftOnly.samples[i] = 0.0f;
+    Instance stretcher(1.0f);
+    ASSERT_EQ(stretcher.table.set_factors(stretcher.handle, 1.0f, 1.5f), 0);
+
+    const std::vector<float> left = stretcher.play(leftOnly);
+    EXPECT_NEAR(static_cast<double>(left.size()) / rate, 1.0, 0.05);
+    EXPECT_NEAR(test::pitch(middleOf(left), rate), 660.0, 1.0);
+    EXPECT_LT(test::rms(stretcher.play(leftOnly, 512, 1)), 0.01);
+}
+
+TEST(TimeStretcher, ASourceShorterThanTheFirstRequestIsHeard)
+{
+    const std::vector<float> output = Instance(0.5f).play(tone(440.0, 0.04));
+    EXPECT_NEAR(output.size(), 0.04 * rate, 1.0);
+    EXPECT_GT(test::rms(output), 0.3);
+}
+
+TEST(TimeStretcher, RefusedFactorsLeaveTheOldOnes)
+{
+    constexpr float infinity = std::numeric_limits<float>::infinity();
+    const std::pair<float, float> refused[] = {{0, 1},        {1, 0},        {-1, -1},     {std::nanf(""), 1},
+                                               {infinity, 1}, {1, infinity}, {0.3f, 0.3f}, {1e9f, 1}};
+    Instance stretcher(0.5f);
+    ASSERT_EQ(stretcher.table.set_factors(stretcher.handle, 0.25f, 0.5f), 0);
+    for (const auto& [stretch, pitch] : refused)
+        EXPECT_EQ(stretcher.table.set_factors(stretcher.handle, stretch, pitch), 1) << stretch << ", " << pitch;
+    EXPECT_EQ(stretcher.table.get_stretch_factor(stretcher.handle), 0.25f);
+    EXPECT_EQ(stretcher.table.get_pitch_shift_factor(stretcher.handle), 0.5f);
+}
+
+TEST(TimeStretcher, NeverAsksForMoreThanAVoiceCanBring)
+{
+    Instance stretcher(0.5f);
+    ASSERT_EQ(stretcher.table.set_factors(stretcher.handle, 0.1f, 1.0f), 0);
+    EXPECT_EQ(stretcher.table.get_required_input_frames(stretcher.handle, 1024), 16384u);
+}
+
+TEST(TimeStretcher, AReusedInstanceKeepsNothingOfItsLastNote)
+{
+    for (const float quality : qualities)
+    {
+        {
+            Instance interrupted(quality);
+            interrupted.table.set_factors(interrupted.handle, 2.0f, 1.0f);
+            std::vector<float> firstBlocks(2 * 8192);
+            interrupted.playInto(firstBlocks, tone(440.0, 1.0));
+            EXPECT_GT(interrupted.table.get_latency_frames(interrupted.handle), 0u);
+        }
+        const std::vector<float> output = Instance(quality).play(test::sine({.seconds = 0.2, .amplitude = 0, .channels = 2}));
+        EXPECT_NEAR(output.size(), 0.2 * rate, 1.0) << quality;
+        EXPECT_EQ(test::peak(output), 0.0) << quality;
+    }
+}
+
+TEST(TimeStretcher, APreparedInstanceNeedsNoMemory)
+{
+    const test::Audio source = tone(440.0, 0.3);
+    std::vector<float> output(2 * 2 * rate);
+    for (const float quality : {1.0f, 0.5f})
+    {
+        prepareTimeStretchers(quality, rate, 2);
+        const test::AllocationCounter counter;
+        for (const float stretch : {1.0f, 0.3f, 0.77f, 1.3f, 3.5f})
+        {
+            Instance stretcher(quality);
+            stretcher.table.set_factors(stretcher.handle, stretch, 1.0f);
+            stretcher.playInto(output, source);
+        }
+        EXPECT_EQ(counter.allocations() + counter.releases(), 0u) << quality;
+    }
+}
+
+TEST(TimeStretcher, TheQualityChoosesTheMode)
+{
+    using enum Stretcher::Mode;
+    for (const auto& [quality, mode] : {std::pair{1.0f, finest}, {std::nanf(""), finest}, {0.99f, faster}, {0.5f, faster}, {0.49f, cheapest}})
+        EXPECT_EQ(Stretcher::modeFor(quality), mode) << quality;
+}
+
+TEST(TimeStretcher, RefusesWhatItsTableDoesNotOffer)
+{
+    velmo_time_stretcher table;
+    velmo_timestretch_populate_struct(&table);
+    const velmo_memory_functions* const memory = &velmo_system_memory_functions;
+    EXPECT_EQ(table.create_instance(0.5f, rate, 2, nullptr, nullptr), nullptr);
+    EXPECT_EQ(table.create_instance(0.5f, rate, 0, memory, nullptr), nullptr);
+    EXPECT_EQ(table.create_instance(0.5f, table.min_sample_rate - 1, 2, memory, nullptr), nullptr);
+}
+
+} // namespace
+} // namespace Sampler
