@@ -23,10 +23,10 @@ constexpr float qualities[] = {1.0f, 0.5f, 0.0f};
 /// One stereo instance, driven the way a voice drives it.
 struct Instance
 {
-    explicit Instance(float quality)
+    explicit Instance(float quality, std::uint32_t sampleRate = rate)
     {
         velmo_timestretch_populate_struct(&table);
-        handle = table.create_instance(quality, rate, 2, &velmo_system_memory_functions, nullptr);
+        handle = table.create_instance(quality, sampleRate, 2, &velmo_system_memory_functions, nullptr);
     }
     ~Instance() { table.delete_instance(handle, &velmo_system_memory_functions); }
 
@@ -165,15 +165,17 @@ TEST(TimeStretcher, AReusedInstanceKeepsNothingOfItsLastNote)
 
 TEST(TimeStretcher, APreparedInstanceNeedsNoMemory)
 {
+    // At a rate of its own, so that no instance from another test is handed out.
+    constexpr std::uint32_t ownRate = 48000;
     const test::Audio source = tone(440.0, 0.3);
     std::vector<float> output(2 * 2 * rate);
     for (const float quality : {1.0f, 0.5f})
     {
-        prepareTimeStretchers(quality, rate, 2);
+        prepareTimeStretchers(quality, ownRate, 2);
         const test::AllocationCounter counter;
         for (const float stretch : {1.0f, 0.3f, 0.77f, 1.3f, 3.5f})
         {
-            Instance stretcher(quality);
+            Instance stretcher(quality, ownRate);
             stretcher.table.set_factors(stretcher.handle, stretch, 1.0f);
             stretcher.playInto(output, source);
         }
