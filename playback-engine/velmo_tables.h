@@ -157,7 +157,7 @@ struct velmo_time_stretcher
     void (*delete_instance)(void* instance, const velmo_memory_functions* memory);
     uint32_t (*get_latency_frames)(void* instance);
     uint32_t (*get_required_input_frames)(void* instance, uint32_t output_frames);
-    /// Consumes the interleaved input and writes the stretched output; 0 on success.
+    /// Consumes the interleaved input and returns the number of frames that it wrote; 0 once the source has drained.
     int32_t (*process)(void* instance, const float* input, uint32_t input_frames, float* output);
     /// 0 on success, anything else when the factors are refused.
     int32_t (*set_factors)(void* instance, float stretch, float pitch_shift);
