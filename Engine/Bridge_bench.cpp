@@ -78,8 +78,9 @@ void suggestedPreloadsOfFiveThousandRegions(benchmark::State& state)
     test::PlayingEngine engine(rate);
     std::string text = "<group> ampeg_release=0.4 volume=-3 amp_veltrack=50\n";
     for (int region = 0; region < 5000; ++region)
-        text += stringer("<region> sample=Violins/Sustain/Close/note", region * 7919 % 5000, ".flac lokey=", region % 100,
-                         " hikey=", region % 100 + 1, " pitch_keycenter=", region % 100, " offset=120 tune=3\n");
+        text +=
+            stringer("<region> sample=Violins/Sustain/Close/note", region * 7919 % 5000, ".flac lokey=", region % 100,
+                     " hikey=", region % 100 + 1, " pitch_keycenter=", region % 100, " offset=120 tune=3\n");
     const auto patch = engine.loadPatch(text);
 
     for (auto _ : state)

@@ -43,8 +43,8 @@ protected:
     }
 
     /// Runs the work on another thread until it is held at the gate, and renders meanwhile.
-    void expectPlayingWhileReading(const std::string& file, const std::function<void()>& work,
-                                   const std::function<void()>& meanwhile = [] {})
+    void expectPlayingWhileReading(
+        const std::string& file, const std::function<void()>& work, const std::function<void()>& meanwhile = [] {})
     {
         engine.noteOn();
         engine.render(512);
@@ -103,7 +103,8 @@ TEST_F(ModelingEngineTest, EachSettingIsReadBackFromItsOwnPatch)
             &E::sfzPlayerGeneratorGetPatchDynamicsExpansionController, -1);
     setting(&E::sfzPlayerGeneratorSetPatchSoftVoiceLimit, &E::sfzPlayerGeneratorGetPatchSoftVoiceLimit, 32u);
     setting(&E::sfzPlayerGeneratorSetPatchHardVoiceLimit, &E::sfzPlayerGeneratorGetPatchHardVoiceLimit, 64u);
-    setting(&E::sfzPlayerGeneratorSetPatchSoftVoiceFadeOutTime, &E::sfzPlayerGeneratorGetPatchSoftVoiceFadeOutTime, 0.3);
+    setting(&E::sfzPlayerGeneratorSetPatchSoftVoiceFadeOutTime, &E::sfzPlayerGeneratorGetPatchSoftVoiceFadeOutTime,
+            0.3);
     setting(&E::sfzPlayerGeneratorSetPatchLegatoSameNoteReleaseTime,
             &E::sfzPlayerGeneratorGetPatchLegatoSameNoteReleaseTime, 0.7);
 
@@ -175,7 +176,10 @@ TEST_F(ModelingEngineTest, ARewriteIsHeardAndTheNextOverrideStartsFromTheTextAga
 TEST_F(ModelingEngineTest, RewritingHoldsNoLockAndConfiguringHoldsTheBridge)
 {
     const auto othersCanLock = [&]
-    { return std::async(std::launch::async, [&] { return std::unique_lock(engine, std::try_to_lock).owns_lock(); }).get(); };
+    {
+        return std::async(std::launch::async, [&] { return std::unique_lock(engine, std::try_to_lock).owns_lock(); })
+            .get();
+    };
     std::vector<bool> answers;
     const PatchLoadSteps steps{.rewrite = [&](velmo_sfz_patch&) { answers.push_back(othersCanLock()); },
                                .configure = [&](std::uint32_t) { answers.push_back(othersCanLock()); }};

@@ -41,8 +41,9 @@ TEST(SuggestedPreloads, LengthsGrowWithTheSpeedAndNeverShrink)
         test::PlayingEngine engine(rate);
         const auto patch = engine.loadPatch(std::string("<group> ") + opcodes + " <region> sample=a.wav");
         engine.sfzPlayerGeneratorSetPatchTune("x", patch, patchTune);
-        EXPECT_THAT(engine.sfzPlayerGeneratorGetPatchSuggestedPreloads("x", patch, 0.25),
-                    ElementsAre(FieldsAre(engine.folder / "a.wav", startFrame, testing::DoubleNear(seconds, 1e-9), _, _)))
+        EXPECT_THAT(
+            engine.sfzPlayerGeneratorGetPatchSuggestedPreloads("x", patch, 0.25),
+            ElementsAre(FieldsAre(engine.folder / "a.wav", startFrame, testing::DoubleNear(seconds, 1e-9), _, _)))
             << opcodes << " at " << rate;
     }
 }

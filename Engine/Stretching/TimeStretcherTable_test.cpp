@@ -157,7 +157,8 @@ TEST(TimeStretcher, AReusedInstanceKeepsNothingOfItsLastNote)
             interrupted.playInto(firstBlocks, tone(440.0, 1.0));
             EXPECT_GT(interrupted.table.get_latency_frames(interrupted.handle), 0u);
         }
-        const std::vector<float> output = Instance(quality).play(test::sine({.seconds = 0.2, .amplitude = 0, .channels = 2}));
+        const std::vector<float> output =
+            Instance(quality).play(test::sine({.seconds = 0.2, .amplitude = 0, .channels = 2}));
         EXPECT_NEAR(output.size(), 0.2 * rate, 1.0) << quality;
         EXPECT_EQ(test::peak(output), 0.0) << quality;
     }
@@ -186,7 +187,8 @@ TEST(TimeStretcher, APreparedInstanceNeedsNoMemory)
 TEST(TimeStretcher, TheQualityChoosesTheMode)
 {
     using enum Stretcher::Mode;
-    for (const auto& [quality, mode] : {std::pair{1.0f, finest}, {std::nanf(""), finest}, {0.99f, faster}, {0.5f, faster}, {0.49f, cheapest}})
+    for (const auto& [quality, mode] :
+         {std::pair{1.0f, finest}, {std::nanf(""), finest}, {0.99f, faster}, {0.5f, faster}, {0.49f, cheapest}})
         EXPECT_EQ(Stretcher::modeFor(quality), mode) << quality;
 }
 

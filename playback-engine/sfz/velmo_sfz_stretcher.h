@@ -1,5 +1,5 @@
 // The time stretcher of one voice: it stands between the playhead and the rest of the voice, and gives the sample the
-// host's tempo and the key's pitch. Used under the mixer lock; it allocates from the mixer's memory pool.
+// host's tempo at any pitch. Used under the mixer lock; it allocates from the mixer's memory pool.
 #pragma once
 
 #include "velmo.h"

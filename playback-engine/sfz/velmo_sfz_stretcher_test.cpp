@@ -17,7 +17,7 @@ struct Log
     bool refuses = false;
     int alive = 0;
     float quality = -1;
-    float pitch = 1;
+    float stretch = 1;
 };
 
 /// Stretches by dropping or repeating frames.
@@ -56,7 +56,8 @@ struct Repeater
     static int32_t setFactors(void* instance, float stretch, float pitch)
     {
         static_cast<Repeater*>(instance)->stretch = stretch;
-        static_cast<Repeater*>(instance)->log->pitch = pitch;
+        static_cast<Repeater*>(instance)->log->stretch = stretch;
+        EXPECT_EQ(pitch, 1);
         return 0;
     }
 
@@ -137,7 +138,7 @@ TEST_F(SfzCluster, AnotherKeyChangesThePitchButNotTheTempo)
 {
     start("bpmcenter=120", 1, 72);
     EXPECT_NEAR(secondsLeft(), 0.5, 0.001);
-    EXPECT_EQ(log.pitch, 2);
+    EXPECT_EQ(log.stretch, 2) << "the sample plays twice as fast, and is stretched back";
 }
 
 TEST_F(SfzCluster, OnlyWithAutoTempoDoSoundingNotesFollow)

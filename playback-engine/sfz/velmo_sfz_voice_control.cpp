@@ -88,19 +88,19 @@ void apply_pitch(velmo_sfz_voice* voice, const velmo_sfz_patch& patch, int64_t a
 {
     const double cents =
         voice->pitch + patch.settings.tune + voice->bend + cents_at(*voice, velmo_sfz_aspect_pitch, age);
+    if (cents != voice->applied_pitch)
+    {
+        voice->applied_pitch = cents;
+        velmo_sfz_playhead_set_pitch(&voice->playhead, ratio_from_cents(cents));
+    }
     if (voice->stretcher)
     {
         velmo_sfz_voice_tempo& tempo = voice->tempo;
         if (patch.player->clusters[tempo.cluster - 1].auto_tempo)
             tempo.beats_per_minute = patch.player->tempo.beats_per_minute;
         const double stretch = std::pow(tempo.centre / tempo.beats_per_minute, tempo.scaler);
-        velmo_sfz_stretcher_set_factors(voice->stretcher, static_cast<float>(stretch),
-                                        static_cast<float>(ratio_from_cents(cents)));
-    }
-    else if (cents != voice->applied_pitch)
-    {
-        voice->applied_pitch = cents;
-        velmo_sfz_playhead_set_pitch(&voice->playhead, ratio_from_cents(cents));
+        // The stretcher only undoes what the pitch did to the tempo: shifting pitch itself would make it allocate.
+        velmo_sfz_stretcher_set_factors(voice->stretcher, static_cast<float>(stretch * ratio_from_cents(cents)), 1);
     }
 }
 
