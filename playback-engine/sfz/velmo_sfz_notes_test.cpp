@@ -301,6 +301,16 @@ TEST(SfzLegatoBetweenPatches, TheHeldNoteGoesOverWithOneTransition)
     }
 }
 
+TEST(SfzLegatoBetweenPatches, ARegionThatFollowsWhatIsHeardSoundsInAPatchThatWasSilent)
+{
+    Lettered player;
+    player.loadRegions("hivel=63 [a group=1 off_by=1");
+    player.loadRegions(std::string("lovel=64 volume_audible_scaling=1 ") + newArticulation);
+    player.play({on(60, 40)});
+    require(player.prepareLegato({0}, {1}, -1, 40));
+    EXPECT_EQ(player.play({on(62, 100)}), "cd");
+}
+
 TEST(SfzLegatoBetweenPatches, OnlyANoteSentAfterwardsUsesTheMarkAndAResetRemovesIt)
 {
     Lettered player;

@@ -184,6 +184,14 @@ void set_up_level(velmo_sfz_voice* voice, const reading& read)
     voice->amplitude = static_cast<float>(velmo_decibels_to_linear(std::min(decibels, loudest_decibels))) *
                        read.sound.velocity_gain * read_crossfades(read);
     voice->ending = velmo_sfz_ramp_resting_at(1);
+}
+
+void set_up_level_match(velmo_sfz_voice* voice, const reading& read)
+{
+    // A note that comes over from another patch finds nothing to match here, and must sound all the same.
+    const velmo_sfz_voice* oldest = read.patch.runtime.first_voice;
+    if (!voice->is_release && (!oldest || oldest->event_number == voice->event_number))
+        return;
 
     const double for_young_note = read[velmo_sfz_op_volume_audible_scaling_attack];
     const bool is_young =
@@ -307,6 +315,7 @@ void velmo_sfz_voice_initialize(velmo_sfz_voice* voice, const velmo_sfz_patch& p
     set_up_note(voice, read, mode);
     set_up_envelopes_and_lfos(voice, read);
     set_up_level(voice, read);
+    set_up_level_match(voice, read);
     set_up_fades(voice, read);
     set_up_image(voice, read);
     set_up_pitch(voice, read);
