@@ -154,8 +154,11 @@ private:
     void applyKeyRangeLow(int value);
     void applyKeyRangeHigh(int value);
     void applyTransposition(int value);
-    void setKeyRangeEnd(Property<int>& end, int value);
+    /// False when the range is locked.
+    bool storeKeyRangeEnd(Property<int>& end, int lockedValue, int value);
+    void storeTransposition(int value);
     void rememberLockedKeyRange();
+    void pushSettings() const;
     void stopListeningToPreloads(const std::shared_ptr<QvPatch>& patch);
 
     // A property stores before its effect runs, so a locked range is put back from these.

@@ -24,6 +24,7 @@ public:
     void update(bool redistribute) const
     {
         const RedeployBatch batch;
+        placeRestoredMembers();
         for (const auto& member : members)
             if (const bool active = member->active.get(); member->isInPolyMap.store(active))
             {
@@ -93,11 +94,28 @@ private:
         setField(joining, &QvPolyMapZoneRange::index, highest + 1);
     }
 
+    /// A document says who is on the axis and where each zone starts, but holds no indices.
+    void placeRestoredMembers() const
+    {
+        while (Member* const member = findFirstUnplaced())
+            join(*member);
+    }
+
+    Member* findFirstUnplaced() const
+    {
+        Member* first = nullptr;
+        for (const auto& member : members)
+            if (member->isInPolyMap.get() && zoneOf(*member).index < 0)
+                if (!first || zoneOf(*member).from < zoneOf(*first).from)
+                    first = member.get();
+        return first;
+    }
+
     void leave(Member& leaving) const
     {
         const int gap = zoneOf(leaving).index;
         for (const auto& member : members)
-            if (const int index = zoneOf(*member).index; gap >= 0 && index > gap)
+            if (const int index = zoneOf(*member).index; index > gap)
                 setField(*member, &QvPolyMapZoneRange::index, index - 1);
         setField(leaving, &QvPolyMapZoneRange::index, -1);
     }

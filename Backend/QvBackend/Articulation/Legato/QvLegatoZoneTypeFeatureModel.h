@@ -48,8 +48,6 @@ public:
     QvMirroredList<QvLegatoZoneTypeFeatureDynamicLayerModel, Entry> dynamicLayers;
 
     std::shared_ptr<QvLegatoZoneTypeFeatureDynamicLayerModel> addDynamicLayer();
-    void resetDynamicLayers();
-    void pushDynamicLayers() const;
 
     void reset();
     void push() const;

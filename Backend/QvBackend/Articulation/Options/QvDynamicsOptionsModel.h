@@ -78,9 +78,6 @@ public:
 
     std::shared_ptr<QvDynamicLayerModel> addDynamicLayer();
     std::shared_ptr<QvConSordinoBandModel> addConSordinoBand();
-    void resetDynamicLayers();
-    void pushDynamicLayers() const;
-    void pushConSordinoBands() const;
 
     /// Keeps the con-sordino bands.
     void reset();

@@ -52,8 +52,6 @@ public:
     bool doSetResetAfterMS(float value) { return performSet(resetAfterMS, value); }
 
     std::shared_ptr<QvRoundRobinModel> addRoundRobin();
-    void resetRoundRobins();
-    void pushRoundRobins() const;
     int getEnabledRoundRobinCount() const;
 
     // These three leave `canUseSyllableRR` out.
