@@ -1,7 +1,8 @@
 // What voices and note-ons cost, at 48000 Hz in blocks of 256 frames. Compare within one run:
-//   Voices/N against BareResampling   at most 2 (ns_per_frame is for one voice and stereo frame; 10 allow 2,000)
+//   Voices/10 against BareResampling  at most 2 (ns_per_frame is for one voice and stereo frame; 10 allow 2,000)
 //   Voices/1000 against Voices/10     at most 1.2
 //   NoteOn/20000 against NoteOn/200   at most 2
+// Every figure is for a whole render: Voices/1 mostly shows what a patch and two buses cost beside their voices.
 #include "dsp/velmo_interpolation.h"
 #include "testing/TestMixer.h"
 #include "testing/TestPlayer.h"
