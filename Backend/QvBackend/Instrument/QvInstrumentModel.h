@@ -178,7 +178,7 @@ public:
     ArticulationPtr createArticulation();
     ArticulationPtr addArticulation();
     /// The copy takes the next switch value, the children above move up, and the instrument is armed and deployed.
-    ArticulationPtr duplicateArticulation(const ArticulationPtr& source, const std::string& newId,
+    ArticulationPtr duplicateArticulation(ArticulationPtr source, const std::string& newId,
                                           const std::string& newTitle);
     ArticulationPtr duplicateArticulation(const ArticulationPtr& source);
     /// Its patches go with its last holder.
@@ -188,7 +188,7 @@ public:
 
     PresetPtr createPolyMapPreset();
     PresetPtr addPolyMapPreset();
-    PresetPtr duplicatePolyMapPreset(const PresetPtr& source, const std::string& newId, const std::string& newTitle);
+    PresetPtr duplicatePolyMapPreset(PresetPtr source, const std::string& newId, const std::string& newTitle);
     PresetPtr duplicatePolyMapPreset(const PresetPtr& source);
     void removePolyMapPreset(PresetPtr preset);
 
@@ -340,12 +340,12 @@ private:
     };
 
     void assignPatchCluster(QvArticulationModel& articulation, float quality);
-    void createPatch(const QvArticulationModel& articulation, const QvMicPositionModel& micPosition);
+    void ensurePatchExists(const QvArticulationModel& articulation, const QvMicPositionModel& micPosition);
 
-    template <typename Child>
-    void listAsSwitch(std::shared_ptr<Child> child, std::size_t position);
+    void listAsSwitch(std::shared_ptr<QvSharedSort> child, std::size_t position);
     void unlistAsSwitch(const QvSharedSort& child);
     void placeCopyAbove(Property<int>& copySwitchValue, int sourceSwitchValue);
+    void forEachSwitchValue(const std::function<void(Property<int>&)>& action) const;
 
     SwitchPlacement getSwitchPlacement() const;
     void applySwitchMode(QvArticulationSwitchMode mode);
@@ -358,12 +358,16 @@ private:
     void processEvent(const ChannelEvent& event, SentTranspositions& sent);
     void processNoteOn(const ChannelEvent& event, SentTranspositions& sent);
     void processNoteOff(const ChannelEvent& event, SentTranspositions& sent);
-    bool processSpecialKey(const ChannelEvent& event, SentTranspositions& sent);
-    void processController(const ChannelEvent& event);
-    void selectVariations(const ChannelEvent& event);
-    bool isKeySwitch(int note) const;
+    void endNoteOfFormerChannel(const ChannelEvent& event);
     void runNoteOnSection(const ChannelEvent& event);
     void runNoteOffSection(const ChannelEvent& event);
+    bool processSpecialKey(const ChannelEvent& event);
+    bool isKeySwitch(int note) const;
+    bool processKeySwitch(const ChannelEvent& event);
+    void processController(const ChannelEvent& event);
+    void selectVariations(const ChannelEvent& event);
+    void processProgramChange(const ChannelEvent& event);
+    bool addsToLastSwitch(const ChannelEvent& event);
 
     ExtendedEngine& engine;
     RendererModel& renderer;

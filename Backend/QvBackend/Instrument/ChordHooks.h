@@ -1,0 +1,30 @@
+// An instrument's chord detection, and the way from it to the sampler model.
+
+#pragma once
+
+#include "QvBackend/Instrument/QvInstrumentModel.h"
+#include "QvBackend/Processing/Midi/QvMidiChordDetection.h"
+
+namespace Sampler
+{
+
+/// Apart from the instrument, so that its header needs no JUCE module.
+class QvInstrumentModel::ChordHooks : public QvMidiChordDetection::Listener
+{
+public:
+    explicit ChordHooks(QvInstrumentModel& owner) : instrument(owner) {}
+
+    void onChordDetected(const std::vector<int>&, int root, int high, int low, const std::string& name) override
+    {
+        instrument.onGlobalChordDetected(name, root, high, low, &instrument);
+    }
+
+    void releaseAllChords() override { instrument.onReleaseAllChords(&instrument); }
+
+    QvMidiChordDetection detection{this};
+
+private:
+    QvInstrumentModel& instrument;
+};
+
+} // namespace Sampler

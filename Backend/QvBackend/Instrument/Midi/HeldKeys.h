@@ -1,0 +1,29 @@
+// The keys that are down.
+
+#pragma once
+
+#include "QvBackend/Instrument/Midi/ChannelEvent.h"
+#include "QvBackend/ModelTree/KeySet.h"
+
+#include <array>
+#include <functional>
+#include <numeric>
+
+namespace Sampler
+{
+
+/// It keeps the channels apart, so that a key comes up on the channel where it went down and on no other.
+class HeldKeys
+{
+public:
+    void press(const ChannelEvent& note) { keysByChannel[note.channel - 1].set(note.data1); }
+    void release(const ChannelEvent& note) { keysByChannel[note.channel - 1].reset(note.data1); }
+
+    /// On any channel.
+    KeySet get() const { return std::reduce(keysByChannel.begin(), keysByChannel.end(), KeySet{}, std::bit_or{}); }
+
+private:
+    std::array<KeySet, ChannelEvent::numberOfChannels> keysByChannel;
+};
+
+} // namespace Sampler

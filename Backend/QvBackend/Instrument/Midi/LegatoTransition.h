@@ -1,0 +1,44 @@
+// Lets a held legato note go on in another articulation.
+
+#pragma once
+
+#include <array>
+#include <cstddef>
+#include <span>
+
+namespace Sampler
+{
+
+class ExtendedEngine;
+class QvArticulationModel;
+
+/// Collects the articulations on both sides of a switch. Audio thread: it allocates nothing, and lives within one hold
+/// of the MIDI mutex, which keeps the articulations alive.
+class LegatoTransition
+{
+public:
+    /// Patches on one side. Beyond it the switch is made without a transition.
+    static constexpr std::size_t capacity = 1024;
+    static constexpr int none = -1;
+
+    void addSource(const QvArticulationModel& articulation) { sources.add(articulation); }
+    void addTarget(const QvArticulationModel& articulation) { targets.add(articulation); }
+
+    /// Marks the deployed patches for the next note. An articulation on both sides just plays on, and when that leaves
+    /// a side empty there is nothing to mark. `controller` made the switch, from `previousValue`.
+    void prepare(ExtendedEngine& engine, int controller, int previousValue) const;
+
+private:
+    struct Side
+    {
+        void add(const QvArticulationModel& articulation);
+        std::span<const QvArticulationModel* const> get() const;
+
+        std::array<const QvArticulationModel*, capacity> articulations;
+        std::size_t count = 0;
+    };
+
+    Side sources, targets;
+};
+
+} // namespace Sampler

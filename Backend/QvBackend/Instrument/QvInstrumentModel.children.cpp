@@ -1,0 +1,258 @@
+// Creating, duplicating, removing and sorting an instrument's children.
+
+#include "QvBackend/Instrument/QvInstrumentModel.h"
+
+#include "QvBackend/Instrument/SwitchPlacement.h"
+
+#include <limits>
+
+namespace Sampler
+{
+
+namespace
+{
+
+template <typename Child>
+std::shared_ptr<Child> findWithId(const ElementList<Child>& children, const std::string& id)
+{
+    return children.find([&](const Child& child) { return child.id.equals(id); });
+}
+
+template <typename Child, typename Remove>
+void resetAndRemove(const ElementList<Child>& children, Remove remove)
+{
+    for (const auto& child : children.snapshot())
+        child->reset();
+    for (const auto& child : children.snapshot())
+        remove(child);
+}
+
+template <typename Child>
+void deselectAndDeactivate(Child& child)
+{
+    if (child.selected.get())
+        child.deselect();
+    child.active.set(false);
+}
+
+template <typename Child>
+void activateAndSelect(const ElementList<Child>& children, int index)
+{
+    const auto wanted = children.at(static_cast<std::size_t>(index));
+    if (const auto child = wanted ? wanted : children.at(0))
+    {
+        child->active.set(true);
+        child->select();
+    }
+}
+
+int oneAbove(int value)
+{
+    return value < std::numeric_limits<int>::max() ? value + 1 : value;
+}
+
+} // namespace
+
+QvInstrumentModel::ArticulationPtr QvInstrumentModel::createArticulation()
+{
+    auto articulation = std::make_shared<QvArticulationModel>(getUndoManager(), this, container);
+    articulation->mainOptions.switchValue.set(getFreeSwitchValue());
+    articulation->mainOptions.switchIsRange.set(switchType.equals(QvArticulationSwitchType::CC_SWITCH));
+    return articulation;
+}
+
+QvInstrumentModel::ArticulationPtr QvInstrumentModel::addArticulation()
+{
+    const auto articulation = createArticulation();
+    articulations.add(articulation, [&](std::size_t) { listAsSwitch(articulation, sharedSortList.size()); });
+    sortChildren();
+    return articulation;
+}
+
+QvInstrumentModel::ArticulationPtr
+QvInstrumentModel::duplicateArticulation(ArticulationPtr source, const std::string& newId, const std::string& newTitle)
+{
+    if (!articulations.indexOf(source.get()))
+        return nullptr;
+    const auto copy = addArticulation();
+    source->copySettingsTo(*copy, newId, newTitle);
+    placeCopyAbove(copy->mainOptions.switchValue, source->mainOptions.switchValue.get());
+    engage();
+    return copy;
+}
+
+QvInstrumentModel::ArticulationPtr QvInstrumentModel::duplicateArticulation(const ArticulationPtr& source)
+{
+    return source ? duplicateArticulation(source, source->id.get(), source->title.get()) : nullptr;
+}
+
+void QvInstrumentModel::removeArticulation(ArticulationPtr articulation)
+{
+    const auto detach = [&](std::size_t)
+    {
+        deselectAndDeactivate(*articulation);
+        articulation->dynamicsOptions.conSordino.set(false);
+        if (selectedArticulation == articulation)
+            selectedArticulation = nullptr;
+    };
+    if (articulations.remove(articulation, detach, [&](std::size_t) { unlistAsSwitch(*articulation); }))
+        sortChildren();
+}
+
+void QvInstrumentModel::removeArticulation(QvArticulationModel& articulation, int index, bool selectPreset)
+{
+    removeArticulation(articulation.shared_from_this());
+    if (selectPreset)
+        activateAndSelect(polyMapPresets, index);
+    else
+        activateAndSelect(articulations, index);
+}
+
+void QvInstrumentModel::resetArticulations()
+{
+    resetAndRemove(articulations, [this](const auto& articulation) { removeArticulation(articulation); });
+}
+
+QvInstrumentModel::PresetPtr QvInstrumentModel::createPolyMapPreset()
+{
+    auto preset = std::make_shared<QvPolyMapPresetModel>(getUndoManager(), this, container);
+    preset->switchValue.set(getFreeSwitchValue());
+    preset->switchIsRange.set(switchType.equals(QvArticulationSwitchType::CC_SWITCH));
+    return preset;
+}
+
+QvInstrumentModel::PresetPtr QvInstrumentModel::addPolyMapPreset()
+{
+    const auto preset = createPolyMapPreset();
+    // A position of -1 wraps around, and so appends.
+    polyMapPresets.add(preset,
+                       [&](std::size_t index) { listAsSwitch(preset, index + preset->insertAfterArticIdx.get()); });
+    sortChildren();
+    return preset;
+}
+
+QvInstrumentModel::PresetPtr QvInstrumentModel::duplicatePolyMapPreset(PresetPtr source, const std::string& newId,
+                                                                       const std::string& newTitle)
+{
+    if (!polyMapPresets.indexOf(source.get()))
+        return nullptr;
+    const auto copy = addPolyMapPreset();
+    source->copySettingsTo(*copy, newId, newTitle);
+    placeCopyAbove(copy->switchValue, source->switchValue.get());
+    engage();
+    return copy;
+}
+
+QvInstrumentModel::PresetPtr QvInstrumentModel::duplicatePolyMapPreset(const PresetPtr& source)
+{
+    return source ? duplicatePolyMapPreset(source, source->polyMapID.get(), source->title.get()) : nullptr;
+}
+
+void QvInstrumentModel::removePolyMapPreset(PresetPtr preset)
+{
+    const auto detach = [&](std::size_t)
+    {
+        deselectAndDeactivate(*preset);
+        if (selectedPolyMapPreset == preset)
+            selectedPolyMapPreset = nullptr;
+    };
+    if (polyMapPresets.remove(preset, detach, [&](std::size_t) { unlistAsSwitch(*preset); }))
+        sortChildren();
+}
+
+void QvInstrumentModel::resetPolyMapPresets()
+{
+    resetAndRemove(polyMapPresets, [this](const auto& preset) { removePolyMapPreset(preset); });
+}
+
+QvInstrumentModel::MicPositionPtr QvInstrumentModel::createMicPosition()
+{
+    return std::make_shared<QvMicPositionModel>(this, container);
+}
+
+QvInstrumentModel::MicPositionPtr QvInstrumentModel::addMicPositionAt(std::size_t position)
+{
+    return micPositions.insert(position, createMicPosition());
+}
+
+void QvInstrumentModel::resetMicPositions()
+{
+    resetAndRemove(micPositions, [this](const auto& micPosition) { removeMicPosition(micPosition); });
+}
+
+QvInstrumentModel::MicFxPtr QvInstrumentModel::createMicFXPosition()
+{
+    return std::make_shared<QvMicFxModel>(this, &renderer, engine);
+}
+
+QvInstrumentModel::MicFxPtr QvInstrumentModel::addMicFXPosition()
+{
+    const auto bus = createMicFXPosition();
+    return micFXPositions.add(bus, [&](std::size_t index) { bus->setIndex(static_cast<int>(index)); });
+}
+
+QvInstrumentModel::ArticulationPtr QvInstrumentModel::tryGetArticulationWithId(const std::string& wantedId) const
+{
+    return findWithId(articulations, wantedId);
+}
+
+QvInstrumentModel::MicPositionPtr QvInstrumentModel::tryGetMicPositionWithId(const std::string& wantedId) const
+{
+    return findWithId(micPositions, wantedId);
+}
+
+QvInstrumentModel::MicFxPtr QvInstrumentModel::tryGetMicFXPositionWithId(const std::string& wantedId) const
+{
+    return findWithId(micFXPositions, wantedId);
+}
+
+int QvInstrumentModel::getFreeSwitchValue() const
+{
+    std::vector<int> usedValues;
+    forEachSwitchValue([&](const Property<int>& value) { usedValues.push_back(value.get()); });
+    return getSwitchPlacement().findFreeValue(usedValues);
+}
+
+void QvInstrumentModel::sortChildren()
+{
+    bool sorted = sharedSortList.sortBy([](const auto& child) { return child.sortValue.load(); });
+    sorted |= articulations.sortBy([](const auto& child) { return child.mainOptions.switchValue.get(); });
+    sorted |= polyMapPresets.sortBy([](const auto& child) { return child.switchValue.get(); });
+    if (sorted)
+        childrenSorted.notify();
+}
+
+void QvInstrumentModel::listAsSwitch(std::shared_ptr<QvSharedSort> child, std::size_t position)
+{
+    sharedSortList.insert(position, std::move(child));
+    remapSwitches();
+}
+
+void QvInstrumentModel::unlistAsSwitch(const QvSharedSort& child)
+{
+    sharedSortList.remove(sharedSortList.find([&](const QvSharedSort& entry) { return &entry == &child; }));
+    remapSwitches();
+    remapKeyRange();
+}
+
+void QvInstrumentModel::placeCopyAbove(Property<int>& copySwitchValue, int sourceSwitchValue)
+{
+    copySwitchValue.set(oneAbove(sourceSwitchValue));
+    forEachSwitchValue(
+        [&](Property<int>& value)
+        {
+            if (&value != &copySwitchValue && value.get() > sourceSwitchValue)
+                value.set(oneAbove(value.get()));
+        });
+}
+
+/// It walks the lists as they were, since every changed value sorts them again.
+void QvInstrumentModel::forEachSwitchValue(const std::function<void(Property<int>&)>& action) const
+{
+    for (const auto& articulation : articulations.snapshot())
+        action(articulation->mainOptions.switchValue);
+    for (const auto& preset : polyMapPresets.snapshot())
+        action(preset->switchValue);
+}
+
+} // namespace Sampler

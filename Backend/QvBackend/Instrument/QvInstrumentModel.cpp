@@ -1,0 +1,187 @@
+#include "QvBackend/Instrument/QvInstrumentModel.h"
+
+#include "Backend/Strings/StringUtils.h"
+#include "ExtendedEngine.h"
+#include "QvBackend/Instrument/ChordHooks.h"
+#include "QvBackend/Instrument/Midi/MidiState.h"
+#include "QvBackend/Patch/QvPatchContainer.h"
+
+namespace Sampler
+{
+
+namespace
+{
+
+// The time stretcher's quality, from 0 to 1.
+constexpr float articulationStretchQuality = 0.5f;
+constexpr float presetMemberStretchQuality = 1.0f;
+
+template <typename Action>
+void forEachArticulationAndMember(const QvInstrumentModel& instrument, Action action)
+{
+    for (const auto& articulation : instrument.articulations.snapshot())
+        action(*articulation);
+    instrument.forEachPresetMember(action);
+}
+
+} // namespace
+
+QvInstrumentModel::QvInstrumentModel(juce::UndoManager& instanceUndoManager, ExtendedEngine& instanceEngine,
+                                     RendererModel& instanceRenderer, QvModelBubblingNode* parentNode,
+                                     QvPatchContainer& patchContainer,
+                                     const QvKeyswitchOptionsModel& instanceKeyswitchOptions)
+    : Undoable(instanceUndoManager),
+      QvModelBubblingNode(parentNode),
+      instanceId(StringUtils::generateUUID()),
+      patchSet(patchContainer, [this](const QvPatch& patch) { return patchSelector(patch); }),
+      articulations(&patchContainer.getMidiMutex()),
+      polyMapPresets(&patchContainer.getMidiMutex()),
+      sharedSortList(&patchContainer.getMidiMutex()),
+      micPositions(&patchContainer.getMidiMutex()),
+      micFXPositions(&patchContainer.getMidiMutex()),
+      engine(instanceEngine),
+      renderer(instanceRenderer),
+      container(patchContainer),
+      keyswitchOptions(instanceKeyswitchOptions),
+      midi(std::make_unique<MidiState>(*this)),
+      chordHooks(std::make_unique<ChordHooks>(*this))
+{
+}
+
+QvInstrumentModel::~QvInstrumentModel() = default;
+
+void QvInstrumentModel::arm()
+{
+    const RedeployBatch batch;
+    for (const auto& articulation : articulations.snapshot())
+        assignPatchCluster(*articulation, articulationStretchQuality);
+    forEachPresetMember([this](auto& member) { assignPatchCluster(member, presetMemberStretchQuality); });
+
+    for (const auto& micPosition : micPositions.snapshot())
+        forEachArticulationAndMember(*this, [&](auto& articulation) { ensurePatchExists(articulation, *micPosition); });
+    push();
+}
+
+void QvInstrumentModel::assignPatchCluster(QvArticulationModel& articulation, float quality)
+{
+    if (articulation.tempoSync.get() && articulation.patchClusterIndex.equals(0))
+        articulation.patchClusterIndex.set(
+            static_cast<int>(engine.sfzPlayerGeneratorAddPatchCluster(Engine::sfzPlayerName, quality)));
+}
+
+void QvInstrumentModel::ensurePatchExists(const QvArticulationModel& articulation,
+                                          const QvMicPositionModel& micPosition)
+{
+    for (const auto& patch : articulation.patchSet.snapshot())
+        if (patch->hasKey(instanceId, articulation.instanceId, micPosition.instanceId))
+            return;
+
+    const auto patch = container.addPatch(instanceId, articulation.instanceId, micPosition.instanceId, patchFileMap,
+                                          articulation.getZoneFeatureFileMap());
+    onPatchCreated(patch.get());
+}
+
+void QvInstrumentModel::ensurePatchesAreAutoDeployed()
+{
+    for (const auto& patch : patchSet.snapshot())
+    {
+        patch->setAutoDeploy(true);
+        patch->deploy();
+    }
+}
+
+void QvInstrumentModel::ensurePatchesAreUndeployed()
+{
+    const auto patches = patchSet.snapshot();
+    for (const auto& patch : patches)
+        patch->setAutoDeploy(false);
+    for (const auto& patch : patches)
+        patch->undeploy();
+}
+
+void QvInstrumentModel::disarm()
+{
+    forEachArticulationAndMember(*this, [](auto& articulation) { articulation.removePreloadStageListeners(); });
+    patchSet.removePatchesFromContainer();
+}
+
+void QvInstrumentModel::engage()
+{
+    arm();
+    ensurePatchesAreAutoDeployed();
+}
+
+void QvInstrumentModel::disengage()
+{
+    ensurePatchesAreUndeployed();
+    disarm();
+}
+
+void QvInstrumentModel::push()
+{
+    const RedeployBatch batch;
+    pushId(id.get());
+    pushTitle(title.get());
+    pushMidiChannel(midiChannel.get());
+    pushOmniMode(omniMode.get());
+    pushVolume(volume.get());
+    pushMute(mute.get());
+    pushSolo(solo.get());
+    pushMutedBySolo(mutedBySolo.get());
+    pushSwitchMode(switchMode.get());
+    pushVariationCC(variationCC.get());
+    pushSyncToHost(syncToHost.get());
+    pushLockToBeat(lockToBeat.get());
+    pushAutoTempo(autoTempo.get());
+    pushMultiplier(multiplier.get());
+    pushTempoIndex(tempoIndex.get());
+
+    for (const auto& micPosition : micPositions.snapshot())
+        micPosition->push();
+    forEachArticulationAndMember(*this, [](auto& articulation) { articulation.push(); });
+}
+
+void QvInstrumentModel::reset()
+{
+    disengage();
+    resetAll(id, color, midiChannel, title);
+    resetMicPositions();
+    resetPolyMapPresets();
+    resetArticulations();
+    resetAll(performanceType, performanceScript, keyRangeLow, keyRangeHigh, transposition,
+             instrumentCanUseTempoSettings, volume, mute, solo, mutedBySolo, switchMode, polyMapPerformanceMode,
+             polyMapTrackingType, variationCC, syncToHost, lockToBeat, autoTempo, multiplier, lastNoteOnVelocity,
+             tempoIndex, tempoModeCC);
+
+    // Not cleared: a copy of this instrument may share the map, and would lose its files.
+    patchFileMap = std::make_shared<QvDefinitionFileMap>();
+}
+
+bool QvInstrumentModel::containsPatchWithIndex(int patchIndex) const
+{
+    if (patchIndex >= 0)
+        return container.isPatchOfInstrument(static_cast<std::uint32_t>(patchIndex), instanceId);
+    return std::ranges::any_of(patchSet.snapshot(),
+                               [&](const auto& patch) { return patch->getPatchIndex() == patchIndex; });
+}
+
+double QvInstrumentModel::getAmplitudeEnvelope() const
+{
+    double sum = 0.0;
+    for (const auto& patch : patchSet.snapshot())
+        sum += patch->getAmplitudeEnvelope();
+    return sum;
+}
+
+void QvInstrumentModel::definePatchFilePath(const std::string& micPositionId, const std::string& articulationId,
+                                            const std::string& path)
+{
+    patchFileMap->setPatchDefinition(micPositionId, articulationId, path);
+}
+
+QvMidiChordDetection& QvInstrumentModel::getChordDetection() const
+{
+    return chordHooks->detection;
+}
+
+} // namespace Sampler

@@ -1,0 +1,229 @@
+// What follows from an instrument's switch type and mode: switch values, what is active, key ranges and the poly map.
+
+#include "QvBackend/Instrument/QvInstrumentModel.h"
+
+#include "QvBackend/Instrument/SwitchPlacement.h"
+#include "QvBackend/ModelTree/QvPolyMapAxis.h"
+
+namespace Sampler
+{
+
+namespace
+{
+
+template <typename Child>
+void deactivateAllBut(const ElementList<Child>& children, const std::type_identity_t<Child>* kept)
+{
+    for (const auto& child : children.snapshot())
+        if (child.get() != kept)
+            child->active.set(false);
+}
+
+/// The first articulation after the entry, or else the last one before it.
+std::shared_ptr<QvArticulationModel> findNearestArticulation(const ElementList<QvSharedSort>& children,
+                                                             const QvSharedSort& entry)
+{
+    std::shared_ptr<QvArticulationModel> nearest;
+    bool isAfterEntry = false;
+    for (const auto& child : children.snapshot())
+    {
+        isAfterEntry |= child.get() == &entry;
+        if (child->kind != QvSharedSort::Kind::articulation)
+            continue;
+        nearest = std::static_pointer_cast<QvArticulationModel>(child);
+        if (isAfterEntry)
+            break;
+    }
+    return nearest;
+}
+
+} // namespace
+
+SwitchPlacement QvInstrumentModel::getSwitchPlacement() const
+{
+    return {.type = switchType.get(),
+            .keyRangeLow = keyRangeLow.get(),
+            .keyRangeHigh = keyRangeHigh.get(),
+            .areaStartHighInstrument = keyswitchOptions.ksAreaStartHighInstrument.get(),
+            .areaStartLowInstrument = keyswitchOptions.ksAreaStartLowInstrument.get(),
+            .areaShift = ksshift.get(),
+            .midiChannel = midiChannel.get()};
+}
+
+void QvInstrumentModel::setSwitchTypeExt(QvArticulationSwitchType type)
+{
+    switchType.store(type);
+    const bool isRange = type == QvArticulationSwitchType::CC_SWITCH;
+    const auto inOldOrder = articulations.snapshot();
+    for (const auto& articulation : inOldOrder)
+        articulation->mainOptions.switchIsRange.set(isRange);
+    for (const auto& preset : polyMapPresets.snapshot())
+        preset->switchIsRange.set(isRange);
+
+    const auto values = getSwitchPlacement().distribute(inOldOrder.size());
+    for (std::size_t index = 0; index < values.size(); ++index)
+        inOldOrder[index]->mainOptions.switchValue.set(values[index]);
+}
+
+void QvInstrumentModel::onArticulationSwitchChanged()
+{
+    sortChildren();
+    remapSwitches();
+}
+
+void QvInstrumentModel::remapSwitches()
+{
+    KeySet values;
+    for (const auto& articulation : articulations.snapshot())
+        values |= articulation->mainOptions.getSwitchBitmap();
+    for (const auto& preset : polyMapPresets.snapshot())
+        values |= preset->getSwitchBitmap();
+    combinedSwitchBitmap.store(values);
+}
+
+void QvInstrumentModel::triggerSwitchValueListenerForAllArticulations()
+{
+    remapSwitches();
+    for (const auto& articulation : articulations.snapshot())
+        articulation->updateChildSwitchValue();
+    for (const auto& preset : polyMapPresets.snapshot())
+        preset->updateChildSwitchValue();
+    forEachSwitchValue([](Property<int>& value) { value.notify(); });
+}
+
+void QvInstrumentModel::decoupleKeyRanges()
+{
+    const auto block = articulations.snapshot();
+    if (block.empty())
+        return;
+    auto key = getSwitchPlacement().findStartOffRange(block[0]->mainOptions.switchValue.get(), block.size());
+    if (!key)
+        return;
+    for (const auto& articulation : block)
+        articulation->mainOptions.setSwitchValueNoNotification((*key)++);
+    triggerSwitchValueListenerForAllArticulations();
+}
+
+void QvInstrumentModel::applySwitchMode(QvArticulationSwitchMode mode)
+{
+    setSwitchModeExt(mode);
+    pushSwitchMode(mode);
+}
+
+void QvInstrumentModel::setSwitchModeExt(QvArticulationSwitchMode mode)
+{
+    const RedeployBatch batch;
+    switchMode.store(mode);
+    if (mode == QvArticulationSwitchMode::MONO)
+        return keepFirstActiveArticulation();
+    replaceActivePresetsByArticulation();
+    updatePolyMap();
+}
+
+void QvInstrumentModel::keepFirstActiveArticulation()
+{
+    bool hasSeenActive = false;
+    for (const auto& articulation : articulations.snapshot())
+    {
+        articulation->isInPolyMap.set(false);
+        if (hasSeenActive)
+            articulation->active.set(false);
+        hasSeenActive |= articulation->active.get();
+    }
+    for (const auto& articulation : articulations.snapshot())
+    {
+        articulation->pushPolyMapPlace();
+        articulation->active.notify();
+    }
+}
+
+void QvInstrumentModel::replaceActivePresetsByArticulation()
+{
+    const auto preset = polyMapPresets.find([](const auto& candidate) { return candidate.active.get(); });
+    if (!preset)
+        return;
+    deactivateAllBut(articulations, nullptr);
+    deactivateAllBut(polyMapPresets, nullptr);
+    if (const auto articulation = findNearestArticulation(sharedSortList, *preset))
+    {
+        articulation->active.set(true);
+        articulation->select();
+    }
+}
+
+void QvInstrumentModel::onArticulationActivation(QvArticulationModel* activated)
+{
+    if (switchMode.equals(QvArticulationSwitchMode::MONO))
+        deactivateAllBut(articulations, activated);
+}
+
+void QvInstrumentModel::onPolyMapPresetActivation(QvPolyMapPresetModel* activated)
+{
+    if (switchMode.equals(QvArticulationSwitchMode::MONO))
+        deactivateAllBut(polyMapPresets, activated);
+}
+
+void QvInstrumentModel::onArticulationActivationsChanged(bool)
+{
+    remapKeyRange();
+    if (switchMode.equals(QvArticulationSwitchMode::POLY))
+        updatePolyMap();
+    activationsListeners.notify();
+}
+
+void QvInstrumentModel::setTranspositionExt(int value)
+{
+    transposition.store(value);
+    remapKeyRange();
+}
+
+void QvInstrumentModel::remapKeyRange()
+{
+    {
+        // Outside the lock, so that no child that these keep alive is destroyed under it.
+        const auto ownArticulations = articulations.snapshot();
+        const auto presets = polyMapPresets.snapshot();
+        const std::lock_guard lock(keyRangeMutex);
+
+        KeySet active, all;
+        const auto include = [&](const auto& child)
+        {
+            const KeySet keys = child->getUntransposedKeyRangeBitmap();
+            all |= keys;
+            if (child->active.get())
+                active |= keys;
+        };
+        std::ranges::for_each(ownArticulations, include);
+        std::ranges::for_each(presets, include);
+
+        const int semitones = transposition.get();
+        keyRanges.store({untranspose(active, semitones), untranspose(all, semitones), active});
+    }
+    keyRangeListeners.notify();
+}
+
+void QvInstrumentModel::updatePolyMap()
+{
+    if (!initLock)
+        QvPolyMapAxis(articulations, polyMapPerformanceMode.get(), polyMapTrackingType.get()).update(false);
+}
+
+void QvInstrumentModel::updatePolyMapZoneRangeValues(bool recomputeFromValues)
+{
+    QvPolyMapAxis(articulations, polyMapPerformanceMode.get(), polyMapTrackingType.get())
+        .updateZoneRanges(recomputeFromValues);
+}
+
+void QvInstrumentModel::setPolyMapPerformanceModeExt(QvPolyMapPerformanceMode mode)
+{
+    polyMapPerformanceMode.store(mode);
+    updatePolyMap();
+}
+
+void QvInstrumentModel::setPolyMapTrackingTypeExt(QvPolyMapTrackingType type)
+{
+    polyMapTrackingType.store(type);
+    updatePolyMap();
+}
+
+} // namespace Sampler

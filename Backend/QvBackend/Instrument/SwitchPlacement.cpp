@@ -1,0 +1,117 @@
+#include "QvBackend/Instrument/SwitchPlacement.h"
+
+#include "QvBackend/ModelTree/KeySet.h"
+
+#include <algorithm>
+#include <array>
+#include <cstdlib>
+
+namespace Sampler
+{
+
+namespace
+{
+
+/// An instrument that reaches below this has its key switches above its range.
+constexpr int lowestKeyOfHighInstrument = 36;
+constexpr int highestKey = numberOfKeys - 1;
+/// A value that so many switches share is never given out again.
+constexpr int maxUses = 100;
+
+template <typename Next>
+std::vector<int> makeSequence(std::size_t count, std::int64_t value, Next next)
+{
+    std::vector<int> values;
+    for (; values.size() < count; value = next(value))
+        values.push_back(static_cast<int>(value));
+    return values;
+}
+
+std::vector<int> makeSteps(std::size_t count, std::int64_t step)
+{
+    return makeSequence(count, 0, [step](auto value) { return (value + step) % numberOfKeys; });
+}
+
+/// The place for a block among the keys `first` to `last` that is nearest to where it stands.
+std::optional<int> fitBlock(std::int64_t start, std::int64_t size, std::int64_t first, std::int64_t last)
+{
+    if (last - first + 1 < size)
+        return std::nullopt;
+    return static_cast<int>(std::clamp(start, first, last - size + 1));
+}
+
+} // namespace
+
+int SwitchPlacement::findFreeValue(std::span<const int> usedValues) const
+{
+    std::array<int, numberOfKeys> uses{};
+    for (const int value : usedValues)
+        if (isKey(value))
+            ++uses[value];
+
+    const bool isKeySwitch = type == QvArticulationSwitchType::KEYSWITCH;
+    const std::int64_t start = isKeySwitch ? getAreaStart() + areaShift : 0;
+    std::int64_t best = start;
+    int fewestUses = maxUses;
+    for (auto value = std::max<std::int64_t>(start, 0); value < numberOfKeys; ++value)
+    {
+        const int count = uses[value] + isInRange(value);
+        if (count < fewestUses && !(isKeySwitch && isInRange(value)))
+        {
+            best = value;
+            fewestUses = count;
+        }
+    }
+    return static_cast<int>(best);
+}
+
+std::vector<int> SwitchPlacement::distribute(std::size_t count) const
+{
+    const auto keyAboveRange = (keyRangeHigh + 1) % numberOfKeys;
+    const auto nextKey = [&](std::int64_t key)
+    {
+        key = (key + 1) % numberOfKeys;
+        return key == keyRangeLow ? keyAboveRange : key;
+    };
+
+    switch (type)
+    {
+    case QvArticulationSwitchType::KEYSWITCH:
+        return makeSequence(count, isInRange(getAreaStart()) ? keyAboveRange : getAreaStart(), nextKey);
+    case QvArticulationSwitchType::PC_SWITCH: return makeSteps(count, 1);
+    case QvArticulationSwitchType::CC_SWITCH:
+        return makeSteps(count, highestKey / std::clamp<std::int64_t>(count, 1, highestKey));
+    case QvArticulationSwitchType::MIDI_SWITCH: return std::vector<int>(count, midiChannel);
+    }
+    return {};
+}
+
+std::optional<int> SwitchPlacement::findStartOffRange(int blockStart, std::size_t blockSize) const
+{
+    const auto size = static_cast<std::int64_t>(blockSize);
+    if (type != QvArticulationSwitchType::KEYSWITCH || isOffRange(blockStart, size))
+        return std::nullopt;
+
+    const bool isLowAreaFarther =
+        std::abs(areaStartLowInstrument - blockStart) > std::abs(areaStartHighInstrument - blockStart);
+    const auto otherArea = isLowAreaFarther ? areaStartLowInstrument : areaStartHighInstrument;
+    if (otherArea >= 0 && otherArea + size <= highestKey && isOffRange(otherArea, size))
+        return static_cast<int>(otherArea);
+
+    const auto below = fitBlock(blockStart, size, 0, keyRangeLow - 1);
+    const auto above = fitBlock(blockStart, size, keyRangeHigh + 1, highestKey - 1);
+    const bool prefersBelow = otherArea > blockStart;
+    return below && (prefersBelow || !above) ? below : above;
+}
+
+std::int64_t SwitchPlacement::getAreaStart() const
+{
+    return keyRangeLow < lowestKeyOfHighInstrument ? areaStartLowInstrument : areaStartHighInstrument;
+}
+
+bool SwitchPlacement::isOffRange(std::int64_t blockStart, std::int64_t blockSize) const
+{
+    return blockStart + blockSize <= keyRangeLow || blockStart >= std::max(keyRangeLow, keyRangeHigh + 1);
+}
+
+} // namespace Sampler
