@@ -6,6 +6,13 @@
 namespace Sampler
 {
 
+void moveEvents(juce::MidiBuffer& source, juce::MidiBuffer& destination)
+{
+    for (const auto event : source)
+        destination.addEvent(event.data, event.numBytes, std::max(event.samplePosition, 0));
+    source.clear();
+}
+
 void carryOver(juce::MidiBuffer& late, juce::MidiBuffer& destination)
 {
     for (const auto event : late)

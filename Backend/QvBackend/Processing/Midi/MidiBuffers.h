@@ -17,6 +17,9 @@ public:
     ReservedMidiBuffer& operator=(const ReservedMidiBuffer&) = delete;
 };
 
+/// Moves all events to their own positions in another buffer, behind those that are there. None lands before 0.
+void moveEvents(juce::MidiBuffer& source, juce::MidiBuffer& destination);
+
 /// Moves events that missed their block to the start of a later one, in order and behind those that are there.
 void carryOver(juce::MidiBuffer& late, juce::MidiBuffer& destination);
 

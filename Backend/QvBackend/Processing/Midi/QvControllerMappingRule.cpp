@@ -1,5 +1,7 @@
 #include "QvBackend/Processing/Midi/QvControllerMappingRule.h"
 
+#include <juce_audio_basics/juce_audio_basics.h>
+
 #include <algorithm>
 
 namespace Sampler
@@ -58,6 +60,12 @@ void QvControllerMappingRule::resetCurve()
 {
     for (int index = 0; index < curveSize; ++index)
         setCurvePointValue(index, index);
+}
+
+juce::MidiMessage QvControllerMappingRule::apply(const juce::MidiMessage& incoming) const
+{
+    return juce::MidiMessage::controllerEvent(incoming.getChannel(), outController.get() & 0x7f,
+                                              getCurvePointValue(incoming.getControllerValue() & 0x7f) & 0x7f);
 }
 
 void QvControllerMappingRule::reset()

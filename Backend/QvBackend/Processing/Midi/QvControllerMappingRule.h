@@ -9,6 +9,11 @@
 #include <atomic>
 #include <cstdint>
 
+namespace juce
+{
+class MidiMessage;
+}
+
 namespace Sampler
 {
 
@@ -65,6 +70,9 @@ public:
     int getCurvePointValue(int index) const;
     Curve getCurve() const;
     void resetCurve();
+
+    /// Audio thread. The outgoing event for an incoming controller event.
+    juce::MidiMessage apply(const juce::MidiMessage& incoming) const;
 
     void reset();
 

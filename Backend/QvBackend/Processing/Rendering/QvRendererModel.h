@@ -13,6 +13,7 @@ namespace Sampler
 class QvInstrumentModel;
 class QvSamplerModel;
 class SentTranspositions;
+struct TimeSignature;
 
 /// A member of the sampler model, whose patch container has to be built before it. The sampler model calls
 /// `shutDown()` before any of its members ends.
@@ -54,7 +55,7 @@ public:
 
     /// Any thread. Hands the events to the instruments now, and takes the MIDI mutex unless the caller has just done
     /// so. What an instrument calls from in here has to use `injectMidiBuffer` instead.
-    void processMIDI(const juce::MidiBuffer& midi, const PlaybackInfo& position = {}) override;
+    void processMIDI(const juce::MidiBuffer& midi);
 
     // The patch monitor: any thread may ask what one engine patch did in the last block.
 
@@ -66,6 +67,7 @@ public:
 private:
     void processNextGeneratedMidiBuffer(juce::MidiBuffer& midi, int start, int count) override;
     void processTempo(const PlaybackInfo& position, bool bypassing) override;
+    void processMIDI(const juce::MidiBuffer& midi, const PlaybackInfo& position) override;
     void versionSpecificInitialization() override;
     void versionSpecificPostProcessing() override;
     void runWithoutAudioFiles(const std::function<void()>& change) override;
@@ -74,13 +76,16 @@ private:
     void processMIDIMetaEvent(const juce::MidiMessageMetadata& event);
     void processSysExEvent(const juce::MidiMessageMetadata& event);
     void processController(const juce::MidiMessage& message, int samplePosition);
+    bool isApplied(const QvControllerMappingRule& rule) const;
+    void handToAll(const juce::MidiMessage& message, int samplePosition);
     void releaseAllNotes(int channel, int samplePosition);
-    void handTo(QvInstrumentModel& instrument, juce::MidiMessage message, int samplePosition, SentTranspositions& sent);
+    void handTo(QvInstrumentModel& instrument, const juce::MidiMessage& message, int samplePosition,
+                SentTranspositions& sent);
     void updatePatchMonitor();
 
     void followHostTempo(bool follow, int samplePosition);
     void sendTempo(double beatsPerMinute, int samplePosition);
-    void sendTimeSignature(int numerator, int denominator, int samplePosition);
+    void sendTimeSignature(TimeSignature signature, int samplePosition);
 
     static std::uint8_t midiFilter(const char* generator, std::uint16_t frameOffset, std::uint16_t port,
                                    std::uint8_t channel, std::uint8_t type, std::uint8_t data1, std::uint8_t data2,

@@ -12,11 +12,13 @@ class MidiBuffer;
 namespace Sampler
 {
 
-/// Called in this order, by the thread that renders.
+/// Called in this order for each block; all but the first by the thread that renders.
 class RenderClient
 {
 public:
-    /// For a bypassed block this is the only call. It comes from the host's audio thread then, maybe while the render
+    /// The host's audio thread. Adds the events that come from inside the instance to the host's.
+    virtual void addOwnMidi(juce::MidiBuffer& midi, int frameCount) = 0;
+    /// For a bypassed block this is the last call. It comes from the host's audio thread then, maybe while the render
     /// thread is still at work on an earlier block.
     virtual void processTempo(const PlaybackInfo& position, bool bypassing) = 0;
     /// Sends the events of the frames that the engine renders next.

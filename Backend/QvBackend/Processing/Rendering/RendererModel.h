@@ -28,7 +28,7 @@ class RendererModel : public Model, public Undoable, public RenderClient
 public:
     using Setting = Property<std::uint32_t>;
 
-    static constexpr std::uint32_t maxLatencyBufferCount = 256;
+    static constexpr std::uint32_t maxLatencyBufferCount = 64;
 
     RendererModel(juce::UndoManager& instanceUndoManager, ExtendedEngine& instanceEngine, bool standalone);
     ~RendererModel() override;
@@ -135,12 +135,14 @@ private:
     /// The last values that were accepted.
     struct AppliedSettings
     {
-        std::uint32_t latencyBufferCount, readerCachePageCount, readerCachePageSize, sampleCachePageCount;
+        std::atomic<std::uint32_t> latencyBufferCount, readerCachePageCount, readerCachePageSize, sampleCachePageCount;
     };
 
-    void configureReaderCache();
+    void addOwnMidi(juce::MidiBuffer& midi, int frameCount) final;
+
+    void configureStreaming();
     void setEngineSampleRate(std::uint32_t rate);
-    void reconfigure(double hostSampleRate, std::uint32_t blockLength);
+    void reconfigure(double hostSampleRate);
     void prepareEffect(FXBase& effect, double rate) const;
 
     ExtendedEngine& engine;

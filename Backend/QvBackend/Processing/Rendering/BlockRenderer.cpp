@@ -1,0 +1,118 @@
+#include "QvBackend/Processing/Rendering/BlockRenderer.h"
+
+#include "ExtendedEngine.h"
+
+namespace Sampler
+{
+namespace
+{
+
+constexpr int shortestSlice = EngineBase::minFramesPerBuffer;
+constexpr int longestSlice = EngineBase::maxFramesPerBuffer;
+
+std::uint32_t wholePercent(double load)
+{
+    return static_cast<std::uint32_t>(std::min(load, 100.0));
+}
+
+PlaybackInfo advanced(PlaybackInfo position, double seconds)
+{
+    position.ppqPosition += seconds * position.bpm / 60.0;
+    return position;
+}
+
+} // namespace
+
+BlockRenderer::BlockRenderer(ExtendedEngine& instanceEngine, RenderClient& renderClient,
+                             RenderStatistics& renderStatistics)
+    : engine(instanceEngine),
+      client(renderClient),
+      statistics(renderStatistics),
+      scratch(outputChannelCount, shortestSlice),
+      leftover(2 * shortestSlice)
+{
+}
+
+bool BlockRenderer::process(const AudioSpan& output, const juce::MidiBuffer& midi, const PlaybackInfo& position)
+{
+    const juce::ScopedNoDenormals noDenormals;
+    const bool hadVoices = statistics.activeVoiceCount != 0;
+    const double sampleRate = engine.getSampleRate();
+    wasInterrupted = true;
+    engine.getPerformanceStatistics()->startBuffer(output.getFrameCount() / sampleRate);
+
+    const int leftoverFrames = leftover.read(output);
+    statistics.processedFrameCount += leftoverFrames;
+    const AudioSpan rest = output.slice(leftoverFrames, output.getFrameCount() - leftoverFrames);
+
+    auto event = midi.begin();
+    for (int start = 0; start < rest.getFrameCount(); start += longestSlice)
+    {
+        const AudioSpan slice = rest.slice(start, std::min(rest.getFrameCount() - start, longestSlice));
+        sliceMidi.clear();
+        sliceMidi.swapWith(carriedMidi);
+        for (; event != midi.end() && (*event).samplePosition < start + slice.getFrameCount(); ++event)
+            sliceMidi.addEvent((*event).data, (*event).numBytes, (*event).samplePosition - start);
+
+        if (slice.getFrameCount() < shortestSlice)
+            renderShortRest(slice, advanced(position, start / sampleRate));
+        else
+            renderSlice(slice, advanced(position, start / sampleRate));
+        statistics.processedFrameCount += slice.getFrameCount();
+    }
+    for (; event != midi.end(); ++event)
+        carriedMidi.addEvent((*event).data, (*event).numBytes, 0);
+
+    engine.getPerformanceStatistics()->endBuffer();
+    client.versionSpecificPostProcessing();
+    const bool isLoud = statistics.measureLevels(output);
+    collectStatistics();
+    wasInterrupted = false;
+    // The engine may have played a whole short sound into the leftover frames.
+    const bool hadEvents = !midi.isEmpty() || !sliceMidi.isEmpty();
+    return isLoud || hadVoices || hadEvents || statistics.activeVoiceCount != 0;
+}
+
+void BlockRenderer::reset(juce::MidiBuffer& unsentMidi)
+{
+    leftover.discard(leftover.getNumReady());
+    carryOver(carriedMidi, unsentMidi);
+}
+
+void BlockRenderer::renderShortRest(const AudioSpan& rest, const PlaybackInfo& position)
+{
+    const AudioSpan rendered = spanOf(scratch);
+    renderSlice(rendered, position);
+    rest.copyFrom(rendered);
+    leftover.write(rendered.slice(rest.getFrameCount(), shortestSlice - rest.getFrameCount()), true);
+}
+
+void BlockRenderer::renderSlice(const AudioSpan& target, const PlaybackInfo& position)
+{
+    prepareEngine(target.getFrameCount());
+    client.processTempo(position, false);
+    client.processMIDI(sliceMidi, position);
+    engine.renderStereoBuses(target.getPointers(), static_cast<std::uint16_t>(target.getChannelCount()),
+                             static_cast<std::uint16_t>(target.getFrameCount()));
+}
+
+void BlockRenderer::prepareEngine(int frameCount)
+{
+    const std::lock_guard bridge(engine);
+    // A failed render stops the engine. Starting it before the events are sent loses none and repeats none.
+    if (!engine.isRunning())
+        engine.start();
+    engine.setOffline(nonRealtime);
+    engine.setCurrentFramesPerBuffer(static_cast<std::uint16_t>(frameCount));
+}
+
+void BlockRenderer::collectStatistics()
+{
+    const PerformanceStatistics& performance = *engine.getPerformanceStatistics();
+    statistics.cpuLoad = wholePercent(performance.getLoad());
+    statistics.diskLoad = wholePercent(performance.getDiskLoad());
+    statistics.activeVoiceCount = engine.sfzPlayerGeneratorGetActiveVoiceCount(Engine::sfzPlayerName);
+    statistics.memoryUsage = engine.getAllocatedMemory();
+}
+
+} // namespace Sampler

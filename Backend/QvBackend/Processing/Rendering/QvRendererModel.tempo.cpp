@@ -1,0 +1,90 @@
+// QvRendererModel: tempo and time signature, from the host and from events, and the private messages.
+
+#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+
+#include "QvBackend/Processing/Midi/MetaEvents.h"
+#include "QvBackend/Sampler/QvSamplerModel.h"
+
+#include <cmath>
+
+namespace Sampler
+{
+
+void QvRendererModel::processTempo(const PlaybackInfo& position, bool bypassing)
+{
+    // A host that tells no position leaves these at 0.
+    const bool hasTempo = std::isfinite(position.bpm) && position.bpm > 0.0;
+    const TimeSignature signature{position.timeSigNumerator, position.timeSigDenominator};
+    if (hasTempo)
+        samplerModel.hostMasterTempo.set(position.bpm);
+    if (signature.isValid())
+    {
+        samplerModel.hostTimeSigNumerator.set(signature.numerator);
+        samplerModel.hostTimeSigDenominator.set(signature.denominator);
+    }
+    if (bypassing || !followingHostTempo)
+        return;
+
+    if (hasTempo && !samplerModel.masterTempo.equals(position.bpm))
+    {
+        sendTempo(position.bpm, 0);
+        samplerModel.masterTempo.set(position.bpm);
+    }
+    const TimeSignature master{samplerModel.masterTimeSigNumerator.get(), samplerModel.masterTimeSigDenominator.get()};
+    if (signature.isValid() && signature != master)
+    {
+        sendTimeSignature(signature, 0);
+        samplerModel.masterTimeSigNumerator.set(signature.numerator);
+        samplerModel.masterTimeSigDenominator.set(signature.denominator);
+    }
+    if (position.isPlaying && std::isfinite(position.ppqPosition))
+        getEngine().sfzPlayerGeneratorSendAbsoluteQuarterNoteEvent(Engine::sfzPlayerName, 0, position.ppqPosition);
+}
+
+void QvRendererModel::processMIDIMetaEvent(const juce::MidiMessageMetadata& event)
+{
+    const std::span bytes(event.data, static_cast<std::size_t>(event.numBytes));
+    if (const auto tempo = parseTempoEvent(bytes); tempo && !followingHostTempo)
+        sendTempo(*tempo, event.samplePosition);
+    if (const auto signature = parseTimeSignatureEvent(bytes))
+        sendTimeSignature(*signature, event.samplePosition);
+}
+
+void QvRendererModel::processSysExEvent(const juce::MidiMessageMetadata& event)
+{
+    // The payload lies between F0 and F7.
+    if (event.numBytes < 2 || !CustomMidiEvent::canParse(event.data + 1, static_cast<std::size_t>(event.numBytes - 2)))
+        return;
+    const CustomMidiEvent custom(event.data + 1);
+    if (custom.isLearnCC())
+        learnArmed = custom.getLearnCCValue();
+    else if (custom.getSyncToHostValue() != followingHostTempo)
+        followHostTempo(custom.getSyncToHostValue(), event.samplePosition);
+}
+
+void QvRendererModel::followHostTempo(bool follow, int samplePosition)
+{
+    const double hostTempo = samplerModel.hostMasterTempo.get();
+    if (follow)
+        sendTimeSignature({samplerModel.hostTimeSigNumerator.get(), samplerModel.hostTimeSigDenominator.get()},
+                          samplePosition);
+    else
+        samplerModel.masterTempo.set(hostTempo);
+    sendTempo(hostTempo, samplePosition);
+    followingHostTempo = follow;
+}
+
+void QvRendererModel::sendTempo(double beatsPerMinute, int samplePosition)
+{
+    getEngine().sfzPlayerGeneratorSendTempoChangeEvent(Engine::sfzPlayerName,
+                                                       static_cast<std::uint16_t>(samplePosition), beatsPerMinute);
+}
+
+void QvRendererModel::sendTimeSignature(TimeSignature signature, int samplePosition)
+{
+    getEngine().sfzPlayerGeneratorSendTimesigChangeEvent(
+        Engine::sfzPlayerName, static_cast<std::uint16_t>(samplePosition),
+        static_cast<std::uint16_t>(signature.numerator), static_cast<std::uint16_t>(signature.denominator));
+}
+
+} // namespace Sampler

@@ -1,0 +1,128 @@
+#include "QvBackend/Processing/Rendering/RenderPath.h"
+
+#include "Backend/Model/AsyncTriggering.h"
+#include "ExtendedEngine.h"
+
+namespace Sampler
+{
+namespace
+{
+
+/// How long the render thread goes on after the last audible frame has left.
+constexpr std::int64_t graceSeconds = 3;
+
+} // namespace
+
+RenderPath::RenderPath(ExtendedEngine& instanceEngine, RenderClient& renderClient, RenderStatistics& renderStatistics)
+    : engine(instanceEngine),
+      client(renderClient),
+      statistics(renderStatistics),
+      blockRenderer(instanceEngine, renderClient, renderStatistics),
+      thread(std::bind_front(&RenderPath::renderOrSilence, this))
+{
+}
+
+void RenderPath::processBlock(const AudioSpan& output, juce::MidiBuffer& hostMidi, const PlaybackInfo& position)
+{
+    const ScopedAsyncTriggering asyncTriggering;
+    const std::unique_lock mode(modeLock, std::try_to_lock);
+    if (!mode || output.getFrameCount() == 0)
+    {
+        carryOver(hostMidi, missedMidi);
+        output.clear();
+        statistics.processedFrameCount += output.getFrameCount();
+        return;
+    }
+
+    collectMidi(hostMidi, output.getFrameCount());
+    const bool startsSound = isWoken.exchange(false) || !blockMidi.isEmpty();
+    bypassing = !startsSound && isSilent();
+    if (bypassing)
+        bypass(output, position);
+    else if (thread.isRunning())
+        thread.exchange(output, blockMidi, position, startsSound);
+    else
+        blockRenderer.process(output, blockMidi, position);
+}
+
+void RenderPath::collectMidi(juce::MidiBuffer& hostMidi, int frameCount)
+{
+    blockMidi.clear();
+    blockMidi.swapWith(missedMidi);
+    moveEvents(hostMidi, blockMidi);
+    client.addOwnMidi(blockMidi, frameCount);
+
+    // These are the oldest, but the client has seen them before.
+    if (!unsentMidi.isEmpty())
+    {
+        moveEvents(blockMidi, unsentMidi);
+        blockMidi.swapWith(unsentMidi);
+    }
+}
+
+bool RenderPath::isSilent() const
+{
+    const bool isDrained = thread.isRunning() ? thread.isQuietFor(graceFrameCount) : !blockRenderer.hasWorkLeft();
+    return isDrained && statistics.activeVoiceCount == 0;
+}
+
+void RenderPath::bypass(const AudioSpan& output, const PlaybackInfo& position)
+{
+    client.processTempo(position, true);
+    output.clear();
+    // Not timed: the render thread may be timing an earlier block just now.
+    statistics.cpuLoad = 0;
+    statistics.diskLoad = 0;
+    statistics.memoryUsage = engine.getAllocatedMemory();
+    statistics.processedFrameCount += output.getFrameCount();
+}
+
+bool RenderPath::renderOrSilence(const AudioSpan& output, const juce::MidiBuffer& midi, const PlaybackInfo& position)
+{
+    try
+    {
+        return blockRenderer.process(output, midi, position);
+    }
+    catch (...)
+    {
+        failures.noteCurrentException();
+        output.clear();
+        // Events that reached the engine before the failure are still to be played.
+        return true;
+    }
+}
+
+void RenderPath::start(std::uint32_t latencyBufferCount, std::uint32_t bufferFrameCount, std::uint32_t sampleRate)
+{
+    const std::lock_guard mode(modeLock);
+    stop();
+    graceFrameCount = graceSeconds * sampleRate;
+    if (latencyBufferCount > 0 && bufferFrameCount > 0)
+        thread.start(static_cast<int>(latencyBufferCount), static_cast<int>(bufferFrameCount));
+}
+
+void RenderPath::stop()
+{
+    const std::lock_guard mode(modeLock);
+    ReservedMidiBuffer requested;
+    thread.stop(requested);
+    blockRenderer.reset(unsentMidi);
+    carryOver(requested, unsentMidi);
+}
+
+void RenderPath::resetStatistics()
+{
+    // Voices outlive a preparation at the same rate. Bypassed, they would freeze until the next event.
+    if (statistics.activeVoiceCount != 0)
+        wakeUp();
+    statistics.reset();
+    bypassing = true;
+}
+
+void RenderPath::shutDown() noexcept
+{
+    const std::lock_guard mode(modeLock);
+    thread.shutDown();
+}
+
+} // namespace Sampler

@@ -1,0 +1,297 @@
+#include "QvBackend/Processing/Rendering/RendererModel.h"
+
+#include "Backend/Exceptions/BackendError.h"
+#include "Backend/Exceptions/ExceptionUtils.h"
+#include "Backend/Utilities/PowerOfTwo.h"
+#include "ExtendedEngine.h"
+#include "QvBackend/Processing/Rendering/FXBase.h"
+#include "QvBackend/Processing/Rendering/RenderPath.h"
+
+#include <thread>
+
+namespace Sampler
+{
+namespace
+{
+
+constexpr int stereo = 2;
+constexpr std::uint32_t framesPerSampleCachePage = 1024;
+/// Far above what a host asks for, and low enough that no frame count of the queues overflows.
+constexpr int longestBlock = 1 << 20;
+
+/// One hardware thread is left to the audio.
+std::uint8_t preloaderThreadCount()
+{
+    return static_cast<std::uint8_t>(std::clamp(static_cast<int>(std::thread::hardware_concurrency()) - 1, 1, 64));
+}
+
+std::uint32_t wholeHertz(double rate)
+{
+    return rate > 0.0 ? static_cast<std::uint32_t>(std::min(rate, 1e9)) : 0;
+}
+
+/// Makes a change that needs a stopped engine, and leaves the engine running whatever comes of it.
+template <typename Change>
+void restartEngine(ExtendedEngine& engine, Change change)
+{
+    // Held from the stop to the start, or a render would start the engine in between.
+    const std::lock_guard bridge(engine);
+    if (engine.isRunning())
+        engine.stop();
+    try
+    {
+        change();
+    }
+    catch (...)
+    {
+        engine.start();
+        throw;
+    }
+    engine.start();
+}
+
+/// A refused value that stayed in the setting would make every later preparation fail.
+template <typename Apply>
+void changeSetting(RendererModel::Setting& setting, std::atomic<std::uint32_t>& accepted, std::uint32_t value,
+                   Apply apply)
+{
+    setting.store(value);
+    try
+    {
+        apply();
+        accepted = value;
+    }
+    catch (...)
+    {
+        setting.store(accepted);
+        setting.notify();
+        throw;
+    }
+}
+
+} // namespace
+
+RendererModel::RendererModel(juce::UndoManager& instanceUndoManager, ExtendedEngine& instanceEngine, bool standalone)
+    : Undoable(instanceUndoManager),
+      engine(instanceEngine),
+      runAsStandalone(standalone),
+      applied{latencyBufferCount.get(), readerCachePageCount.get(), readerCachePageSize.get(),
+              sampleCachePageCount.get()},
+      path(std::make_unique<RenderPath>(engine, *this, statistics))
+{
+}
+
+RendererModel::~RendererModel() = default;
+
+void RendererModel::setLatencyBufferCountExt(std::uint32_t count)
+{
+    changeSetting(latencyBufferCount, applied.latencyBufferCount, count,
+                  [&]
+                  {
+                      if (count > maxLatencyBufferCount)
+                          throw BackendError("Too many latency buffers: " + std::to_string(count) + ".");
+                      const std::lock_guard mode(path->modeLock);
+                      stop();
+                      applied.latencyBufferCount = count;
+                      resume();
+                  });
+    latencyFrameCountChanged.notify();
+}
+
+void RendererModel::setPrefetchPageCountExt(std::uint32_t count)
+{
+    prefetchPageCount.store(count);
+    engine.setPredictivePrefetching(count);
+}
+
+void RendererModel::setReaderCachePageCountExt(std::uint32_t count)
+{
+    changeSetting(readerCachePageCount, applied.readerCachePageCount, count,
+                  [&] { engine.configureCache(count, applied.readerCachePageSize); });
+}
+
+void RendererModel::setReaderCachePageSizeExt(std::uint32_t bytes)
+{
+    // Once the engine has taken the size it holds, also if a patch then fails to come back.
+    const auto configure = [&]
+    {
+        const std::lock_guard bridge(engine);
+        engine.configureCache(applied.readerCachePageCount, bytes);
+        applied.readerCachePageSize = bytes;
+    };
+    changeSetting(readerCachePageSize, applied.readerCachePageSize, bytes,
+                  [&] { bytes == applied.readerCachePageSize ? configure() : runWithoutAudioFiles(configure); });
+}
+
+void RendererModel::setSampleCachePageCountExt(std::uint32_t count)
+{
+    changeSetting(sampleCachePageCount, applied.sampleCachePageCount, count,
+                  [&] { engine.configureSampleCache(count, framesPerSampleCachePage); });
+}
+
+void RendererModel::reset()
+{
+    resetAll(latencyBufferCount, prefetchPageCount, readerCachePageCount, readerCachePageSize, sampleCachePageCount);
+    if (runAsStandalone && engine.isInitialized())
+    {
+        const std::lock_guard bridge(engine);
+        setEngineSampleRate(sampleRate);
+    }
+}
+
+void RendererModel::initialization(std::uint32_t initialSampleRate, const std::string& engineProject)
+{
+    engine.initialize(initialSampleRate, stereo);
+    sampleRate = initialSampleRate;
+    engine.addSfzPlayerGenerator(Engine::sfzPlayerName);
+    engine.setup();
+    // The engine doesn't start without a theme.
+    engine.addTheme("t", 120.0, 4, 4, 32);
+    // The first pair of outputs has the engine's main bus.
+    for (int index = 1; index < outputChannelCount / stereo; ++index)
+        engine.addStereoBus({index, stereo * index + 1, stereo * index + 2}, false);
+    if (!engineProject.empty())
+        engine.deserialize(engineProject);
+
+    configureStreaming();
+    engine.configureSampleCache(applied.sampleCachePageCount, framesPerSampleCachePage);
+    engine.createPreloaderThreadpool(preloaderThreadCount(), preloaderThreadCount());
+    versionSpecificInitialization();
+    engine.start();
+    latencyFrameCountChanged.notify();
+}
+
+void RendererModel::configureStreaming()
+{
+    const std::lock_guard bridge(engine);
+    engine.configureCache(applied.readerCachePageCount, applied.readerCachePageSize);
+    engine.setPredictivePrefetching(prefetchPageCount.get());
+}
+
+void RendererModel::prepareToPlay(double hostSampleRate, int maximumBlockLength)
+{
+    try
+    {
+        const std::uint32_t blockLength = pow2roundup(std::clamp(maximumBlockLength, 0, longestBlock));
+        stop();
+        if (bufferFrameCount.exchange(blockLength) != blockLength)
+            latencyFrameCountChanged.notify();
+        reconfigure(hostSampleRate);
+    }
+    catch (const std::exception& error)
+    {
+        logRenderError(ExceptionUtils::getWhat(error));
+        std::throw_with_nested(BackendError("Error during renderer preparations to play."));
+    }
+}
+
+void RendererModel::reconfigure(double hostSampleRate)
+{
+    const std::lock_guard mode(path->modeLock);
+    configureStreaming();
+    setEngineSampleRate(wholeHertz(hostSampleRate));
+    {
+        const std::lock_guard lock(effectsMutex);
+        for (FXBase* const effect : effects)
+            prepareEffect(*effect, hostSampleRate);
+    }
+    path->resetStatistics();
+    start();
+}
+
+void RendererModel::setEngineSampleRate(std::uint32_t rate)
+{
+    const std::lock_guard bridge(engine);
+    if (engine.getSampleRate() != rate)
+        restartEngine(engine, [&] { engine.reinitialize(rate); });
+    sampleRate = rate;
+}
+
+void RendererModel::start()
+{
+    const std::lock_guard mode(path->modeLock);
+    path->start(applied.latencyBufferCount, bufferFrameCount, sampleRate);
+    hasStarted = true;
+}
+
+void RendererModel::stop()
+{
+    path->stop();
+}
+
+void RendererModel::resume()
+{
+    if (hasStarted)
+        start();
+}
+
+void RendererModel::shutDown() noexcept
+{
+    hasStarted = false;
+    path->shutDown();
+}
+
+void RendererModel::panic()
+{
+    restartEngine(engine, [] {});
+}
+
+void RendererModel::setNonRealtime(bool nonRealtime)
+{
+    path->setNonRealtime(nonRealtime);
+}
+
+bool RendererModel::isNonRealtime() const
+{
+    return path->isNonRealtime();
+}
+
+bool RendererModel::isBypassing() const
+{
+    return path->isBypassing();
+}
+
+void RendererModel::wakeUp()
+{
+    path->wakeUp();
+}
+
+void RendererModel::processBlock(const AudioSpan& output, juce::MidiBuffer& midi, const PlaybackInfo& position)
+{
+    path->processBlock(output, midi, position);
+}
+
+void RendererModel::addOwnMidi(juce::MidiBuffer& midi, int frameCount)
+{
+    keyboardState.processNextMidiBuffer(midi, 0, frameCount, true);
+    processNextGeneratedMidiBuffer(midi, 0, frameCount);
+}
+
+void RendererModel::attachFX(FXBase* effect, int index)
+{
+    const std::lock_guard lock(effectsMutex);
+    effects.insert(index >= 0 && index < std::ssize(effects) ? effects.begin() + index : effects.end(), effect);
+    prepareEffect(*effect, sampleRate);
+}
+
+void RendererModel::removeFX(int index)
+{
+    const std::lock_guard lock(effectsMutex);
+    if (index >= 0 && index < std::ssize(effects))
+        effects.erase(effects.begin() + index);
+}
+
+void RendererModel::removeFX(const FXBase* effect)
+{
+    const std::lock_guard lock(effectsMutex);
+    std::erase(effects, effect);
+}
+
+void RendererModel::prepareEffect(FXBase& effect, double rate) const
+{
+    const auto blockLength = static_cast<int>(bufferFrameCount);
+    effect.fxBuffer.setSize(stereo, blockLength);
+    effect.prepareToPlay(rate, blockLength, stereo);
+}
+
+} // namespace Sampler
