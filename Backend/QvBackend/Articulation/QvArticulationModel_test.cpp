@@ -125,6 +125,9 @@ TEST_F(Articulations, WhatMidiReachesAllocatesNothing)
     EXPECT_EQ(counter.allocations() + counter.releases(), 0u);
     EXPECT_TRUE(patch->articulationActive.get());
     EXPECT_EQ(patch->variationCCValue.get(), 90);
+    EXPECT_EQ(listener.count, 0);
+    getAsyncHandlerQueue().drain();
+    EXPECT_EQ(listener.count, 1);
 }
 
 TEST_F(Articulations, PreloadingIsReportedWhileAPatchIsUnfinished)
