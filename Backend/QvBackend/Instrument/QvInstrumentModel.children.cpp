@@ -92,8 +92,8 @@ void QvInstrumentModel::removeArticulation(ArticulationPtr articulation)
     {
         deselectAndDeactivate(*articulation);
         articulation->dynamicsOptions.conSordino.set(false);
-        if (selectedArticulation == articulation)
-            selectedArticulation = nullptr;
+        if (selectedArticulation.equals(articulation))
+            selectedArticulation.store(nullptr);
     };
     if (articulations.remove(articulation, detach, [&](std::size_t) { unlistAsSwitch(*articulation); }))
         sortChildren();
@@ -153,8 +153,8 @@ void QvInstrumentModel::removePolyMapPreset(PresetPtr preset)
     const auto detach = [&](std::size_t)
     {
         deselectAndDeactivate(*preset);
-        if (selectedPolyMapPreset == preset)
-            selectedPolyMapPreset = nullptr;
+        if (selectedPolyMapPreset.equals(preset))
+            selectedPolyMapPreset.store(nullptr);
     };
     if (polyMapPresets.remove(preset, detach, [&](std::size_t) { unlistAsSwitch(*preset); }))
         sortChildren();

@@ -68,8 +68,8 @@ public:
 
     // The sampler model keeps these, so that selecting the instrument again finds the same child. At most one is set.
     Property<bool> selected;
-    ArticulationPtr selectedArticulation;
-    PresetPtr selectedPolyMapPreset;
+    SharedValue<ArticulationPtr> selectedArticulation;
+    SharedValue<PresetPtr> selectedPolyMapPreset;
 
     // Input and mixer
 
