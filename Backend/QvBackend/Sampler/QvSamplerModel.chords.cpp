@@ -1,0 +1,45 @@
+// Passing a chord that was played on one instrument on to the instruments that accompany it.
+
+#include "QvBackend/Sampler/QvSamplerModel.h"
+
+#include "QvBackend/Instrument/QvInstrumentModel.h"
+#include "QvBackend/Processing/Midi/MIDIUtils.h"
+#include "QvBackend/Processing/Midi/QvMidiChordArranger.h"
+#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+
+namespace Sampler
+{
+
+void QvSamplerModel::onGlobalChordDetected(const std::string& chordName, int root, int second, int third,
+                                           QvInstrumentModel* source)
+{
+    std::vector<QvMidiChordArranger::Voice> harmony, lead, bass;
+    for (const auto& instrument : instruments.snapshot())
+    {
+        if (instrument.get() == source || !instrument->performanceType.equals("default") ||
+            !instrument->arrangerActiveState.get())
+            continue;
+        auto& voices = instrument->arrangerLeadVoiceState.get()   ? lead
+                       : instrument->arrangerBassVoiceState.get() ? bass
+                                                                  : harmony;
+        voices.push_back(
+            {instrument->keyRangeLow.get(), instrument->keyRangeHigh.get(), instrument->midiChannel.get()});
+    }
+
+    const QvMidiChordArranger::Source settings{source->arrangerLeadVoiceRangeSettings.get(),
+                                               source->arrangerBassVoiceRangeSettings.get(),
+                                               source->arrangerRetriggerActive.get()};
+    const auto midi = chordArranger->getChord(chordName, root, second, third, settings, harmony, lead, bass);
+    source->currentChordName.set(MIDIUtils::getPitchClassName(root) + " " + chordName);
+    source->heldNotes.set(chordArranger->getCurrentlyGeneratedNotes());
+    renderer->injectMidiBuffer(midi);
+}
+
+void QvSamplerModel::onReleaseAllChords(QvInstrumentModel* source)
+{
+    const auto midi = chordArranger->getReleaseAllChordsBuffer(true);
+    source->heldNotes.reset();
+    renderer->injectMidiBuffer(midi);
+}
+
+} // namespace Sampler

@@ -1,0 +1,208 @@
+// The root model's life, and the settings that hold for the whole instance.
+
+#include "QvBackend/Sampler/QvSamplerModel.h"
+
+#include "Backend/Console/Reporting.h"
+#include "Backend/Model/MessageThread.h"
+#include "Backend/Strings/StringUtils.h"
+#include "QvBackend/Articulation/QvKeyswitchOptionsModel.h"
+#include "QvBackend/Console/QvConsoleModel.h"
+#include "QvBackend/Devices/QvDeviceOptionsModel.h"
+#include "QvBackend/Files/QvMutabilityPromotor.h"
+#include "QvBackend/Files/QvSamplerFile.h"
+#include "QvBackend/Instrument/QvInstrumentModel.h"
+#include "QvBackend/Library/QvLibraryModel.h"
+#include "QvBackend/Microphone/QvMicPositionRemote.h"
+#include "QvBackend/Patch/QvPatchContainer.h"
+#include "QvBackend/Processing/Midi/QvMidiChordArranger.h"
+#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvBackend/Shop/QvShopModel.h"
+
+namespace Sampler
+{
+
+namespace
+{
+
+/// The engine logs while the base class builds it, and only the console gives the log its file.
+juce::UndoManager& afterOpeningConsole(juce::UndoManager& undoManager)
+{
+    QvConsoleModel::getInstance();
+    return undoManager;
+}
+
+void applyDynamicXFadeCC(QvPatch& patch, std::uint32_t cc)
+{
+    patch.dynamicXFadeCC.setThrough(cc, std::bind_front(&QvPatch::setDynamicXFadeCCExt, &patch));
+}
+
+void applyVelCCXFade(QvPatch& patch, std::uint32_t cc)
+{
+    patch.velCCXFade.setThrough(cc, std::bind_front(&QvPatch::setVelCCXFadeExt, &patch));
+}
+
+void applyMasterTune(QvPatch& patch, double hz)
+{
+    patch.masterTune.setThrough(hz, std::bind_front(&QvPatch::setMasterTuneExt, &patch));
+}
+
+} // namespace
+
+/// The first instance of the process makes each of these, and the last one ends it.
+struct QvSamplerModel::SharedServices
+{
+    MessageThreadPump pump;
+    juce::SharedResourcePointer<QvLibraryModel> library;
+    juce::SharedResourcePointer<QvShopModel> shop;
+    juce::SharedResourcePointer<QvDownloader> downloader;
+    juce::SharedResourcePointer<QvMutabilityPromotor> promotor;
+};
+
+QvSamplerModel::QvSamplerModel(juce::UndoManager& instanceUndoManager, bool standalone)
+    : SamplerModel(afterOpeningConsole(instanceUndoManager), standalone),
+      QvModelBubblingNode(nullptr),
+      services(std::make_unique<SharedServices>()),
+      patches(std::make_unique<QvPatchContainer>(getEngine())),
+      stateDocument(std::make_unique<QvSamplerFile>()),
+      keyswitchOptions(std::make_shared<QvKeyswitchOptionsModel>()),
+      chordArranger(std::make_unique<QvMidiChordArranger>()),
+      renderer(std::make_unique<QvRendererModel>(instanceUndoManager, getEngine(), *this)),
+      deviceOptions(std::make_unique<QvDeviceOptionsModel>())
+{
+    syncToHost.set(!standalone);
+    getDownloader().registerInstrumentUser(this);
+}
+
+QvSamplerModel::~QvSamplerModel()
+{
+    getDownloader().unregisterInstrumentUser(this);
+    renderer->shutDown();
+    runGuarded("Sampler Error", "Cannot stop the engine.", [this] { getEngine().stop(); });
+
+    // The instruments refer to the renderer and the key-switch options, so they go first.
+    for (const auto& instrument : instruments.snapshot())
+    {
+        instrument->id.remove(this, &QvSamplerModel::updateLoadedIds);
+        runGuarded("Sampler Error", "Cannot unload an instrument.", [&] { instrument->disengage(); });
+    }
+    instruments.change([](auto& all) { all.clear(); });
+}
+
+QvLibraryModel& QvSamplerModel::getLibraryModel() const
+{
+    return *services->library;
+}
+
+QvShopModel& QvSamplerModel::getShopModel() const
+{
+    return *services->shop;
+}
+
+QvDownloader& QvSamplerModel::getDownloader() const
+{
+    return *services->downloader;
+}
+
+QvConsoleModel& QvSamplerModel::getConsoleModel() const
+{
+    return QvConsoleModel::getInstance();
+}
+
+MidiMutex& QvSamplerModel::getMidiMutex() const
+{
+    return patches->getMidiMutex();
+}
+
+const std::string& QvSamplerModel::getSamplerVersion()
+{
+    static const auto version = StringUtils::truncateToMaxThreePositions(QvBackendConstants::Version::ProductVersion);
+    return version;
+}
+
+void QvSamplerModel::reset()
+{
+    for (const auto& instrument : instruments.snapshot())
+        instrument->disengage();
+
+    instanceName.reset();
+    if (hasSelectedInstrument())
+        deselectEntry();
+    resetAll(dynamicXFadeCC, velCCXFade, masterTune);
+    // An engine that follows the host isn't at this tempo, and keeps the host's when it stops following.
+    if (masterTempo.reset() && !syncToHost.get())
+        sendMasterTempoChangeEvent();
+    resetSyncToHost();
+    keyswitchOptions->reset();
+
+    resetInstruments();
+    resetMicPositionRemotes();
+    renderer->reset();
+    projectCleared.notify();
+}
+
+void QvSamplerModel::sendMasterTempoChangeEvent()
+{
+    renderer->getMidiKeyboardState().tempo(masterTempo.get());
+}
+
+void QvSamplerModel::sendSyncToHost(bool value)
+{
+    renderer->getMidiKeyboardState().syncToHost(value);
+}
+
+void QvSamplerModel::setLearnCC(bool value)
+{
+    // The renderer only tells of a number that differs, so learning one controller twice would go unnoticed.
+    if (value)
+        learnedCC.store(-1);
+    const bool changed = learnCC.store(value);
+    renderer->getMidiKeyboardState().learnCC(value);
+    if (value || changed)
+        learnCC.notify();
+}
+
+void QvSamplerModel::pushDynamicXFadeCC(std::uint32_t cc) const
+{
+    for (const auto& patch : patches->snapshot())
+        applyDynamicXFadeCC(*patch, cc);
+}
+
+void QvSamplerModel::pushVelCCXFade(std::uint32_t cc) const
+{
+    for (const auto& patch : patches->snapshot())
+        applyVelCCXFade(*patch, cc);
+}
+
+void QvSamplerModel::pushMasterTune(double hz) const
+{
+    for (const auto& patch : patches->snapshot())
+        applyMasterTune(*patch, hz);
+}
+
+void QvSamplerModel::onPatchCreated(QvPatch* patch)
+{
+    applyDynamicXFadeCC(*patch, dynamicXFadeCC.get());
+    applyVelCCXFade(*patch, velCCXFade.get());
+    applyMasterTune(*patch, masterTune.get());
+}
+
+void QvSamplerModel::setGlobalVariable(const juce::String& name, const juce::var& value)
+{
+    const std::lock_guard lock(globalsMutex);
+    globals[name] = value;
+}
+
+juce::var QvSamplerModel::getGlobalVariable(const juce::String& name) const
+{
+    const std::lock_guard lock(globalsMutex);
+    const auto found = globals.find(name);
+    return found != globals.end() ? found->second : juce::var::undefined();
+}
+
+void QvSamplerModel::destroyGlobalVariable(const juce::String& name)
+{
+    const std::lock_guard lock(globalsMutex);
+    globals.erase(name);
+}
+
+} // namespace Sampler

@@ -1,0 +1,386 @@
+// The selected entry: which instrument and child the pages show, and what selecting them activates.
+
+#include "QvBackend/Sampler/QvSamplerModel.h"
+
+#include "QvBackend/Instrument/QvInstrumentModel.h"
+#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+
+namespace Sampler
+{
+
+namespace
+{
+
+/// One child of an instrument, or none: at most one of the two is set.
+struct Child
+{
+    std::shared_ptr<QvArticulationModel> articulation = nullptr;
+    std::shared_ptr<QvPolyMapPresetModel> preset = nullptr;
+
+    explicit operator bool() const { return articulation || preset; }
+    bool operator==(const Child&) const = default;
+};
+
+constexpr auto isActive = [](const auto& child) { return child.active.get(); };
+constexpr auto isSelected = [](const auto& child) { return child.selected.get(); };
+
+template <typename T>
+int indexIn(const ElementList<T>& list, const T* element)
+{
+    const auto index = list.indexOf(element);
+    return index ? static_cast<int>(*index) : -1;
+}
+
+template <typename T>
+std::shared_ptr<T> elementAt(const ElementList<T>& list, int index)
+{
+    return index >= 0 ? list.at(static_cast<std::size_t>(index)) : nullptr;
+}
+
+/// Articulations come before presets.
+template <typename Predicate>
+Child findChild(const QvInstrumentModel& instrument, Predicate matches)
+{
+    if (auto articulation = instrument.articulations.find(matches))
+        return {.articulation = std::move(articulation)};
+    return {.preset = instrument.polyMapPresets.find(matches)};
+}
+
+void markSelected(const Child& child, bool selected)
+{
+    if (child.articulation)
+        child.articulation->selected.set(selected);
+    if (child.preset)
+        child.preset->selected.set(selected);
+}
+
+void remember(QvInstrumentModel& instrument, const Child& child)
+{
+    instrument.selectedArticulation.store(child.articulation);
+    instrument.selectedPolyMapPreset.store(child.preset);
+}
+
+Child chooseChildToShow(QvInstrumentModel& instrument)
+{
+    if (const auto marked = findChild(instrument, isSelected))
+    {
+        remember(instrument, marked);
+        return marked;
+    }
+
+    const auto articulation = instrument.selectedArticulation.get();
+    const auto preset = instrument.selectedPolyMapPreset.get();
+    const auto wasShownLast = [&](const QvSharedSort& child)
+    { return &child == articulation.get() || &child == preset.get(); };
+    if (const auto shownLast = findChild(instrument, wasShownLast))
+        return shownLast;
+    if (const auto active = findChild(instrument, isActive))
+        return active;
+    return findChild(instrument, [](const auto&) { return true; });
+}
+
+void monitor(QvRendererModel& renderer, const Child& child)
+{
+    if (const auto articulation = child.preset ? child.preset->articulations.at(0) : child.articulation)
+        renderer.setPatchMonitor(articulation->getFirstDeployedPatchIndex());
+}
+
+void activateOnly(const QvInstrumentModel& instrument, const Child& child)
+{
+    for (const auto& articulation : instrument.articulations.snapshot())
+    {
+        articulation->active.set(articulation == child.articulation);
+        articulation->selected.set(articulation == child.articulation);
+    }
+    for (const auto& preset : instrument.polyMapPresets.snapshot())
+    {
+        if (preset != child.preset)
+            preset->active.set(false);
+        preset->selected.set(preset == child.preset);
+    }
+    if (child.preset)
+        child.preset->active.set(true);
+}
+
+/// Activates the articulations from the far end of the active ones, as seen from the target, up to the target.
+void activateRun(QvInstrumentModel& instrument, int anchor, int target)
+{
+    const auto articulations = instrument.articulations.snapshot();
+    const int count = static_cast<int>(articulations.size());
+    int firstActive = -1;
+    int lastActive = count - 1;
+    for (int index = 0; index < count; ++index)
+        if (isActive(*articulations[index]))
+        {
+            firstActive = firstActive < 0 ? index : firstActive;
+            lastActive = index;
+        }
+
+    const int from = target > anchor ? std::max(firstActive, 0) : target;
+    const int to = target > anchor ? target : lastActive;
+    for (int index = 0; index < count; ++index)
+        articulations[index]->setActiveNoNotification(index >= from && index <= to);
+    instrument.onArticulationActivationsChanged(false);
+}
+
+bool isPoly(const QvInstrumentModel& instrument)
+{
+    return instrument.switchMode.equals(QvArticulationSwitchMode::POLY);
+}
+
+} // namespace
+
+struct QvSamplerModel::Entry
+{
+    std::shared_ptr<QvInstrumentModel> instrument;
+    Child child;
+};
+
+QvSamplerModel::Entry QvSamplerModel::resolve(Selection entry) const
+{
+    const auto instrument = elementAt(instruments, entry.instrumentIndex);
+    if (!instrument)
+        return {};
+    if (entry.isPolyMapPreset)
+        return {instrument, {.preset = elementAt(instrument->polyMapPresets, entry.childIndex)}};
+    return {instrument, {.articulation = elementAt(instrument->articulations, entry.childIndex)}};
+}
+
+void QvSamplerModel::storeSelection(const Entry& entry)
+{
+    SelectedModels next{entry.instrument, entry.child.articulation, entry.child.preset};
+    const std::lock_guard lock(selectionMutex);
+    std::swap(selectedModels, next);
+}
+
+QvSamplerModel::Selection QvSamplerModel::getSelectedEntry() const
+{
+    std::unique_lock lock(selectionMutex);
+    const auto selected = selectedModels;
+    lock.unlock();
+    return findSelectionEntry(selected.instrument.lock().get(), selected.articulation.lock().get(),
+                              selected.preset.lock().get());
+}
+
+std::shared_ptr<QvInstrumentModel> QvSamplerModel::getSelectedInstrument() const
+{
+    return resolve(getSelectedEntry()).instrument;
+}
+
+std::shared_ptr<QvArticulationModel> QvSamplerModel::getSelectedArticulation() const
+{
+    return resolve(getSelectedEntry()).child.articulation;
+}
+
+std::shared_ptr<QvPolyMapPresetModel> QvSamplerModel::getSelectedPolyMapPreset() const
+{
+    return resolve(getSelectedEntry()).child.preset;
+}
+
+int QvSamplerModel::getSelectedPolyMapPresetIndex() const
+{
+    const auto entry = getSelectedEntry();
+    return entry.isPolyMapPreset ? entry.childIndex : -1;
+}
+
+QvSamplerModel::Selection QvSamplerModel::findSelectionEntry(const QvInstrumentModel* instrument,
+                                                             const QvArticulationModel* articulation,
+                                                             const QvPolyMapPresetModel* preset) const
+{
+    const int instrumentIndex = indexIn(instruments, instrument);
+    if (instrumentIndex < 0)
+        return {};
+    if (const int index = indexIn(instrument->articulations, articulation); index >= 0)
+        return {instrumentIndex, index, false};
+    const int index = indexIn(instrument->polyMapPresets, preset);
+    return {instrumentIndex, index, index >= 0};
+}
+
+void QvSamplerModel::setSelectedInstrumentIndex(int index)
+{
+    auto entry = getSelectedEntry();
+    entry.instrumentIndex = index;
+    storeSelection(resolve(entry));
+}
+
+void QvSamplerModel::setSelectedInstrument(const std::shared_ptr<QvInstrumentModel>& instrument)
+{
+    const int index = indexIn(instruments, instrument.get());
+    if (index == getSelectedInstrumentIndex() || (instrument && index < 0))
+        return;
+
+    updateSelectionStatus(index, -1, false);
+    if (!instrument)
+        return;
+
+    const auto child = chooseChildToShow(*instrument);
+    storeSelection({instrument, child});
+    monitor(*renderer, child);
+    if (child)
+        instrument->onArticulationActivationsChanged(child.preset != nullptr);
+    selectedEntryChanged.notify();
+}
+
+void QvSamplerModel::updateSelectionStatus(int instrumentIndex, int childIndex, bool isPolyMapPreset)
+{
+    const auto before = resolve(getSelectedEntry());
+    const auto next = resolve({instrumentIndex, childIndex, isPolyMapPreset});
+
+    for (const auto& instrument : instruments.snapshot())
+        if (instrument != next.instrument)
+            instrument->selected.set(false);
+    if (before.child != next.child)
+        markSelected(before.child, false);
+    if (!next.instrument)
+        return;
+
+    next.instrument->selected.set(true);
+    if (next.instrument == before.instrument && next.child)
+    {
+        markSelected(next.child, true);
+        remember(*next.instrument, next.child);
+        monitor(*renderer, next.child);
+    }
+}
+
+void QvSamplerModel::setSelectedEntryExt(Selection entry)
+{
+    const auto next = resolve(entry);
+    if (!next.child)
+        return;
+
+    updateSelectionStatus(entry.instrumentIndex, entry.childIndex, entry.isPolyMapPreset);
+    storeSelection(next);
+    activateOnly(*next.instrument, next.child);
+    remember(*next.instrument, next.child);
+    monitor(*renderer, next.child);
+}
+
+void QvSamplerModel::selectAndNotify(Selection entry)
+{
+    if (entry == getSelectedEntry())
+        return;
+    setSelectedEntryExt(entry);
+    selectedEntryChanged.notify();
+}
+
+void QvSamplerModel::moveSelectionAndNotify(Selection entry)
+{
+    updateSelectionStatus(entry.instrumentIndex, entry.childIndex, entry.isPolyMapPreset);
+    storeSelection(resolve(entry));
+    selectedEntryChanged.notify();
+}
+
+void QvSamplerModel::setSelectedEntryExtendActive(Selection entry)
+{
+    const auto [instrument, child] = resolve(entry);
+    if (!child)
+        moveSelectionAndNotify(entry);
+    else if (!isPoly(*instrument))
+        selectAndNotify(entry);
+    else if (child.articulation)
+    {
+        child.articulation->active.set(!isActive(*child.articulation));
+        moveSelectionAndNotify(entry);
+    }
+}
+
+void QvSamplerModel::setSelectedEntryExtendActiveRange(Selection entry)
+{
+    const auto anchor = getSelectedEntry();
+    const auto [instrument, child] = resolve(entry);
+    if (!child)
+    {
+        if (entry != anchor)
+            moveSelectionAndNotify(entry);
+    }
+    else if (!isPoly(*instrument) || entry.instrumentIndex != anchor.instrumentIndex ||
+             entry.childIndex == anchor.childIndex)
+        selectAndNotify(entry);
+    else if (child.articulation)
+    {
+        activateRun(*instrument, anchor.childIndex, entry.childIndex);
+        moveSelectionAndNotify(entry);
+    }
+}
+
+void QvSamplerModel::setSelectedEntryExtendActiveRangeMultiple(QvInstrumentModel* instrument,
+                                                               std::span<QvArticulationModel* const> articulations)
+{
+    if (instrument == nullptr || articulations.empty() || !isPoly(*instrument))
+        return;
+    for (const auto& articulation : instrument->articulations.snapshot())
+        articulation->setActiveNoNotification(std::ranges::count(articulations, articulation.get()) > 0);
+}
+
+void QvSamplerModel::deselectEntry()
+{
+    storeSelection({});
+    renderer->setPatchMonitor(QvRendererModel::noPatchMonitor);
+    selectedEntryChanged.notify();
+}
+
+void QvSamplerModel::updateSelectedArticulationRoundRobinsActivation()
+{
+    const auto articulation = getSelectedArticulation();
+    if (!articulation)
+        return;
+
+    // Engine indices shift whenever a patch is undeployed.
+    monitor(*renderer, {.articulation = articulation});
+
+    // The engine counts from 1, over the enabled round robins, and has already moved on to the next one.
+    const auto& options = articulation->roundRobinOptions;
+    const int next = renderer->getMonitoredSequenceCounterPosition();
+    const int playing = next == 0 ? 0 : next == 1 ? options.getEnabledRoundRobinCount() - 1 : next - 2;
+    const bool sounding = renderer->getMonitoredPatchVoiceCount() != 0;
+
+    int position = 0;
+    for (const auto& roundRobin : options.roundRobins.snapshot())
+        if (roundRobin->enabled.get())
+            roundRobin->active.set(position++ == playing && sounding);
+}
+
+void QvSamplerModel::onArticulationSelection(QvInstrumentModel* instrument, QvArticulationModel* articulation)
+{
+    // Selecting it again applies it again, which ends what key switches have activated meanwhile.
+    onArticulationDeselection(instrument, articulation);
+    selectAndNotify(findSelectionEntry(instrument, articulation, nullptr));
+}
+
+void QvSamplerModel::onArticulationDeselection(QvInstrumentModel* instrument, QvArticulationModel* articulation)
+{
+    if (findSelectionEntry(instrument, articulation, nullptr) == getSelectedEntry())
+        deselectEntry();
+}
+
+void QvSamplerModel::onPolyMapPresetSelection(QvInstrumentModel* instrument, QvPolyMapPresetModel* preset)
+{
+    selectAndNotify(findSelectionEntry(instrument, nullptr, preset));
+}
+
+void QvSamplerModel::onPolyMapPresetDeselection(QvInstrumentModel* instrument, QvPolyMapPresetModel* preset)
+{
+    if (findSelectionEntry(instrument, nullptr, preset) == getSelectedEntry())
+        deselectEntry();
+}
+
+void QvSamplerModel::onArticulationSelectionExtendActive(QvInstrumentModel* instrument,
+                                                         QvArticulationModel* articulation)
+{
+    setSelectedEntryExtendActive(findSelectionEntry(instrument, articulation, nullptr));
+}
+
+void QvSamplerModel::onArticulationSelectionExtendActiveRange(QvInstrumentModel* instrument,
+                                                              QvArticulationModel* articulation)
+{
+    setSelectedEntryExtendActiveRange(findSelectionEntry(instrument, articulation, nullptr));
+}
+
+void QvSamplerModel::onArticulationSelectionExtendMultiple(QvInstrumentModel* instrument,
+                                                           std::span<QvArticulationModel* const> articulations)
+{
+    setSelectedEntryExtendActiveRangeMultiple(instrument, articulations);
+}
+
+} // namespace Sampler
