@@ -1,0 +1,46 @@
+#include "QvBackend/Processing/Preloading/QvAudioFilePreload.h"
+
+#include "Backend/Console/Reporting.h"
+#include "ModelingEngine.h"
+
+namespace Sampler
+{
+namespace
+{
+
+constexpr const char* reportedSource = "Sampler/Backend/Source/QvBackend/Processing/QvAudioFilePreload";
+
+} // namespace
+
+QvAudioFilePreload::QvAudioFilePreload(ModelingEngine& instanceEngine, const PatchPreloadEntry& suggestion)
+    : engine(&instanceEngine), file(suggestion.fileName), startFrame(static_cast<std::uint32_t>(suggestion.startFrame)),
+      seconds(suggestion.seconds), trigger(suggestion.trigger), lastNoteInterval(suggestion.lastNoteInterval)
+{
+}
+
+bool QvAudioFilePreload::tryParseArchive() const
+{
+    const auto open = [this] { SamplerDataReader(*engine->getDataReaderProvider()).open(file); };
+    return runGuarded("Preloading error", "Failed to parse archive. \nFilename: " + file, open, {reportedSource, 22});
+}
+
+std::shared_ptr<const SamplerDataReader::ArchiveIndex> QvAudioFilePreload::getOffsetMap() const
+{
+    return SamplerDataReader::getArchiveIndex(file);
+}
+
+void QvAudioFilePreload::execute(std::shared_lock<threading::WriterPrioritySharedLock> lookUpLock) const
+{
+    constexpr std::uint32_t flags = ModelingEngine::preloadDecoded | ModelingEngine::preloadAsynchronously;
+    const auto preload = [&]
+    { engine->preloadAudioFileSection(file, startFrame, seconds, flags, std::move(lookUpLock)); };
+    runGuarded("Preloading error", "Failed to preload audio file. \nFilename: " + file, preload, {reportedSource, 50});
+}
+
+bool QvAudioFilePreload::operator<(const QvAudioFilePreload& other) const
+{
+    return std::tie(archiveOffset, trigger, lastNoteInterval) <
+           std::tie(other.archiveOffset, other.trigger, other.lastNoteInterval);
+}
+
+} // namespace Sampler

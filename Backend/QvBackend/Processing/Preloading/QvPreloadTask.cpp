@@ -1,0 +1,127 @@
+#include "QvBackend/Processing/Preloading/QvPreloadTask.h"
+
+#include "Backend/Console/Reporting.h"
+#include "ModelingEngine.h"
+
+namespace Sampler
+{
+
+QvPreloadTask::QvPreloadTask(std::shared_ptr<QvPatch> patchToPreload, ModelingEngine& instanceEngine, double seconds)
+    : patch(std::move(patchToPreload)), engine(instanceEngine), preloadTime(seconds)
+{
+}
+
+bool QvPreloadTask::tryExecute()
+{
+    bool madeProgress = false;
+    if (!runGuarded("Preloading error", "Failed to preload a patch.", [&] { madeProgress = takeStep(); }))
+        finish();
+    return madeProgress;
+}
+
+void QvPreloadTask::abandon()
+{
+    const std::lock_guard lock(stageMutex);
+    stage = Stage::Finished;
+}
+
+bool QvPreloadTask::takeStep()
+{
+    if (stage == Stage::PreloadFiles)
+        return processPreloadFilesStage();
+    if (busy.exchange(true))
+        return false;
+
+    // Read again: another worker may have completed a stage just before it let go.
+    const Stage current = stage;
+    const bool madeProgress = (current == Stage::GeneratePreloads && processGeneratePreloadsStage()) ||
+                              (current == Stage::ParseArchive && processParseArchiveStage());
+    busy = false;
+    return madeProgress;
+}
+
+bool QvPreloadTask::processGeneratePreloadsStage()
+{
+    advance(Stage::GeneratePreloads, PreloadStage::Generating);
+    std::set<PatchPreloadEntry> suggestions;
+    {
+        const std::lock_guard writer(engine.getWriterPriorityLock());
+        // Asking tells the patch that its present samples are taken care of, so an abandoned task must not.
+        if (!isFinished() && patch->isDeployed())
+            suggestions = patch->getSuggestedPreloads(preloadTime);
+    }
+    for (const PatchPreloadEntry& suggestion : suggestions)
+        entries.emplace_back(engine, suggestion);
+    advance(Stage::ParseArchive, PreloadStage::Generating);
+    return true;
+}
+
+bool QvPreloadTask::processParseArchiveStage()
+{
+    if (entries.empty() || !entries.front().tryParseArchive())
+    {
+        finish();
+        return false;
+    }
+
+    const auto index = entries.front().getOffsetMap();
+    for (QvAudioFilePreload& entry : entries)
+        if (const auto found = index->find(entry.file); found != index->end())
+            entry.archiveOffset = static_cast<std::int32_t>(found->second.first);
+    std::stable_sort(entries.begin(), entries.end());
+    advance(Stage::PreloadFiles, PreloadStage::PreloadingFiles);
+    return true;
+}
+
+bool QvPreloadTask::processPreloadFilesStage()
+{
+    const auto entry = takeEntry();
+    if (!entry)
+        return false;
+    if (!preload(*entry))
+    {
+        finish();
+        return false;
+    }
+    onEntryDone();
+    return true;
+}
+
+std::optional<QvAudioFilePreload> QvPreloadTask::takeEntry()
+{
+    const std::lock_guard lock(entriesMutex);
+    if (entries.empty())
+        return std::nullopt;
+    std::optional entry(std::move(entries.front()));
+    entries.pop_front();
+    ++entriesInFlight;
+    return entry;
+}
+
+bool QvPreloadTask::preload(const QvAudioFilePreload& entry)
+{
+    std::shared_lock lookUpLock(engine.getWriterPriorityLock());
+    if (isFinished() || !patch->isDeployed())
+        return false;
+    entry.execute(std::move(lookUpLock));
+    return true;
+}
+
+void QvPreloadTask::onEntryDone()
+{
+    // Done means that every section is in memory, not merely that the last one has been taken.
+    const std::lock_guard lock(entriesMutex);
+    if (--entriesInFlight == 0 && entries.empty())
+        finish();
+}
+
+void QvPreloadTask::advance(Stage next, PreloadStage shown)
+{
+    const std::lock_guard lock(stageMutex);
+    if (isFinished())
+        return;
+    patch->preloadStage.set(shown);
+    stage = next;
+}
+
+} // namespace Sampler

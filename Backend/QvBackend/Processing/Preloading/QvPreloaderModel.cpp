@@ -1,0 +1,211 @@
+#include "QvBackend/Processing/Preloading/QvPreloaderModel.h"
+
+#include "Backend/Console/Reporting.h"
+#include "ModelingEngine.h"
+#include "QvBackend/Patch/QvPatchContainer.h"
+#include "QvBackend/Processing/Preloading/QvPreloadTask.h"
+#include "QvBackend/Processing/Preloading/QvPreloaderThread.h"
+
+namespace Sampler
+{
+namespace
+{
+
+constexpr std::chrono::milliseconds housekeepingInterval{250};
+/// How long a reload waits for the engine's streaming threads to let go of the last files.
+constexpr std::chrono::milliseconds removalPatience{2000}, removalRetryInterval{5};
+
+void deployAll(const std::vector<std::shared_ptr<QvPatch>>& patches)
+{
+    for (const auto& patch : patches)
+        runGuarded("Patch Error", "Error while deploying a patch.", [&] { patch->deploy(); });
+}
+
+} // namespace
+
+QvPreloaderModel::QvPreloaderModel(juce::UndoManager& instanceUndoManager, QvPatchContainer& patchContainer,
+                                   ModelingEngine& instanceEngine)
+    : Undoable(instanceUndoManager), container(patchContainer), engine(instanceEngine),
+      pool(QvPreloadThreadsInstance::getInstance())
+{
+    container.patchAdded.add(this, &QvPreloaderModel::onPatchAdded);
+    container.patchRemoved.add(this, &QvPreloaderModel::onPatchRemoved);
+    for (const auto& patch : container.snapshot())
+        onPatchAdded(patch);
+    for (QvPreloaderThread& worker : pool->workers)
+        worker.addPreloader(this);
+}
+
+QvPreloaderModel::~QvPreloaderModel()
+{
+    for (QvPreloaderThread& worker : pool->workers)
+        worker.removePreloader(this);
+    waitForStepsInFlight();
+
+    container.patchAdded.remove(this, &QvPreloaderModel::onPatchAdded);
+    container.patchRemoved.remove(this, &QvPreloaderModel::onPatchRemoved);
+    for (const auto& patch : container.snapshot())
+        onPatchRemoved(patch);
+}
+
+void QvPreloaderModel::onPatchAdded(std::shared_ptr<QvPatch> patch)
+{
+    patch->deployed.add(this, &QvPreloaderModel::onPatchDeployed);
+    patch->redeployed.add(this, &QvPreloaderModel::onPatchRedeployed);
+    patch->aboutToBeUndeployed.add(this, &QvPreloaderModel::onBeforePatchUndeployed);
+    patch->undeployed.add(this, &QvPreloaderModel::onPatchUndeployed);
+    if (patch->isDeployed())
+        onPatchDeployed(patch);
+}
+
+void QvPreloaderModel::onPatchRemoved(std::shared_ptr<QvPatch> patch)
+{
+    // The container has undeployed the patch while the model still listened, so its task and its samples are gone.
+    patch->deployed.remove(this, &QvPreloaderModel::onPatchDeployed);
+    patch->redeployed.remove(this, &QvPreloaderModel::onPatchRedeployed);
+    patch->aboutToBeUndeployed.remove(this, &QvPreloaderModel::onBeforePatchUndeployed);
+    patch->undeployed.remove(this, &QvPreloaderModel::onPatchUndeployed);
+}
+
+void QvPreloaderModel::onPatchDeployed(std::shared_ptr<Patch> patch)
+{
+    if (!isEnabled())
+        return;
+    const auto task =
+        std::make_shared<QvPreloadTask>(std::static_pointer_cast<QvPatch>(patch), engine, preloadTime.get());
+    auto& shownStage = task->getPatch()->preloadStage;
+
+    std::unique_lock lock(taskMutex);
+    dropTaskOf(*patch);
+    tasks.push_back(task);
+    taskCount = tasks.size();
+    const bool hasChanged = shownStage.store(PreloadStage::Queued);
+    lock.unlock();
+    if (hasChanged)
+        shownStage.notify();
+}
+
+void QvPreloaderModel::onPatchRedeployed(std::shared_ptr<Patch> patch)
+{
+    if (!isEnabled() || !static_cast<QvPatch&>(*patch).hasDeployedConfigurationChanged())
+        return;
+    restartStamp = Clock::now();
+    onPatchDeployed(patch);
+    // Only now: the old task must not find its files gone.
+    hasUnreferencedFiles = true;
+}
+
+void QvPreloaderModel::onBeforePatchUndeployed(std::shared_ptr<Patch> patch)
+{
+    auto& shownStage = static_cast<QvPatch&>(*patch).preloadStage;
+
+    std::unique_lock lock(taskMutex);
+    // Nobody is to wait for a patch that won't be preloaded.
+    const bool hasChanged = dropTaskOf(*patch) && shownStage.store(PreloadStage::Done);
+    lock.unlock();
+    if (hasChanged)
+        shownStage.notify();
+}
+
+void QvPreloaderModel::onPatchUndeployed(std::shared_ptr<Patch>, std::int32_t)
+{
+    restartStamp = Clock::now();
+    hasUnreferencedFiles = true;
+}
+
+bool QvPreloaderModel::dropTaskOf(const Patch& patch)
+{
+    const auto found = std::ranges::find_if(tasks, [&](const auto& task) { return task->getPatch().get() == &patch; });
+    if (found == tasks.end())
+        return false;
+    (*found)->abandon();
+    tasks.erase(found);
+    taskCount = tasks.size();
+    return true;
+}
+
+QvPreloaderModel::LentTask QvPreloaderModel::getTask(std::size_t skipCount)
+{
+    std::shared_lock step(stepsInFlight, std::try_to_lock);
+    if (!step)
+        return {};
+
+    const std::lock_guard lock(taskMutex);
+    if (std::erase_if(tasks, [](const auto& task) { return task->isFinished(); }) > 0)
+    {
+        taskCount = tasks.size();
+        tasksChanged = true;
+    }
+    if (tasks.empty() || Clock::now() - restartStamp.load() < gracePeriod)
+        return {};
+    return {std::move(step), tasks[skipCount % tasks.size()]};
+}
+
+void QvPreloaderModel::waitForStepsInFlight()
+{
+    const std::lock_guard noSteps(stepsInFlight);
+}
+
+void QvPreloaderModel::reloadPatches()
+{
+    if (useAsyncTriggering)
+        requestedReload.request();
+    else
+        reloadPatches({});
+}
+
+void QvPreloaderModel::reloadPatches(const std::function<void()>& whileUnloaded)
+{
+    std::vector<std::shared_ptr<QvPatch>> undeployed;
+    try
+    {
+        for (const auto& patch : container.snapshot())
+            if (patch->isDeployed())
+                undeployed.emplace_back(patch)->undeploy();
+        emptyEngine();
+        if (whileUnloaded)
+            whileUnloaded();
+    }
+    catch (...)
+    {
+        deployAll(undeployed);
+        throw;
+    }
+    deployAll(undeployed);
+}
+
+void QvPreloaderModel::emptyEngine()
+{
+    if (!engine.isInitialized())
+        return;
+    // A file that is still being read would stay, and with it the sections of the old preload time.
+    waitForStepsInFlight();
+    const auto deadline = Clock::now() + removalPatience;
+    while (!removeUnreferencedFiles() && Clock::now() < deadline)
+        std::this_thread::sleep_for(removalRetryInterval);
+}
+
+bool QvPreloaderModel::removeUnreferencedFiles()
+{
+    const std::lock_guard writer(engine.getWriterPriorityLock());
+    return engine.removeUnreferencedAudioFiles();
+}
+
+std::chrono::milliseconds QvPreloaderModel::keepHouse()
+{
+    const bool haveTasksEnded = tasksChanged.exchange(false);
+    const bool shouldRemoveFiles = hasUnreferencedFiles.exchange(false);
+    const auto tidyEngine = [&]
+    {
+        // A file that a voice or a worker still reads has to wait for the next pass.
+        if (shouldRemoveFiles && !removeUnreferencedFiles())
+            hasUnreferencedFiles = true;
+        engine.refreshPermanentMemoryUsage();
+    };
+    if (haveTasksEnded || shouldRemoveFiles)
+        runGuarded("Preloading error", "Failed to release unused samples.", tidyEngine);
+    engine.getMemoryManager()->deallocate();
+    return housekeepingInterval;
+}
+
+} // namespace Sampler

@@ -1,0 +1,82 @@
+#include "QvBackend/Processing/Preloading/QvPreloaderThread.h"
+
+#include "MemoryManager.h"
+#include "QvBackend/Processing/Preloading/QvPreloadTask.h"
+
+#ifdef __linux__
+#include <sys/resource.h>
+#include <unistd.h>
+#endif
+
+namespace Sampler
+{
+namespace
+{
+
+constexpr std::chrono::milliseconds pauseAfterStep{1}, pauseWhenIdle{500};
+constexpr unsigned maxWorkerCount = 4;
+
+void becomeWorker()
+{
+    MemoryManager::setIsDFDThread(true);
+    useAsyncTriggering = true;
+#ifdef __linux__
+    // Low, but not the idle scheduler: a worker takes the mixer lock, for which the audio thread then waits.
+    constexpr int niceness = 5;
+    setpriority(PRIO_PROCESS, gettid(), niceness);
+#endif
+}
+
+} // namespace
+
+QvPreloaderThread::QvPreloaderThread() : thread("Preloader thread", [this] { return takeStep(); }, becomeWorker)
+{
+}
+
+void QvPreloaderThread::addPreloader(QvPreloaderModel* model)
+{
+    const std::lock_guard lock(mutex);
+    preloaders.insert(model);
+}
+
+void QvPreloaderThread::removePreloader(QvPreloaderModel* model)
+{
+    const std::lock_guard lock(mutex);
+    preloaders.erase(model);
+}
+
+std::chrono::milliseconds QvPreloaderThread::takeStep()
+{
+    const auto lent = getTask();
+    if (!lent.task)
+        return pauseWhenIdle;
+    skipCount = lent.task->tryExecute() ? 0 : skipCount + 1;
+    return pauseAfterStep;
+}
+
+QvPreloaderModel::LentTask QvPreloaderThread::getTask()
+{
+    const std::lock_guard lock(mutex);
+    for (QvPreloaderModel* model : preloaders)
+        if (auto lent = model->getTask(skipCount); lent.task)
+            return lent;
+    return {};
+}
+
+std::shared_ptr<QvPreloaderModel::QvPreloadThreadsInstance> QvPreloaderModel::QvPreloadThreadsInstance::getInstance()
+{
+    static std::mutex initializationLock;
+    static std::weak_ptr<QvPreloadThreadsInstance> weakPtr;
+
+    const std::lock_guard lock(initializationLock);
+    auto instance = weakPtr.lock();
+    if (!instance)
+    {
+        instance = std::make_shared<QvPreloadThreadsInstance>();
+        instance->workers.resize(std::clamp(std::thread::hardware_concurrency() / 2, 1u, maxWorkerCount));
+        weakPtr = instance;
+    }
+    return instance;
+}
+
+} // namespace Sampler

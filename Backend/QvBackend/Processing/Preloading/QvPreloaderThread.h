@@ -1,0 +1,44 @@
+// The workers that carry out the preload tasks of all instances in the process.
+
+#pragma once
+
+#include "QvBackend/Processing/Preloading/PacedThread.h"
+#include "QvBackend/Processing/Preloading/QvPreloaderModel.h"
+
+#include <list>
+#include <set>
+
+namespace Sampler
+{
+
+/// Runs at a low priority. A model with work goes before every model at a higher address.
+class QvPreloaderThread
+{
+public:
+    QvPreloaderThread();
+
+    void addPreloader(QvPreloaderModel* model);
+    /// No step of the model begins afterwards; one may still be in flight.
+    void removePreloader(QvPreloaderModel* model);
+
+private:
+    std::chrono::milliseconds takeStep();
+    QvPreloaderModel::LentTask getTask();
+
+    std::mutex mutex;
+    std::set<QvPreloaderModel*> preloaders;
+    /// The steps without progress since the last one with: it steers the worker past tasks that it can't help with.
+    std::size_t skipCount = 0;
+    PacedThread thread;
+};
+
+/// The first model of the process starts the workers, and the last one ends them.
+class QvPreloaderModel::QvPreloadThreadsInstance
+{
+public:
+    static std::shared_ptr<QvPreloadThreadsInstance> getInstance();
+
+    std::list<QvPreloaderThread> workers;
+};
+
+} // namespace Sampler
