@@ -34,9 +34,11 @@ public:
     }
     virtual ~Patch() = default;
 
-    ListenerCollectionTrigger<std::shared_ptr<Patch>> deployed, redeployed, aboutToBeUndeployed;
+    /// Never queued, since the preloader must hear them while no editor is open: the listeners run on the thread that
+    /// changes the patch, which may be the audio thread.
+    ListenerCollection<std::shared_ptr<Patch>> deployed, redeployed, aboutToBeUndeployed;
     /// With the index that the patch had.
-    ListenerCollectionTrigger<std::shared_ptr<Patch>, std::int32_t> undeployed;
+    ListenerCollection<std::shared_ptr<Patch>, std::int32_t> undeployed;
 
     /// Reads the patch's file. Does nothing unless the patch is deployable and not deployed. A thread that has set
     /// `useAsyncTriggering` leaves the work to the message thread.

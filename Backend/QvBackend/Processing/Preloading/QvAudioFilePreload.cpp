@@ -13,14 +13,23 @@ constexpr const char* reportedSource = "Sampler/Backend/Source/QvBackend/Process
 } // namespace
 
 QvAudioFilePreload::QvAudioFilePreload(ModelingEngine& instanceEngine, const PatchPreloadEntry& suggestion)
-    : engine(&instanceEngine), file(suggestion.fileName), startFrame(static_cast<std::uint32_t>(suggestion.startFrame)),
-      seconds(suggestion.seconds), trigger(suggestion.trigger), lastNoteInterval(suggestion.lastNoteInterval)
+    : engine(&instanceEngine),
+      file(suggestion.fileName),
+      startFrame(static_cast<std::uint32_t>(suggestion.startFrame)),
+      seconds(suggestion.seconds),
+      trigger(suggestion.trigger),
+      lastNoteInterval(suggestion.lastNoteInterval)
 {
 }
 
 bool QvAudioFilePreload::tryParseArchive() const
 {
-    const auto open = [this] { SamplerDataReader(*engine->getDataReaderProvider()).open(file); };
+    const auto open = [this]
+    {
+        SamplerDataReader reader(*engine->getDataReaderProvider());
+        reader.open(file);
+        reader.close();
+    };
     return runGuarded("Preloading error", "Failed to parse archive. \nFilename: " + file, open, {reportedSource, 22});
 }
 

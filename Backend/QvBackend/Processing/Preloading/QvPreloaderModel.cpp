@@ -25,7 +25,9 @@ void deployAll(const std::vector<std::shared_ptr<QvPatch>>& patches)
 
 QvPreloaderModel::QvPreloaderModel(juce::UndoManager& instanceUndoManager, QvPatchContainer& patchContainer,
                                    ModelingEngine& instanceEngine)
-    : Undoable(instanceUndoManager), container(patchContainer), engine(instanceEngine),
+    : Undoable(instanceUndoManager),
+      container(patchContainer),
+      engine(instanceEngine),
       pool(QvPreloadThreadsInstance::getInstance())
 {
     container.patchAdded.add(this, &QvPreloaderModel::onPatchAdded);

@@ -29,7 +29,9 @@ void becomeWorker()
 
 } // namespace
 
-QvPreloaderThread::QvPreloaderThread() : thread("Preloader thread", [this] { return takeStep(); }, becomeWorker)
+QvPreloaderThread::QvPreloaderThread()
+    : thread(
+          "Preloader thread", [this] { return takeStep(); }, becomeWorker)
 {
 }
 
