@@ -1,0 +1,98 @@
+// QvRendererModel: construction, the controller rules, and what it adds to the renderer's life cycle.
+
+#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+
+#include "QvBackend/Patch/QvPatchContainer.h"
+#include "QvBackend/Processing/Preloading/QvPreloaderModel.h"
+#include "QvBackend/Sampler/QvSamplerModel.h"
+
+namespace Sampler
+{
+namespace
+{
+
+constexpr int defaultVariationController = 3;
+/// Each has a rule from itself, but for the variation controller.
+constexpr int defaultOutControllers[] = {1, 4, 7, 10, 11, 14, 20, 21, 22, 30, 64, 66, 70, 93, 123};
+
+} // namespace
+
+QvRendererModel::QvRendererModel(juce::UndoManager& instanceUndoManager, ExtendedEngine& instanceEngine,
+                                 QvSamplerModel& owner)
+    : RendererModel(instanceUndoManager, instanceEngine, owner.isRunAsStandalone()),
+      samplerModel(owner),
+      midiMutex(owner.getPatches().getMidiMutex()),
+      ruleLists(midiMutex)
+{
+    for (const int out : defaultOutControllers)
+    {
+        const auto rule = addControllerMappingRule();
+        rule->useCustomCurve.set(true);
+        rule->inController.set(out == QvControllerMappingRule::variationController ? defaultVariationController : out);
+        rule->outController.set(out);
+    }
+}
+
+QvRendererModel::~QvRendererModel()
+{
+    shutDown();
+    for (const auto& rule : controllerMappingRules.snapshot())
+        rule->detach();
+}
+
+void QvRendererModel::reset()
+{
+    resetControllerMappingRules();
+    RendererModel::reset();
+}
+
+std::shared_ptr<QvControllerMappingRule> QvRendererModel::addControllerMappingRule()
+{
+    return controllerMappingRules.add(std::make_shared<QvControllerMappingRule>(ruleLists));
+}
+
+void QvRendererModel::removeControllerMappingRule(std::shared_ptr<QvControllerMappingRule> rule)
+{
+    controllerMappingRules.remove(rule, [&](std::size_t) { rule->detach(); });
+}
+
+void QvRendererModel::resetControllerMappingRules()
+{
+    const auto rules = controllerMappingRules.snapshot();
+    for (const auto& rule : rules)
+        rule->reset();
+    for (const auto& rule : rules)
+        removeControllerMappingRule(rule);
+}
+
+int QvRendererModel::getVariationController() const
+{
+    const auto rule = controllerMappingRules.find(
+        [](const auto& candidate)
+        { return candidate.outController.equals(QvControllerMappingRule::variationController); });
+    return rule != nullptr ? rule->inController.get() : defaultVariationController;
+}
+
+void QvRendererModel::processNextGeneratedMidiBuffer(juce::MidiBuffer& midi, int start, int count)
+{
+    generatedMidi.drainInto(midi, start, count);
+}
+
+void QvRendererModel::versionSpecificInitialization()
+{
+    getEngine().sfzPlayerGeneratorSetMIDIEventFilterCallback(Engine::sfzPlayerName, midiFilter, this);
+}
+
+void QvRendererModel::versionSpecificPostProcessing()
+{
+    const std::lock_guard lock(midiMutex);
+    for (const auto& patch : samplerModel.getPatches().snapshot())
+        patch->updateAmplitudeEnvelope();
+}
+
+void QvRendererModel::runWithoutAudioFiles(const std::function<void()>& change)
+{
+    samplerModel.getPreloader().reloadPatches(change);
+}
+
+} // namespace Sampler

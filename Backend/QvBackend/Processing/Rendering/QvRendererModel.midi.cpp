@@ -1,0 +1,164 @@
+// QvRendererModel: the way of an event to the instruments, and from them to the right patches.
+
+#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+
+#include "QvBackend/Instrument/QvInstrumentModel.h"
+#include "QvBackend/Processing/Midi/SentTranspositions.h"
+#include "QvBackend/Processing/Preloading/QvPreloaderModel.h"
+#include "QvBackend/Sampler/QvSamplerModel.h"
+
+namespace Sampler
+{
+namespace
+{
+
+constexpr std::uint8_t sysExStatus = 0xf0;
+constexpr std::uint8_t activeSensingStatus = 0xfe;
+constexpr std::uint8_t metaEventStatus = 0xff;
+constexpr std::uint8_t noteOffType = 8;
+constexpr std::uint8_t noteOnType = 9;
+constexpr int expressionController = 11;
+
+/// In percent. From here on, notes are dropped while the preloader is at work.
+constexpr std::uint32_t highLoad = 31;
+
+enum FilterAnswer : std::uint8_t
+{
+    notThisPatch = 0,
+    thisPatch = 1,
+    allPatches = 3
+};
+
+} // namespace
+
+void QvRendererModel::processMIDI(const juce::MidiBuffer& midi)
+{
+    // Also when an instrument throws: the events before it are in the engine.
+    const juce::ScopeGuard wake{[this] { wakeUp(); }};
+    processMIDI(midi, {});
+}
+
+void QvRendererModel::processMIDI(const juce::MidiBuffer& midi, const PlaybackInfo&)
+{
+    const auto lock = midiMutex.lockUnlessHeld();
+    for (const auto event : midi)
+        processEvent(event);
+    updatePatchMonitor();
+}
+
+void QvRendererModel::processEvent(const juce::MidiMessageMetadata& event)
+{
+    // Sorted out as bytes, because making a message of a long event allocates.
+    switch (event.data[0])
+    {
+    case activeSensingStatus: return;
+    case metaEventStatus: return processMIDIMetaEvent(event);
+    case sysExStatus: return processSysExEvent(event);
+    default: break;
+    }
+    if (event.numBytes != juce::MidiMessage::getMessageLengthFromFirstByte(event.data[0]))
+        return;
+
+    const juce::MidiMessage message = event.getMessage();
+    if (message.isNoteOn() && getCPULoad() >= highLoad && !isNonRealtime() &&
+        samplerModel.getPreloader().isPreloading())
+        return;
+
+    for (const auto& instrument : samplerModel.instruments.snapshot())
+        instrument->latchMidiInput();
+    if (message.isController())
+        processController(message, event.samplePosition);
+    else
+        handToAll(message, event.samplePosition);
+}
+
+void QvRendererModel::processController(const juce::MidiMessage& message, int samplePosition)
+{
+    const int controller = message.getControllerNumber() & 0x7f;
+    if (message.isAllNotesOff())
+        return releaseAllNotes(message.getChannel(), samplePosition);
+    if (learnArmed.exchange(false))
+    {
+        samplerModel.learnedCC.set(controller);
+        return;
+    }
+
+    SentTranspositions sent;
+    for (const auto& instrument : samplerModel.instruments.snapshot())
+    {
+        if (instrument->variationCC.equals(controller))
+            handTo(*instrument, message, samplePosition, sent);
+        else
+            ruleLists.forEachRule(controller,
+                                  [&](const QvControllerMappingRule& rule)
+                                  {
+                                      if (isApplied(rule))
+                                          handTo(*instrument, rule.apply(message), samplePosition, sent);
+                                  });
+    }
+}
+
+bool QvRendererModel::isApplied(const QvControllerMappingRule& rule) const
+{
+    const int out = rule.outController.get();
+    return out != QvControllerMappingRule::variationController &&
+           !(out == expressionController && disableExpressionCC.get());
+}
+
+void QvRendererModel::releaseAllNotes(int channel, int samplePosition)
+{
+    for (const auto& instrument : samplerModel.instruments.snapshot())
+        for (int note = 0; note < 128; ++note)
+        {
+            SentTranspositions sent;
+            handTo(*instrument, juce::MidiMessage::noteOff(channel, note), samplePosition, sent);
+        }
+}
+
+void QvRendererModel::handToAll(const juce::MidiMessage& message, int samplePosition)
+{
+    SentTranspositions sent;
+    for (const auto& instrument : samplerModel.instruments.snapshot())
+        handTo(*instrument, message, samplePosition, sent);
+}
+
+void QvRendererModel::handTo(QvInstrumentModel& instrument, const juce::MidiMessage& message, int samplePosition,
+                             SentTranspositions& sent)
+{
+    currentTransposition = instrument.getMidiInput().transposition;
+    instrument.processMIDI(message, samplePosition, sent);
+}
+
+std::uint8_t QvRendererModel::midiFilter(const char*, std::uint16_t, std::uint16_t, std::uint8_t channel,
+                                         std::uint8_t type, std::uint8_t, std::uint8_t, std::uint32_t patch,
+                                         void* renderer) noexcept
+{
+    if (type != noteOffType && type != noteOnType)
+        return allPatches;
+
+    const auto& self = *static_cast<const QvRendererModel*>(renderer);
+    for (const auto& instrument : self.samplerModel.instruments.snapshot())
+    {
+        const MidiInput& input = instrument->getMidiInput();
+        if (input.accepts(channel) &&
+            SentTranspositions::areEquivalent(input.transposition, self.currentTransposition) &&
+            instrument->containsPatchWithIndex(static_cast<int>(patch)))
+            return thisPatch;
+    }
+    return notThisPatch;
+}
+
+void QvRendererModel::updatePatchMonitor()
+{
+    const int patch = monitoredPatchIndex;
+    if (patch == noPatchMonitor)
+        return;
+    std::uint32_t voiceCount = 0;
+    std::uint8_t position = monitoredSequenceCounterPosition;
+    getEngine().sfzPlayerGeneratorGetPatchVoiceCountAndRRSequenceCounterPosition(
+        Engine::sfzPlayerName, static_cast<std::uint32_t>(patch), voiceCount, position);
+    monitoredPatchVoiceCount = static_cast<int>(voiceCount);
+    monitoredSequenceCounterPosition = position;
+}
+
+} // namespace Sampler
