@@ -15,6 +15,7 @@
 #include "QvBackend/Microphone/QvMicPositionRemote.h"
 #include "QvBackend/Patch/QvPatchContainer.h"
 #include "QvBackend/Processing/Midi/QvMidiChordArranger.h"
+#include "QvBackend/Processing/Preloading/QvPreloaderModel.h"
 #include "QvBackend/Processing/Rendering/QvRendererModel.h"
 #include "QvBackend/Shop/QvShopModel.h"
 
@@ -63,6 +64,7 @@ QvSamplerModel::QvSamplerModel(juce::UndoManager& instanceUndoManager, bool stan
       QvModelBubblingNode(nullptr),
       services(std::make_unique<SharedServices>()),
       patches(std::make_unique<QvPatchContainer>(getEngine())),
+      preloader(std::make_unique<QvPreloaderModel>(instanceUndoManager, *patches, getEngine())),
       stateDocument(std::make_unique<QvSamplerFile>()),
       keyswitchOptions(std::make_shared<QvKeyswitchOptionsModel>()),
       chordArranger(std::make_unique<QvMidiChordArranger>()),

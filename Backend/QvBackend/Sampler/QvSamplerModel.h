@@ -45,6 +45,7 @@ class QvSamplerModel : public SamplerModel, public QvModelBubblingNode, public Q
     struct SharedServices;
     const std::unique_ptr<SharedServices> services;
     const std::unique_ptr<QvPatchContainer> patches;
+    const std::unique_ptr<QvPreloaderModel> preloader;
 
 public:
     /// An instrument and one of its articulations or poly-map presets, by their places in their lists; -1 is none.
@@ -97,7 +98,7 @@ public:
     ListenerCollectionTrigger<> micRemotesSorted;
 
     QvPatchContainer& getPatches() const { return *patches; }
-    QvPreloaderModel& getPreloader() const;
+    QvPreloaderModel& getPreloader() const { return *preloader; }
     QvRendererModel& getRenderer() const { return *renderer; }
     QvDeviceOptionsModel& getDeviceOptions() const { return *deviceOptions; }
     QvKeyswitchOptionsModel& getKeyswitchOptions() const { return *keyswitchOptions; }
