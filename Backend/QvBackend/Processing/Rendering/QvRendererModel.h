@@ -61,7 +61,8 @@ public:
 
     void setPatchMonitor(int patchIndex) { monitoredPatchIndex = patchIndex; }
     int getPatchMonitor() const { return monitoredPatchIndex; }
-    int getMonitoredPatchVoiceCount() const { return monitoredPatchVoiceCount; }
+    /// A bypassed block samples nothing, and the last count was taken before the last voice ended.
+    int getMonitoredPatchVoiceCount() const { return isBypassing() ? 0 : monitoredPatchVoiceCount.load(); }
     std::uint8_t getMonitoredSequenceCounterPosition() const { return monitoredSequenceCounterPosition; }
 
 private:
