@@ -1,0 +1,149 @@
+#include "QvBackend/Sampler/QvSamplerModel.h"
+
+#include "QvBackend/Patch/QvPatchContainer.h"
+#include "QvBackend/testing/TestInstance.h"
+#include "QvBackend/testing/ToneInstruments.h"
+#include "support/Measure.h"
+
+#include <gtest/gtest.h>
+
+namespace Sampler
+{
+namespace
+{
+
+using Texts = std::vector<std::string>;
+
+struct RemapTest : testing::Test, test::ToneInstruments, test::TestInstance
+{
+    void addTwoInstruments()
+    {
+        addTo(model, "A", {{"sus", 100}, {"stac", 200}}, {{"pm", 300}});
+        addTo(model, "B", {{"sus", 400}, {"stac", 500}}, {{"pm", 600}});
+    }
+
+    /// Channel and title of each instrument.
+    Texts listing() const
+    {
+        Texts lines;
+        for (const auto& instrument : model.instruments.snapshot())
+            lines.push_back(std::to_string(instrument->midiChannel.get()) + " " + instrument->title.get());
+        return lines;
+    }
+
+    void expectOnly(double frequency, int channel)
+    {
+        const auto left = play(60, channel)[0];
+        for (double candidate = 100; candidate <= 600; candidate += 100)
+            EXPECT_EQ(test::amplitudeAt(left, candidate, sampleRate) > 0.05, candidate == frequency)
+                << candidate << " Hz on channel " << channel;
+    }
+};
+
+TEST_F(RemapTest, SplittingGivesEveryChildAChannelOfItsOwn)
+{
+    addTwoInstruments();
+    const auto stillHeld = model.instruments.at(0);
+    model.remapWithMidiChannels();
+
+    EXPECT_EQ(listing(), (Texts{"1 A - sus", "2 A - stac", "3 A - pm", "4 B - sus", "5 B - stac", "6 B - pm"}));
+    EXPECT_EQ(model.getSelectedEntry(), (QvSamplerModel::Selection{5, 0, true}));
+    EXPECT_EQ(model.getPatches().snapshot().size(), 6u);
+    EXPECT_EQ(model.micPositionRemotes.size(), 1u);
+    for (int channel = 1; channel <= 6; ++channel)
+    {
+        EXPECT_EQ(model.instruments.at(channel - 1)->getSwitchTypeName(), "MIDI_SWITCH");
+        expectOnly(100.0 * channel, channel);
+    }
+}
+
+TEST_F(RemapTest, JoiningGivesOneInstrumentForEachIdWithAKeyForEachChild)
+{
+    addTwoInstruments();
+    model.remapWithMidiChannels();
+    model.remapWithSwitches(QvArticulationSwitchType::KEYSWITCH);
+
+    EXPECT_EQ(listing(), (Texts{"1 A", "2 B"}));
+    EXPECT_EQ(model.getSelectedEntry(), (QvSamplerModel::Selection{1, 0, false}));
+    for (const int channel : {1, 2})
+        for (int child = 0; child < 3; ++child)
+        {
+            play(24 + child, channel);
+            expectOnly(300.0 * (channel - 1) + 100.0 * (child + 1), channel);
+        }
+}
+
+TEST_F(RemapTest, NoPresetSharesAProgramWithAnArticulation)
+{
+    addTo(model, "A", {{"sus"}}, {{"pm"}});
+    addTo(model, "A", {{"stac", 200}});
+    model.remapWithMidiChannels();
+    model.remapWithSwitches(QvArticulationSwitchType::PC_SWITCH);
+
+    ASSERT_EQ(model.instruments.size(), 1u);
+    const auto joined = model.instruments.at(0);
+    EXPECT_EQ(joined->getCombinedSwitchBitmap().count(), 3u);
+    joined->articulations.at(1)->select();
+    expectOnly(200, 1);
+}
+
+TEST_F(RemapTest, SplittingWrapsAfterSixteenChannelsAndJoiningAfterFifteen)
+{
+    for (int index = 1; index <= 17; ++index)
+    {
+        const auto instrument = model.addInstrument();
+        instrument->sortIndex.set(index);
+        instrument->midiChannel.set(16);
+        instrument->id.set(std::to_string(index));
+        instrument->title.set(std::to_string(index));
+        instrument->addArticulation()->title.set("x");
+    }
+    const auto firstThree = [&]
+    {
+        auto lines = listing();
+        lines.resize(3);
+        return lines;
+    };
+
+    model.remapWithMidiChannels();
+    EXPECT_EQ(firstThree(), (Texts{"1 1 - x", "1 17 - x", "2 2 - x"}));
+    model.remapWithSwitches(QvArticulationSwitchType::CC_SWITCH);
+    EXPECT_EQ(firstThree()[1], "1 15");
+}
+
+TEST_F(RemapTest, TheContentStaysInUseAndMidiWaitsThroughout)
+{
+    addTwoInstruments();
+    int removals = 0;
+    const Subscription listener(model.instruments.removed,
+                                [&](std::size_t)
+                                {
+                                    ++removals;
+                                    EXPECT_TRUE(model.remapping && model.getMidiMutex().isHeldByThisThread());
+                                    EXPECT_TRUE(model.isInstrumentLoaded("A"));
+                                });
+    model.remapWithMidiChannels();
+    EXPECT_EQ(removals, 2);
+}
+
+TEST_F(RemapTest, NothingStaysMutedByASoloThatIsGone)
+{
+    addTwoInstruments();
+    model.instruments.at(1)->solo.set(true);
+    model.remapWithMidiChannels();
+    expectOnly(100, 1);
+}
+
+TEST_F(RemapTest, AFileThatIsGoneCostsNoOtherChildItsSound)
+{
+    addTwoInstruments();
+    std::filesystem::remove(getPatchPath("A", "sus"));
+
+    EXPECT_ANY_THROW(model.remapWithMidiChannels());
+    EXPECT_FALSE(model.remapping);
+    EXPECT_EQ(model.instruments.size(), 6u);
+    expectOnly(500, 5);
+}
+
+} // namespace
+} // namespace Sampler

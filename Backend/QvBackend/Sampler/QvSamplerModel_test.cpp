@@ -1,0 +1,315 @@
+#include "QvBackend/Sampler/QvSamplerModel.h"
+
+#include "QvBackend/Microphone/QvMicPositionRemote.h"
+#include "QvBackend/Patch/QvPatchContainer.h"
+#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvBackend/Sampler/QvInstrumentLoadingErrors.h"
+#include "QvBackend/testing/TestInstance.h"
+#include "QvBackend/testing/ToneInstruments.h"
+#include "support/Measure.h"
+
+#include <gtest/gtest.h>
+
+#include <thread>
+
+namespace Sampler
+{
+namespace
+{
+
+struct SamplerModelTest : testing::Test, test::ToneInstruments, test::TestInstance
+{
+    std::shared_ptr<QvInstrumentModel> addPlaying(const std::string& id, double frequency)
+    {
+        const auto instrument = addTo(model, id, {{"sus", frequency}});
+        instrument->articulations.at(0)->select();
+        return instrument;
+    }
+
+    std::shared_ptr<QvInstrumentModel> addOnChannel(int channel)
+    {
+        const auto instrument = model.addInstrument();
+        instrument->midiChannel.set(channel);
+        return instrument;
+    }
+
+    void addMicPosition(QvInstrumentModel& instrument, const std::string& title)
+    {
+        const auto micPosition = instrument.addMicPosition();
+        micPosition->title.set(title);
+        model.onMicPositionCreated(micPosition);
+    }
+
+    double heardPitch(int channel = 1) { return test::pitch(play(60, channel)[0], sampleRate); }
+};
+
+TEST(SamplerModel, OnlyAPluginStartsFollowingTheHost)
+{
+    test::TestInstance plugin(false), standalone(true);
+    EXPECT_TRUE(plugin.model.syncToHost.get());
+    EXPECT_FALSE(standalone.model.syncToHost.get());
+    EXPECT_EQ(&plugin.model.getLibraryModel(), &standalone.model.getLibraryModel());
+    EXPECT_EQ(QvSamplerModel::getSamplerVersion(), "1.0.7");
+}
+
+TEST(SamplerModel, EndsWhileItsRenderThreadPlaysANote)
+{
+    test::ToneInstruments tones;
+    auto instance = std::make_unique<test::TestInstance>();
+    const std::weak_ptr instrument = tones.addTo(instance->model, "a", {{"sus"}});
+    instrument.lock()->articulations.at(0)->select();
+    instrument.lock()->addMicFXPosition()->setFxType("delay");
+    instance->model.getRenderer().latencyBufferCount.set(4);
+    instance->noteOn();
+    EXPECT_GT(test::peak(instance->render(8192)[0]), 0.1);
+
+    const test::ReportRecorder reports;
+    instance.reset();
+    EXPECT_TRUE(instrument.expired());
+    EXPECT_TRUE(reports.messages().empty());
+}
+
+TEST_F(SamplerModelTest, TheFreeChannelIsTheLowestOfTheLeastUsed)
+{
+    for (const int channel : {0, 0, 1, 1, 2})
+        addOnChannel(channel);
+    for (int channel = 3; channel <= 16; ++channel)
+        EXPECT_EQ(model.addInstrument()->midiChannel.get(), channel);
+    EXPECT_EQ(model.getFreeMIDIChannel(), 2);
+}
+
+TEST_F(SamplerModelTest, InstrumentsAreOrderedByChannelThenSortIndex)
+{
+    const auto late = addOnChannel(5);
+    std::vector<std::string> events;
+    const Subscription added(model.instruments.added, [&](auto index) { events.push_back(std::to_string(index)); });
+    const Subscription sorted(model.instrumentsSorted, [&] { events.push_back("sorted"); });
+
+    const auto early = model.addInstrument();
+    EXPECT_EQ(events, (std::vector<std::string>{"1", "sorted"}));
+    early->midiChannel.set(5);
+    EXPECT_EQ(model.instruments.at(0), early);
+    EXPECT_EQ(events.size(), 2u);
+    early->sortIndex.set(1);
+    EXPECT_EQ(model.instruments.at(0), late);
+}
+
+TEST_F(SamplerModelTest, ListenersOfTheListRunOutsideTheMidiMutex)
+{
+    int calls = 0;
+    const auto check = [&](std::size_t)
+    {
+        ++calls;
+        EXPECT_FALSE(model.getMidiMutex().isHeldByThisThread());
+    };
+    const Subscription added(model.instruments.added, check), removed(model.instruments.removed, check);
+    model.removeInstrument(model.addInstrument());
+    model.removeInstrument(model.createInstrument());
+    EXPECT_EQ(calls, 2);
+}
+
+TEST_F(SamplerModelTest, ContentIsInUseWhileSomeInstrumentHasItsId)
+{
+    const auto first = model.addInstrument(), second = model.addInstrument();
+    first->id.set("violin");
+    second->id.set("violin");
+    model.removeInstrument(first);
+    EXPECT_TRUE(model.getDownloader().isInstrumentBeingUsed("violin"));
+    model.reset();
+    EXPECT_FALSE(model.getDownloader().isInstrumentBeingUsed("violin"));
+}
+
+TEST_F(SamplerModelTest, PositionsOfOneTitleShareAMixerStrip)
+{
+    const auto first = model.addInstrument(), second = model.addInstrument();
+    addMicPosition(*first, "Tree");
+    addMicPosition(*first, "tree");
+    addMicPosition(*second, "Tree");
+    ASSERT_EQ(model.micPositionRemotes.size(), 2u);
+
+    model.removeInstrument(first);
+    ASSERT_EQ(model.micPositionRemotes.size(), 1u);
+    model.micPositionRemotes.at(0)->volume.set(-6.0f);
+    EXPECT_EQ(second->micPositions.at(0)->volume.get(), -6.0f);
+    EXPECT_EQ(first->micPositions.at(0)->volume.get(), 0.0f);
+
+    model.removeInstrument(second);
+    EXPECT_TRUE(model.micPositionRemotes.empty());
+}
+
+TEST_F(SamplerModelTest, ASoloMutesTheOthersUntilItsInstrumentGoes)
+{
+    const auto first = addPlaying("a", 300), second = addPlaying("b", 500);
+    first->solo.set(true);
+    EXPECT_NEAR(heardPitch(1), 300, 1);
+    EXPECT_EQ(test::peak(play(60, 2)[0]), 0.0);
+
+    model.removeInstrument(first);
+    EXPECT_NEAR(heardPitch(2), 500, 1);
+}
+
+TEST_F(SamplerModelTest, TheMasterTuneTransposesEveryPatchAndCanBeUndone)
+{
+    addPlaying("a", 300);
+    EXPECT_FALSE(model.doSetMasterTune(440.0));
+    EXPECT_FALSE(undoManager.canUndo());
+
+    EXPECT_TRUE(model.doSetMasterTune(880.0));
+    addPlaying("b", 500);
+    EXPECT_NEAR(heardPitch(1), 600, 1);
+    EXPECT_NEAR(heardPitch(2), 1000, 1);
+
+    EXPECT_TRUE(undoManager.undo());
+    EXPECT_NEAR(heardPitch(1), 300, 1);
+    EXPECT_NEAR(heardPitch(2), 500, 1);
+}
+
+TEST_F(SamplerModelTest, CrossfadeControllersReachOldAndNewPatches)
+{
+    addPlaying("a", 300);
+    model.dynamicXFadeCC.set(20);
+    model.velCCXFade.set(21);
+    addPlaying("b", 500);
+
+    ASSERT_EQ(model.getPatches().snapshot().size(), 2u);
+    for (const auto& patch : model.getPatches().snapshot())
+        EXPECT_EQ(std::pair(patch->dynamicXFadeCC.get(), patch->velCCXFade.get()), std::pair(20u, 21u));
+}
+
+TEST_F(SamplerModelTest, AControllerCanBeLearnedTwiceAndLearningCanBeCalledOff)
+{
+    std::vector<int> learned;
+    const Subscription listener(model.learnedCC, [&] { learned.push_back(model.learnedCC.get()); });
+    const auto move = [&](int controller)
+    {
+        render(blockFrames);
+        send(juce::MidiMessage::controllerEvent(1, controller, 64));
+        render(blockFrames);
+        getAsyncHandlerQueue().drain();
+    };
+
+    for (int attempt = 0; attempt < 2; ++attempt)
+    {
+        model.setLearnCC(true);
+        move(20);
+    }
+    model.setLearnCC(true);
+    model.setLearnCC(false);
+    move(21);
+    EXPECT_EQ(learned, (std::vector{20, 20}));
+}
+
+TEST_F(SamplerModelTest, LoadingProgressIsTheMeanOverArticulationsAndPresetMembers)
+{
+    const auto instrument = addTo(model, "a", {{"sus"}, {"stac"}, {"purged"}}, {{"pm"}});
+    ASSERT_TRUE(waitForPreloads());
+    const auto setStage = [](const std::shared_ptr<QvArticulationModel>& articulation, PreloadStage stage)
+    { articulation->patchSet.snapshot()[0]->preloadStage.store(stage); };
+
+    instrument->articulations.at(2)->mainOptions.purge.set(true);
+    setStage(instrument->articulations.at(0), PreloadStage::Generating);
+    setStage(instrument->articulations.at(1), PreloadStage::None);
+    setStage(instrument->articulations.at(2), PreloadStage::Queued);
+    setStage(instrument->polyMapPresets.at(0)->articulations.at(0), PreloadStage::Queued);
+
+    EXPECT_FLOAT_EQ(model.getPreloadProgressInstrument(instrument.get()), (0.5f + 1.0f + 1.0f + 0.25f) / 4);
+    EXPECT_EQ(model.getPreloadProgressInstrument(model.addInstrument().get()), 1.0f);
+}
+
+TEST_F(SamplerModelTest, AChordIsSharedOutAmongTheOtherInstruments)
+{
+    const auto source = addPlaying("source", 300), harmony = addPlaying("harmony", 300);
+    const auto lead = addPlaying("lead", 300), bass = addPlaying("bass", 300);
+    lead->arrangerLeadVoiceState.set(true);
+    lead->arrangerBassVoiceState.set(true);
+    bass->arrangerBassVoiceState.set(true);
+    addPlaying("resting", 300)->arrangerActiveState.set(false);
+    addPlaying("scripted", 300)->performanceType.set("script");
+
+    model.onGlobalChordDetected("add9", 3, 10, 7, source.get());
+    EXPECT_EQ(source->currentChordName.get(), "D# add9");
+    EXPECT_EQ(source->heldNotes.get(), (HeldNotes{{63, 2}, {70, 3}, {55, 4}}));
+    EXPECT_GT(test::peak(render(4800)[0]), 0.1);
+
+    model.onReleaseAllChords(source.get());
+    EXPECT_TRUE(source->heldNotes.get().empty());
+    render(4 * sampleRate);
+    EXPECT_EQ(test::peak(render(blockFrames)[0]), 0.0);
+}
+
+TEST_F(SamplerModelTest, ResetLeavesANewProject)
+{
+    const auto stillHeld = addPlaying("a", 300);
+    model.instanceName.set("Strings");
+    model.masterTune.set(415.0);
+    model.masterTempo.set(90.0);
+    model.dynamicXFadeCC.set(2);
+    model.getKeyswitchOptions().ksAltRelease.set(3);
+    model.lockPreloadedPages.set(false);
+    model.setGlobalVariable("kept", 7);
+
+    model.reset();
+    EXPECT_TRUE(model.instruments.empty() && model.micPositionRemotes.empty());
+    EXPECT_TRUE(model.getPatches().snapshot().empty());
+    EXPECT_TRUE(model.getRenderer().controllerMappingRules.empty());
+    EXPECT_FALSE(model.hasSelectedInstrument());
+    EXPECT_EQ(model.instanceName.get(), "VESK Player");
+    EXPECT_EQ(model.masterTune.get(), 440.0);
+    EXPECT_EQ(model.masterTempo.get(), 120.0);
+    EXPECT_EQ(model.dynamicXFadeCC.get(), 11u);
+    EXPECT_EQ(model.getKeyswitchOptions().ksAltRelease.get(), 23u);
+    EXPECT_FALSE(model.lockPreloadedPages.get());
+    EXPECT_EQ(static_cast<int>(model.getGlobalVariable("kept")), 7);
+
+    addPlaying("b", 500);
+    EXPECT_NEAR(heardPitch(), 500, 1);
+}
+
+TEST_F(SamplerModelTest, InstrumentsComeAndGoWhileNotesPlay)
+{
+    addPlaying("steady", 300);
+    std::atomic<bool> done{false};
+    std::thread audio(
+        [&]
+        {
+            const ScopedAsyncTriggering marked;
+            juce::AudioBuffer<float> output(outputChannelCount, blockFrames);
+            for (int block = 0; !done; ++block)
+            {
+                juce::MidiBuffer midi;
+                for (const int key : {24 + block / 2 % 2, 60})
+                    for (const int channel : {1, 2})
+                        midi.addEvent(juce::MidiMessage::noteOn(channel, key, block % 2 == 0 ? 1.0f : 0.0f), 0);
+                model.getRenderer().processBlock({output.getArrayOfWritePointers(), outputChannelCount, blockFrames},
+                                                 midi, {});
+                std::this_thread::yield();
+            }
+        });
+
+    for (int round = 0; round < 10; ++round)
+    {
+        addTo(model, "guest", {{"sus", 400}, {"stac", 500}}, {{"pm", 600}})->articulations.at(1)->select();
+        model.remapWithMidiChannels();
+        model.remapWithSwitches(QvArticulationSwitchType::KEYSWITCH);
+        model.removeInstrument(model.instruments.at(1));
+    }
+    done = true;
+    audio.join();
+
+    model.getRenderer().panic();
+    model.instruments.at(0)->articulations.at(0)->select();
+    EXPECT_NEAR(heardPitch(), 300, 1);
+    EXPECT_EQ(model.getPatches().snapshot().size(), 1u);
+    EXPECT_TRUE(reports.messages().empty());
+}
+
+TEST(InstrumentLoadingErrors, TheirTitlesTellWhatIsBroken)
+{
+    EXPECT_STREQ(QvInstrumentInvalidJSONError("file", 1, "Why", nullptr).what(),
+                 "Why\nThe instrument configuration could not be parsed");
+    EXPECT_STREQ(QvArticulationInvalidJSONError("file", 1, "Why", nullptr, QvInstrumentModel::PresetPtr()).what(),
+                 "Why\nThe instrument configuration could not be parsed due to Poly Map Preset");
+}
+
+} // namespace
+} // namespace Sampler
