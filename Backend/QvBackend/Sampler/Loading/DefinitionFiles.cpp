@@ -1,0 +1,121 @@
+#include "QvBackend/Sampler/Loading/DefinitionFiles.h"
+
+#include "QvBackend/Files/MicPosition/QvMicPositionFile.h"
+#include "QvBackend/Files/MicPosition/QvMicPositionJSONPath.h"
+#include "QvBackend/Files/QvBackendFileManager.h"
+#include "QvBackend/Instrument/QvInstrumentModel.h"
+#include "QvBackend/Sampler/ApplyValue.h"
+
+namespace Sampler
+{
+namespace
+{
+
+using namespace QvMicPositionJSONPath;
+using DefinitionAction = std::function<void(QvArticulationModel&, const JSONNode&)>;
+
+template <typename Predicate>
+const JSONNode* findById(std::span<const JSONNode> nodes, const char* idKey, Predicate matches)
+{
+    const auto found =
+        std::ranges::find_if(nodes, [&](const JSONNode& node) { return matches(node.getValue<std::string>(idKey)); });
+    return found != nodes.end() ? &*found : nullptr;
+}
+
+/// `presetNode` is null for a preset that the file lacks.
+void forEachDefinedMember(const QvPolyMapPresetModel& preset, const JSONNode* presetNode,
+                          std::span<const JSONNode> articulationNodes, const DefinitionAction& action)
+{
+    const auto zones =
+        presetNode ? presetNode->getArrayItems(POLYMAPPRESET_NODE__POLYMAPZONESETTINGS_ARRAY) : std::vector<JSONNode>();
+    for (const auto& member : preset.articulations.snapshot())
+    {
+        const auto* zone = findArticulationDefinition(zones, member->id.get());
+        if (const auto* node = zone ? zone : findArticulationDefinition(articulationNodes, member->id.get()))
+            action(*member, *node);
+    }
+}
+
+void forEachDefinedChild(const QvInstrumentModel& instrument, const QvMicPositionFile& file,
+                         const DefinitionAction& action)
+{
+    const auto articulationNodes = file.getArrayItems(ROOT_NODE__ARTICULATIONS_ARRAY);
+    for (const auto& articulation : instrument.articulations.snapshot())
+        if (const auto* node = findArticulationDefinition(articulationNodes, articulation->id.get()))
+            action(*articulation, *node);
+
+    const auto presetNodes = file.tryGetArrayItems(ROOT_NODE__POLYMAPPRESETS_ARRAY);
+    for (const auto& preset : instrument.polyMapPresets.snapshot())
+        forEachDefinedMember(*preset, findPresetDefinition(presetNodes, preset->polyMapID.get()), articulationNodes,
+                             action);
+}
+
+void applyAlternativeRelease(QvArticulationModel& articulation, const JSONNode& node)
+{
+    auto& options = articulation.mainOptions;
+    if (const auto optionsNode = node.getNode(ARTICULATION_NODE__MAIN_OPTIONS_NODE))
+        applyValues(*optionsNode, {{MAIN_OPTIONS_NODE__HAS_ALTERNATIVE_RELEASE_FIELD, options.hasAlternativeRelease},
+                                   {MAIN_OPTIONS_NODE__ALTERNATIVE_RELEASE_CC_FIELD, options.alternativeReleaseCC}});
+}
+
+} // namespace
+
+const JSONNode* findArticulationDefinition(std::span<const JSONNode> nodes, const std::string& id)
+{
+    return findById(nodes, ARTICULATION_NODE__ID_FIELD,
+                    [&](const std::string& nodeId) { return nodeId == id || nodeId + legatoVariantMarker == id; });
+}
+
+const JSONNode* findPresetDefinition(std::span<const JSONNode> nodes, const std::string& id)
+{
+    return findById(nodes, POLYMAPPRESET_NODE__ID_FIELD, [&](const std::string& nodeId) { return nodeId == id; });
+}
+
+DefinitionFiles::DefinitionFiles(QvInstrumentModel& target, std::string positionId,
+                                 const QvMicPositionFile& positionFile)
+    : instrument(target),
+      micPositionId(std::move(positionId)),
+      file(positionFile),
+      patchesLocation(file.getValue(ROOT_NODE__PATCHES_LOCATION_FIELD, "Patches")),
+      featuresLocation(file.getValue(ROOT_NODE__FEATURES_LOCATION_FIELD, "Features"))
+{
+}
+
+void DefinitionFiles::define(QvArticulationModel& articulation, const JSONNode& node) const
+{
+    const auto patchName = node.getValue<std::string>(ARTICULATION_NODE__FILENAME_FIELD);
+    instrument.definePatchFilePath(micPositionId, articulation.id.get(), makePath(patchesLocation, patchName));
+
+    const auto legato = node.getNode(ARTICULATION_NODE__LEGATO_OPTIONS_NODE);
+    if (!legato)
+        return;
+    for (const auto& feature : legato->tryGetArrayItems(LEGATO_OPTIONS_NODE__LEGATO_ZONE_TYPE_FEATURES_ARRAY))
+    {
+        const int id = feature.getValue<int>(LEGATO_ZONE_TYPE_FEATURE_NODE__ID_FIELD);
+        const auto name = feature.getValue<std::string>(LEGATO_ZONE_TYPE_FEATURE_NODE__FILENAME_FIELD);
+        articulation.defineZoneFeatureFilePath(micPositionId, id, makePath(featuresLocation, name));
+    }
+}
+
+void DefinitionFiles::defineMembers(const QvPolyMapPresetModel& preset, const JSONNode& presetNode) const
+{
+    forEachDefinedMember(preset, &presetNode, file.getArrayItems(ROOT_NODE__ARTICULATIONS_ARRAY),
+                         std::bind_front(&DefinitionFiles::define, this));
+}
+
+void DefinitionFiles::defineAll() const
+{
+    forEachDefinedChild(instrument, file, std::bind_front(&DefinitionFiles::define, this));
+}
+
+std::string DefinitionFiles::makePath(const std::string& folder, const std::string& name) const
+{
+    return QvBackendFileManager::getContentFilePath(file.getFilePath(), folder, name);
+}
+
+void applyAlternativeReleases(const QvMicPositionFile& file, const QvInstrumentModel& instrument)
+{
+    forEachDefinedChild(instrument, file, applyAlternativeRelease);
+}
+
+} // namespace Sampler

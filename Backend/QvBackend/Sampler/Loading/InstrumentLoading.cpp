@@ -1,0 +1,257 @@
+// From an instrument definition of the library to an instrument that plays, and the clean-up when that fails.
+
+#include "QvBackend/Sampler/QvSamplerModel.h"
+
+#include "Backend/Console/Reporting.h"
+#include "Backend/Exceptions/ExceptionUtils.h"
+#include "QvBackend/Files/MicPosition/QvInstrumentDefinition.h"
+#include "QvBackend/Files/MicPosition/QvMicPositionJSONPath.h"
+#include "QvBackend/Instrument/QvInstrumentModel.h"
+#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvBackend/QvColorPalette.h"
+#include "QvBackend/Sampler/ApplyValue.h"
+#include "QvBackend/Sampler/Loading/MicPositionLoading.h"
+#include "QvBackend/Sampler/QvInstrumentLoadingErrors.h"
+
+namespace Sampler
+{
+namespace
+{
+
+using namespace QvMicPositionJSONPath;
+using InstrumentPtr = std::shared_ptr<QvInstrumentModel>;
+
+constexpr int variationController = 4;
+/// A position with this sort index or a higher one is never enabled in place of others.
+constexpr int unsortedIndex = 9999999;
+constexpr auto unknownFailure = "Unknown error while loading articulation.";
+
+void reportFailure(const char* text, const std::string& detail, SourcePlace place = std::source_location::current())
+{
+    report(ConsoleMessageSeverity::ERROR, "Load Error", text, detail, place);
+}
+
+/// Unlike runGuarded() it holds fatal errors back too.
+template <typename Action>
+void runAndReport(Action action)
+{
+    try
+    {
+        action();
+    }
+    catch (const std::exception& error)
+    {
+        reportFailure(unknownFailure, ExceptionUtils::getWhat(error));
+    }
+    catch (...)
+    {
+        reportFailure(unknownFailure, "Unknown error.");
+    }
+}
+
+void applyInstrumentValues(const QvMicPositionFile& file, QvInstrumentModel& instrument)
+{
+    using enum KeyPresence;
+    applyValues(file, {{ROOT_NODE__INSTRUMENT_TITLE_FIELD, instrument.title, required},
+                       {ROOT_NODE__INSTRUMENT_KEY_RANGE_LOW_FIELD, instrument.keyRangeLow, required},
+                       {ROOT_NODE__INSTRUMENT_KEY_RANGE_HIGH_FIELD, instrument.keyRangeHigh, required},
+                       {ROOT_NODE__INSTRUMENT_PERFORMANCE_TYPE_FIELD, instrument.performanceType},
+                       {ROOT_NODE__INSTRUMENT_PERFORMANCE_SCRIPT_FIELD, instrument.performanceScript},
+                       {ROOT_NODE__INSTRUMENT_CAN_USE_TEMPO_SETTINGS_FIELD, instrument.instrumentCanUseTempoSettings}});
+    applyNamedValue(file, ROOT_NODE__INSTRUMENT_SWITCH_TYPE_FIELD, instrument.switchType,
+                    fromArticulationSwitchTypeName);
+
+    const int color = file.getValue(ROOT_NODE__INSTRUMENT_COLOR_FIELD, instrument.color.get());
+    if (color >= 0 && color < std::ssize(QvColorPalette::colours))
+        instrument.color.set(color);
+}
+
+void followVariationRule(const QvRendererModel& renderer, QvInstrumentModel& instrument)
+{
+    if (const auto rule = renderer.controllerMappingRules.find(
+            [](const auto& candidate) { return candidate.outController.equals(variationController); }))
+        instrument.variationCC.set(rule->inController.get());
+}
+
+void enableFirstSortedPosition(const QvInstrumentModel& instrument)
+{
+    const auto positions = instrument.micPositions.snapshot();
+    const auto first = std::ranges::min_element(positions, {}, [](const auto& each) { return each->sortIndex.get(); });
+    if (first != positions.end() && (*first)->sortIndex.get() < unsortedIndex)
+        (*first)->enabled.set(true);
+}
+
+/// An active preset gives way to the first articulation, unless an articulation is active too.
+void selectFirstChild(const QvInstrumentModel& instrument)
+{
+    const auto isActive = [](const auto& child) { return child.active.get(); };
+    if (const auto articulation = instrument.articulations.find(isActive))
+        articulation->select();
+    if (const auto preset = instrument.polyMapPresets.find(isActive))
+        preset->select();
+
+    if (instrument.articulations.find(isActive))
+        return;
+    if (const auto articulation = instrument.articulations.at(0))
+        articulation->select();
+    else if (const auto preset = instrument.polyMapPresets.at(0); preset && !instrument.polyMapPresets.find(isActive))
+        preset->select();
+}
+
+/// One call of loadInstrument().
+class InstrumentLoader
+{
+public:
+    struct Target
+    {
+        /// The instrument to add to; none for a new one.
+        std::optional<int> existingIndex;
+        int insertIndex;
+        int midiChannel;
+    };
+
+    InstrumentLoader(QvSamplerModel& owner, const QvInstrumentDefinition& source, const std::vector<std::string>& ids,
+                     int insertPosition)
+        : sampler(owner), definition(source)
+    {
+        load.ids = ids;
+        load.insertPosition = insertPosition;
+    }
+
+    /// Throws what the clean-up throws.
+    void loadOrCleanUp(const Target& target)
+    {
+        try
+        {
+            loadInstrumentImpl(target);
+            succeeded = true;
+        }
+        catch (const QvArticulationInvalidJSONError& error)
+        {
+            reportFailure("Malformed articulation definition", ExceptionUtils::getWhat(error));
+            instrument->removeArticulation(error.articulation);
+            instrument->engage();
+        }
+        catch (const QvInstrumentInvalidJSONError& error)
+        {
+            reportFailure("Malformed instrument definition.", ExceptionUtils::getWhat(error));
+            if (!target.existingIndex)
+                sampler.removeInstrument(std::exchange(instrument, nullptr));
+            else if (instrument)
+                instrument->engage();
+        }
+    }
+
+    QvInstrumentLoadResult getResult() const
+    {
+        if (!instrument)
+            return {};
+        return {succeeded, instrument, listAdded(instrument->articulations), listAdded(instrument->polyMapPresets)};
+    }
+
+private:
+    void loadInstrumentImpl(const Target& target)
+    {
+        try
+        {
+            if (target.existingIndex)
+                useExisting(*target.existingIndex);
+            else
+                create(target);
+            loadPositions();
+
+            // Such a script deploys what it needs by itself.
+            instrument->performanceType.equals("script") ? instrument->arm() : instrument->engage();
+            selectFirstChild(*instrument);
+        }
+        catch (const QvArticulationInvalidJSONError&)
+        {
+            throw;
+        }
+        catch (const std::exception& error)
+        {
+            throw QvInstrumentInvalidJSONError(__FILE__, __LINE__, error.what(), instrument);
+        }
+    }
+
+    /// The source of the instrument's own values. Throws unless it has a key range.
+    const QvMicPositionFile& getFirstFile() const
+    {
+        if (definition.getMicPositionFileCount() == 0)
+            throw std::invalid_argument("The instrument has no mic-position file.");
+        const auto& file = *definition.getMicPositionFiles().front();
+        file.getValue<int>(ROOT_NODE__INSTRUMENT_KEY_RANGE_LOW_FIELD);
+        file.getValue<int>(ROOT_NODE__INSTRUMENT_KEY_RANGE_HIGH_FIELD);
+        return file;
+    }
+
+    void useExisting(int index)
+    {
+        instrument = sampler.instruments.at(static_cast<std::size_t>(index));
+        if (!instrument)
+            throw std::out_of_range("There is no instrument to load into.");
+        for (const auto& child : instrument->sharedSortList.snapshot())
+            load.preexisting.insert(child);
+        getFirstFile();
+    }
+
+    void create(const Target& target)
+    {
+        const auto& file = getFirstFile();
+        // A negative index wraps around, and so appends.
+        instrument =
+            sampler.addInstrumentAt(std::min(static_cast<std::size_t>(target.insertIndex), sampler.instruments.size()));
+        if (target.midiChannel >= 0)
+            instrument->midiChannel.set(target.midiChannel);
+        instrument->id.set(definition.getInstrumentId());
+        applyInstrumentValues(file, *instrument);
+        followVariationRule(sampler.getRenderer(), *instrument);
+    }
+
+    void loadPositions()
+    {
+        std::vector<QvInstrumentModel::MicPositionPtr> enabledBefore;
+        std::ranges::copy_if(instrument->micPositions.snapshot(), std::back_inserter(enabledBefore),
+                             [](const auto& position) { return position->enabled.get(); });
+
+        bool isEnabledByFile = false;
+        std::size_t index = 0;
+        for (const auto& file : definition.getMicPositionFiles())
+            isEnabledByFile |= loadMicPositionIntoInstrument(sampler, instrument, *file, index++, load);
+
+        for (const auto& position : enabledBefore)
+            position->enabled.set(true);
+        if (enabledBefore.empty() && !isEnabledByFile)
+            enableFirstSortedPosition(*instrument);
+    }
+
+    template <typename Child>
+    std::vector<std::shared_ptr<Child>> listAdded(const ElementList<Child>& children) const
+    {
+        std::vector<std::shared_ptr<Child>> added;
+        std::ranges::copy_if(children.snapshot(), std::back_inserter(added),
+                             [this](const auto& child) { return !load.preexisting.contains(child); });
+        return added;
+    }
+
+    QvSamplerModel& sampler;
+    const QvInstrumentDefinition& definition;
+    MicPositionLoad load;
+    InstrumentPtr instrument;
+    bool succeeded = false;
+};
+
+} // namespace
+
+QvInstrumentLoadResult QvSamplerModel::loadInstrument(const QvInstrumentDefinition& definition,
+                                                      const std::vector<std::string>& ids, int insertIndex,
+                                                      bool /*listGiven*/, bool intoExisting, int existingIndex,
+                                                      int insertPosition, int midiChannel)
+{
+    InstrumentLoader loader(*this, definition, ids, insertPosition);
+    const auto existing = intoExisting ? std::optional(existingIndex) : std::nullopt;
+    runAndReport([&] { loader.loadOrCleanUp({existing, insertIndex, midiChannel}); });
+    return loader.getResult();
+}
+
+} // namespace Sampler

@@ -1,0 +1,185 @@
+#include "QvBackend/Sampler/Loading/MicPositionLoading.h"
+
+#include "Backend/Strings/StringUtils.h"
+#include "QvBackend/Files/MicPosition/QvMicPositionFile.h"
+#include "QvBackend/Files/MicPosition/QvMicPositionJSONPath.h"
+#include "QvBackend/Instrument/QvInstrumentModel.h"
+#include "QvBackend/Library/QvLibraryModel.h"
+#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvBackend/Sampler/Loading/ArticulationDefinition.h"
+#include "QvBackend/Sampler/Loading/DefinitionFiles.h"
+#include "QvBackend/Sampler/Loading/MicPositionDefinition.h"
+#include "QvBackend/Sampler/Loading/PresetDefinition.h"
+#include "QvBackend/Sampler/Loading/SwitchInsertion.h"
+#include "QvBackend/Sampler/QvInstrumentLoadingErrors.h"
+#include "QvBackend/Sampler/QvSamplerModel.h"
+
+namespace Sampler
+{
+namespace
+{
+
+using namespace QvMicPositionJSONPath;
+
+/// Finds or makes the children that one file defines, and fills them.
+class ChildLoader
+{
+public:
+    ChildLoader(const QvSamplerModel& owner, const std::shared_ptr<QvInstrumentModel>& target,
+                const QvMicPositionFile& file, const MicPositionLoad& request)
+        : sampler(owner),
+          instrument(target),
+          load(request),
+          files(*target, file.getValue<std::string>(ROOT_NODE__MIC_POSITION_ID_FIELD), file),
+          articulationNodes(file.getArrayItems(ROOT_NODE__ARTICULATIONS_ARRAY)),
+          presetNodes(file.tryGetArrayItems(ROOT_NODE__POLYMAPPRESETS_ARRAY))
+    {
+    }
+
+    void loadChildren() const
+    {
+        for (const auto& id : load.ids.empty() ? listAllIds() : load.ids)
+        {
+            if (const auto* articulationNode = findArticulationDefinition(articulationNodes, id))
+                loadArticulation(id, *articulationNode);
+            else if (const auto* presetNode = findPresetDefinition(presetNodes, id))
+                loadPreset(id, *presetNode);
+            else
+                continue;
+            instrument->childrenSorted.notify();
+        }
+    }
+
+private:
+    /// In the order in which the children get their switch values.
+    std::vector<std::string> listAllIds() const
+    {
+        std::vector<std::string> ids;
+        for (const auto& node : articulationNodes)
+        {
+            const auto id = node.getValue<std::string>(ARTICULATION_NODE__ID_FIELD);
+            if (hasLegatoVariant(node))
+                ids.push_back(id + legatoVariantMarker);
+            ids.push_back(id);
+        }
+
+        std::ptrdiff_t presetsBefore = 0;
+        for (const auto& node : presetNodes)
+        {
+            const auto place = node.getValue<int>(POLYMAPPRESET_NODE__INSERTAFTERARTICIDX_FIELD) + presetsBefore++;
+            ids.insert(place >= 0 && place < std::ssize(ids) ? ids.begin() + place : ids.end(),
+                       node.getValue<std::string>(POLYMAPPRESET_NODE__ID_FIELD));
+        }
+        return ids;
+    }
+
+    void loadArticulation(const std::string& id, const JSONNode& node) const
+    {
+        const auto reused = findReusable(instrument->articulations, &QvArticulationModel::id, id);
+        const auto articulation = reused ? reused : insertArticulation(*instrument, load.insertPosition);
+        try
+        {
+            articulation->enabled.set(true);
+            if (!reused)
+                applyArticulationDefinition(node, id, *instrument, *articulation);
+            files.define(*articulation, node);
+        }
+        catch (const std::exception& error)
+        {
+            throw QvArticulationInvalidJSONError(__FILE__, __LINE__, error.what(), instrument, articulation);
+        }
+    }
+
+    void loadPreset(const std::string& id, const JSONNode& node) const
+    {
+        const auto reused = findReusable(instrument->polyMapPresets, &QvPolyMapPresetModel::polyMapID, id);
+        const auto preset = reused ? reused : insertPolyMapPreset(*instrument, load.insertPosition);
+        try
+        {
+            preset->enabled.set(true);
+            if (!reused || !load.keepsPresetSettings)
+                applyPreset(node, *preset, !reused);
+            files.defineMembers(*preset, node);
+        }
+        catch (const std::exception& error)
+        {
+            throw QvArticulationInvalidJSONError(__FILE__, __LINE__, error.what(), instrument, preset);
+        }
+    }
+
+    void applyPreset(const JSONNode& node, QvPolyMapPresetModel& preset, bool isNew) const
+    {
+        applyPresetSettings(node, *instrument, getVariationController(node), preset);
+        if (isNew)
+            addPresetMembers(node, *instrument, preset);
+        spreadAndActivateMembers(node, preset);
+    }
+
+    int getVariationController(const JSONNode& presetNode) const
+    {
+        const int mapped = sampler.getRenderer().getVariationController();
+        return sampler.getLibraryModel().useDefaultVariationCC.get()
+                   ? presetNode.getValue(POLYMAPPRESET_NODE__VARIATIONCC_FIELD, mapped)
+                   : mapped;
+    }
+
+    template <typename Child>
+    std::shared_ptr<Child> findReusable(const ElementList<Child>& children, Property<std::string> Child::*idProperty,
+                                        const std::string& id) const
+    {
+        return children.find(
+            [&](const Child& child)
+            { return (child.*idProperty).equals(id) && !load.preexisting.contains(child.shared_from_this()); });
+    }
+
+    const QvSamplerModel& sampler;
+    const std::shared_ptr<QvInstrumentModel>& instrument;
+    const MicPositionLoad& load;
+    const DefinitionFiles files;
+    const std::vector<JSONNode> articulationNodes, presetNodes;
+};
+
+} // namespace
+
+bool loadMicPositionIntoInstrument(QvSamplerModel& sampler, const std::shared_ptr<QvInstrumentModel>& instrument,
+                                   const QvMicPositionFile& file, std::size_t positionIndex,
+                                   const MicPositionLoad& load)
+{
+    const auto requiredVersion = file.getValue<std::string>(ROOT_NODE__REQUIRED_SAMPLER_VERSION_FIELD);
+    if (!StringUtils::versionIsSameOrLater(QvSamplerModel::getSamplerVersion(), requiredVersion))
+        throw QvInstrumentInvalidJSONError(__FILE__, __LINE__, "Instrument requires higher Sampler version",
+                                           instrument);
+
+    const auto known =
+        instrument->tryGetMicPositionWithId(file.getValue<std::string>(ROOT_NODE__MIC_POSITION_ID_FIELD));
+    const auto position = known ? known : instrument->addMicPositionAt(positionIndex);
+    applyMicPositionIdentity(file, *position);
+    if (!known)
+        applyMicPositionMixerSettings(file, *position);
+    // Asked now, because a position that joins a mixer strip takes the strip's settings.
+    const bool isEnabledByFile = !known && position->enabled.get();
+
+    applyMicEffects(file, *instrument);
+    sampler.onMicPositionCreated(position);
+    applyAdaptiveLegato(file, *position);
+
+    ChildLoader(sampler, instrument, file, load).loadChildren();
+    return isEnabledByFile;
+}
+
+void appendMicPosition(QvSamplerModel& sampler, const std::shared_ptr<QvInstrumentModel>& instrument,
+                       const QvMicPositionFile& file)
+{
+    MicPositionLoad load;
+    load.keepsPresetSettings = true;
+    for (const auto& articulation : instrument->articulations.snapshot())
+        load.ids.push_back(articulation->id.get());
+    for (const auto& preset : instrument->polyMapPresets.snapshot())
+        load.ids.push_back(preset->polyMapID.get());
+    loadMicPositionIntoInstrument(sampler, instrument, file, instrument->micPositions.size(), load);
+
+    // Of several children with one id the load has reached only the first.
+    DefinitionFiles(*instrument, file.getValue<std::string>(ROOT_NODE__MIC_POSITION_ID_FIELD), file).defineAll();
+}
+
+} // namespace Sampler

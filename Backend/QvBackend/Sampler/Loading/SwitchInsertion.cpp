@@ -1,0 +1,85 @@
+#include "QvBackend/Sampler/Loading/SwitchInsertion.h"
+
+#include "QvBackend/Instrument/QvInstrumentModel.h"
+
+#include <limits>
+#include <numeric>
+
+namespace Sampler
+{
+namespace
+{
+
+using SwitchValues = std::vector<Property<int>*>;
+
+/// A copy of the order, since each changed value sorts the instrument's lists again.
+SwitchValues listSwitchValues(const QvInstrumentModel& instrument)
+{
+    SwitchValues values;
+    for (const auto& child : instrument.sharedSortList.snapshot())
+        values.push_back(child->kind == QvSharedSort::Kind::articulation
+                             ? &static_cast<QvArticulationModel&>(*child).mainOptions.switchValue
+                             : &static_cast<QvPolyMapPresetModel&>(*child).switchValue);
+    return values;
+}
+
+/// Switch values and key ranges come unchecked from documents.
+int oneAbove(int value)
+{
+    return value < std::numeric_limits<int>::max() ? value + 1 : value;
+}
+
+/// Presets move too: one key must not switch two children.
+void makeRoom(const SwitchValues& values, int wanted)
+{
+    if (std::ranges::none_of(values, [&](const auto* value) { return value->equals(wanted); }))
+        return;
+    for (auto* value : values)
+        if (value->get() >= wanted)
+            value->set(oneAbove(value->get()));
+}
+
+} // namespace
+
+std::shared_ptr<QvArticulationModel> insertArticulation(QvInstrumentModel& instrument, int position)
+{
+    const auto index = static_cast<std::size_t>(position);
+    const auto previous = position > 0 ? instrument.articulations.at(index - 1) : nullptr;
+    if (!previous)
+        return instrument.addArticulation();
+
+    const int previousValue = previous->mainOptions.switchValue.get();
+    int value = oneAbove(previousValue);
+    if (instrument.switchType.equals(QvArticulationSwitchType::CC_SWITCH))
+    {
+        const auto next = instrument.articulations.at(index);
+        value = std::midpoint(previousValue, next ? next->mainOptions.switchValue.get() : numberOfKeys - 1);
+    }
+    else
+        makeRoom(listSwitchValues(instrument), value);
+
+    const auto articulation = instrument.addArticulation();
+    articulation->mainOptions.switchValue.set(value);
+    return articulation;
+}
+
+std::shared_ptr<QvPolyMapPresetModel> insertPolyMapPreset(QvInstrumentModel& instrument, int position)
+{
+    auto values = listSwitchValues(instrument);
+    const auto preset = instrument.addPolyMapPreset();
+    if (position < 0 || position >= std::ssize(values) ||
+        !instrument.switchType.equals(QvArticulationSwitchType::KEYSWITCH))
+        return preset;
+
+    int key = values.front()->get();
+    values.insert(values.begin() + position, &preset->switchValue);
+    for (auto* value : values)
+    {
+        if (key >= instrument.keyRangeLow.get() && key <= instrument.keyRangeHigh.get())
+            key = oneAbove(instrument.keyRangeHigh.get());
+        value->set(std::exchange(key, oneAbove(key)));
+    }
+    return preset;
+}
+
+} // namespace Sampler

@@ -1,0 +1,24 @@
+// Adds a child to an instrument where the user dropped it. Children are in the order of their switch values, so that
+// means finding it a value, and moving others to make room. Message thread.
+//
+// With a position that is negative or past the end, the child keeps the free value that every new one gets.
+
+#pragma once
+
+#include <memory>
+
+namespace Sampler
+{
+
+class QvArticulationModel;
+class QvInstrumentModel;
+class QvPolyMapPresetModel;
+
+/// Behind the articulation before `position`: one above it, or halfway to the next where a controller switches.
+std::shared_ptr<QvArticulationModel> insertArticulation(QvInstrumentModel& instrument, int position);
+
+/// Before the child at `position` among articulations and presets together, which then get consecutive keys off the
+/// playing range. Only where keys switch.
+std::shared_ptr<QvPolyMapPresetModel> insertPolyMapPreset(QvInstrumentModel& instrument, int position);
+
+} // namespace Sampler
