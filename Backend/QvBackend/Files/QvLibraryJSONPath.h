@@ -65,4 +65,8 @@ inline constexpr auto ARTICULATION_NODE__TITLE_FIELD = "title";
 inline constexpr auto ARTICULATION_NODE__AUTO_SUSTAIN_FIELD = "autoSustain";
 inline constexpr auto ARTICULATION_NODE__LEGATO_ACTIVE_ON_DEFAULT_FIELD = "legatoActiveOnDefault";
 
+inline constexpr auto POLY_MAP_PRESET_NODE__ID_FIELD = "polyMapID";
+inline constexpr auto POLY_MAP_PRESET_NODE__TITLE_FIELD = "title";
+inline constexpr auto POLY_MAP_PRESET_NODE__INSERT_AFTER_ARTIC_IDX_FIELD = "insertAfterArticIdx";
+
 } // namespace Sampler::QvLibraryJSONPath

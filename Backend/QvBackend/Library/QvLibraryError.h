@@ -13,4 +13,11 @@ public:
     using BackendError::BackendError;
 };
 
+/// A failure of the search index.
+class QvIndexDBError : public QvLibraryError
+{
+public:
+    using QvLibraryError::QvLibraryError;
+};
+
 } // namespace Sampler

@@ -2,36 +2,172 @@
 
 #include "Backend/Console/Reporting.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
-#include "QvBackend/Files/QvLibraryFile.h"
+#include "QvBackend/Library/Series/ChildLists.h"
+
+#include <juce_data_structures/juce_data_structures.h>
 
 namespace Sampler
 {
 
-QvLibraryModel::QvLibraryModel() : readonly(QvBackendFileManager::getInstance().isReadonly())
+QvLibraryModel::ModelLock::ModelLock(QvLibraryModel& lockedLibrary) : library(lockedLibrary)
+{
+    if (library.modelMutexOwner == std::this_thread::get_id())
+        throw std::logic_error("A listener of the library may not load, save or import.");
+    library.modelMutex.lock();
+    library.modelMutexOwner = std::this_thread::get_id();
+}
+
+QvLibraryModel::ModelLock::~ModelLock()
+{
+    library.modelMutexOwner = std::thread::id();
+    library.modelMutex.unlock();
+}
+
+QvLibraryModel::QvLibraryModel()
+    : QvModelBubblingNode(nullptr),
+      QvLibraryInstallationState(0),
+      readonly(QvBackendFileManager::getInstance().isReadonly()),
+      undoManager(std::make_unique<juce::UndoManager>()),
+      self(this, [](QvModelBubblingNode*) {})
 {
     tryLoadFromFile();
 }
 
-void QvLibraryModel::loadFromFile()
+QvLibraryModel::~QvLibraryModel()
 {
-    const auto& fileManager = QvBackendFileManager::getInstance();
-    if (!fileManager.hasLibraryFile())
-        return;
+    // An event of another thread that has got here ends first; a later one must not save the emptied tree.
+    const std::weak_ptr link = std::exchange(self, nullptr);
+    while (!link.expired())
+        std::this_thread::yield();
 
-    const auto file = fileManager.loadLibraryFile();
-    useDefaultVariationCC.set(
-        file->getValue(QvLibraryJSONPath::ROOT_NODE__USE_DEFAULT_VARIATION_CC_FIELD, useDefaultVariationCC.get()));
+    resetSeriess();
 }
 
 void QvLibraryModel::promoteToMutable()
 {
-    if (tryLoadFromFile())
-        readonly.set(false);
+    tryLoadFromFile();
+    readonly.set(false);
 }
 
-bool QvLibraryModel::tryLoadFromFile()
+void QvLibraryModel::tryLoadFromFile()
 {
-    return runGuarded("Library error", "Failed to load library.", [this] { loadFromFile(); });
+    runGuarded("Library error", "Failed to load library.", [this] { loadFromFile(); });
+}
+
+void QvLibraryModel::saveToFileAndIndex()
+{
+    saveToFile();
+    index();
+}
+
+QvLibraryModel::Series QvLibraryModel::createSeries()
+{
+    return std::make_shared<QvLibrarySeriesModel>(*undoManager, self);
+}
+
+void QvLibraryModel::resetSeriess()
+{
+    ChildLists::resetAndRemoveAll(series);
+}
+
+QvLibraryModel::Series QvLibraryModel::tryGetSeriesWithId(const std::string& id) const
+{
+    return ChildLists::findWithId(series, id);
+}
+
+QvLibraryModel::Series QvLibraryModel::tryGetSeriesWithTitle(const std::string& title) const
+{
+    return ChildLists::findWithTitle(series, title);
+}
+
+QvLibraryModel::Collection QvLibraryModel::tryGetCollectionWithId(const std::string& id) const
+{
+    for (const auto& oneSeries : series.snapshot())
+        if (auto collection = oneSeries->tryGetCollectionWithId(id))
+            return collection;
+    return nullptr;
+}
+
+QvLibraryModel::Instrument QvLibraryModel::tryGetInstrumentWithId(const std::string& id) const
+{
+    for (const auto& collection : getAllCollections())
+        if (auto instrument = collection->tryGetInstrumentWithId(id))
+            return instrument;
+    return nullptr;
+}
+
+QvLibraryModel::MicPosition QvLibraryModel::tryGetMicPositionWithKey(const std::string& instrumentId,
+                                                                     const std::string& micPositionId) const
+{
+    const auto instrument = tryGetInstrumentWithId(instrumentId);
+    return instrument ? instrument->tryGetMicPositionWithId(micPositionId) : nullptr;
+}
+
+std::vector<QvLibraryModel::Collection> QvLibraryModel::getAllCollections() const
+{
+    std::vector<Collection> all;
+    for (const auto& oneSeries : series.snapshot())
+        std::ranges::copy(oneSeries->collections.snapshot(), std::back_inserter(all));
+    return all;
+}
+
+std::vector<QvLibraryModel::Instrument> QvLibraryModel::getAllInstruments() const
+{
+    std::vector<Instrument> all;
+    for (const auto& collection : getAllCollections())
+        std::ranges::copy(collection->instruments.snapshot(), std::back_inserter(all));
+    return all;
+}
+
+std::vector<QvInstalledInstrumentEntry> QvLibraryModel::getInstalledInstrumentEntries() const
+{
+    std::vector<QvInstalledInstrumentEntry> entries;
+    for (const auto& instrument : getAllInstruments())
+        if (auto version = instrument->getInstalledVersion(); !version.empty())
+            entries.push_back({instrument->id.get(), std::move(version)});
+    return entries;
+}
+
+std::vector<QvLibraryModel::Collection> QvLibraryModel::getInstallationCollections() const
+{
+    return ChildLists::select(getAllCollections(), &QvLibraryNode::isInstalling);
+}
+
+std::vector<QvLibraryModel::Collection> QvLibraryModel::getSuggestedInstallationCollections() const
+{
+    std::vector<Collection> suggested;
+    for (const auto& oneSeries : ChildLists::select(series.snapshot(), &QvLibraryNode::isSuggested))
+        std::ranges::copy_if(oneSeries->collections.snapshot(), std::back_inserter(suggested),
+                             &QvLibraryNode::isSuggested);
+    return suggested;
+}
+
+std::int64_t QvLibraryModel::getFirstSuggestedCollectionOnlineContentSize() const
+{
+    const auto suggested = getSuggestedInstallationCollections();
+    if (suggested.empty())
+        return 0;
+
+    std::int64_t size = 0;
+    for (const auto& instrument : suggested.front()->getSuggestedInstallationInstruments())
+        for (const auto& micPosition : instrument->getSuggestedInstallationMicPositions())
+            size += micPosition->onlineContentSize.get();
+    return size;
+}
+
+std::vector<std::pair<std::string, QvLibraryModel::MicPosition>> QvLibraryModel::getAllInstallingMicPositions() const
+{
+    std::vector<std::pair<std::string, MicPosition>> installing;
+    for (const auto& instrument : getAllInstruments())
+        for (const auto& micPosition : instrument->micPositions.snapshot())
+            if (micPosition->isInstalling())
+                installing.emplace_back(instrument->id.get(), micPosition);
+    return installing;
+}
+
+std::vector<QvLibraryModel::Instrument> QvLibraryModel::getAllInstallingInstruments() const
+{
+    return ChildLists::select(getAllInstruments(), &QvLibraryNode::isInstalling);
 }
 
 } // namespace Sampler

@@ -1,33 +1,146 @@
-// The library of the process, kept in "Library.json". The sampler models share it through
-// `juce::SharedResourcePointer`.
+// The library of the process: series, their collections, their instruments, their microphone positions. It is kept in
+// "Library.json" and indexed in "Index.db". The sampler models share it through `juce::SharedResourcePointer`.
 
 #pragma once
 
-#include "Backend/Model/Model.h"
-#include "Backend/Model/Property.h"
+#include "QvBackend/Library/QvIndexEntry.h"
+#include "QvBackend/Library/Series/QvLibrarySeriesModel.h"
+
+#include <functional>
+#include <thread>
 
 namespace Sampler
 {
 
-class QvLibraryModel : public Model
+class QvMicPositionFile;
+
+struct QvInstalledInstrumentEntry
+{
+    std::string instrumentId;
+    std::string version;
+};
+
+/// Any thread may look things up and walk the tree. Loading, saving and importing exclude each other, and their
+/// listeners run under that lock: one that calls any of the three gets a `std::logic_error`.
+class QvLibraryModel : public Model, public QvModelBubblingNode, public QvLibraryInstallationState
 {
 public:
+    using Series = std::shared_ptr<QvLibrarySeriesModel>;
+    using Collection = std::shared_ptr<QvLibraryCollectionModel>;
+    using Instrument = std::shared_ptr<QvLibraryInstrumentModel>;
+    using MicPosition = std::shared_ptr<QvLibraryMicPositionModel>;
+
     /// Loads the file; a failure is reported.
     QvLibraryModel();
+    ~QvLibraryModel() override;
 
-    /// Set while another process owns the application data folder.
-    Property<bool> readonly;
+    ElementList<QvLibrarySeriesModel> series;
+
+    /// For these three, -1 stands for the downloader's default.
+    Property<int> maxNumberOfConcurrentDownloads{-1};
+    Property<int> retryFailedDownloadsAfterSeconds{-1};
+    Property<int> timeoutFailedDownloadsAfterSeconds{-1};
+    Property<bool> micMergeClipDetectionActive{true};
     Property<bool> useDefaultVariationCC{false};
 
+    /// The articulation or preset last selected in the browser or on the search page.
+    Property<std::string> selectedArticulationId;
+    /// Set while another process owns the application data folder.
+    Property<bool> readonly;
+
     bool isReadonly() const { return readonly.get(); }
-
-    void loadFromFile();
-
-    /// Reloads what the other process has saved and clears the read-only flag. A failure is reported and leaves it set.
+    /// Reloads what the other process has saved, reporting a failure, and clears the read-only flag.
     void promoteToMutable();
 
+    // The tree. Lookups give the first match in tree order, or null.
+
+    /// Does not add it.
+    Series createSeries();
+    Series addSeries() { return series.add(createSeries()); }
+    void removeSeries(const Series& oneSeries) { series.remove(oneSeries); }
+    void resetSeriess();
+    void reset() { resetSeriess(); }
+
+    Series tryGetSeriesWithId(const std::string& id) const;
+    Series tryGetSeriesWithTitle(const std::string& title) const;
+    Collection tryGetCollectionWithId(const std::string& id) const;
+    Instrument tryGetInstrumentWithId(const std::string& id) const;
+    /// Looks only into the first instrument with that id.
+    MicPosition tryGetMicPositionWithKey(const std::string& instrumentId, const std::string& micPositionId) const;
+
+    std::vector<Collection> getAllCollections() const;
+    std::vector<Instrument> getAllInstruments() const;
+
+    // Installation.
+
+    /// The instruments that have an installed version.
+    std::vector<QvInstalledInstrumentEntry> getInstalledInstrumentEntries() const;
+    std::vector<Collection> getInstallationCollections() const;
+    std::vector<Collection> getSuggestedInstallationCollections() const;
+    /// The bytes of its suggested positions; 0 without such a collection.
+    std::int64_t getFirstSuggestedCollectionOnlineContentSize() const;
+    /// Each with the id of its instrument.
+    std::vector<std::pair<std::string, MicPosition>> getAllInstallingMicPositions() const;
+    std::vector<Instrument> getAllInstallingInstruments() const;
+    bool installationIsInProgress() const { return !getAllInstallingMicPositions().empty(); }
+
+    // The file.
+
+    /// Replaces the tree; without a file nothing happens. Throws at a missing key or a value of the wrong type, and
+    /// keeps what it has read until then.
+    void loadFromFile();
+    /// Throws `QvReadonlyFileError` while read-only; a failed write is reported. A file that failed to load is first
+    /// copied to a name of its own, and if that throws it is left alone.
+    void saveToFile();
+    void saveToFileAndIndex();
+
+    // Import.
+
+    /// Enters the position as installed; a file that is not valid is ignored. Throws `QvLibraryError` for an unknown
+    /// instrument without an offline fallback and for ids that can't be folder names, and the JSON layer's errors:
+    /// the tree is then unchanged. What saving throws comes after the change.
+    void importMicPositionFile(const QvMicPositionFile& file, bool saveAndIndex);
+
+    using FileLoadedCallback = std::function<void(const std::string& path, bool isValid)>;
+    /// Loads each file, tells the callback, and imports it. An error ends the run and is passed on. What was imported
+    /// is saved and indexed once, at the end, also after an error. No lock is held between files.
+    void importMicPositionFiles(const std::vector<std::string>& paths, const FileLoadedCallback& onLoaded = {});
+
+    // Search.
+
+    /// Rebuilds the index from the installed instruments. A failure is reported.
+    void index() const;
+    /// The best hits first. Throws `QvIndexDBError` when the database fails.
+    std::vector<QvIndexEntry> searchLibrary(const std::string& query) const;
+
+    void onLibraryContentChanged() override { saveToFileAndIndex(); }
+    void onLibraryInstallationStatusChanged() override { rollUpStatus(series); }
+    void onLibraryInstallationProgressChanged() override { rollUpProgress(series); }
+
 private:
-    bool tryLoadFromFile();
+    class [[nodiscard]] ModelLock
+    {
+    public:
+        explicit ModelLock(QvLibraryModel& lockedLibrary);
+        ~ModelLock();
+        ModelLock(const ModelLock&) = delete;
+        ModelLock& operator=(const ModelLock&) = delete;
+
+    private:
+        QvLibraryModel& library;
+    };
+
+    void tryLoadFromFile();
+    void enterMicPosition(const QvMicPositionFile& file);
+
+    const std::unique_ptr<juce::UndoManager> undoManager;
+    /// Owns nothing: it gives the series a weak link, as the nodes below have to their parents.
+    std::shared_ptr<QvModelBubblingNode> self;
+
+    std::mutex modelMutex;
+    std::atomic<std::thread::id> modelMutexOwner{};
+    /// The file holds something that the tree doesn't. Under the model mutex.
+    bool fileIsDamaged = false;
 };
 
 } // namespace Sampler

@@ -1,0 +1,224 @@
+#include "QvBackend/Library/DBConnection.h"
+
+#include "Backend/Strings/StringUtils.h"
+#include "QvBackend/Files/QvBackendFileManager.h"
+
+#include <sqlite3.h>
+
+#include <algorithm>
+#include <memory>
+#include <sstream>
+#include <utility>
+
+namespace Sampler
+{
+namespace
+{
+
+constexpr auto SOURCE_FILE = "Sampler/Backend/Source/QvBackend/Library/DBConnection";
+constexpr auto ERROR_TITLE = "Indexing Error";
+
+/// A read-only process searches the same file that the owning one rebuilds.
+constexpr int BUSY_TIMEOUT_MS = 2000;
+
+std::vector<std::string> readColumns(sqlite3_stmt* statement)
+{
+    std::vector<std::string> columns;
+    for (int index = 0; index < sqlite3_column_count(statement); ++index)
+    {
+        const auto* text = reinterpret_cast<const char*>(sqlite3_column_text(statement, index));
+        columns.emplace_back(text != nullptr ? text : "");
+    }
+    return columns;
+}
+
+/// Empty when the text has no words.
+std::string quoteEachWord(const std::string& text)
+{
+    std::vector<std::string> words;
+    std::istringstream stream(text);
+    for (std::string word; stream >> word;)
+    {
+        StringUtils::replaceAll(word, "\"", "\"\"");
+        words.push_back('"' + word + '"');
+    }
+    return StringUtils::join(words, " ");
+}
+
+} // namespace
+
+QvIndexDBConnection& QvIndexDBConnection::instance()
+{
+    static QvIndexDBConnection connection;
+    return connection;
+}
+
+QvIndexDBConnection::QvIndexDBConnection() : QvIndexDBConnection(QvBackendFileManager::getIndexDBFilePath()) {}
+
+QvIndexDBConnection::QvIndexDBConnection(std::string path) : databaseFilePath(std::move(path)) {}
+
+QvIndexDBConnection::~QvIndexDBConnection()
+{
+    close();
+}
+
+void QvIndexDBConnection::open()
+{
+    const std::lock_guard lock(mutex);
+    if (database != nullptr)
+        return;
+
+    if (sqlite3_open_v2(databaseFilePath.c_str(), &database, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE, nullptr) !=
+        SQLITE_OK)
+    {
+        // A failed call hands out a handle too.
+        close();
+        throw QvIndexDBError(SOURCE_FILE, __LINE__, ERROR_TITLE, "Database could not be opened!");
+    }
+    sqlite3_busy_timeout(database, BUSY_TIMEOUT_MS);
+}
+
+int QvIndexDBConnection::close()
+{
+    const std::lock_guard lock(mutex);
+    return sqlite3_close(std::exchange(database, nullptr));
+}
+
+void QvIndexDBConnection::rebuild(const std::function<void()>& insertRows)
+{
+    const std::lock_guard lock(mutex);
+    const auto commit = [this]
+    {
+        const int result = run("COMMIT;");
+        // A commit that fails may leave the transaction open, and with it the file locked.
+        if (result != SQLITE_OK)
+            close();
+        return result;
+    };
+
+    require(run("BEGIN IMMEDIATE;"));
+    try
+    {
+        initializeDB();
+        insertRows();
+    }
+    catch (...)
+    {
+        commit();
+        throw;
+    }
+    require(commit());
+}
+
+void QvIndexDBConnection::insertRow(QvIndexEntry& entry, bool leaveResultEmpty)
+{
+    replaceForbiddenChars(entry.searchContent);
+    const auto result = leaveResultEmpty ? std::string() : entry.resultData.getData();
+
+    const std::lock_guard lock(mutex);
+    require(run("INSERT INTO search_index VALUES(?, ?, ?, ?, ?);",
+                {entry.searchContent, entry.seriesId, entry.collectionId, entry.instrumentId, result}));
+}
+
+std::vector<QvIndexEntry> QvIndexDBConnection::getSearchRankedResults(const std::string& query)
+{
+    auto cleaned = query;
+    replaceForbiddenChars(cleaned);
+    const auto plainWords = quoteEachWord(cleaned);
+
+    const std::lock_guard lock(mutex);
+    if (plainWords.empty() || !hasIndexTable())
+        return {};
+
+    std::vector<QvIndexEntry> hits;
+    const auto search = [&](const std::string& expression)
+    {
+        hits.clear();
+        return run("SELECT * FROM search_index WHERE search_index MATCH ? ORDER BY rank LIMIT ?;",
+                   {expression + "*", std::to_string(maxNumberOfResults)},
+                   [&](const std::vector<std::string>& columns)
+                   { hits.push_back(QvIndexEntry::createSearchResult(std::span(columns).first<5>())); });
+    };
+
+    // A leading star would ask FTS5 for its diagnostics.
+    const int result = cleaned.starts_with('*') ? SQLITE_ERROR : search(cleaned);
+    require(result == SQLITE_ERROR ? search(plainWords) : result);
+    return hits;
+}
+
+void QvIndexDBConnection::initializeDB()
+{
+    const std::lock_guard lock(mutex);
+    deleteIndexTable();
+    createIndexTable();
+}
+
+void QvIndexDBConnection::createIndexTable()
+{
+    const std::lock_guard lock(mutex);
+    require(run("CREATE VIRTUAL TABLE search_index USING fts5(search_content,series_id UNINDEXED,"
+                "collection_id UNINDEXED,instrument_id UNINDEXED,JSONresultData UNINDEXED);"));
+}
+
+void QvIndexDBConnection::deleteIndexTable()
+{
+    execQueryWithoutResults("DROP TABLE search_index;");
+}
+
+bool QvIndexDBConnection::execQueryWithoutResults(const std::string& statement)
+{
+    const std::lock_guard lock(mutex);
+    return run(statement) == SQLITE_OK;
+}
+
+std::string QvIndexDBConnection::getLastErrorMessage() const
+{
+    const std::lock_guard lock(mutex);
+    return lastErrorMessage;
+}
+
+void QvIndexDBConnection::replaceForbiddenChars(std::string& text)
+{
+    constexpr std::string_view forbidden = "'-;:#";
+    std::ranges::replace_if(
+        text, [&](char character) { return forbidden.find(character) != forbidden.npos; }, ' ');
+}
+
+int QvIndexDBConnection::run(const std::string& statement, std::initializer_list<std::string_view> parameters,
+                             const RowCallback& onRow)
+{
+    open();
+    sqlite3_stmt* prepared = nullptr;
+    int result = sqlite3_prepare_v2(database, statement.c_str(), -1, &prepared, nullptr);
+    const std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)> finalizer(prepared, sqlite3_finalize);
+
+    for (int number = 1; const auto text : parameters)
+        if (result == SQLITE_OK)
+            result = sqlite3_bind_text64(prepared, number++, text.data(), text.size(), SQLITE_STATIC, SQLITE_UTF8);
+
+    if (result == SQLITE_OK)
+        while ((result = sqlite3_step(prepared)) == SQLITE_ROW)
+            if (onRow)
+                onRow(readColumns(prepared));
+
+    if (result == SQLITE_DONE)
+        return SQLITE_OK;
+    lastErrorMessage = sqlite3_errmsg(database);
+    return result;
+}
+
+void QvIndexDBConnection::require(int result) const
+{
+    if (result != SQLITE_OK)
+        throw QvIndexDBError(SOURCE_FILE, __LINE__, ERROR_TITLE, lastErrorMessage);
+}
+
+/// There is none until the first import.
+bool QvIndexDBConnection::hasIndexTable()
+{
+    bool found = false;
+    require(run("SELECT 1 FROM sqlite_master WHERE name = 'search_index';", {}, [&](const auto&) { found = true; }));
+    return found;
+}
+
+} // namespace Sampler

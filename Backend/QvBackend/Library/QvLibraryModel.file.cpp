@@ -1,0 +1,263 @@
+// "Library.json". One description of each node serves both reading and writing.
+
+#include "QvBackend/Library/QvLibraryModel.h"
+
+#include "Backend/Console/Reporting.h"
+#include "Backend/Strings/StringUtils.h"
+#include "QvBackend/Files/QvBackendFileManager.h"
+#include "QvBackend/Files/QvLibraryFile.h"
+#include "QvBackend/Library/Series/ChildLists.h"
+
+#include <filesystem>
+
+namespace Sampler
+{
+namespace
+{
+
+using namespace QvLibraryJSONPath;
+
+constexpr auto SOURCE_FILE = "Sampler/Backend/Source/QvBackend/Library/QvLibraryModel";
+
+enum Presence
+{
+    REQUIRED,
+    /// Always written. When it is missing the model keeps its value.
+    OPTIONAL,
+    /// As OPTIONAL, but an empty text is not written.
+    UNLESS_EMPTY
+};
+
+/// Lets a position's status stand among its properties.
+struct StatusName
+{
+    std::string get() const { return micPosition.getInstallationStatusName(); }
+
+    /// A suggestion does not outlive the process, and an unknown name counts as one.
+    void set(const std::string& name) const
+    {
+        micPosition.setInstallationStatusName(name);
+        if (micPosition.isSuggested())
+            micPosition.setInstallationStatus(QvLibraryInstallationStatus::AVAILABLE);
+    }
+
+    QvLibraryMicPositionModel& micPosition;
+};
+
+// The keys, in the order of the file. An array names how its items are created.
+
+void describe(QvLibraryPolyMapPresetModel& preset, auto& json)
+{
+    json.field(POLY_MAP_PRESET_NODE__ID_FIELD, preset.id, REQUIRED);
+    json.field(POLY_MAP_PRESET_NODE__TITLE_FIELD, preset.title, REQUIRED);
+    json.field(POLY_MAP_PRESET_NODE__INSERT_AFTER_ARTIC_IDX_FIELD, preset.insertAfterArticIdx, REQUIRED);
+}
+
+void describe(QvLibraryArticulationModel& articulation, auto& json)
+{
+    json.field(ARTICULATION_NODE__ID_FIELD, articulation.id, REQUIRED);
+    json.field(ARTICULATION_NODE__TITLE_FIELD, articulation.title, REQUIRED);
+    json.field(ARTICULATION_NODE__LEGATO_ACTIVE_ON_DEFAULT_FIELD, articulation.legatoActiveOnDefault, OPTIONAL);
+    json.field(ARTICULATION_NODE__AUTO_SUSTAIN_FIELD, articulation.autoSustain, OPTIONAL);
+}
+
+void describe(QvLibraryMicPositionModel& position, auto& json)
+{
+    StatusName status{position};
+    json.field(MIC_POSITION_NODE__ID_FIELD, position.id, REQUIRED);
+    json.field(MIC_POSITION_NODE__ORIGIN_FIELD, position.origin, OPTIONAL);
+    json.field(MIC_POSITION_NODE__TITLE_FIELD, position.title, REQUIRED);
+    json.field(MIC_POSITION_NODE__SORT_INDEX_FIELD, position.sortIndex, OPTIONAL);
+    json.field(MIC_POSITION_NODE__FILE_PATH_FIELD, position.filePath, UNLESS_EMPTY);
+    json.field(MIC_POSITION_NODE__INSTALLED_FIELD, position.installed, OPTIONAL);
+    json.field(MIC_POSITION_NODE__INSTALLED_INSTRUMENT_VERSION_FIELD, position.installedInstrumentVersion,
+               UNLESS_EMPTY);
+    json.field(MIC_POSITION_NODE__INSTALLED_CONTENT_SIZE_FIELD, position.installedContentSize, OPTIONAL);
+    json.field(MIC_POSITION_NODE__ONLINE_CONTENT_SIZE_FIELD, position.onlineContentSize, OPTIONAL);
+    json.field(MIC_POSITION_NODE__DOWNLOAD_DIRECTORY_PATH_FIELD, position.downloadDirectoryPath, UNLESS_EMPTY);
+    json.field(MIC_POSITION_NODE__CONTENT_DIRECTORY_PATH_FIELD, position.contentDirectoryPath, UNLESS_EMPTY);
+    json.field(MIC_POSITION_NODE__INSTALLATION_STATUS_FIELD, status, OPTIONAL);
+    json.field(MIC_POSITION_NODE__METADATA_ONLY_INSTALLATION_FIELD, position.metadataOnlyInstallation, OPTIONAL);
+    json.field(MIC_POSITION_NODE__DOWNLOAD_PAUSED_BY_USER_FIELD, position.downloadPausedByUser, OPTIONAL);
+    json.field(MIC_POSITION_NODE__FIRST_DOWNLOAD_FAILURE_TIME_FIELD, position.firstDownloadFailureTime, OPTIONAL);
+}
+
+void describe(QvLibraryInstrumentModel& instrument, auto& json)
+{
+    json.field(INSTRUMENT_NODE__ID_FIELD, instrument.id, REQUIRED);
+    json.field(INSTRUMENT_NODE__SORT_INDEX_FIELD, instrument.sortIndex, REQUIRED);
+    json.field(INSTRUMENT_NODE__TITLE_FIELD, instrument.title, REQUIRED);
+    json.field(INSTRUMENT_NODE__COLOR_FIELD, instrument.color, REQUIRED);
+    json.field(INSTRUMENT_NODE__SUBTITLE_FIELD, instrument.subtitle, UNLESS_EMPTY);
+    json.field(INSTRUMENT_NODE__FOLDER_FIELD, instrument.folder, UNLESS_EMPTY);
+    json.field(INSTRUMENT_NODE__GENRE_FIELD, instrument.genre, UNLESS_EMPTY);
+    json.field(INSTRUMENT_NODE__KEYWORDS_FIELD, instrument.keywords, UNLESS_EMPTY);
+    json.field(INSTRUMENT_NODE__ONLINE_VERSION_FIELD, instrument.onlineVersion, UNLESS_EMPTY);
+    json.array(INSTRUMENT_NODE__MIC_POSITIONS_ARRAY, instrument.micPositions, REQUIRED,
+               [&] { return instrument.createMicPosition(); });
+    json.array(INSTRUMENT_NODE__ARTICULATIONS_ARRAY, instrument.articulations, REQUIRED,
+               [&] { return instrument.createArticulation(); });
+    json.array(INSTRUMENT_NODE__POLY_MAP_PRESETS_ARRAY, instrument.polyMapPresets, OPTIONAL,
+               [&] { return instrument.createPolyMapPreset(); });
+}
+
+void describe(QvLibraryCollectionModel& collection, auto& json)
+{
+    json.field(COLLECTION_NODE__ID_FIELD, collection.id, REQUIRED);
+    json.field(COLLECTION_NODE__TITLE_FIELD, collection.title, REQUIRED);
+    json.field(COLLECTION_NODE__SUBTITLE_FIELD, collection.subtitle, UNLESS_EMPTY);
+    json.field(COLLECTION_NODE__SMALL_THUMBNAIL_FILENAME_FIELD, collection.smallThumbnailFilename, UNLESS_EMPTY);
+    json.field(COLLECTION_NODE__BIG_THUMBNAIL_FILENAME_FIELD, collection.bigThumbnailFilename, UNLESS_EMPTY);
+    json.field(COLLECTION_NODE__THUMBNAIL_IMAGE_SIGNATURE_FIELD, collection.thumbnailImageSignature, UNLESS_EMPTY);
+    json.field(COLLECTION_NODE__GENRE_FIELD, collection.genre, UNLESS_EMPTY);
+    json.field(COLLECTION_NODE__KEYWORDS_FIELD, collection.keywords, UNLESS_EMPTY);
+    json.field(COLLECTION_NODE__DEVELOPER_FIELD, collection.developer, UNLESS_EMPTY);
+    json.field(COLLECTION_NODE__STUDIO_FIELD, collection.studio, UNLESS_EMPTY);
+    json.field(COLLECTION_NODE__CITY_FIELD, collection.city, UNLESS_EMPTY);
+    json.array(COLLECTION_NODE__INSTRUMENTS_ARRAY, collection.instruments, REQUIRED,
+               [&] { return collection.createInstrument(); });
+}
+
+void describe(QvLibrarySeriesModel& series, auto& json)
+{
+    json.field(SERIES_NODE__ID_FIELD, series.id, REQUIRED);
+    json.field(SERIES_NODE__TITLE_FIELD, series.title, REQUIRED);
+    json.field(SERIES_NODE__GENRE_FIELD, series.genre, UNLESS_EMPTY);
+    json.array(SERIES_NODE__COLLECTIONS_ARRAY, series.collections, REQUIRED, [&] { return series.createCollection(); });
+}
+
+void describe(QvLibraryModel& library, auto& json)
+{
+    json.field(ROOT_NODE__MAX_NUMBER_OF_CONCURRENT_DOWNLOADS_FIELD, library.maxNumberOfConcurrentDownloads, OPTIONAL);
+    json.field(ROOT_NODE__RETRY_FAILED_DOWNLOADS_AFTER_SECONDS_FIELD, library.retryFailedDownloadsAfterSeconds,
+               OPTIONAL);
+    json.field(ROOT_NODE__TIMEOUT_FAILED_DOWNLOADS_AFTER_SECONDS_FIELD, library.timeoutFailedDownloadsAfterSeconds,
+               OPTIONAL);
+    json.field(ROOT_NODE__MIC_MERGE_CLIP_DETECTION_ACTIVE_FIELD, library.micMergeClipDetectionActive, OPTIONAL);
+    json.field(ROOT_NODE__USE_DEFAULT_VARIATION_CC_FIELD, library.useDefaultVariationCC, OPTIONAL);
+    json.array(ROOT_NODE__SERIES_ARRAY, library.series, REQUIRED, [&] { return library.createSeries(); });
+}
+
+// What a node still needs once it has been read.
+
+void complete(Model&) {}
+
+/// Sorted last, so that equal sort indexes keep the order of the file.
+void complete(QvLibraryInstrumentModel& instrument)
+{
+    instrument.sortMicPositions();
+}
+
+/// An import leaves the content folder open.
+void complete(QvLibraryMicPositionModel& position)
+{
+    if (!position.installed.get() || !position.contentDirectoryPath.equals(""))
+        return;
+
+    auto path = position.filePath.get();
+    for (const auto* marker : {".qvarc", "qvmeta", "/"})
+        path = path.substr(0, path.rfind(marker));
+    position.contentDirectoryPath.set(path);
+}
+
+struct Reader
+{
+    void field(const char* key, auto& property, Presence presence) const
+    {
+        using Value = decltype(property.get());
+        property.set(presence == REQUIRED ? node.getValue<Value>(key) : node.getValue<Value>(key, property.get()));
+    }
+
+    void array(const char* key, auto& children, Presence presence, auto create) const
+    {
+        for (const auto& item : presence == REQUIRED ? node.getArrayItems(key) : node.tryGetArrayItems(key))
+        {
+            const auto child = children.add(create());
+            const Reader reader{item};
+            describe(*child, reader);
+            complete(*child);
+        }
+    }
+
+    const JSONNode& node;
+};
+
+struct Writer
+{
+    void field(const char* key, const auto& property, Presence presence) const
+    {
+        const auto value = property.get();
+        if (presence != UNLESS_EMPTY || value != decltype(value){})
+            node.setValue(key, value);
+    }
+
+    void array(const char* key, const auto& children, Presence, auto /*create*/) const
+    {
+        const auto items = node.addArrayNode(key);
+        for (const auto& child : children.snapshot())
+        {
+            const auto item = items->addArrayItemNode();
+            const Writer writer{*item};
+            describe(*child, writer);
+        }
+    }
+
+    JSONNode& node;
+};
+
+void keepCopyOfDamagedFile()
+{
+    const auto path = QvBackendFileManager::getLibraryFilePath();
+    if (!std::filesystem::exists(path))
+        return;
+
+    const auto stem = "Library damaged " + StringUtils::getTimeStamp();
+    auto copy = QvBackendFileManager::getApplicationDataFilePath(stem + ".json");
+    for (int number = 2; std::filesystem::exists(copy); ++number)
+        copy = QvBackendFileManager::getApplicationDataFilePath(StringUtils::concat(stem, " ", number, ".json"));
+
+    std::filesystem::copy_file(path, copy);
+    report(ConsoleMessageSeverity::WARNING, "Library error",
+           "The library file could not be loaded. A copy of it was kept before it was replaced.", copy);
+}
+
+} // namespace
+
+void QvLibraryModel::loadFromFile()
+{
+    const ModelLock lock(*this);
+    // Not `hasLibraryFile`: a file that can't be opened has to be preserved like a damaged one.
+    const auto path = QvBackendFileManager::getLibraryFilePath();
+    if (!std::filesystem::exists(path))
+        return;
+
+    fileIsDamaged = true;
+    // Without validation, which would give up at a missing array before anything was read.
+    JSONFile file;
+    file.load(path);
+
+    ChildLists::removeAll(series);
+    const Reader reader{file};
+    describe(*this, reader);
+    fileIsDamaged = false;
+}
+
+void QvLibraryModel::saveToFile()
+{
+    const ModelLock lock(*this);
+    // The file manager may already hold the folder while this tree still lacks what the other process saved.
+    if (isReadonly())
+        throw QvReadonlyFileError(SOURCE_FILE, __LINE__, "Readonly Error", "The library file is readonly.");
+
+    if (fileIsDamaged)
+        keepCopyOfDamagedFile();
+    fileIsDamaged = false;
+
+    const auto file = std::make_shared<QvLibraryFile>();
+    file->setValue(ROOT_NODE__FILE_FORMAT_VERSION_FIELD, JSONData::FILE_FORMAT_VERSION);
+    const Writer writer{*file};
+    describe(*this, writer);
+    QvBackendFileManager::getInstance().saveLibraryFile(file);
+}
+
+} // namespace Sampler

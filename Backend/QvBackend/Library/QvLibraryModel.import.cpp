@@ -1,0 +1,316 @@
+// Entering mic-position files into the tree. Whatever can fail is read before the tree is touched.
+
+#include "QvBackend/Library/QvLibraryModel.h"
+
+#include "Backend/Console/Reporting.h"
+#include "Backend/Strings/StringUtils.h"
+#include "QvBackend/Files/MicPosition/QvMicPositionFile.h"
+#include "QvBackend/Files/MicPosition/QvMicPositionJSONPath.h"
+#include "QvBackend/Files/QvBackendFileManager.h"
+#include "QvBackend/Library/QvLibraryError.h"
+#include "QvBackend/Library/Series/ChildLists.h"
+
+#include "ArchivePath.h"
+
+namespace Sampler
+{
+namespace
+{
+
+using namespace QvMicPositionJSONPath;
+using Status = QvLibraryInstallationStatus;
+
+constexpr auto SOURCE_FILE = "Sampler/Backend/Source/QvBackend/Library/QvLibraryModel";
+constexpr auto ERROR_TITLE = "Cannot import file.";
+constexpr int NO_SORT_INDEX = -1;
+
+// Texts that have a default can't fail to be read, so they go straight from the file to their node.
+
+enum WhenEmpty
+{
+    KEEP,
+    OVERWRITE
+};
+
+template <typename Node>
+struct TextRule
+{
+    const char* key;
+    Property<std::string> Node::*property;
+    WhenEmpty whenEmpty = KEEP;
+    const char* whenMissing = "";
+};
+
+constexpr TextRule<QvLibrarySeriesModel> seriesTexts[] = {
+    {ROOT_NODE__SERIES_TITLE_FIELD, &QvLibrarySeriesModel::title, OVERWRITE},
+    {ROOT_NODE__SERIES_GENRE_FIELD, &QvLibrarySeriesModel::genre},
+};
+
+constexpr TextRule<QvLibraryCollectionModel> collectionTexts[] = {
+    {ROOT_NODE__COLLECTION_TITLE_FIELD, &QvLibraryCollectionModel::title, OVERWRITE, "Collection"},
+    {ROOT_NODE__COLLECTION_SUBTITLE_FIELD, &QvLibraryCollectionModel::subtitle, OVERWRITE},
+    {ROOT_NODE__COLLECTION_GENRE_FIELD, &QvLibraryCollectionModel::genre},
+    {ROOT_NODE__COLLECTION_KEYWORDS_FIELD, &QvLibraryCollectionModel::keywords},
+    {ROOT_NODE__COLLECTION_DEVELOPER_FIELD, &QvLibraryCollectionModel::developer},
+    {ROOT_NODE__COLLECTION_STUDIO_FIELD, &QvLibraryCollectionModel::studio},
+    {ROOT_NODE__COLLECTION_CITY_FIELD, &QvLibraryCollectionModel::city},
+};
+
+constexpr TextRule<QvLibraryCollectionModel> thumbnailNames[] = {
+    {ROOT_NODE__COLLECTION_SMALL_THUMBNAIL_FILENAME_FIELD, &QvLibraryCollectionModel::smallThumbnailFilename},
+    {ROOT_NODE__COLLECTION_BIG_THUMBNAIL_FILENAME_FIELD, &QvLibraryCollectionModel::bigThumbnailFilename},
+};
+
+constexpr TextRule<QvLibraryInstrumentModel> instrumentTexts[] = {
+    {ROOT_NODE__INSTRUMENT_TITLE_FIELD, &QvLibraryInstrumentModel::title, KEEP, "Instrument"},
+    {ROOT_NODE__INSTRUMENT_FOLDER_FIELD, &QvLibraryInstrumentModel::folder},
+    {ROOT_NODE__INSTRUMENT_GENRE_FIELD, &QvLibraryInstrumentModel::genre},
+    {ROOT_NODE__INSTRUMENT_KEYWORDS_FIELD, &QvLibraryInstrumentModel::keywords},
+};
+
+constexpr TextRule<QvLibraryMicPositionModel> micPositionTexts[] = {
+    {ROOT_NODE__ORIGIN_FIELD, &QvLibraryMicPositionModel::origin, OVERWRITE, QvLibraryMicPositionModel::DEFAULT_ORIGIN},
+    {ROOT_NODE__INSTRUMENT_VERSION_FIELD, &QvLibraryMicPositionModel::installedInstrumentVersion, OVERWRITE},
+};
+
+void applyTexts(const JSONNode& file, const auto& rules, auto& node)
+{
+    for (const auto& rule : rules)
+        if (const auto text = file.getValue(rule.key, rule.whenMissing); !text.empty() || rule.whenEmpty == OVERWRITE)
+            (node.*rule.property).set(text);
+}
+
+/// Thumbnails from the shop hold over those of the file.
+void applyThumbnails(const QvMicPositionFile& file, QvLibraryCollectionModel& collection)
+{
+    if (!collection.thumbnailImageSignature.equals(""))
+        return;
+
+    const auto folder = file.getValue(ROOT_NODE__IMAGES_LOCATION_FIELD, "Images");
+    for (const auto& rule : thumbnailNames)
+        if (const auto name = file.getValue(rule.key, rule.whenMissing); !name.empty())
+            (collection.*rule.property).set(QvBackendFileManager::getContentFilePath(file.getFilePath(), folder, name));
+}
+
+// The values that are required or have to be converted.
+
+struct ArticulationValues
+{
+    std::string id;
+    std::string title;
+    bool legatoActiveOnDefault;
+    bool autoSustain;
+};
+
+struct PresetValues
+{
+    std::string id;
+    std::string title;
+    int insertAfterArticIdx;
+};
+
+struct FileValues
+{
+    std::string instrumentId;
+    int instrumentSortIndex;
+    int color;
+    std::string micPositionId;
+    std::string micPositionTitle;
+    int micPositionSortIndex;
+    std::vector<ArticulationValues> articulations = {};
+    std::vector<PresetValues> presets = {};
+};
+
+/// These ids name the folders that content is downloaded into and deleted from.
+std::string readFolderSafeId(const JSONNode& file, const char* key)
+{
+    auto id = file.getValue<std::string>(key);
+    for (const auto& step : StringUtils::split(securefilesystem::withSlashes(id), "/"))
+        if (step.empty() || step == "." || step == ".." || step.find('\0') != std::string::npos)
+            throw QvLibraryError(SOURCE_FILE, __LINE__, ERROR_TITLE,
+                                 StringUtils::concat("Field '", key, "' holds an id that cannot name a folder."));
+    return id;
+}
+
+ArticulationValues readArticulation(const JSONNode& node)
+{
+    const auto legato = node.getNode(ARTICULATION_NODE__LEGATO_OPTIONS_NODE);
+    const auto mainOptions = node.getNode(ARTICULATION_NODE__MAIN_OPTIONS_NODE);
+    return {.id = node.getValue<std::string>(ARTICULATION_NODE__ID_FIELD),
+            .title = node.getValue<std::string>(ARTICULATION_NODE__TITLE_FIELD),
+            .legatoActiveOnDefault = legato &&
+                                     legato->getValue<bool>(LEGATO_OPTIONS_NODE__CAN_USE_ADAPTIVE_LEGATO_FIELD) &&
+                                     legato->getValue<bool>(LEGATO_OPTIONS_NODE__LEGATO_FIELD),
+            .autoSustain = mainOptions && mainOptions->getValue(MAIN_OPTIONS_NODE__CAN_AUTO_SUSTAIN_FIELD, false)};
+}
+
+PresetValues readPreset(const JSONNode& node)
+{
+    return {.id = node.getValue<std::string>(POLYMAPPRESET_NODE__ID_FIELD),
+            .title = node.getValue<std::string>(POLYMAPPRESET_NODE__TITLE_FIELD),
+            .insertAfterArticIdx = node.getValue<int>(POLYMAPPRESET_NODE__INSERTAFTERARTICIDX_FIELD)};
+}
+
+FileValues readValues(const JSONNode& file)
+{
+    FileValues values{.instrumentId = readFolderSafeId(file, ROOT_NODE__INSTRUMENT_ID_FIELD),
+                      .instrumentSortIndex = file.getValue(ROOT_NODE__INSTRUMENT_SORT_INDEX_FIELD, NO_SORT_INDEX),
+                      .color = file.getValue<int>(ROOT_NODE__INSTRUMENT_COLOR_FIELD),
+                      .micPositionId = readFolderSafeId(file, ROOT_NODE__MIC_POSITION_ID_FIELD),
+                      .micPositionTitle = file.getValue<std::string>(ROOT_NODE__MIC_POSITION_TITLE_FIELD),
+                      .micPositionSortIndex = file.getValue(ROOT_NODE__MIC_POSITION_SORT_INDEX_FIELD, 0)};
+    for (const auto& node : file.getArrayItems(ROOT_NODE__ARTICULATIONS_ARRAY))
+        values.articulations.push_back(readArticulation(node));
+    for (const auto& node : file.tryGetArrayItems(ROOT_NODE__POLYMAPPRESETS_ARRAY))
+        values.presets.push_back(readPreset(node));
+    return values;
+}
+
+// Changing the tree.
+
+template <typename Node>
+std::shared_ptr<Node> withId(std::shared_ptr<Node> node, const std::string& id)
+{
+    node->id.set(id);
+    return node;
+}
+
+/// By id, or else by title: an entry that was listed without an id gets this one.
+template <typename Entry>
+std::shared_ptr<Entry> findEntry(const ElementList<Entry>& entries, const std::string& id, const std::string& title)
+{
+    if (auto entry = ChildLists::findWithId(entries, id))
+        return entry;
+
+    auto entry = ChildLists::findWithTitle(entries, title);
+    if (entry && entry->id.equals(""))
+        entry->id.set(id);
+    return entry;
+}
+
+void enterArticulation(QvLibraryInstrumentModel& instrument, const ArticulationValues& values)
+{
+    auto articulation = findEntry(instrument.articulations, values.id, values.title);
+    if (!articulation)
+        articulation = withId(instrument.addArticulation(), values.id);
+    articulation->title.set(values.title);
+    articulation->legatoActiveOnDefault.set(values.legatoActiveOnDefault);
+    articulation->autoSustain.set(values.autoSustain);
+}
+
+void enterPreset(QvLibraryInstrumentModel& instrument, const PresetValues& values)
+{
+    auto preset = findEntry(instrument.polyMapPresets, values.id, values.title);
+    if (!preset)
+    {
+        preset = withId(instrument.addPolyMapPreset(), values.id);
+        preset->insertAfterArticIdx.set(values.insertAfterArticIdx);
+    }
+    preset->title.set(values.title);
+}
+
+void install(const QvMicPositionFile& file, const FileValues& values, QvLibraryInstrumentModel& instrument)
+{
+    if (instrument.sortIndex.get() <= 0 && values.instrumentSortIndex != NO_SORT_INDEX)
+        instrument.sortIndex.set(values.instrumentSortIndex);
+    instrument.color.set(values.color);
+
+    auto position = instrument.tryGetMicPositionWithId(values.micPositionId);
+    if (!position)
+    {
+        // Not sorted in yet: it would get ahead of the positions that have its sort index.
+        position = withId(instrument.micPositions.add(instrument.createMicPosition()), values.micPositionId);
+        position->setInstallationStatus(Status::IMPORTING);
+    }
+    position->title.set(values.micPositionTitle);
+    position->sortIndex.set(values.micPositionSortIndex);
+    position->filePath.set(file.getFilePath());
+    applyTexts(file, micPositionTexts, *position);
+
+    for (const auto& articulation : values.articulations)
+        enterArticulation(instrument, articulation);
+    for (const auto& preset : values.presets)
+        enterPreset(instrument, preset);
+
+    position->installed.set(true);
+    position->setInstallationStatus(Status::IMPORTED);
+    instrument.sortMicPositions();
+}
+
+void installFromOfflineFallback(const QvMicPositionFile& file, const FileValues& values, QvLibraryModel& library)
+{
+    if (!file.hasNode(ROOT_NODE__OFFLIINE_FALLBACK_NODE))
+        throw QvLibraryError(SOURCE_FILE, __LINE__, ERROR_TITLE,
+                             "Cannot connect the mic position to existing online content and the mic position file "
+                             "does not contain an offline fallback section.");
+    const auto seriesId = file.getValue<std::string>(ROOT_NODE__SERIES_ID_FIELD);
+    const auto collectionId = file.getValue<std::string>(ROOT_NODE__COLLECTION_ID_FIELD);
+
+    auto series = library.tryGetSeriesWithId(seriesId);
+    if (!series)
+        series = withId(library.addSeries(), seriesId);
+    applyTexts(file, seriesTexts, *series);
+
+    auto collection = series->tryGetCollectionWithId(collectionId);
+    if (!collection)
+        collection = withId(series->addCollection(), collectionId);
+    applyTexts(file, collectionTexts, *collection);
+    applyThumbnails(file, *collection);
+
+    const auto instrument = withId(collection->addInstrument(), values.instrumentId);
+    applyTexts(file, instrumentTexts, *instrument);
+
+    install(file, values, *instrument);
+    series->markImported();
+}
+
+} // namespace
+
+void QvLibraryModel::importMicPositionFile(const QvMicPositionFile& file, bool saveAndIndex)
+{
+    if (!file.isValid())
+        return;
+
+    enterMicPosition(file);
+    if (saveAndIndex)
+        saveToFileAndIndex();
+}
+
+void QvLibraryModel::enterMicPosition(const QvMicPositionFile& file)
+{
+    const auto values = readValues(file);
+
+    const ModelLock lock(*this);
+    if (const auto instrument = tryGetInstrumentWithId(values.instrumentId))
+        install(file, values, *instrument);
+    else
+        installFromOfflineFallback(file, values, *this);
+}
+
+void QvLibraryModel::importMicPositionFiles(const std::vector<std::string>& paths, const FileLoadedCallback& onLoaded)
+{
+    bool changed = false;
+    try
+    {
+        for (const auto& path : paths)
+        {
+            const auto file = QvBackendFileManager::getInstance().loadMicPositionFile(path);
+            if (onLoaded)
+                onLoaded(path, file->isValid());
+            importMicPositionFile(*file, false);
+            changed |= file->isValid();
+        }
+    }
+    catch (...)
+    {
+        // The caller is to hear of the first error.
+        if (changed)
+            runGuarded("Library error", "Failed to save library.", [this] { saveToFileAndIndex(); });
+        throw;
+    }
+
+    if (changed)
+        saveToFileAndIndex();
+}
+
+} // namespace Sampler

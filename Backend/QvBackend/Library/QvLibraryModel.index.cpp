@@ -1,0 +1,96 @@
+// What each level of the tree puts into the search index.
+
+#include "QvBackend/Library/QvLibraryModel.h"
+
+#include "Backend/Console/Reporting.h"
+#include "QvBackend/Library/DBConnection.h"
+
+namespace Sampler
+{
+namespace
+{
+
+std::string eachWithBlank(const auto&... texts)
+{
+    return ((texts.get() + " ") + ...);
+}
+
+} // namespace
+
+void QvLibraryModel::index() const
+{
+    const auto insertRows = [this]
+    {
+        for (const auto& oneSeries : series.snapshot())
+            oneSeries->index();
+    };
+    runGuarded("Indexing Error", "Failed to create searchindex for the library.",
+               [&] { QvIndexDBConnection::instance().rebuild(insertRows); });
+}
+
+std::vector<QvIndexEntry> QvLibraryModel::searchLibrary(const std::string& query) const
+{
+    return QvIndexDBConnection::instance().getSearchRankedResults(query);
+}
+
+std::string QvLibrarySeriesModel::getSearchContent() const
+{
+    return eachWithBlank(title, genre);
+}
+
+void QvLibrarySeriesModel::index() const
+{
+    for (const auto& collection : collections.snapshot())
+        collection->index(id.get(), getSearchContent());
+}
+
+std::string QvLibraryCollectionModel::getSearchContent() const
+{
+    return " " + eachWithBlank(title, subtitle, genre, keywords, developer, city, studio);
+}
+
+void QvLibraryCollectionModel::index(const std::string& seriesId, const std::string& seriesContent) const
+{
+    const auto content = seriesContent + getSearchContent();
+    for (const auto& instrument : instruments.snapshot())
+        if (instrument->isInstalled())
+            instrument->index(seriesId, id.get(), city.get(), studio.get(), content);
+}
+
+std::string QvLibraryInstrumentModel::getSearchContent() const
+{
+    return eachWithBlank(title, subtitle, folder, genre, keywords);
+}
+
+void QvLibraryInstrumentModel::index(const std::string& seriesId, const std::string& collectionId,
+                                     const std::string& city, const std::string& studio,
+                                     const std::string& collectionContent) const
+{
+    QvIndexEntry entry{collectionContent + getSearchContent(), seriesId, collectionId, id.get()};
+    for (const auto& articulation : articulations.snapshot())
+        entry.searchContent += articulation->title.get() + "  ";
+    populateResultData(entry, city, studio);
+    QvIndexDBConnection::instance().insertRow(entry, false);
+}
+
+void QvLibraryInstrumentModel::populateResultData(QvIndexEntry& entry, const std::string& city,
+                                                  const std::string& studio) const
+{
+    auto& result = entry.resultData;
+    result.setValue("City", city);
+    result.setValue("Studio", studio);
+    result.setValue("MicPositionNumber", micPositions.size());
+    result.setValue("Title", title.get());
+    result.setValue("Subtitle", subtitle.get());
+    result.setValue("Color", color.get());
+
+    const auto titles = result.addArrayNode("ArticulationTitles");
+    for (const auto& articulation : articulations.snapshot())
+    {
+        const auto item = titles->addArrayItemNode();
+        item->setValue("Id", articulation->id.get());
+        item->setValue("Title", articulation->title.get());
+    }
+}
+
+} // namespace Sampler

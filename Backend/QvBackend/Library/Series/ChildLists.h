@@ -1,0 +1,54 @@
+// What every level of the library does with its lists of children.
+
+#pragma once
+
+#include "Backend/Model/ElementList.h"
+
+#include <functional>
+#include <string>
+#include <vector>
+
+namespace Sampler::ChildLists
+{
+
+/// The first match, or null.
+template <typename Child>
+std::shared_ptr<Child> findWithId(const ElementList<Child>& children, const std::string& id)
+{
+    return children.find([&](const Child& child) { return child.id.equals(id); });
+}
+
+template <typename Child>
+std::shared_ptr<Child> findWithTitle(const ElementList<Child>& children, const std::string& title)
+{
+    return children.find([&](const Child& child) { return child.title.equals(title); });
+}
+
+/// The nodes of a snapshot or a vector for which `matches(const Node&)` holds, in their order.
+template <typename Nodes, typename Predicate>
+auto select(const Nodes& nodes, Predicate matches)
+{
+    std::vector<std::decay_t<decltype(*nodes.begin())>> selected;
+    for (const auto& node : nodes)
+        if (std::invoke(matches, *node))
+            selected.push_back(node);
+    return selected;
+}
+
+/// From the front, so that listeners always see index 0.
+template <typename Child>
+void removeAll(ElementList<Child>& children)
+{
+    for (const auto& child : children.snapshot())
+        children.remove(child);
+}
+
+template <typename Child>
+void resetAndRemoveAll(ElementList<Child>& children)
+{
+    for (const auto& child : children.snapshot())
+        child->reset();
+    removeAll(children);
+}
+
+} // namespace Sampler::ChildLists

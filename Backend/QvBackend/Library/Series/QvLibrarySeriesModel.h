@@ -1,0 +1,51 @@
+// A series of collections: the top level of the library.
+
+#pragma once
+
+#include "QvBackend/Library/Series/QvLibraryCollectionModel.h"
+
+namespace Sampler
+{
+
+class QvLibrarySeriesModel : public QvLibraryNode, public std::enable_shared_from_this<QvLibrarySeriesModel>
+{
+public:
+    using Collection = std::shared_ptr<QvLibraryCollectionModel>;
+
+    QvLibrarySeriesModel(juce::UndoManager& libraryUndoManager, ParentLink library);
+    ~QvLibrarySeriesModel() override;
+
+    Property<std::string> genre;
+
+    ElementList<QvLibraryCollectionModel> collections;
+
+    /// Does not add it.
+    Collection createCollection();
+    Collection addCollection() { return collections.add(createCollection()); }
+    void removeCollection(const Collection& collection) { collections.remove(collection); }
+    /// The first match, or null.
+    Collection tryGetCollectionWithId(const std::string& collectionId) const;
+
+    /// Deletes the collection's content and changes no model: the caller removes the collection first and saves the
+    /// library afterwards. A whole folder goes only when it is ".../Content/<instrument id>/<position id>"; from any
+    /// other, just the position's own file and archives. Throws `QvFileError`, with nothing deleted, while an
+    /// instrument is being installed, and passes on what reading and deleting throw.
+    void deleteCollectionFromDisk(const Collection& collection) const;
+
+    void reset();
+    void resetCollections();
+
+    /// Some collection is.
+    bool isInstalled() const;
+    /// Sets the status to IMPORTED, until the next roll-up.
+    void markImported();
+
+    std::string getSearchContent() const;
+    /// Adds the installed instruments to the search index.
+    void index() const;
+
+    void onLibraryInstallationStatusChanged() override;
+    void onLibraryInstallationProgressChanged() override;
+};
+
+} // namespace Sampler
