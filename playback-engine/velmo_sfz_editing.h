@@ -69,6 +69,10 @@ double velmo_sfz_patch_get_tuning_factor(const velmo_sfz_patch* patch);
 void velmo_sfz_section_remove_opcode(velmo_sfz_patch* patch, velmo_sfz_section* section, velmo_sfz_opcode_index opcode,
                                      int suffix);
 
+/// A copy of the region has the same rule.
+void velmo_sfz_section_set_transition_rule(velmo_sfz_patch* patch, velmo_sfz_section* region,
+                                           velmo_sfz_transition_rule rule);
+
 /// Appends an empty section. `group` is the index of the group that a region inherits from, or `velmo_sfz_no_group`.
 [[nodiscard]] velmo_result velmo_sfz_patch_append_section(velmo_sfz_patch* patch, bool is_region, int32_t group,
                                                           uint32_t* index);

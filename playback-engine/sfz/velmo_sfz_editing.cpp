@@ -101,6 +101,13 @@ void velmo_sfz_section_remove_opcode(velmo_sfz_patch* patch, velmo_sfz_section* 
     velmo_sfz_section_list_remove_opcode(begin_edit(patch), section, opcode, suffix);
 }
 
+void velmo_sfz_section_set_transition_rule(velmo_sfz_patch* patch, velmo_sfz_section* region,
+                                           velmo_sfz_transition_rule rule)
+{
+    begin_edit(patch);
+    region->transition_rule = rule;
+}
+
 velmo_result velmo_sfz_patch_append_section(velmo_sfz_patch* patch, bool is_region, int32_t group, uint32_t* index)
 {
     const std::span<velmo_sfz_section> sections = velmo_sfz_patch_get_sections(patch);
@@ -122,6 +129,7 @@ velmo_result velmo_sfz_patch_copy_section(velmo_sfz_patch* patch, uint32_t origi
     const velmo_sfz_section model = list->sections[original];
     if (const velmo_result result = velmo_sfz_patch_append_section(patch, model.is_region, model.group, index))
         return result;
+    velmo_vector_back(&list->sections)->transition_rule = model.transition_rule;
     if (velmo_sfz_section_list_copy_opcodes(list, velmo_vector_back(&list->sections), &model))
         return velmo_success;
     velmo_vector_pop_back(&list->sections);

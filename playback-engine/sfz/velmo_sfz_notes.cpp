@@ -61,6 +61,8 @@ bool strike_with_old_controller(velmo_sfz_patch* patch, velmo_sfz_strike strike,
 void play_release(velmo_sfz_patch* patch, velmo_sfz_strike_kind kind, const velmo_sfz_note& note, int64_t now,
                   velmo_sfz_legato_mark mark)
 {
+    if (note.was_led_on)
+        return;
     // The note sounded in the old patch, so its release does too.
     if (mark.role == velmo_sfz_legato_role::destination && !note.started_voices)
         return;

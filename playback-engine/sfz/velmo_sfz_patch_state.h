@@ -28,6 +28,7 @@ struct velmo_sfz_note
     uint8_t previous_velocity = 0;
     std::optional<uint8_t> previous_key;
     bool started_voices = false;
+    bool was_led_on = false; ///< A transition has cut it off, so it has no release to play.
     velmo_sfz_sequence sequence{};
 };
 

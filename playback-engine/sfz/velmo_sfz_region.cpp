@@ -150,6 +150,7 @@ bool add_region(velmo_sfz_region_table* table, const velmo_sfz_section_list* lis
     add_to_summary(table, compiled);
 
     region->section = static_cast<uint32_t>(section - list->sections.data);
+    region->transition_rule = section->transition_rule;
     region->first_controller_condition = table->controller_conditions.size;
     const velmo_sfz_section* group = velmo_sfz_section_list_get_group(list, section);
     return add_controller_conditions(table, region, velmo_sfz_section_list_get_opcodes(list, group)) &&

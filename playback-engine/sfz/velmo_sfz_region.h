@@ -57,6 +57,7 @@ struct velmo_sfz_region
     int8_t sw_previous;
     velmo_sfz_sw_vel sw_vel;
 
+    velmo_sfz_transition_rule transition_rule;
     int16_t last_note_interval;                 ///< `velmo_sfz_no_interval` unless set.
     velmo_sfz_range<float> last_note_time;      ///< Seconds; 0 to infinity unless set.
     velmo_sfz_range<float> last_same_note_time; ///< Seconds; 0 to infinity unless set.

@@ -19,6 +19,15 @@ struct velmo_sfz_opcode
     int16_t suffix;
 };
 
+/// Makes a region depend on whether a legato transition of its patch answers the same note-on. No opcode says this: it
+/// is for whoever joins transitions to a patch, and knows nothing of the intervals that were recorded.
+enum class velmo_sfz_transition_rule : uint8_t
+{
+    regardless,
+    only_with,
+    only_without
+};
+
 struct velmo_sfz_section
 {
     uint32_t first_opcode;
@@ -26,6 +35,7 @@ struct velmo_sfz_section
     uint16_t opcode_capacity;
     int32_t group; ///< The index of the section that a region inherits from, or `velmo_sfz_no_group`.
     bool is_region;
+    velmo_sfz_transition_rule transition_rule = velmo_sfz_transition_rule::regardless;
 
     // Of a region or its group, as of the last velmo_sfz_patch_update_internal_properties.
     int8_t hikey = -1;

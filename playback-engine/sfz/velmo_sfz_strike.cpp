@@ -68,11 +68,28 @@ bool tempo_fits(const velmo_sfz_region& region, const velmo_sfz_tempo& tempo)
 
 bool answers(const velmo_sfz_patch& patch, const velmo_sfz_region& region, const velmo_sfz_strike& strike)
 {
-    if (strike.scope == velmo_sfz_strike_scope::without_transitions && is_transition(region))
-        return false;
     return trigger_fits(region, strike) && note_fits(region, strike) && history_fits(region, strike) &&
            switches_fit(region, patch.runtime) && controllers_fit(patch.content.regions, region, *strike.controllers) &&
            tempo_fits(region, patch.player->tempo);
+}
+
+/// Whatever the scope: a note that is handed over begins as it would after a transition of the patch's own.
+bool has_transition(const velmo_sfz_patch& patch, const velmo_sfz_strike& strike)
+{
+    const velmo_sfz_region_table& table = patch.content.regions;
+    const auto is_answering_transition = [&](uint32_t index)
+    { return is_transition(table.regions[index]) && answers(patch, table.regions[index], strike); };
+    return strike.interval &&
+           std::ranges::any_of(velmo_sfz_region_table_find(&table, false, strike.note->key, strike.velocity),
+                               is_answering_transition);
+}
+
+bool is_wanted(const velmo_sfz_region& region, const velmo_sfz_strike& strike, bool with_transition)
+{
+    if (strike.scope == velmo_sfz_strike_scope::without_transitions && is_transition(region))
+        return false;
+    return region.transition_rule !=
+           (with_transition ? velmo_sfz_transition_rule::only_without : velmo_sfz_transition_rule::only_with);
 }
 
 void cut_off(velmo_sfz_voice* voice, int64_t now, double sample_rate)
@@ -86,7 +103,8 @@ void cut_off(velmo_sfz_voice* voice, int64_t now, double sample_rate)
 }
 
 /// Ends the earlier voices that a region takes the place of. The layers of one event leave each other alone.
-void replace_voices(velmo_sfz_patch* patch, const velmo_sfz_sound& sound, const velmo_sfz_strike& strike)
+void replace_voices(velmo_sfz_patch* patch, const velmo_sfz_region& region, const velmo_sfz_sound& sound,
+                    const velmo_sfz_strike& strike)
 {
     const int64_t group = std::llround(sound[velmo_sfz_op_group]);
     const double same_note_fade = sound[velmo_sfz_op_last_same_note_fade_out];
@@ -103,7 +121,11 @@ void replace_voices(velmo_sfz_patch* patch, const velmo_sfz_sound& sound, const 
         if (voice->event_number == patch->player->event_number)
             break;
         if (group != 0 && voice->off_by == group)
+        {
+            if (is_transition(region) && voice->is_held && voice->key != strike.note->key)
+                patch->runtime.notes[voice->key].was_led_on = true;
             cut_off(voice, strike.now, sample_rate);
+        }
         if (fades_same_note && voice->key == strike.note->key)
             velmo_sfz_voice_fade_out(voice, same_note_fade, sample_rate);
     }
@@ -113,7 +135,7 @@ bool play_region(velmo_sfz_patch* patch, const velmo_sfz_region& region, const v
 {
     velmo_sfz_sound sound;
     velmo_sfz_sound_initialize(&sound, &patch->content.sections, &region, strike.velocity);
-    replace_voices(patch, sound, strike);
+    replace_voices(patch, region, sound, strike);
     if (sound[velmo_sfz_op_end] < 0 ||
         (strike.scope == velmo_sfz_strike_scope::transitions_only && !is_transition(region)))
         return false;
@@ -129,11 +151,12 @@ bool play_regions(velmo_sfz_patch* patch, const velmo_sfz_strike& strike, velmo_
 {
     const velmo_sfz_region_table& table = patch->content.regions;
     const bool is_note_off = strike.kind != velmo_sfz_strike_kind::note_on;
+    const bool with_transition = has_transition(*patch, strike);
     bool started = false;
     for (const uint32_t index : velmo_sfz_region_table_find(&table, is_note_off, strike.note->key, strike.velocity))
     {
         const velmo_sfz_region& region = table.regions[index];
-        if (region.sw_vel == whose_velocity && answers(*patch, region, strike))
+        if (region.sw_vel == whose_velocity && is_wanted(region, strike, with_transition) && answers(*patch, region, strike))
             started |= play_region(patch, region, strike);
     }
     return started;
