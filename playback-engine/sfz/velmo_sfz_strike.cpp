@@ -156,7 +156,8 @@ bool play_regions(velmo_sfz_patch* patch, const velmo_sfz_strike& strike, velmo_
     for (const uint32_t index : velmo_sfz_region_table_find(&table, is_note_off, strike.note->key, strike.velocity))
     {
         const velmo_sfz_region& region = table.regions[index];
-        if (region.sw_vel == whose_velocity && is_wanted(region, strike, with_transition) && answers(*patch, region, strike))
+        if (region.sw_vel == whose_velocity && is_wanted(region, strike, with_transition) &&
+            answers(*patch, region, strike))
             started |= play_region(patch, region, strike);
     }
     return started;

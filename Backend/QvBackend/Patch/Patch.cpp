@@ -105,15 +105,15 @@ void Patch::redeploy()
     isOutdated = true;
     if (!isDeployed() || RedeployBatch::collect(*this))
         return;
-    {
-        const std::lock_guard writer(engine.getWriterPriorityLock());
-        if (!isDeployed())
-            return;
-        engine.sfzPlayerGeneratorOverridePatch(
-            Engine::sfzPlayerName, patchIndex, deployedFile, loadFlags, inputPort, getInputChannel(),
-            {[this](velmo_sfz_patch& sections) { rewrite(sections, Loading::Again); },
-             [this](std::uint32_t index) { configure(index, Loading::Again); }});
-    }
+    const std::lock_guard writer(engine.getWriterPriorityLock());
+    if (!isDeployed())
+        return;
+
+    const PatchLoadSteps steps{[this](velmo_sfz_patch& sections) { rewrite(sections, Loading::Again); },
+                               [this](std::uint32_t index) { configure(index, Loading::Again); }};
+    engine.sfzPlayerGeneratorOverridePatch(Engine::sfzPlayerName, patchIndex, deployedFile, loadFlags, inputPort,
+                                           getInputChannel(), steps);
+    // Still under the lock, so that the listeners see what this redeploy has changed and not the next.
     redeployed.notify(shared_from_this());
 }
 

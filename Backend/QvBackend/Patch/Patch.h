@@ -23,8 +23,8 @@ class Patch;
 using DeployedPatches = std::vector<Patch*>;
 
 /// Undeploying and redeploying take the bridge's writer lock, and deploying reads files: never call them with the
-/// bridge held. The listeners of an undeployment run under the writer lock, so they may neither take it nor the MIDI
-/// mutex. Engine errors pass to the caller.
+/// bridge held. The listeners of all but `deployed` run under the writer lock, so they may take neither it nor the
+/// MIDI mutex. Engine errors pass to the caller.
 class Patch : public std::enable_shared_from_this<Patch>
 {
 public:

@@ -4,6 +4,7 @@
 
 #include "ExtendedEngine.h"
 #include "QvBackend/Patch/QvPatchContainer.h"
+#include "QvBackend/Patch/Rewriting/Rewriting.h"
 
 namespace Sampler
 {
@@ -65,7 +66,11 @@ void QvPatch::requestDeployment()
 
 void QvPatch::rewrite(velmo_sfz_patch& sections, Loading loading)
 {
-    (void)sections, (void)loading;
+    const Rewriting::FeatureFiles featureFiles = [this](int zoneTypeId)
+    { return featureDefinitions->getFeatureDefinition(micPositionId.get(), zoneTypeId); };
+    rewrittenSamples = Rewriting::rewriteSections(sections, *this, featureFiles);
+    if (loading == Loading::First)
+        Rewriting::keepFeatureFiles(sections, *this, featureFiles);
 }
 
 void QvPatch::configure(std::uint32_t index, Loading loading)
@@ -79,10 +84,8 @@ void QvPatch::configure(std::uint32_t index, Loading loading)
     if (loading == Loading::First)
         restartRoundRobinsOfArticulation();
 
-    // The preloader may hear of a redeploy only after the next one, so a change counts until it has asked.
     const std::uint64_t samples = rewrittenSamples;
-    const bool isNew = deployedSamples.exchange(samples) != samples || loading == Loading::First;
-    deployedConfigurationChanged = isNew || (suggestedSamples != 0 && suggestedSamples != samples);
+    deployedConfigurationChanged = deployedSamples.exchange(samples) != samples || loading == Loading::First;
 }
 
 void QvPatch::restartRoundRobinsOfArticulation()
@@ -109,7 +112,6 @@ void QvPatch::updateAmplitudeEnvelope()
 
 std::set<PatchPreloadEntry> QvPatch::getSuggestedPreloads(double seconds) const
 {
-    suggestedSamples = deployedSamples.load();
     return engine.sfzPlayerGeneratorGetPatchSuggestedPreloads(Engine::sfzPlayerName, getPatchIndex(), seconds);
 }
 

@@ -266,9 +266,8 @@ private:
     /// Guarded by the bridge.
     std::optional<ConSordinoBus> conSordinoBus;
 
-    // Fingerprints of the samples that the patch needs in memory; 0 is none.
+    // Fingerprints of the samples that the patch needs in memory.
     std::atomic<std::uint64_t> rewrittenSamples{0}, deployedSamples{0};
-    mutable std::atomic<std::uint64_t> suggestedSamples{0};
     std::atomic<bool> deployedConfigurationChanged{false};
 };
 

@@ -1,0 +1,97 @@
+#include "QvBackend/Patch/QvPatchSet.h"
+
+#include "QvBackend/testing/PatchRig.h"
+
+#include <gtest/gtest.h>
+
+using namespace Sampler;
+
+namespace
+{
+
+using Patches = std::vector<std::shared_ptr<QvPatch>>;
+
+Patches membersOf(const QvPatchSet& set)
+{
+    const auto members = set.snapshot();
+    return {members.begin(), members.end()};
+}
+
+struct PatchSet : testing::Test, test::PatchRig
+{
+    auto add(const std::string& articulation, const std::string& microphone)
+    {
+        return addPatch("<region> sample=400.wav", articulation, microphone);
+    }
+
+    static bool isLong(const QvPatch& patch) { return patch.hasArticulationInstanceId("long"); }
+};
+
+} // namespace
+
+TEST_F(PatchSet, FollowsTheContainerWithoutAskingItsFilterAgain)
+{
+    const auto early = add("long", "close");
+    int questions = 0;
+    QvPatchSet set(container, [&](const QvPatch& patch) { return ++questions, isLong(patch); });
+    Patches added, removed;
+    const Subscription additions(set.patchAdded, [&](auto patch) { added.push_back(patch); });
+    const Subscription removals(set.patchRemoved, [&](auto patch) { removed.push_back(patch); });
+
+    const auto stranger = add("short", "close");
+    const auto late = add("long", "far");
+    EXPECT_EQ(membersOf(set), (Patches{early, late}));
+
+    container.removePatch(stranger);
+    container.removePatch(early);
+    EXPECT_EQ(membersOf(set), Patches{late});
+    EXPECT_EQ(added, Patches{late});
+    EXPECT_EQ(removed, Patches{early});
+    EXPECT_EQ(questions, 3);
+}
+
+TEST_F(PatchSet, HoldsAPatchAtOnceThatAMarkedThreadHasAdded)
+{
+    const QvPatchSet set(container, isLong);
+    const ScopedAsyncTriggering marked;
+    const auto patch = add("long", "close");
+    EXPECT_EQ(membersOf(set), Patches{patch});
+}
+
+TEST_F(PatchSet, RefiltersInTheContainersOrderAndRemovesOnlyItsOwnPatches)
+{
+    const Patches all{add("short", "close"), add("long", "close"), add("other", "close")};
+    for (const auto& patch : all)
+        patch->deploy();
+    bool takesShort = false;
+    QvPatchSet set(container, [&](const QvPatch& patch)
+                   { return isLong(patch) || (takesShort && patch.hasArticulationInstanceId("short")); });
+    takesShort = true;
+    set.refilter();
+    EXPECT_EQ(membersOf(set), (Patches{all[0], all[1]}));
+
+    set.removePatchesFromContainer();
+    EXPECT_TRUE(set.snapshot().empty());
+    EXPECT_EQ(container.snapshot().size(), 1u);
+    EXPECT_EQ(all[2]->getPatchIndex(), 0);
+}
+
+TEST_F(PatchSet, PushesOnlyIntoPatchesThatHoldAnotherValue)
+{
+    const QvPatchSet set(container, isLong);
+    const auto same = add("long", "close"), different = add("long", "far");
+    same->setArticulationNienteExt(true);
+    int redeploys = 0, notifications = 0;
+    std::vector<Subscription> subscriptions;
+    for (const auto& patch : {same, different})
+    {
+        patch->deploy();
+        subscriptions.emplace_back(patch->redeployed, [&](auto) { ++redeploys; });
+        subscriptions.emplace_back(patch->articulationNiente, [&] { ++notifications; });
+    }
+
+    set.push(&QvPatch::articulationNiente, &QvPatch::setArticulationNienteExt, true);
+    EXPECT_TRUE(different->articulationNiente.get());
+    EXPECT_EQ(redeploys, 1);
+    EXPECT_EQ(notifications, 1);
+}

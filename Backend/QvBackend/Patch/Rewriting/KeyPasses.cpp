@@ -1,0 +1,81 @@
+// Which keys play a region.
+
+#include "QvBackend/Patch/Rewriting/Passes.h"
+
+namespace Sampler::Rewriting
+{
+namespace
+{
+
+Range findPlayedKeys(const Regions& regions)
+{
+    Range played{127, 0};
+    for (const Region& region : regions)
+        if (const Range own = region.getRange(keys); region.kind == RegionKind::Note && !own.isEmpty())
+            played = {std::min(played.low, own.low), std::max(played.high, own.high)};
+    return played;
+}
+
+/// Gives a region other keys. Those that are left with none are dropped.
+template <typename NewKeys>
+void moveKeys(Regions& regions, NewKeys newKeys)
+{
+    for (Region& region : regions)
+        if (const Range own = region.getRange(keys); !own.isEmpty())
+            region.setRange(keys, newKeys(region, own).cutTo({}));
+    dropIf(regions, [](const Region& region) { return region.getRange(keys).isEmpty(); });
+}
+
+/// Moves what else is counted in keys.
+void shiftKeyOpcodes(Region& region, int shift)
+{
+    const double centre = region.get(velmo_sfz_op_pitch_keycenter, 60) + shift;
+    region.set(velmo_sfz_op_pitch_keycenter, centre);
+    if (const double beyond = centre - std::clamp(centre, -127.0, 127.0); beyond != 0)
+        region.add(velmo_sfz_op_tune, -beyond * region.get(velmo_sfz_op_pitch_keytrack, 100));
+
+    for (const auto& [tracking, trackingCentre] : {std::pair(velmo_sfz_op_amp_keytrack, velmo_sfz_op_amp_keycenter),
+                                                   std::pair(velmo_sfz_op_fil_keytrack, velmo_sfz_op_fil_keycenter)})
+        if (region.find(tracking))
+            region.set(trackingCentre, region.get(trackingCentre, 60) + shift);
+
+    for (const auto edge :
+         {velmo_sfz_op_xfin_lokey, velmo_sfz_op_xfin_hikey, velmo_sfz_op_xfout_lokey, velmo_sfz_op_xfout_hikey})
+        if (const auto key = region.find(edge))
+            region.set(edge, *key + shift);
+}
+
+} // namespace
+
+void fitKeyRange(Regions& regions, const QvPatchValues& values)
+{
+    const Range wanted{values.articulationKeyRangeLow.get(), values.articulationKeyRangeHigh.get()};
+    const bool movesLow = wanted.low != values.articulationDefinedKeyRangeLow.get();
+    const bool movesHigh = wanted.high != values.articulationDefinedKeyRangeHigh.get();
+    if (!movesLow && !movesHigh)
+        return;
+
+    const Range played = findPlayedKeys(regions);
+    moveKeys(regions,
+             [&](const Region& region, Range own)
+             {
+                 // A transition is outermost too when the key that it comes from is.
+                 const int interval = static_cast<int>(region.get(velmo_sfz_op_last_note_interval));
+                 const bool isLowest = own.low - std::max(interval, 0) <= played.low;
+                 const bool isHighest = own.high - std::min(interval, 0) >= played.high;
+                 return Range{!movesLow ? own.low : (isLowest ? wanted.low : std::max(own.low, wanted.low)),
+                              !movesHigh ? own.high : (isHighest ? wanted.high : std::min(own.high, wanted.high))};
+             });
+}
+
+void transpose(Regions& regions, const QvPatchValues& values)
+{
+    const int shift = -std::clamp(values.articulationTransposition.get(), -128, 128);
+    if (shift == 0)
+        return;
+    moveKeys(regions, [&](const Region&, Range own) { return Range{own.low + shift, own.high + shift}; });
+    for (Region& region : regions)
+        shiftKeyOpcodes(region, shift);
+}
+
+} // namespace Sampler::Rewriting

@@ -1,0 +1,254 @@
+// Joins the recorded transitions to a patch. A transition cuts the old note off, holds, and decays while a copy of the
+// new note fades in beneath it. A note-on that no transition answers plays as it does without legato.
+
+#include "QvBackend/Patch/Rewriting/Axis.h"
+#include "QvBackend/Patch/Rewriting/Passes.h"
+
+#include <cmath>
+#include <map>
+#include <set>
+
+namespace Sampler::Rewriting
+{
+namespace
+{
+
+/// Far from the numbers that a patch text would give its own groups.
+constexpr double legatoGroup = 0x4C454700;
+/// The old note and the transition cross over in this time.
+constexpr double joinSeconds = 0.05;
+
+/// One cell of the grid of speeds and velocities that has a transition.
+struct Zone
+{
+    int number;
+    std::shared_ptr<QvPatchLegatoZoneTypeFeature> feature;
+    Range velocities;
+    /// Seconds since the note before.
+    std::optional<float> shortest, longest;
+};
+
+/// A dynamic layer of the patch, in one variation.
+struct Layer
+{
+    Range variation;
+    Range range;
+    Placement placement;
+    float loudness;
+    /// 0 to 1: how far up it lies among the variation's layers.
+    double height;
+};
+
+/// The slope of a rise that keeps the power steady against a fall of this slope.
+double complementOf(double slope)
+{
+    return std::sqrt(1 - std::pow(std::clamp(slope, 0.0, 1.0), 2));
+}
+
+/// The outermost zones reach to the ends, whatever their from values are. False for a zone that doesn't exist.
+bool findVelocities(Zone& zone, std::size_t number, const QvPatchValues& values)
+{
+    const auto all = values.legatoVelocityZones.snapshot();
+    if (number > all.size())
+        return false;
+    if (number > 1)
+        zone.velocities.low = all[number - 1]->fromValue.get();
+    if (number > 0 && number < all.size())
+        zone.velocities.high = std::max(all[number]->fromValue.get(), 0) - 1;
+    return true;
+}
+
+bool findTimes(Zone& zone, std::size_t number, const QvPatchValues& values)
+{
+    const auto all = values.legatoSpeedZones.snapshot();
+    if (number > all.size())
+        return false;
+    // The engine's ranges hold both ends, and no note may be in two zones.
+    if (number > 1)
+        zone.longest = std::nextafter(all[number - 2]->fromValue.get() / 1000, 0.0f);
+    if (number > 0 && number < all.size())
+        zone.shortest = all[number - 1]->fromValue.get() / 1000;
+    return true;
+}
+
+std::vector<Zone> findZones(const QvPatchValues& values)
+{
+    std::vector<Zone> zones;
+    std::set<std::pair<int, int>> cells;
+    for (const auto& cell : values.legatoZones.snapshot())
+    {
+        const int type = cell->zoneTypeId.get();
+        const int speed = std::max(cell->speedZone.get(), 0);
+        const int velocity = std::max(cell->velocityZone.get(), 0);
+        Zone zone{.number = static_cast<int>(zones.size()) + 1,
+                  .feature = values.legatoZoneTypeFeatures.find([&](const auto& one) { return one.id.equals(type); })};
+        if (cells.insert({speed, velocity}).second && type != -1 && zone.feature &&
+            findVelocities(zone, velocity, values) && findTimes(zone, speed, values))
+            zones.push_back(zone);
+    }
+    return zones;
+}
+
+std::vector<Layer> findNoteLayers(const Regions& regions, const QvPatchValues& values)
+{
+    const Axis axis = Axis::ofDefinedDynamics(values);
+    const auto described = values.dynamicLayers.snapshot();
+    std::vector<Layer> layers;
+    for (const Range variation : findVariations(regions))
+    {
+        const auto ranges = findLayers(regions, RegionKind::Note, variation);
+        for (std::size_t i = 0; i < ranges.size(); ++i)
+        {
+            const auto isMember = [&](const Region& region)
+            { return region.kind == RegionKind::Note && region.variation == variation && region.layer == ranges[i]; };
+            layers.push_back({variation, ranges[i], axis.read(*std::ranges::find_if(regions, isMember)),
+                              i < described.size() ? described[i]->loudness.get() : 0.0f, (i + 0.5) / ranges.size()});
+        }
+    }
+    return layers;
+}
+
+/// The feature's layer of nearest loudness. Where loudnesses are unknown or tie, the one that lies as high up.
+std::size_t matchLayer(const Layer& layer, const QvPatchLegatoZoneTypeFeature& feature, std::size_t count)
+{
+    const auto described = feature.dynamicLayers.snapshot();
+    const bool isKnown = layer.loudness > 0 && described.size() >= count &&
+                         std::ranges::all_of(described, [](const auto& one) { return one->loudness.get() > 0; });
+    const auto distance = [&](std::size_t i)
+    {
+        return std::pair(isKnown ? std::abs(described[i]->loudness.get() - layer.loudness) : 0.0f,
+                         std::abs((i + 0.5) / count - layer.height));
+    };
+
+    std::size_t nearest = 0;
+    for (std::size_t i = 1; i < count; ++i)
+        if (distance(i) < distance(nearest))
+            nearest = i;
+    return nearest;
+}
+
+Region copyIntoZone(const Region& original, const Zone& zone)
+{
+    Region copy = original.copy();
+    copy.legatoZone = zone.number;
+    copy.legatoVelocities = zone.velocities;
+    if (zone.shortest)
+        copy.set(velmo_sfz_op_last_note_lotime, *zone.shortest);
+    if (zone.longest)
+        copy.set(velmo_sfz_op_last_note_hitime, *zone.longest);
+    return copy;
+}
+
+void yieldToTransitions(Region& region)
+{
+    region.set(velmo_sfz_op_off_by, legatoGroup);
+    region.setUnlessGiven(velmo_sfz_op_off_release, joinSeconds);
+}
+
+/// The transitions of a feature's file, not yet in any zone or layer.
+Regions importTransitions(velmo_sfz_patch& patch, const std::string& path, const QvPatchLegatoZoneTypeFeature& feature,
+                          const QvPatchValues& values)
+{
+    Regions transitions = path.empty() ? Regions() : importRegions(patch, path);
+    dropIf(transitions, [](const Region& region) { return region.kind != RegionKind::Transition; });
+    noteLayers(transitions, values);
+    for (Region& region : transitions)
+    {
+        yieldToTransitions(region);
+        region.set(velmo_sfz_op_group, legatoGroup);
+        region.setUnlessGiven(velmo_sfz_op_amp_fade_in, joinSeconds);
+        region.setUnlessGiven(velmo_sfz_op_amp_fade_in_slope, complementOf(0.5));
+        region.set(velmo_sfz_op_ampeg_hold, feature.hold.get() / 1000.0);
+        region.set(velmo_sfz_op_ampeg_decay, feature.decay.get() / 1000.0);
+        region.set(velmo_sfz_op_ampeg_decay_slope, feature.decaySlope.get());
+        region.set(velmo_sfz_op_ampeg_sustain, 0);
+        region.add(velmo_sfz_op_volume, values.articulationLegatoVolume.get());
+    }
+    return transitions;
+}
+
+/// Gives each layer of the patch its copies of the transitions, placed as its own regions are.
+void addTransitions(const Regions& transitions, const Zone& zone, const std::vector<Layer>& layers, const Axis& axis,
+                    Regions& added)
+{
+    const auto ranges = findLayers(transitions, RegionKind::Transition, std::nullopt);
+    if (ranges.empty())
+        return;
+    for (const Layer& layer : layers)
+    {
+        const Range matched = ranges[matchLayer(layer, *zone.feature, ranges.size())];
+        for (const Region& original : transitions)
+        {
+            if (!original.layer.contains(matched) || original.variation.cutTo(layer.variation).isEmpty())
+                continue;
+            Region& copy = added.emplace_back(copyIntoZone(original, zone));
+            axis.write(copy, layer.placement);
+            copy.limit(variations, layer.variation);
+            copy.variation = layer.variation;
+            copy.layer = layer.range;
+        }
+    }
+}
+
+Region makeFollowingNote(const Region& note, const Zone& zone, const QvPatchValues& values)
+{
+    Region copy = copyIntoZone(note, zone);
+    copy.setTransitionRule(velmo_sfz_transition_rule::only_with);
+    copy.set(velmo_sfz_op_ampeg_delay, zone.feature->hold.get() / 1000.0);
+    copy.set(velmo_sfz_op_ampeg_attack, zone.feature->decay.get() / 1000.0);
+    copy.set(velmo_sfz_op_ampeg_attack_slope, complementOf(zone.feature->decaySlope.get()));
+    copy.add(velmo_sfz_op_offset, values.articulationLegatoSecondLongNoteStartOffset.get());
+    return copy;
+}
+
+void followHeardLevel(Region& release, const QvPatchValues& values)
+{
+    release.setUnlessGiven(velmo_sfz_op_volume_audible_scaling, 1);
+    release.add(velmo_sfz_op_volume, values.articulationLegatoReleaseVolume.get());
+}
+
+} // namespace
+
+void addLegato(Regions& regions, const QvPatchValues& values, velmo_sfz_patch& patch, const FeatureFiles& featureFiles)
+{
+    const auto zones = values.articulationLegato.get() ? findZones(values) : std::vector<Zone>();
+    if (zones.empty())
+        return;
+
+    Regions added;
+    const auto layers = findNoteLayers(regions, values);
+    std::map<const void*, Regions> transitionsByFeature;
+    for (const Zone& zone : zones)
+    {
+        const auto [entry, isNew] = transitionsByFeature.try_emplace(zone.feature.get());
+        if (isNew)
+            entry->second = importTransitions(patch, featureFiles(zone.feature->id.get()), *zone.feature, values);
+        addTransitions(entry->second, zone, layers, Axis::ofDefinedDynamics(values), added);
+    }
+    for (const auto& [feature, transitions] : transitionsByFeature)
+        std::ranges::for_each(transitions, &Region::drop);
+
+    for (Region& region : regions)
+    {
+        if (region.kind == RegionKind::Release)
+            followHeardLevel(region, values);
+        if (region.kind != RegionKind::Note)
+            continue;
+        yieldToTransitions(region);
+        region.setTransitionRule(velmo_sfz_transition_rule::only_without);
+        for (const Zone& zone : zones)
+            added.push_back(makeFollowingNote(region, zone, values));
+    }
+    append(regions, added);
+}
+
+void limitToLegatoVelocities(Regions& regions, const QvPatchValues&)
+{
+    const auto isOutsideZone = [](const Region& region)
+    { return region.legatoZone != 0 && region.getRange(velocities).cutTo(region.legatoVelocities).isEmpty(); };
+    dropIf(regions, isOutsideZone);
+    for (Region& region : regions)
+        region.limit(velocities, region.legatoVelocities);
+}
+
+} // namespace Sampler::Rewriting

@@ -1,0 +1,171 @@
+// Notes are sines below 1000 Hz, transitions above, and the release is 5000 Hz.
+
+#include "QvBackend/testing/PatchRig.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <numbers>
+
+using namespace Sampler;
+
+namespace
+{
+
+struct Legato : testing::Test, test::PatchRig
+{
+    static constexpr int slowType = 1, fastType = 2;
+
+    /// Slow playing is from 300 ms on. Fast playing has no transition below velocity 30.
+    Legato()
+    {
+        patch->addDynamicLayer()->setLoudnessExt(0.1f);
+        patch->addDynamicLayer()->setLoudnessExt(0.2f);
+        slow = addFeature(*patch, slowType,
+                          "<group> pitch_keytrack=0 amp_veltrack=0 last_note_interval=2 "
+                          "<region> sample=1200.wav hivel=40 <region> sample=1400.wav lovel=41 hivel=80 "
+                          "<region> sample=1600.wav lovel=81 <region> sample=1800.wav last_note_interval=-2");
+        for (const float loudness : {0.09f, 0.21f, 0.5f})
+            slow->addDynamicLayer()->loudness.set(loudness);
+        slow->hold.set(200);
+        slow->decay.set(400);
+        addFeature(*patch, fastType, "<region> sample=2200.wav pitch_keytrack=0 amp_veltrack=0 last_note_interval=2");
+
+        for (const float from : {300.0f, 0.0f})
+            patch->addLegatoSpeedZone()->fromValue.set(from);
+        for (const int from : {0, 30})
+            patch->addLegatoVelocityZone()->setFromValueExt(from);
+        for (const auto& [speed, velocity, type] : {std::array{1, 0, slowType}, {2, 1, -1}, {2, 2, fastType}})
+        {
+            const auto zone = patch->addLegatoZone();
+            zone->speedZone.set(speed);
+            zone->velocityZone.set(velocity);
+            zone->setZoneTypeIdExt(type);
+        }
+        patch->setArticulationADHSRFilterReleaseExt(10);
+        patch->setArticulationLegatoExt(true);
+        patch->deploy();
+    }
+
+    /// The frequencies that sound shortly after the second of two overlapping notes.
+    std::vector<int> slur(int from, int to, double seconds, int velocity = 100)
+    {
+        noteOn(from, velocity);
+        listen(seconds);
+        noteOn(to, velocity);
+        listen(0.06);
+        const auto heard = listen(0.09);
+        noteOff(from);
+        noteOff(to);
+        listen(0.4);
+
+        std::vector<int> sounding;
+        for (int frequency = 200; frequency <= 2200; frequency += 100)
+            if (levelOf(heard, frequency) > 0.1)
+                sounding.push_back(frequency);
+        return sounding;
+    }
+
+    const std::shared_ptr<QvPatch> patch = addPatch(
+        "<group> pitch_keytrack=0 amp_veltrack=0 "
+        "<region> sample=200.wav key=60 hivel=63 <region> sample=400.wav key=60 lovel=64 "
+        "<region> sample=600.wav lokey=61 hikey=70 hivel=63 <region> sample=800.wav lokey=61 hikey=70 lovel=64 "
+        "<region> sample=5000.wav lokey=60 hikey=70 trigger=release end=14400");
+    std::shared_ptr<QvPatchLegatoZoneTypeFeature> slow;
+};
+
+using Heard = std::vector<int>;
+
+} // namespace
+
+TEST_F(Legato, TheTransitionGoesByIntervalSpeedVelocityAndLoudness)
+{
+    EXPECT_EQ(slur(60, 62, 0.3), Heard{1400});
+    EXPECT_EQ(slur(60, 62, 0.3, 20), Heard{1200});
+    EXPECT_EQ(slur(62, 60, 0.3), Heard{1800});
+    EXPECT_EQ(slur(60, 62, 0.29), Heard{2200});
+}
+
+TEST_F(Legato, WithoutATransitionTheNoteSoundsAtOnce)
+{
+    EXPECT_EQ(slur(60, 67, 0.3), (Heard{400, 800})) << "an interval that wasn't recorded";
+    EXPECT_EQ(slur(60, 62, 0.1, 20), (Heard{200, 600})) << "a zone of no type";
+    patch->setArticulationLegatoExt(false);
+    EXPECT_EQ(slur(60, 62, 0.3), (Heard{400, 800}));
+}
+
+TEST_F(Legato, OnTheWheelTheLayerFollowsTheWheelAndTheZoneStillTheVelocity)
+{
+    patch->setArticulationModWheelControlExt(true);
+    patch->setArticulationXFadeExt(true);
+    controller(1, 127);
+    EXPECT_EQ(slur(60, 62, 0.3, 20), Heard{1400});
+    EXPECT_EQ(slur(60, 62, 0.1, 20), (Heard{400, 800}));
+    controller(1, 0);
+    EXPECT_EQ(slur(60, 62, 0.3, 127), Heard{1200});
+}
+
+TEST_F(Legato, TransitionsAreTransposedWithTheNotes)
+{
+    patch->setArticulationTranspositionExt(12);
+    EXPECT_EQ(slur(48, 50, 0.3), Heard{1400});
+}
+
+TEST_F(Legato, TheLineIsContinuousAndReleasedOnceAtTheLevelThatWasHeard)
+{
+    patch->setArticulationADHSRFilterReleaseExt(500);
+    noteOn(60);
+    listen(0.4);
+    noteOn(62);
+    noteOff(60);
+    const auto line = listen(0.8);
+
+    double farthest = 0;
+    for (std::size_t at = 0; at < line.size(); at += rate / 100)
+    {
+        const double level = test::rms(test::Signal(line).subspan(at, rate / 100)) * std::numbers::sqrt2;
+        farthest = std::max(farthest, std::abs(test::decibels(level / toneAmplitude)));
+    }
+    RecordProperty("decibels", std::to_string(farthest));
+    EXPECT_LT(farthest, 1.5);
+    EXPECT_LT(test::largestStep(line), toneAmplitude * 2 * std::numbers::pi * (1400 + 800) / rate);
+    EXPECT_LT(levelOf(test::Signal(line).first(rate / 5), 5000), 0.01) << "the first note has no release of its own";
+    EXPECT_NEAR(levelOf(test::Signal(line).last(rate / 10), 800), 1, 0.01);
+    EXPECT_LT(levelOf(test::Signal(line).last(rate / 10), 1400), 0.01);
+    noteOff(62);
+    EXPECT_NEAR(levelOf(listen(0.2), 5000), 1, 0.1);
+}
+
+TEST_F(Legato, AReleaseIsAsSoftAsTheNoteHadBecome)
+{
+    patch->setArticulationModWheelControlExt(true);
+    patch->setArticulationNienteExt(true);
+    controller(1, 40);
+    noteOn(60);
+    listen(0.3);
+    controller(1, 3);
+    listen(0.9);
+    const double note = levelOf(listen(0.1), 200);
+    noteOff(60);
+    EXPECT_NEAR(note, 0.31, 0.02);
+    EXPECT_NEAR(test::decibels(levelOf(listen(0.2), 5000) / note), 0, 0.5);
+}
+
+TEST_F(Legato, ItsVolumeIsTheTransitionsAlone)
+{
+    patch->setArticulationLegatoVolumeExt(-6.02f);
+    noteOn(60);
+    EXPECT_NEAR(levelOf(listen(0.4), 400), 1, 0.02);
+    noteOn(62);
+    listen(0.06);
+    EXPECT_NEAR(levelOf(listen(0.1), 1400), 0.5, 0.01);
+}
+
+TEST_F(Legato, ADamagedFeatureFileIsAnErrorOnlyOnceItIsUsed)
+{
+    patch->undeploy();
+    addFeature(*patch, 3, "<region> nonsense=1");
+    patch->deploy();
+    EXPECT_THROW(patch->legatoZones.at(0)->setZoneTypeIdExt(3), EngineError);
+    EXPECT_EQ(slur(60, 62, 0.3), Heard{1400});
+}

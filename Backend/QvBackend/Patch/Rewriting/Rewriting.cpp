@@ -1,0 +1,51 @@
+#include "QvBackend/Patch/Rewriting/Rewriting.h"
+
+#include "QvBackend/Patch/Rewriting/Passes.h"
+
+#include <boost/container_hash/hash.hpp>
+
+namespace Sampler::Rewriting
+{
+namespace
+{
+
+/// Of what decides a preload: the sample, where it begins, and how fast it can be played.
+std::uint64_t fingerprintOfSamples(const Regions& regions)
+{
+    std::size_t fingerprint = 0;
+    for (const Region& region : regions)
+    {
+        const double highestShift = region.get(velmo_sfz_op_hikey, 127) - region.get(velmo_sfz_op_pitch_keycenter, 60);
+        boost::hash_combine(fingerprint, static_cast<const void*>(region.getSamplePath()));
+        boost::hash_combine(fingerprint, static_cast<std::int64_t>(region.get(velmo_sfz_op_offset)));
+        boost::hash_combine(fingerprint, static_cast<int>(highestShift));
+    }
+    return fingerprint;
+}
+
+} // namespace
+
+std::uint64_t rewriteSections(velmo_sfz_patch& patch, const QvPatchValues& values, const FeatureFiles& featureFiles)
+{
+    Regions regions = findRegions(patch);
+    noteLayers(regions, values);
+    addLegato(regions, values, patch, featureFiles);
+    for (const auto pass : {fitKeyRange, transpose, placeLayers, limitToLegatoVelocities, fitPolyMapZone, setReleases,
+                            chooseAlternativeRelease, leaveOutDisabledRoundRobins, borrowNeighborRoundRobins,
+                            setEnvelope, softenLowestLayer, addCutOffFilter, followTempo})
+        pass(regions, values);
+    return fingerprintOfSamples(regions);
+}
+
+void keepFeatureFiles(velmo_sfz_patch& patch, const QvPatchValues& values, const FeatureFiles& featureFiles)
+{
+    for (const auto& feature : values.legatoZoneTypeFeatures.snapshot())
+    {
+        const std::string path = featureFiles(feature->id.get());
+        std::uint32_t firstSection = 0;
+        if (!path.empty() && velmo_sfz_patch_import_file(&patch, path.c_str(), nullptr, &firstSection) == velmo_success)
+            std::ranges::for_each(findRegions(patch, firstSection), &Region::drop);
+    }
+}
+
+} // namespace Sampler::Rewriting
