@@ -1,0 +1,109 @@
+// For tests: a renderer without instruments, and a host's buffers for it.
+
+#pragma once
+
+#include "ExtendedEngine.h"
+#include "QvBackend/Processing/Midi/MidiBytes.h"
+#include "QvBackend/Processing/Rendering/AudioQueue.h"
+#include "QvBackend/Processing/Rendering/RendererModel.h"
+#include "support/Files.h"
+#include "support/Tones.h"
+
+#include <juce_data_structures/juce_data_structures.h>
+
+namespace test
+{
+
+/// What has to be there before the renderer.
+struct RendererSurroundings
+{
+    const TempDir folder;
+    juce::UndoManager instanceUndoManager;
+    Sampler::ExtendedEngine instanceEngine;
+};
+
+/// Its notes go straight to one patch. It renders offline, so what comes out doesn't depend on the disk threads.
+class BareRenderer : private RendererSurroundings, public Sampler::RendererModel
+{
+public:
+    static constexpr int rate = 48000;
+    /// A click of four frames, and a looped 480 Hz that ends a few milliseconds after its note-off.
+    static constexpr int clickKey = 60, toneKey = 62;
+
+    explicit BareRenderer(bool standalone = false) : RendererModel(instanceUndoManager, instanceEngine, standalone)
+    {
+        initialization(44100);
+        setNonRealtime(true);
+        writeWave(folder / "click.wav", {std::vector(4, 0.5f), 1, rate});
+        writeWave(folder / "tone.wav", sine({.frequency = 480.0, .seconds = 0.1, .sampleRate = rate}));
+        writeFile(folder / "patch.sfz", "<region> key=60 sample=click.wav loop_mode=one_shot\n"
+                                        "<region> key=62 sample=tone.wav loop_mode=loop_continuous\n");
+        instanceEngine.sfzPlayerGeneratorSetPatch(Sampler::Engine::sfzPlayerName, folder / "patch.sfz", 2, 0, 0);
+    }
+    ~BareRenderer() override { shutDown(); }
+
+    void prepare(std::uint32_t latencyBuffers, int blockFrames = 512)
+    {
+        latencyBufferCount.set(latencyBuffers);
+        prepareToPlay(rate, blockFrames);
+    }
+
+    /// Renders one block, and answers its first channel.
+    std::vector<float> block(int frames = 512, const MidiEvents& events = {})
+    {
+        hostBuffer.setSize(Sampler::outputChannelCount, frames, false, false, true);
+        const Sampler::AudioSpan output = Sampler::spanOf(hostBuffer);
+        // A frame that the renderer forgets must not pass for silence.
+        std::ranges::fill(output.getChannel(0), 9.0f);
+        juce::MidiBuffer midi = bufferOf(events);
+        processBlock(output, midi, {});
+        return {output.getChannel(0).begin(), output.getChannel(0).end()};
+    }
+
+    /// Renders some blocks, of which the first gets the events.
+    std::vector<float> blocks(int count, const MidiEvents& events = {}, int frames = 512)
+    {
+        std::vector<float> all;
+        for (int index = 0; index < count; ++index)
+            std::ranges::copy(block(frames, index == 0 ? events : MidiEvents()), std::back_inserter(all));
+        return all;
+    }
+
+    using RendererModel::wakeUp;
+
+    /// Runs on the thread that renders, before the events are sent. Set it while that thread is idle.
+    std::function<void(const juce::MidiBuffer&)> onMidi;
+    juce::AudioBuffer<float> hostBuffer;
+
+private:
+    void processMIDI(const juce::MidiBuffer& midi, const Sampler::PlaybackInfo&) override
+    {
+        if (onMidi)
+            onMidi(midi);
+        for (const auto event : midi)
+            instanceEngine.sfzPlayerGeneratorSendMIDIChannelEvent(Sampler::Engine::sfzPlayerName,
+                                                                  static_cast<std::uint16_t>(event.samplePosition), 0,
+                                                                  1, event.data[0] >> 4, event.data[1], event.data[2]);
+    }
+    void processTempo(const Sampler::PlaybackInfo&, bool) override {}
+    void processNextGeneratedMidiBuffer(juce::MidiBuffer&, int, int) override {}
+    void versionSpecificInitialization() override {}
+    void versionSpecificPostProcessing() override {}
+};
+
+inline MidiEvent clickAt(int position)
+{
+    return {position, {0x90, BareRenderer::clickKey, 127}};
+}
+
+inline MidiEvent toneOnAt(int position)
+{
+    return {position, {0x90, BareRenderer::toneKey, 127}};
+}
+
+inline MidiEvent toneOffAt(int position)
+{
+    return {position, {0x80, BareRenderer::toneKey, 0}};
+}
+
+} // namespace test

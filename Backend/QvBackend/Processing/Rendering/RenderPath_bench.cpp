@@ -1,0 +1,72 @@
+#include "QvBackend/Processing/Rendering/BareRenderer.h"
+#include "support/AllocationCounter.h"
+
+#include <benchmark/benchmark.h>
+
+namespace Sampler
+{
+namespace
+{
+
+constexpr int blockFrames = 64;
+
+/// The CPU time in percent of the blocks' duration.
+void reportLoad(benchmark::State& state)
+{
+    const double seconds = static_cast<double>(state.iterations()) * blockFrames / test::BareRenderer::rate;
+    state.counters["load_percent"] = {seconds / 100.0, benchmark::Counter::kIsRate | benchmark::Counter::kInvert};
+}
+
+/// A silent block with one event, for a number of latency buffers. Less the idle engine, that is the renderer's own.
+void renderBlock(benchmark::State& state)
+{
+    test::BareRenderer renderer;
+    renderer.setNonRealtime(false);
+    renderer.prepare(static_cast<std::uint32_t>(state.range(0)), blockFrames);
+    renderer.block(blockFrames, {test::toneOffAt(0)});
+
+    ReservedMidiBuffer midi;
+    std::size_t allocations = 0;
+    for (auto _ : state)
+    {
+        const test::AllocationCounter counter;
+        midi.addEvent(juce::MidiMessage::controllerEvent(1, 20, 0), 0);
+        renderer.processBlock(spanOf(renderer.hostBuffer), midi, {});
+        allocations += counter.allocations();
+    }
+    reportLoad(state);
+    state.counters["allocations"] = static_cast<double>(allocations);
+}
+BENCHMARK(renderBlock)->Arg(0)->Arg(1)->MeasureProcessCPUTime();
+
+void idleEngine(benchmark::State& state)
+{
+    test::BareRenderer renderer;
+    renderer.prepare(0, blockFrames);
+    renderer.block(blockFrames, {test::toneOffAt(0)});
+    for (auto _ : state)
+        renderer.getEngine().renderStereoBuses(renderer.hostBuffer.getArrayOfWritePointers(), outputChannelCount,
+                                               blockFrames);
+    reportLoad(state);
+}
+BENCHMARK(idleEngine);
+
+void stopRenderThread(benchmark::State& state)
+{
+    test::BareRenderer renderer;
+    renderer.prepare(1, blockFrames);
+    std::chrono::duration<double, std::milli> longest{};
+    for (auto _ : state)
+    {
+        renderer.block(blockFrames, {test::clickAt(0)});
+        const auto before = std::chrono::steady_clock::now();
+        renderer.stop();
+        longest = std::max<decltype(longest)>(longest, std::chrono::steady_clock::now() - before);
+        renderer.resume();
+    }
+    state.counters["longest_ms"] = longest.count();
+}
+BENCHMARK(stopRenderThread)->Iterations(200)->Unit(benchmark::kMillisecond);
+
+} // namespace
+} // namespace Sampler

@@ -1,0 +1,157 @@
+#include "QvBackend/Processing/Rendering/RenderThread.h"
+
+#include "Backend/Exceptions/BackendError.h"
+#include "QvBackend/Processing/Midi/MidiBytes.h"
+#include "support/Wait.h"
+
+#include <gtest/gtest.h>
+
+#include <numeric>
+#include <random>
+
+namespace Sampler
+{
+namespace
+{
+
+using namespace std::chrono_literals;
+using Frames = std::vector<float>;
+
+/// A render thread whose frames count up from 1 in the last channel, behind a gate that the test can hold shut.
+struct CountingThread
+{
+    explicit CountingThread(RenderTimeouts timeouts = {60s, 60s})
+        : thread(std::bind_front(&CountingThread::render, this), timeouts)
+    {
+    }
+    ~CountingThread() { isOpen = true; }
+
+    bool render(const AudioSpan& output, const juce::MidiBuffer& midi, const PlaybackInfo&)
+    {
+        ++begun;
+        test::waitUntil([this] { return isOpen.load(); });
+        for (float& sample : output.getChannel(outputChannelCount - 1))
+            sample = ++count;
+        return !midi.isEmpty();
+    }
+
+    Frames exchange(int frames, const test::MidiEvents& events = {})
+    {
+        juce::AudioBuffer<float> buffer(outputChannelCount, frames);
+        ReservedMidiBuffer midi;
+        midi.addEvents(test::bufferOf(events), 0, -1, 0);
+        thread.exchange(spanOf(buffer), midi, {}, !events.empty());
+        const auto last = spanOf(buffer).getChannel(outputChannelCount - 1);
+        return {last.begin(), last.end()};
+    }
+
+    /// The text of the error, or nothing.
+    std::string failureOf(int frames)
+    {
+        try
+        {
+            exchange(frames);
+            return {};
+        }
+        catch (const BackendError& error)
+        {
+            return error.getMessage();
+        }
+    }
+
+    std::atomic<bool> isOpen{true};
+    std::atomic<int> begun{0};
+    float count = 0.0f;
+    RenderThread thread;
+};
+
+} // namespace
+
+TEST(RenderThread, EveryFrameComesOutExactlyOneLatencyLater)
+{
+    for (const int buffers : {1, 2, 5})
+    {
+        CountingThread rig;
+        rig.thread.start(buffers, 128);
+        std::mt19937 random(1);
+        Frames all;
+        for (int block = 0; block < 600; ++block)
+        {
+            // Single frames at first: more of them fit into the latency than there are requests.
+            const int frames = block < 200 ? 1 : std::uniform_int_distribution(1, buffers * 128)(random);
+            std::ranges::copy(rig.exchange(frames), std::back_inserter(all));
+        }
+        Frames expected(all.size());
+        std::iota(expected.begin() + buffers * 128, expected.end(), 1.0f);
+        EXPECT_TRUE(all == expected) << buffers;
+    }
+}
+
+TEST(RenderThread, TheHostDoesNotWaitWithinTheLatency)
+{
+    CountingThread rig;
+    rig.isOpen = false;
+    rig.thread.start(2, 4);
+    EXPECT_EQ(rig.exchange(4), Frames(4));
+    EXPECT_EQ(rig.exchange(4), Frames(4));
+}
+
+TEST(RenderThread, ABlockThatCanNeverBeServedFailsAtOnceAndDoesNoHarm)
+{
+    CountingThread rig({1h, 60s});
+    rig.thread.start(1, 4);
+    EXPECT_TRUE(rig.failureOf(9).ends_with("Request queue is full."));
+    EXPECT_TRUE(rig.failureOf(5).ends_with("Not enough in audio queue."));
+    EXPECT_EQ(rig.exchange(4), Frames(4));
+    EXPECT_EQ(rig.exchange(2), (Frames{1, 2}));
+}
+
+TEST(RenderThread, TheDelayIsTheSameAfterATimeOut)
+{
+    CountingThread rig({5ms, 60s});
+    rig.isOpen = false;
+    rig.thread.start(1, 4);
+    rig.exchange(3);
+    EXPECT_TRUE(rig.failureOf(3).ends_with("Not enough in audio queue."));
+
+    // The second render begins when the first is written, of whose three frames two are overdue.
+    rig.isOpen = true;
+    ASSERT_TRUE(test::waitUntil([&] { return rig.begun == 2; }));
+    EXPECT_EQ(rig.exchange(1), (Frames{3}));
+}
+
+TEST(RenderThread, ItIsNotQuietFromAnEventUntilTheGraceHasPassed)
+{
+    CountingThread rig;
+    rig.isOpen = false;
+    rig.thread.start(1, 4);
+    EXPECT_TRUE(rig.thread.isQuietFor(100));
+
+    rig.exchange(4, {{0, {0x90, 60, 1}}});
+    ASSERT_TRUE(test::waitUntil([&] { return rig.begun == 1; }));
+    EXPECT_FALSE(rig.thread.isQuietFor(100)) << "while it is being rendered";
+
+    rig.isOpen = true;
+    int frames = 0;
+    for (; !rig.thread.isQuietFor(100); frames += 4)
+        rig.exchange(4);
+    EXPECT_GT(frames, 100);
+    EXPECT_LE(frames, 108);
+}
+
+TEST(RenderThread, AStopThatTimesOutChangesNothing)
+{
+    CountingThread rig({60s, 5ms});
+    rig.isOpen = false;
+    rig.thread.start(1, 2);
+    rig.exchange(2);
+    ASSERT_TRUE(test::waitUntil([&] { return rig.begun == 1; }));
+
+    juce::MidiBuffer unsent;
+    EXPECT_THROW(rig.thread.stop(unsent), BackendError);
+    rig.isOpen = true;
+    EXPECT_EQ(rig.exchange(2), (Frames{1, 2}));
+    EXPECT_EQ(rig.exchange(2), (Frames{3, 4}));
+}
+
+} // namespace Sampler
