@@ -133,7 +133,9 @@ void RenderThread::renderOldestRequest(std::unique_lock<std::mutex>& lock)
     audioQueue.write(block, isAudible);
     overdueFrameCount -= audioQueue.discard(overdueFrameCount);
     popRequest();
-    progressMade.notify_all();
+    lock.unlock();
+    progressMade.notify_one();
+    lock.lock();
 }
 
 void RenderThread::popRequest()

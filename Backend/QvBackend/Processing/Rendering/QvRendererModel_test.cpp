@@ -1,0 +1,374 @@
+#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+
+#include "Backend/Model/Subscription.h"
+#include "QvBackend/Processing/Midi/MidiBytes.h"
+#include "QvBackend/Processing/Midi/QvMidiChordDetection.h"
+#include "QvBackend/Processing/Preloading/QvPreloaderModel.h"
+#include "QvBackend/Processing/Rendering/AudioQueue.h"
+#include "QvBackend/testing/TestInstance.h"
+#include "QvBackend/testing/ToneInstruments.h"
+#include "support/AllocationCounter.h"
+#include "support/Measure.h"
+#include "support/Wait.h"
+
+#include <gtest/gtest.h>
+
+#include <thread>
+
+namespace Sampler
+{
+namespace
+{
+
+using test::MidiEvents;
+using Instrument = std::shared_ptr<QvInstrumentModel>;
+constexpr int rate = test::TestInstance::sampleRate;
+
+struct MidiFrontEnd : testing::Test
+{
+    /// It plays `frequency` at key 60.
+    Instrument addInstrument(int channel, double frequency = 440.0)
+    {
+        const auto instrument = tones.addTo(model, std::to_string(model.instruments.size()), {{"sus", frequency}});
+        instrument->midiChannel.set(channel);
+        instrument->variationCC.set(renderer.getVariationController());
+        instrument->articulations.at(0)->active.set(true);
+        return instrument;
+    }
+
+    std::shared_ptr<QvControllerMappingRule> addRule(int in, int out)
+    {
+        const auto rule = renderer.addControllerMappingRule();
+        rule->inController.set(in);
+        rule->outController.set(out);
+        return rule;
+    }
+
+    void block(const MidiEvents& events, const PlaybackInfo& position = {})
+    {
+        juce::MidiBuffer midi = test::bufferOf(events);
+        renderer.processBlock(spanOf(hostBuffer), midi, position);
+    }
+
+    /// The first output, once attacks are over.
+    std::vector<float> listen()
+    {
+        instance.render(rate / 20);
+        return instance.render(rate / 5)[0];
+    }
+
+    static bool sounds(test::Signal signal, double frequency, int semitones = 0)
+    {
+        return test::amplitudeAt(signal, frequency * std::exp2(semitones / 12.0), rate) > 0.02;
+    }
+
+    std::uint32_t voicesAfterReleases()
+    {
+        instance.render(4 * rate);
+        return renderer.getActiveVoiceCount();
+    }
+
+    /// From now on, the events that the engine offers to its first patch are noted, and reach every patch.
+    void watchEngine()
+    {
+        const auto note = [](const char*, std::uint16_t offset, std::uint16_t, std::uint8_t channel, std::uint8_t type,
+                             std::uint8_t data1, std::uint8_t data2, std::uint32_t, void* log) -> std::uint8_t
+        {
+            static_cast<MidiEvents*>(log)->push_back({offset, {type << 4 | (channel - 1), data1, data2}});
+            return 3;
+        };
+        model.getEngine().sfzPlayerGeneratorSetMIDIEventFilterCallback("x", note, &sentToEngine);
+    }
+
+    MidiEvents sentFor(const MidiEvents& events)
+    {
+        block(events);
+        return std::exchange(sentToEngine, {});
+    }
+
+    /// Makes the only instrument silent outside 80 to 100 beats per minute.
+    void listenToTempo()
+    {
+        addInstrument(1);
+        test::writeFile(tones.getPatchPath("0", "sus"), "<region> lobpm=80 hibpm=100 sample=440.wav key=60\n");
+        model.getPreloader().reloadPatches();
+    }
+    bool engineIsAt90Bpm() { return test::peak(instance.play()[0]) > 0.01; }
+
+    test::ToneInstruments tones;
+    MidiEvents sentToEngine;
+    test::TestInstance instance;
+    QvSamplerModel& model = instance.model;
+    QvRendererModel& renderer = model.getRenderer();
+    juce::AudioBuffer<float> hostBuffer{outputChannelCount, 512};
+};
+
+const test::MidiEvent followHost{0, {0xf0, 0, 1, 0xf7}}, leaveHost{0, {0xf0, 0, 0, 0xf7}};
+const test::MidiEvent tempo90{0, {0xff, 0x51, 3, 0x0a, 0x2c, 0x2a}}, tempo120{0, {0xff, 0x51, 3, 0x07, 0xa1, 0x20}};
+
+} // namespace
+
+TEST_F(MidiFrontEnd, OnlyControllersWithARuleReachTheInstruments)
+{
+    addInstrument(2);
+    watchEngine();
+    EXPECT_EQ(sentFor({{3, {0xb1, 11, 90}}, {4, {0xb1, 12, 91}}, {5, {0xb1, 4, 92}}, {6, {0xb1, 64, 127}}}),
+              (MidiEvents{{3, {0xb1, 11, 90}}, {6, {0xb1, 64, 127}}}));
+
+    renderer.disableExpressionCC.set(true);
+    EXPECT_EQ(sentFor({{0, {0xb1, 11, 90}}}), MidiEvents());
+
+    renderer.reset();
+    EXPECT_TRUE(renderer.controllerMappingRules.empty());
+    EXPECT_EQ(sentFor({{0, {0xb1, 64, 0}}, {0, {0xb1, 0, 0}}}), MidiEvents());
+}
+
+TEST_F(MidiFrontEnd, ARuleChangesNumberAndValueAndTheNewestGoesFirst)
+{
+    const Instrument instrument = addInstrument(1);
+    block({{0, {0xb0, 7, 50}}});
+    const float volumeAt50 = instrument->volume.get();
+    instrument->volume.set(0.0f);
+
+    addRule(1, 7)->setCurvePointValue(100, 50);
+    const auto newest = addRule(1, 64);
+    watchEngine();
+    EXPECT_EQ(sentFor({{0, {0xb0, 1, 100}}}), (MidiEvents{{0, {0xb0, 64, 100}}, {0, {0xb0, 1, 100}}}));
+    EXPECT_EQ(instrument->volume.get(), volumeAt50);
+
+    renderer.removeControllerMappingRule(newest);
+    EXPECT_EQ(sentFor({{0, {0xb0, 1, 5}}}), (MidiEvents{{0, {0xb0, 1, 5}}}));
+}
+
+TEST_F(MidiFrontEnd, AnInstrumentsVariationControllerPassesNoRule)
+{
+    EXPECT_EQ(renderer.getVariationController(), 3);
+    const Instrument varied = addInstrument(1), plain = addInstrument(1);
+    varied->variationCC.set(9);
+    addRule(9, 1);
+    block({{0, {0xb0, 9, 70}}});
+    EXPECT_EQ(varied->modWheelValue.get(), 0);
+    EXPECT_EQ(plain->modWheelValue.get(), 70);
+}
+
+TEST_F(MidiFrontEnd, TheControllerAfterTheLearnMessageIsLearnedAndNotPlayed)
+{
+    addInstrument(1);
+    watchEngine();
+    EXPECT_EQ(sentFor({{0, {0xf0, 1, 1, 0xf7}}, {1, {0xb0, 64, 127}}, {2, {0xb0, 11, 9}}}),
+              (MidiEvents{{2, {0xb0, 11, 9}}}));
+    EXPECT_EQ(model.learnedCC.get(), 64);
+
+    for (const auto& foreign : {std::vector{0xf0, 1, 1, 1, 0xf7}, {0xf0, 2, 1, 0xf7}, {0xf0}, {0xfe}, {0xb0, 11}})
+        EXPECT_EQ(sentFor({{0, foreign}, {1, {0xb0, 11, 9}}}).size(), 1u);
+}
+
+TEST_F(MidiFrontEnd, AllNotesOffBecomesEveryNoteOffForEachInstrument)
+{
+    addInstrument(5);
+    addInstrument(5);
+    watchEngine();
+    MidiEvents expected;
+    for (int count = 0; count < 2 * 128; ++count)
+        expected.push_back({9, {0x84, count % 128, 0}});
+    EXPECT_EQ(sentFor({{9, {0xb4, 123, 0}}}), expected);
+}
+
+TEST_F(MidiFrontEnd, InstrumentsOnOneChannelEachPlayANoteOnceAtTheirOwnPitch)
+{
+    addInstrument(1, 300.0);
+    addInstrument(0, 500.0);
+    addInstrument(1, 1000.0)->transposition.set(-5);
+    addInstrument(2, 1300.0);
+    instance.noteOn(60);
+
+    const auto sound = listen();
+    EXPECT_EQ(renderer.getActiveVoiceCount(), 3u);
+    EXPECT_TRUE(sounds(sound, 300.0) && sounds(sound, 500.0) && sounds(sound, 1000.0, -5));
+    instance.noteOff(60);
+    EXPECT_EQ(voicesAfterReleases(), 0u);
+}
+
+TEST_F(MidiFrontEnd, AHeldChordIsSharedOutAndLeavesNoNoteBehind)
+{
+    const Instrument source = addInstrument(1);
+    for (const auto& [channel, centre, frequency] : {std::tuple{2, 60, 300.0}, {3, 48, 700.0}, {4, 72, 1100.0}})
+    {
+        const Instrument voice = addInstrument(channel, frequency);
+        voice->keyRangeLow.set(centre - 12);
+        voice->keyRangeHigh.set(centre + 12);
+        const auto articulation = voice->articulations.at(0);
+        articulation->definedKeyRangeHigh.set(centre + 12);
+        articulation->keyRangeHigh.set(centre + 12);
+    }
+    watchEngine();
+    const auto notesWhenChordIs = [&](std::size_t noteCount)
+    {
+        EXPECT_TRUE(test::waitUntil(
+            [&]
+            {
+                juce::MessageManager::getInstance()->runDispatchLoopUntil(5);
+                return source->heldNotes.get().size() == noteCount;
+            }));
+        std::vector<std::vector<int>> notes;
+        for (const auto& [position, bytes] : sentFor({}))
+            notes.push_back({bytes[0], bytes[1]});
+        return notes;
+    };
+
+    for (const int note : {60, 64, 67})
+        source->getChordDetection().notePressed(note);
+    EXPECT_EQ(notesWhenChordIs(3), (std::vector<std::vector<int>>{{0x91, 60}, {0x92, 52}, {0x93, 79}}));
+    EXPECT_GT(renderer.getActiveVoiceCount(), 0u);
+
+    for (const int note : {60, 64, 67})
+        source->getChordDetection().noteReleased(note);
+    EXPECT_EQ(notesWhenChordIs(0), (std::vector<std::vector<int>>{{0x81, 60}, {0x82, 52}, {0x83, 79}}));
+    EXPECT_EQ(voicesAfterReleases(), 0u);
+}
+
+TEST_F(MidiFrontEnd, ANoteSentBetweenBlocksSoundsWithoutAnotherEvent)
+{
+    addInstrument(1);
+    block({});
+    ASSERT_TRUE(renderer.isBypassing());
+    renderer.processMIDI(test::bufferOf({{0, {0x90, 60, 100}}}));
+    EXPECT_TRUE(sounds(listen(), 440.0));
+    EXPECT_EQ(renderer.getMonitoredPatchVoiceCount(), 1);
+    EXPECT_GT(model.instruments.at(0)->getAmplitudeEnvelope(), 0.0);
+}
+
+TEST_F(MidiFrontEnd, UnderLoadNotesAreDroppedWhilePreloadingButNeverOffline)
+{
+    addInstrument(1);
+    // A filter that is slower than the block makes the load as high as it gets.
+    const auto slowly = [](const char*, std::uint16_t, std::uint16_t, std::uint8_t, std::uint8_t, std::uint8_t,
+                           std::uint8_t, std::uint32_t, void*) -> std::uint8_t
+    {
+        std::this_thread::sleep_for(std::chrono::milliseconds(11));
+        return 3;
+    };
+    model.getEngine().sfzPlayerGeneratorSetMIDIEventFilterCallback("x", slowly, nullptr);
+
+    const auto isPlayed = [&](bool offline, bool preloading)
+    {
+        const auto& preloader = model.getPreloader();
+        renderer.setNonRealtime(offline);
+        auto& velocity = model.instruments.at(0)->lastNoteOnVelocity;
+        // Again if the preloader has finished meanwhile.
+        do
+        {
+            if (preloading)
+                model.getPreloader().reloadPatches();
+            else
+                test::waitUntil([&] { return !preloader.isPreloading(); });
+            velocity.set(0);
+            block({{0, {0xb0, 11, 127}}});
+            block({{0, {0x90, 60, 99}}});
+        } while (preloader.isPreloading() != preloading);
+        return velocity.equals(std::uint8_t{99});
+    };
+    EXPECT_FALSE(isPlayed(false, true));
+    EXPECT_TRUE(isPlayed(true, true));
+    EXPECT_TRUE(isPlayed(false, false));
+}
+
+TEST_F(MidiFrontEnd, TheEngineTakesTheHostsTempoOnlyWhileFollowing)
+{
+    listenToTempo();
+    const PlaybackInfo host{.isPlaying = true, .ppqPosition = -1.0, .bpm = 90.0, .timeSigNumerator = 6, .timeSigDenominator = 8};
+    block({}, host);
+    EXPECT_EQ(model.hostMasterTempo.get(), 90.0);
+    EXPECT_FALSE(engineIsAt90Bpm());
+
+    block({followHost, tempo120}, host);
+    EXPECT_TRUE(engineIsAt90Bpm()) << "neither a tempo event nor a block without a position changes it";
+    block({followHost}, host);
+    EXPECT_EQ(model.masterTempo.get(), 90.0);
+    EXPECT_EQ(model.masterTimeSigDenominator.get(), 8);
+
+    block({followHost}, {.bpm = 140.0});
+    EXPECT_FALSE(engineIsAt90Bpm());
+    block({}, {.bpm = 85.0});
+    block({leaveHost});
+    EXPECT_EQ(model.masterTempo.get(), 85.0) << "the tempo doesn't jump";
+    EXPECT_TRUE(engineIsAt90Bpm());
+}
+
+TEST_F(MidiFrontEnd, TempoEventsHoldWhileNotFollowing)
+{
+    listenToTempo();
+    block({tempo90, {1, {0xff, 0x51, 3, 0, 0, 0}}, {2, {0xff, 0x58, 4, 0, 99, 0, 0}}});
+    EXPECT_TRUE(engineIsAt90Bpm());
+    block({tempo120});
+    EXPECT_FALSE(engineIsAt90Bpm());
+}
+
+TEST_F(MidiFrontEnd, ThePageSizeChangesUnderAHeldNoteAndTheNextNoteSounds)
+{
+    addInstrument(1);
+    instance.noteOn(62);
+    instance.render(512);
+    renderer.readerCachePageSize.set(8192);
+    EXPECT_TRUE(sounds(instance.play()[0], 440.0));
+
+    EXPECT_ANY_THROW(renderer.readerCachePageSize.set(0));
+    EXPECT_EQ(renderer.readerCachePageSize.get(), 8192u);
+    renderer.prepareToPlay(96000.0, 512);
+    EXPECT_NEAR(test::pitch(instance.play()[0], 96000.0), 440.0, 1.0);
+}
+
+TEST_F(MidiFrontEnd, PlayingAllocatesNothing)
+{
+    addInstrument(1);
+    addInstrument(1)->transposition.set(2);
+    const Subscription listening(model.hostMasterTempo, [] {});
+    ASSERT_TRUE(instance.waitForPreloads());
+    renderer.setNonRealtime(false);
+
+    std::vector<int> longSysEx(40, 0x11);
+    longSysEx.front() = 0xf0;
+    longSysEx.back() = 0xf7;
+    const juce::MidiBuffer events = test::bufferOf(
+        {followHost, tempo90, {0, {0x90, 60, 99}}, {1, longSysEx}, {2, {0xb0, 1, 9}}, {3, {0xe0, 1, 9}}, {400, {0xb0, 123, 0}}});
+    const juce::MidiBuffer generated = test::bufferOf({{0, {0x90, 64, 99}}});
+    ReservedMidiBuffer midi;
+
+    const test::AllocationCounter counter;
+    for (int count = 0; count < 50; ++count)
+    {
+        midi.addEvents(events, 0, -1, 0);
+        renderer.injectMidiBuffer(generated);
+        renderer.processBlock(spanOf(hostBuffer), midi, {true, 1.0 * count, 100.0 + count, 4, 4});
+    }
+    EXPECT_EQ(counter.allocations() + counter.releases(), 0u);
+    EXPECT_GT(renderer.getActiveVoiceCount(), 0u);
+}
+
+TEST_F(MidiFrontEnd, RulesAreEditedWhileTheRenderThreadAppliesThem)
+{
+    const Instrument instrument = addInstrument(1);
+    renderer.latencyBufferCount.set(1);
+    const std::jthread host(
+        [&](std::stop_token token)
+        {
+            while (!token.stop_requested())
+                block({{0, {0xb0, 2, 100}}, {1, {0x90, 60, 1}}, {2, {0x80, 60, 1}}});
+        });
+    for (int value = 1; value < 50; ++value)
+    {
+        const auto rule = addRule(2, 1);
+        rule->setCurvePointValue(100, value);
+        ASSERT_TRUE(test::waitUntil([&] { return instrument->modWheelValue.equals(value); }));
+        renderer.removeControllerMappingRule(rule);
+    }
+}
+
+TEST(QvRendererModel, ARuleThatAViewStillHoldsOutlivesTheInstance)
+{
+    const auto rule = test::TestInstance().model.getRenderer().controllerMappingRules.at(0);
+    rule->inController.set(9);
+    EXPECT_EQ(rule->inController.get(), 9);
+}
+
+} // namespace Sampler
