@@ -103,6 +103,39 @@ struct MidiFrontEnd : testing::Test
     juce::AudioBuffer<float> hostBuffer{outputChannelCount, 512};
 };
 
+/// An instance that a thread of its own plays, as a host's would.
+struct PlayingInstance
+{
+    explicit PlayingInstance(test::ToneInstruments& tones)
+    {
+        tones.addTo(instance.model, "tone", {{"sus"}})->articulations.at(0)->active.set(true);
+        renderer.latencyBufferCount.set(1);
+        host = std::jthread([this](std::stop_token token) { play(token); });
+    }
+
+    void play(std::stop_token token)
+    {
+        juce::AudioBuffer<float> buffer(outputChannelCount, 128);
+        while (!token.stop_requested())
+        {
+            juce::MidiBuffer midi = test::bufferOf({{0, {0x90, 60, 99}}, {100, {0x80, 60, 0}}});
+            renderer.processBlock(spanOf(buffer), midi, {});
+            soundingBlocks += buffer.getMagnitude(0, 0, 128) > 0.0f;
+            std::this_thread::sleep_for(std::chrono::milliseconds(3));
+        }
+    }
+
+    bool soundsAgain() const
+    {
+        return test::waitUntil([this, before = soundingBlocks.load()] { return soundingBlocks > before + 1; });
+    }
+
+    test::TestInstance instance{false};
+    QvRendererModel& renderer = instance.model.getRenderer();
+    std::atomic<int> soundingBlocks{0};
+    std::jthread host;
+};
+
 const test::MidiEvent followHost{0, {0xf0, 0, 1, 0xf7}}, leaveHost{0, {0xf0, 0, 0, 0xf7}};
 const test::MidiEvent tempo90{0, {0xff, 0x51, 3, 0x0a, 0x2c, 0x2a}}, tempo120{0, {0xff, 0x51, 3, 0x07, 0xa1, 0x20}};
 
@@ -165,8 +198,9 @@ TEST_F(MidiFrontEnd, TheControllerAfterTheLearnMessageIsLearnedAndNotPlayed)
 
 TEST_F(MidiFrontEnd, AllNotesOffBecomesEveryNoteOffForEachInstrument)
 {
-    addInstrument(5);
-    addInstrument(5);
+    // An instrument would keep the note-off of a key switch to itself.
+    for (int count = 0; count < 2; ++count)
+        addInstrument(5)->switchType.set(QvArticulationSwitchType::CC_SWITCH);
     watchEngine();
     MidiEvents expected;
     for (int count = 0; count < 2 * 128; ++count)
@@ -276,7 +310,8 @@ TEST_F(MidiFrontEnd, UnderLoadNotesAreDroppedWhilePreloadingButNeverOffline)
 TEST_F(MidiFrontEnd, TheEngineTakesTheHostsTempoOnlyWhileFollowing)
 {
     listenToTempo();
-    const PlaybackInfo host{.isPlaying = true, .ppqPosition = -1.0, .bpm = 90.0, .timeSigNumerator = 6, .timeSigDenominator = 8};
+    const PlaybackInfo host{
+        .isPlaying = true, .ppqPosition = -1.0, .bpm = 90.0, .timeSigNumerator = 6, .timeSigDenominator = 8};
     block({}, host);
     EXPECT_EQ(model.hostMasterTempo.get(), 90.0);
     EXPECT_FALSE(engineIsAt90Bpm());
@@ -329,8 +364,14 @@ TEST_F(MidiFrontEnd, PlayingAllocatesNothing)
     std::vector<int> longSysEx(40, 0x11);
     longSysEx.front() = 0xf0;
     longSysEx.back() = 0xf7;
-    const juce::MidiBuffer events = test::bufferOf(
-        {followHost, tempo90, {0, {0x90, 60, 99}}, {1, longSysEx}, {2, {0xb0, 1, 9}}, {3, {0xe0, 1, 9}}, {400, {0xb0, 123, 0}}});
+    const juce::MidiBuffer events = test::bufferOf({followHost,
+                                                    tempo90,
+                                                    {0, {0x90, 60, 99}},
+                                                    {1, longSysEx},
+                                                    {2, {0xb0, 1, 9}},
+                                                    {3, {0xe0, 1, 9}},
+                                                    {400, {0xb0, 123, 0}},
+                                                    {401, {0x90, 62, 99}}});
     const juce::MidiBuffer generated = test::bufferOf({{0, {0x90, 64, 99}}});
     ReservedMidiBuffer midi;
 
@@ -361,6 +402,22 @@ TEST_F(MidiFrontEnd, RulesAreEditedWhileTheRenderThreadAppliesThem)
         rule->setCurvePointValue(100, value);
         ASSERT_TRUE(test::waitUntil([&] { return instrument->modWheelValue.equals(value); }));
         renderer.removeControllerMappingRule(rule);
+    }
+}
+
+TEST(QvRendererModel, InstancesComeAndGoWhileOthersPlayAndChangeTheirLatency)
+{
+    std::array<test::ToneInstruments, 8> tones;
+    std::array<std::optional<PlayingInstance>, 8> instances;
+    for (std::size_t turn = 0; turn < 2 * instances.size(); ++turn)
+    {
+        PlayingInstance& newest = instances[turn % 8].emplace(tones[turn % 8]);
+        for (const std::uint32_t buffers : {0u, 2u})
+        {
+            newest.renderer.latencyBufferCount.set(buffers);
+            newest.renderer.panic();
+            ASSERT_TRUE(newest.soundsAgain());
+        }
     }
 }
 

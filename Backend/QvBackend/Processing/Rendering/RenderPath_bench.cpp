@@ -3,6 +3,9 @@
 
 #include <benchmark/benchmark.h>
 
+#include <ctime>
+#include <thread>
+
 namespace Sampler
 {
 namespace
@@ -38,6 +41,40 @@ void renderBlock(benchmark::State& state)
     state.counters["allocations"] = static_cast<double>(allocations);
 }
 BENCHMARK(renderBlock)->Arg(0)->Arg(1)->MeasureProcessCPUTime();
+
+double cpuSeconds(clockid_t clock)
+{
+    timespec time{};
+    clock_gettime(clock, &time);
+    return static_cast<double>(time.tv_sec) + 1e-9 * static_cast<double>(time.tv_nsec);
+}
+
+/// The same at a host's pace, where the render thread is asleep when a block comes and the host never waits for it.
+void renderAheadInRealTime(benchmark::State& state)
+{
+    test::BareRenderer renderer;
+    renderer.setNonRealtime(false);
+    renderer.prepare(1, blockFrames);
+    renderer.block(blockFrames, {test::toneOffAt(0)});
+
+    const std::chrono::duration<double> period(double{blockFrames} / test::BareRenderer::rate);
+    const auto otherThreads = [] { return cpuSeconds(CLOCK_PROCESS_CPUTIME_ID) - cpuSeconds(CLOCK_THREAD_CPUTIME_ID); };
+    const double othersBefore = otherThreads();
+    double hostSeconds = 0.0;
+    ReservedMidiBuffer midi;
+    for (auto _ : state)
+    {
+        std::this_thread::sleep_for(period);
+        midi.addEvent(juce::MidiMessage::controllerEvent(1, 20, 0), 0);
+        const double before = cpuSeconds(CLOCK_THREAD_CPUTIME_ID);
+        renderer.processBlock(spanOf(renderer.hostBuffer), midi, {});
+        hostSeconds += cpuSeconds(CLOCK_THREAD_CPUTIME_ID) - before;
+    }
+    const double onePercent = static_cast<double>(state.iterations()) * period.count() / 100.0;
+    state.counters["host_thread_percent"] = hostSeconds / onePercent;
+    state.counters["other_threads_percent"] = (otherThreads() - othersBefore) / onePercent;
+}
+BENCHMARK(renderAheadInRealTime)->Iterations(1500);
 
 void idleEngine(benchmark::State& state)
 {

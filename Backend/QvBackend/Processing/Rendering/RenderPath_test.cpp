@@ -59,7 +59,8 @@ TEST_P(RenderPathWithLatency, SilenceIsBypassedAndTheNextClickIsOnTime)
         ASSERT_EQ(test::peak(renderer.blocks(blocksUntilBypass)), 0.0);
         ASSERT_TRUE(renderer.isBypassing());
     }
-    EXPECT_TRUE(test::waitUntil([&] { return renderer.getProcessedFrameCount() == 5 * (3 + blocksUntilBypass) * 512; }));
+    EXPECT_TRUE(
+        test::waitUntil([&] { return renderer.getProcessedFrameCount() == 5 * (3 + blocksUntilBypass) * 512; }));
 }
 
 TEST_P(RenderPathWithLatency, InBlocksOfAnyLengthEveryNoteSoundsInTimeAndNoneHangs)

@@ -8,14 +8,12 @@
 
 #include <gtest/gtest.h>
 
-#include <thread>
-
 namespace Sampler
 {
 namespace
 {
 
-using test::BareRenderer, test::clickAt, test::toneOnAt;
+using test::BareRenderer, test::toneOnAt;
 
 double pitchOfTone(BareRenderer& renderer)
 {
@@ -139,37 +137,6 @@ TEST(RendererModel, EffectsArePreparedWhenAttachedAndThenInTheirOrder)
     renderer.removeFX(&a);
     renderer.prepareToPlay(48000.0, 64);
     EXPECT_EQ(log, "c128 d128 a128 b128 d64 b64 ");
-}
-
-TEST(RendererModel, InstancesComeAndGoSideBySideWhileTheirLatencyChanges)
-{
-    const auto live = []
-    {
-        BareRenderer renderer;
-        renderer.prepare(1, 64);
-        const std::jthread host(
-            [&](std::stop_token token)
-            {
-                while (!token.stop_requested())
-                {
-                    renderer.block(64, {clickAt(3)});
-                    std::this_thread::sleep_for(std::chrono::microseconds(500));
-                }
-            });
-        for (const std::uint32_t buffers : {2u, 0u, 3u})
-        {
-            renderer.latencyBufferCount.set(buffers);
-            renderer.panic();
-        }
-    };
-    std::vector<std::jthread> instances;
-    for (int instance = 0; instance < 8; ++instance)
-        instances.emplace_back(
-            [&]
-            {
-                for (int round = 0; round < 3; ++round)
-                    EXPECT_NO_THROW(live());
-            });
 }
 
 } // namespace Sampler
