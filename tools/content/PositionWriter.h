@@ -1,0 +1,51 @@
+// Writes the files of one microphone position. It keeps them in memory until finish(), and throws every failure.
+
+#pragma once
+
+#include "Description.h"
+
+#include <filesystem>
+#include <span>
+
+namespace content
+{
+
+enum class Packaging
+{
+    /// A ".qvmf" beside folders of SFZ texts and Wave files.
+    plain,
+    /// A ".qvmeta" and its ".qvarc", whose key is new each time.
+    packed
+};
+
+class PositionWriter
+{
+public:
+    /// The files go to `root`/instrument id/position id. Both descriptions outlive the writer.
+    PositionWriter(const std::filesystem::path& root, const Instrument& ofInstrument, const MicPosition& atPosition,
+                   Packaging wantedPackaging);
+
+    /// Stores channels of equal length in 24 bits. `name` has no extension. The answer is what follows "sample=".
+    std::string addSample(const std::string& name, std::span<const std::vector<float>> channels, int sampleRate);
+
+    /// `path` is seen from the ".qvmf", and one folder deep if it is an SFZ text's.
+    void addFile(const std::string& path, std::string bytes);
+
+    /// The path under which the player finds the ".qvmf".
+    std::string finish();
+
+private:
+    using Files = std::map<std::string, std::string>;
+
+    std::string finishPlain();
+    std::string finishPacked();
+
+    const Instrument& instrument;
+    const MicPosition& position;
+    const Packaging packaging;
+    const std::filesystem::path folder;
+    const std::string baseName;
+    Files samples, files;
+};
+
+} // namespace content

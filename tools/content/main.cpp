@@ -1,0 +1,28 @@
+#include "TestTone.h"
+
+#include <iostream>
+
+int main(int argc, char** argv)
+{
+    const std::vector<std::string> arguments(argv + 1, argv + argc);
+    const bool isPacked = !arguments.empty() && arguments.front() == "--packed";
+    if (arguments.size() != (isPacked ? 2u : 1u) || arguments.back().empty() || arguments.back().starts_with('-'))
+    {
+        std::cerr << "Usage: vesk-testcontent [--packed] FOLDER\n\n"
+                     "Writes the instrument \"testtone\", as plain files or as a .qvmeta and a .qvarc for each\n"
+                     "microphone position, and prints the paths of its .qvmf files.\n";
+        return 2;
+    }
+    try
+    {
+        const auto packaging = isPacked ? content::Packaging::packed : content::Packaging::plain;
+        for (const auto& path : content::writeTestTone(arguments.back(), packaging))
+            std::cout << path << '\n';
+        return 0;
+    }
+    catch (const std::exception& error)
+    {
+        std::cerr << "vesk-testcontent: " << error.what() << '\n';
+        return 1;
+    }
+}
