@@ -27,8 +27,8 @@ public:
     /// A plug-in follows the host's tempo from the start; the stand-alone application doesn't.
     explicit TestInstance(bool standalone = true);
 
-    // These wait for the start of the next block.
-    void send(const juce::MidiMessage& message) { pendingMidi.addEvent(message, 0); }
+    // These wait for the next block.
+    void send(const juce::MidiMessage& message, int frame = 0) { pendingMidi.addEvent(message, frame); }
     void noteOn(int key = 60, int channel = 1, int velocity = 127);
     void noteOff(int key = 60, int channel = 1);
 

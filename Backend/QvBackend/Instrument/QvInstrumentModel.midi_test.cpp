@@ -1,0 +1,219 @@
+// Notes, special keys and controllers on their way through an instrument.
+
+#include "ExtendedEngine.h"
+#include "QvBackend/Instrument/testing/InstrumentRig.h"
+#include "QvBackend/Patch/QvPatchContainer.h"
+#include "QvBackend/Processing/Midi/SentTranspositions.h"
+#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "support/AllocationCounter.h"
+
+#include <gtest/gtest.h>
+
+namespace Sampler
+{
+namespace
+{
+
+using juce::MidiMessage;
+
+struct InstrumentMidiTest : testing::Test, test::InstrumentRig
+{
+    /// Type, channel and the two data bytes.
+    using Sent = std::vector<std::array<int, 4>>;
+
+    /// What the engine gets when the instrument alone is offered the message.
+    Sent offer(const MidiMessage& message)
+    {
+        Sent sent;
+        const auto record = [](const char*, std::uint16_t, std::uint16_t, std::uint8_t channel, std::uint8_t type,
+                               std::uint8_t data1, std::uint8_t data2, std::uint32_t, void* events) -> std::uint8_t
+        {
+            constexpr std::uint8_t acceptForAllPatches = 3;
+            static_cast<Sent*>(events)->push_back({type, channel, data1, data2});
+            return acceptForAllPatches;
+        };
+        auto& engine = instrument.getEngine();
+        engine.sfzPlayerGeneratorSetMIDIEventFilterCallback(Engine::sfzPlayerName, record, &sent);
+        SentTranspositions transpositions;
+        instrument.processMIDI(message, 0, transpositions);
+        engine.sfzPlayerGeneratorSetMIDIEventFilterCallback(Engine::sfzPlayerName, nullptr, nullptr);
+        return sent;
+    }
+
+    Sent offerNoteOn(int key, int channel = 1) { return offer(MidiMessage::noteOn(channel, key, juce::uint8{100})); }
+    Sent offerNoteOff(int key) { return offer(MidiMessage::noteOff(1, key)); }
+    Sent offerController(int number, int value) { return offer(MidiMessage::controllerEvent(1, number, value)); }
+
+    Instrument& instrument = addInstrument(3);
+    Articulation& first = *instrument.articulations.at(0);
+    Articulation& second = *instrument.articulations.at(1);
+};
+
+TEST_F(InstrumentMidiTest, ListensToItsChannelOrToAll)
+{
+    EXPECT_EQ(offerNoteOn(50, 4), Sent{});
+    EXPECT_EQ(instrument.lastNoteOnVelocity.get(), 0);
+    instrument.omniMode.set(true);
+    EXPECT_EQ(offerNoteOn(50, 4), (Sent{{9, 4, 50, 100}}));
+    instrument.omniMode.set(false);
+    instrument.midiChannel.set(0);
+    EXPECT_EQ(offerNoteOn(50, 16), (Sent{{9, 16, 50, 100}}));
+}
+
+TEST_F(InstrumentMidiTest, TheKeyRangeHoldsBackReceivedNoteOnsButNoNoteOff)
+{
+    instrument.transposition.set(12);
+    EXPECT_EQ(offerNoteOn(18), (Sent{{9, 1, 30, 100}}));
+    EXPECT_EQ(offerNoteOn(48), (Sent{{9, 1, 60, 100}}));
+    EXPECT_EQ(offerNoteOn(49), Sent{});
+    EXPECT_EQ(offerNoteOff(49), (Sent{{8, 1, 61, 0}}));
+    EXPECT_EQ(offerNoteOff(120), (Sent{{8, 1, 4, 0}}));
+    instrument.transposition.set(-12);
+    EXPECT_EQ(offerNoteOff(5), (Sent{{8, 1, 121, 0}}));
+}
+
+TEST_F(InstrumentMidiTest, KeyPressureFindsTheNoteThatTheKeySoundsAs)
+{
+    instrument.transposition.set(5);
+    offerNoteOn(40);
+    instrument.transposition.set(7);
+    EXPECT_EQ(offer(MidiMessage::aftertouchChange(1, 40, 90)), (Sent{{10, 1, 45, 90}}));
+}
+
+TEST_F(InstrumentMidiTest, KeepsItsOwnControllersAndPassesOnTheRest)
+{
+    using enum QvPolyMapTrackingType;
+    const struct
+    {
+        QvPolyMapTrackingType tracking;
+        int controller;
+        bool isSent;
+    } cases[] = {{CC, 1, true},  {CC, 4, false},        {CC, 7, false},       {CC, 20, true},
+                 {CC, 21, true}, {INTERVAL, 21, false}, {INTERVAL, 22, true}, {SPEED, 22, false},
+                 {CC, 64, true}, {VELOCITY, 20, true},  {CC, 70, true}};
+    for (const auto& one : cases)
+    {
+        instrument.polyMapTrackingType.set(one.tracking);
+        const Sent expected = one.isSent ? Sent{{11, 1, one.controller, 33}} : Sent{};
+        EXPECT_EQ(offerController(one.controller, 33), expected) << one.controller;
+    }
+    EXPECT_EQ(instrument.modWheelValue.get(), 33);
+    EXPECT_EQ(instrument.polyMapPerformanceValue.get(), 33 * 128);
+
+    EXPECT_EQ(offer(MidiMessage::pitchWheel(1, 9000)).size(), 1u);
+    EXPECT_EQ(instrument.pitchWheelValue.get(), 9000);
+    EXPECT_EQ(offer(MidiMessage::programChange(1, 5)), (Sent{{12, 1, 5, 0}}));
+    EXPECT_EQ(offerNoteOn(97), Sent{});
+    EXPECT_EQ(offerNoteOff(97), Sent{});
+}
+
+TEST_F(InstrumentMidiTest, TheVolumeControllerSetsModelAndEngine)
+{
+    for (const auto& [value, inModel, inEngine] : {std::tuple{64, -10.74, -5.97}, {127, 12.0, 12.0}, {0, -180, -100}})
+    {
+        sendController(7, value);
+        instance.render(1);
+        EXPECT_NEAR(instrument.volume.get(), inModel, 0.01);
+        EXPECT_NEAR(instrument.getEngine().sfzPlayerGeneratorGetPatchVolume(Engine::sfzPlayerName, 0), inEngine, 0.01);
+    }
+}
+
+TEST_F(InstrumentMidiTest, TheVariationControllerComesBeforeEveryOtherMeaning)
+{
+    for (int count = 0; count < 4; ++count)
+        second.addVariation();
+    instrument.variationCC.set(7);
+    for (const auto& [value, variation] : {std::pair{127, 3}, {0, 0}, {63, 1}, {64, 2}})
+    {
+        offerController(7, value);
+        EXPECT_EQ(second.activeVariationIndex.get(), variation);
+        EXPECT_EQ(second.patchSet.snapshot()[0]->variationCCValue.get(), value);
+    }
+    EXPECT_EQ(first.variationCCValue.get(), 0);
+    EXPECT_EQ(instrument.volume.get(), 0.0f);
+}
+
+TEST_F(InstrumentMidiTest, TheReleaseKeyOfAnActiveArticulationBecomesItsControllerEvenOnAKeySwitch)
+{
+    second.mainOptions.hasAlternativeRelease.set(true);
+    second.mainOptions.alternativeReleaseCC.set(64 + 128);
+    first.mainOptions.switchValue.set(23);
+    EXPECT_EQ(offerNoteOn(23), Sent{});
+
+    second.active.set(true);
+    EXPECT_EQ(offerNoteOn(23), (Sent{{11, 1, 64, 127}}));
+    EXPECT_EQ(offerNoteOff(23), (Sent{{11, 1, 64, 0}}));
+    EXPECT_TRUE(second.active.get());
+}
+
+TEST_F(InstrumentMidiTest, TheMuteKeyActsOnTheFirstThatHasAutoSustain)
+{
+    auto& member = *addPreset(instrument, {4}).articulations.at(0);
+    for (auto* articulation : {&second, &member})
+        articulation->mainOptions.canUseAutoSustain.set(true);
+
+    offerNoteOn(21);
+    EXPECT_TRUE(member.autoSustainMute.get());
+    EXPECT_EQ(offerNoteOff(21), Sent{});
+    second.active.set(true);
+    offerNoteOn(21);
+    EXPECT_TRUE(second.autoSustainMute.get());
+    EXPECT_FALSE(member.autoSustainMute.get());
+}
+
+TEST_F(InstrumentMidiTest, AnAcceptedEventBringsBackWhatWasPurgedButAClockDoesNot)
+{
+    auto& omni = addInstrument(2);
+    omni.omniMode.set(true);
+    const auto purged = omni.articulations.at(1);
+    instance.noteOn(50, 2);
+    instance.render(1);
+    purged->mainOptions.purge.set(true);
+    first.mainOptions.purge.set(true);
+
+    instance.send(MidiMessage::midiClock());
+    EXPECT_TRUE(soundsOnly(listen(), {{1, 50}}));
+    EXPECT_EQ(purged->getFirstDeployedPatchIndex(), -1);
+
+    instance.noteOff(50, 2);
+    instance.render(1);
+    EXPECT_GE(purged->getFirstDeployedPatchIndex(), 0);
+    EXPECT_EQ(first.getFirstDeployedPatchIndex(), -1);
+    EXPECT_TRUE(instance.reports.messages().empty());
+}
+
+TEST_F(InstrumentMidiTest, PlayingAndSwitchingInMonoAllocateNothing)
+{
+    makeLegato(instrument, first);
+    first.addVariation();
+    first.mainOptions.canUseAutoSustain.set(true);
+    addPreset(instrument, {4, 5});
+    auto& byProgram = addInstrument(3);
+    byProgram.switchType.set(QvArticulationSwitchType::PC_SWITCH);
+    const Subscription view(instrument.activationsListeners, [] {});
+    instance.noteOn(45);
+    instance.render(1);
+    instrument.transposition.set(1);
+
+    juce::MidiBuffer midi;
+    juce::uint8 velocity = 1;
+    for (const int key : {45, 21, 50, 97, 52, 96, 99, 40, 41, 99, 42})
+    {
+        midi.addEvent(MidiMessage::noteOn(1, key, velocity += 11), 0);
+        midi.addEvent(MidiMessage::noteOff(1, key), 0);
+    }
+    for (const int controller : {1, 4, 7, 20, 64, 123})
+        midi.addEvent(MidiMessage::controllerEvent(1, controller, 70), 0);
+    for (const auto& message : {MidiMessage::programChange(1, 2), MidiMessage::pitchWheel(1, 99)})
+        midi.addEvent(message, 0);
+
+    const ScopedAsyncTriggering audioThread;
+    const test::AllocationCounter counter;
+    instance.model.getRenderer().processMIDI(midi);
+    EXPECT_EQ(counter.allocations() + counter.releases(), 0u);
+    EXPECT_TRUE(instrument.polyMapPresets.at(0)->active.get());
+    EXPECT_EQ(test::getActiveArticulations(byProgram), std::vector{2});
+}
+
+} // namespace
+} // namespace Sampler

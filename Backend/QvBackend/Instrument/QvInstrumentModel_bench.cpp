@@ -1,0 +1,103 @@
+// The cost of MIDI in a large template: 16 instruments of 40 articulations at 3 microphone positions.
+
+#include "QvBackend/Instrument/testing/InstrumentRig.h"
+#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+
+#include <benchmark/benchmark.h>
+
+namespace Sampler
+{
+namespace
+{
+
+constexpr int instrumentCount = 16;
+
+struct Template : test::InstrumentRig
+{
+    /// The instruments take turns on so many channels.
+    Template(int channelCount, QvArticulationSwitchMode mode)
+    {
+        for (int index = 0; index < instrumentCount; ++index)
+        {
+            auto& instrument = addUnarmedInstrument(40, 3);
+            instrument.midiChannel.set(1 + index % channelCount);
+            instrument.switchMode.set(mode);
+            instrument.engage();
+        }
+        instance.waitForPreloads();
+    }
+
+    /// Times the events alone; the block that plays them isn't counted.
+    void process(benchmark::State& state, const juce::MidiBuffer& midi)
+    {
+        {
+            const ScopedAsyncTriggering audioThread;
+            instance.model.getRenderer().processMIDI(midi);
+        }
+        state.PauseTiming();
+        instance.render(1);
+        state.ResumeTiming();
+    }
+};
+
+void notesInOneBlock(benchmark::State& state)
+{
+    const auto channelCount = static_cast<int>(state.range(0));
+    Template rig(channelCount, QvArticulationSwitchMode::MONO);
+    juce::MidiBuffer noteOns, noteOffs;
+    for (int note = 0; note < 32; ++note)
+    {
+        const int channel = 1 + note % channelCount;
+        const int key = 30 + note % 31;
+        noteOns.addEvent(juce::MidiMessage::noteOn(channel, key, static_cast<juce::uint8>(60 + note)), note * 16);
+        noteOffs.addEvent(juce::MidiMessage::noteOff(channel, key), note * 16);
+    }
+
+    const bool areNoteOffsTimed = state.range(1) != 0;
+    for (auto _ : state)
+    {
+        state.PauseTiming();
+        for (const auto event : areNoteOffsTimed ? noteOns : noteOffs)
+            rig.instance.send(event.getMessage());
+        rig.instance.render(1);
+        state.ResumeTiming();
+        rig.process(state, areNoteOffsTimed ? noteOffs : noteOns);
+    }
+}
+BENCHMARK(notesInOneBlock)
+    ->ArgNames({"channels", "noteOffs"})
+    ->ArgsProduct({{16, 1}, {0, 1}})
+    ->Iterations(100)
+    ->Unit(benchmark::kMicrosecond);
+
+void keySwitch(benchmark::State& state, QvArticulationSwitchMode mode)
+{
+    Template rig(instrumentCount, mode);
+    std::array<juce::MidiBuffer, 2> presses;
+    for (const int index : {0, 1})
+    {
+        presses[index].addEvent(juce::MidiMessage::noteOn(1, 100 + index, 1.0f), 0);
+        presses[index].addEvent(juce::MidiMessage::noteOff(1, 100 + index), 1);
+    }
+    for (std::size_t turn = 0; auto _ : state)
+        rig.process(state, presses[turn++ % 2]);
+}
+BENCHMARK_CAPTURE(keySwitch, mono, QvArticulationSwitchMode::MONO)->Iterations(200)->Unit(benchmark::kMicrosecond);
+BENCHMARK_CAPTURE(keySwitch, poly, QvArticulationSwitchMode::POLY)->Iterations(200)->Unit(benchmark::kMicrosecond);
+
+void armLargeInstrument(benchmark::State& state)
+{
+    test::InstrumentRig rig;
+    auto& instrument = rig.addUnarmedInstrument(200, 5);
+    for (auto _ : state)
+    {
+        instrument.arm();
+        state.PauseTiming();
+        instrument.disarm();
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(armLargeInstrument)->Iterations(3)->Unit(benchmark::kMillisecond);
+
+} // namespace
+} // namespace Sampler
