@@ -1,0 +1,163 @@
+#include "QvSamplerAudioProcessor.h"
+
+#include "Backend/Console/Reporting.h"
+#include "Backend/Exceptions/Error.h"
+#include "Backend/Exceptions/ExceptionUtils.h"
+#include "Backend/Model/MessageThread.h"
+#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvBackend/Shop/QvShopModel.h"
+#include "QvSamplerAudioProcessorEditor.h"
+
+namespace Sampler
+{
+namespace
+{
+
+constexpr auto sourceFile = "Sampler/Application/Source/QvApplication/QvSamplerAudioProcessor";
+
+constexpr std::pair<const char*, Property<std::string> QvShopModel::*> addressOptions[] = {
+    {"start-page-url=", &QvShopModel::startPageURL},
+    {"approved-javascript-base-url=", &QvShopModel::approvedJavascriptBaseURL},
+    {"approved-resource-base-url=", &QvShopModel::approvedResourceBaseURL},
+};
+
+PlaybackInfo getPlaybackInfo(const juce::AudioPlayHead* playHead)
+{
+    const auto position = playHead != nullptr ? playHead->getPosition() : juce::nullopt;
+    if (!position)
+        return {};
+    const auto signature = position->getTimeSignature().orFallback(juce::AudioPlayHead::TimeSignature{0, 0});
+    return {.isPlaying = position->getIsPlaying(),
+            .ppqPosition = position->getPpqPosition().orFallback(0.0),
+            .bpm = position->getBpm().orFallback(0.0),
+            .timeSigNumerator = signature.numerator,
+            .timeSigDenominator = signature.denominator};
+}
+
+/// The console may write its log, so the message thread makes the report.
+void reportFailedBlock(std::uint32_t line, std::string detail)
+{
+    const auto reportNow = [line](std::shared_ptr<std::string> text)
+    {
+        report(ConsoleMessageSeverity::TRACE, "Audio Production Error", "A problem occurred during sound production.", *text,
+               {sourceFile, line});
+    };
+    runOnMessageThread(StackCallback::of(reportNow, std::make_shared<std::string>(std::move(detail))));
+}
+
+} // namespace
+
+QvSamplerAudioProcessor::QvSamplerAudioProcessor()
+{
+    const juce::MessageManagerLock messageThreadLock;
+    auto& renderer = samplerModel.emplace(getUndoManager(), wrapperType == wrapperType_Standalone).getRenderer();
+    renderer.initialization(44100);
+    onLatencyChanged();
+    latencyChanges = {renderer.latencyFrameCountChanged, [this] { onLatencyChanged(); }};
+
+    if (samplerModel->isRunAsStandalone() && juce::JUCEApplicationBase::isStandaloneApp())
+        applyCommandLine(juce::JUCEApplicationBase::getCommandLineParameterArray());
+}
+
+QvSamplerAudioProcessor::~QvSamplerAudioProcessor()
+{
+    // Work that the audio thread has queued for this instance must not run while it is taken apart.
+    const juce::MessageManagerLock messageThreadLock;
+    latencyChanges = {};
+    samplerModel.reset();
+}
+
+void QvSamplerAudioProcessor::applyCommandLine(const juce::StringArray& arguments)
+{
+    for (const auto& argument : arguments)
+        for (const auto& [prefix, address] : addressOptions)
+            if (argument.startsWith(prefix))
+                (samplerModel->getShopModel().*address).set(argument.toStdString().substr(std::strlen(prefix)));
+}
+
+void QvSamplerAudioProcessor::onLatencyChanged()
+{
+    setLatencySamples(static_cast<int>(samplerModel->getRenderer().getLatencyFrameCount()));
+}
+
+bool QvSamplerAudioProcessor::isBusesLayoutSupported(const BusesLayout& layout) const
+{
+    const auto isStereoOrDisabled = [](const juce::AudioChannelSet& bus) { return bus.size() == 0 || bus.size() == 2; };
+    return layout.inputBuses.isEmpty() && layout.outputBuses.size() == outputBusCount &&
+           layout.getMainOutputChannels() == 2 && std::ranges::all_of(layout.outputBuses, isStereoOrDisabled);
+}
+
+void QvSamplerAudioProcessor::prepareToPlay(double sampleRate, int maximumBlockLength)
+{
+    suspendProcessing(false);
+    try
+    {
+        scratch.setSize(outputChannelCount, std::max(maximumBlockLength, 0));
+        samplerModel->getRenderer().prepareToPlay(sampleRate, maximumBlockLength);
+    }
+    catch (const Error&)
+    {
+        suspendAfterFailure(101);
+    }
+    catch (const std::exception&)
+    {
+        suspendAfterFailure(109);
+    }
+}
+
+void QvSamplerAudioProcessor::suspendAfterFailure(std::uint32_t line)
+{
+    suspendProcessing(true);
+    reportCurrentException("Preparation Error", "A problem occurred when preparing the sampler instance.", {sourceFile, line});
+}
+
+/// The host leaves the channels of disabled buses out of its buffer; the renderer wants each bus in its own place.
+AudioSpan QvSamplerAudioProcessor::getOutputs(juce::AudioBuffer<float>& buffer)
+{
+    const int frames = buffer.getNumSamples();
+    if (frames > scratch.getNumSamples()) // Only a host that breaks its word gets here.
+        scratch.setSize(outputChannelCount, frames);
+
+    std::array<float*, outputChannelCount> channels;
+    int hostChannel = 0;
+    for (int channel = 0; channel < outputChannelCount; ++channel)
+    {
+        const bool isInBuffer = getChannelCountOfBus(false, channel / 2) > 0 && hostChannel < buffer.getNumChannels();
+        channels[channel] = isInBuffer ? buffer.getWritePointer(hostChannel++) : scratch.getWritePointer(channel);
+    }
+    return {channels.data(), outputChannelCount, frames};
+}
+
+void QvSamplerAudioProcessor::processBlock(juce::AudioBuffer<float>& buffer, juce::MidiBuffer& midi)
+{
+    try
+    {
+        auto& renderer = samplerModel->getRenderer();
+        renderer.setNonRealtime(isNonRealtime());
+        renderer.processBlock(getOutputs(buffer), midi, getPlaybackInfo(getPlayHead()));
+        return;
+    }
+    catch (const Error& error)
+    {
+        reportFailedBlock(166, ExceptionUtils::getWhat(error));
+        if (error.isFatal())
+            throw;
+    }
+    catch (const std::exception& error)
+    {
+        reportFailedBlock(176, ExceptionUtils::getWhat(error));
+    }
+    catch (...)
+    {
+        reportFailedBlock(176, "Unknown error.");
+    }
+    buffer.clear();
+    midi.clear();
+}
+
+juce::AudioProcessorEditor* QvSamplerAudioProcessor::createEditor()
+{
+    return new QvSamplerAudioProcessorEditor(*this, getUndoManager(), *samplerModel);
+}
+
+} // namespace Sampler

@@ -1,0 +1,44 @@
+#include "QvSamplerAudioProcessorEditor.h"
+
+namespace Sampler
+{
+namespace
+{
+
+constexpr int smallWidth = 1000, smallHeight = 730;
+constexpr int largeWidth = 1380, largeHeight = 840;
+constexpr int cornerSize = 16;
+
+bool isScreenLarge()
+{
+    const auto* display = juce::Desktop::getInstance().getDisplays().getPrimaryDisplay();
+    return display != nullptr && display->userArea.getHeight() >= 900;
+}
+
+} // namespace
+
+QvSamplerAudioProcessorEditor::QvSamplerAudioProcessorEditor(juce::AudioProcessor& owner, juce::UndoManager& undoManager, QvSamplerModel& model)
+    : SamplerAudioProcessorEditor(owner), presentationLayer(model, undoManager)
+{
+    setLookAndFeel(this);
+    isScreenLarge() ? setSize(largeWidth, largeHeight) : setSize(smallWidth, smallHeight);
+    sizeLimits.setMinimumSize(smallWidth, smallHeight);
+
+    presentationLayer.getView().setExplicitFocusOrder(1);
+    corner.setExplicitFocusOrder(2);
+    addAndMakeVisible(presentationLayer.getView());
+    addAndMakeVisible(corner);
+}
+
+QvSamplerAudioProcessorEditor::~QvSamplerAudioProcessorEditor()
+{
+    setLookAndFeel(nullptr);
+}
+
+void QvSamplerAudioProcessorEditor::resized()
+{
+    corner.setBounds(getWidth() - cornerSize, getHeight() - cornerSize, cornerSize, cornerSize);
+    presentationLayer.getView().setBounds(getLocalBounds());
+}
+
+} // namespace Sampler

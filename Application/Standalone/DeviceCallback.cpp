@@ -1,0 +1,63 @@
+#include "Standalone/DeviceCallback.h"
+
+namespace Sampler
+{
+
+void DeviceCallback::prepare(double sampleRate, int blockFrames, int outputChannels)
+{
+    auto layout = processor.getBusesLayout();
+    for (int bus = 1; bus < layout.outputBuses.size(); ++bus)
+        layout.outputBuses.set(bus, 2 * bus < outputChannels ? juce::AudioChannelSet::stereo() : juce::AudioChannelSet::disabled());
+    processor.setBusesLayout(layout);
+    processor.setRateAndBufferSizeDetails(sampleRate, std::max(blockFrames, 1));
+    processor.prepareToPlay(sampleRate, processor.getBlockSize());
+
+    constexpr std::size_t midiBytes = 1 << 16;
+    block.setSize(processor.getTotalNumOutputChannels(), processor.getBlockSize());
+    midi.ensureSize(midiBytes);
+    collector.reset(sampleRate);
+    collector.ensureStorageAllocated(midiBytes);
+    isRunning = true;
+}
+
+void DeviceCallback::audioDeviceAboutToStart(juce::AudioIODevice* device)
+{
+    prepare(device->getCurrentSampleRate(), device->getCurrentBufferSizeSamples(),
+            device->getActiveOutputChannels().countNumberOfSetBits());
+}
+
+void DeviceCallback::handleIncomingMidiMessage(juce::MidiInput*, const juce::MidiMessage& message)
+{
+    if (isRunning)
+        collector.addMessageToQueue(message);
+}
+
+void DeviceCallback::renderBlock(int frames)
+{
+    block.setSize(block.getNumChannels(), frames, false, false, true);
+    midi.clear();
+    collector.removeNextBlockOfMessages(midi, frames);
+
+    const juce::ScopedLock lock(processor.getCallbackLock());
+    if (processor.isSuspended())
+        block.clear();
+    else
+        processor.processBlock(block, midi);
+}
+
+void DeviceCallback::audioDeviceIOCallbackWithContext(const float* const*, int, float* const* outputs, int outputCount, int frames,
+                                                      const juce::AudioIODeviceCallbackContext&)
+{
+    // A device may ask for more than it announced.
+    for (int start = 0; start < frames; start += block.getNumSamples())
+    {
+        renderBlock(std::min(frames - start, processor.getBlockSize()));
+        for (int channel = 0; channel < outputCount; ++channel)
+            if (channel < block.getNumChannels())
+                std::copy_n(block.getReadPointer(channel), block.getNumSamples(), outputs[channel] + start);
+            else
+                std::fill_n(outputs[channel] + start, block.getNumSamples(), 0.0f);
+    }
+}
+
+} // namespace Sampler
