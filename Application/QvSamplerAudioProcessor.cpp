@@ -39,8 +39,8 @@ void reportFailedBlock(std::uint32_t line, std::string detail)
 {
     const auto reportNow = [line](std::shared_ptr<std::string> text)
     {
-        report(ConsoleMessageSeverity::TRACE, "Audio Production Error", "A problem occurred during sound production.", *text,
-               {sourceFile, line});
+        report(ConsoleMessageSeverity::TRACE, "Audio Production Error", "A problem occurred during sound production.",
+               *text, {sourceFile, line});
     };
     runOnMessageThread(StackCallback::of(reportNow, std::make_shared<std::string>(std::move(detail))));
 }
@@ -108,7 +108,8 @@ void QvSamplerAudioProcessor::prepareToPlay(double sampleRate, int maximumBlockL
 void QvSamplerAudioProcessor::suspendAfterFailure(std::uint32_t line)
 {
     suspendProcessing(true);
-    reportCurrentException("Preparation Error", "A problem occurred when preparing the sampler instance.", {sourceFile, line});
+    reportCurrentException("Preparation Error", "A problem occurred when preparing the sampler instance.",
+                           {sourceFile, line});
 }
 
 /// The host leaves the channels of disabled buses out of its buffer; the renderer wants each bus in its own place.

@@ -17,7 +17,8 @@ bool isScreenLarge()
 
 } // namespace
 
-QvSamplerAudioProcessorEditor::QvSamplerAudioProcessorEditor(juce::AudioProcessor& owner, juce::UndoManager& undoManager, QvSamplerModel& model)
+QvSamplerAudioProcessorEditor::QvSamplerAudioProcessorEditor(juce::AudioProcessor& owner,
+                                                             juce::UndoManager& undoManager, QvSamplerModel& model)
     : SamplerAudioProcessorEditor(owner), presentationLayer(model, undoManager)
 {
     setLookAndFeel(this);

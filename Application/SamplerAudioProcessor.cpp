@@ -12,7 +12,8 @@ SamplerAudioProcessor::SamplerAudioProcessor()
           {
               BusesProperties buses;
               for (int bus = 0; bus < outputBusCount; ++bus)
-                  buses.addBus(false, juce::String(2 * bus + 1) + "/" + juce::String(2 * bus + 2), juce::AudioChannelSet::stereo());
+                  buses.addBus(false, juce::String(2 * bus + 1) + "/" + juce::String(2 * bus + 2),
+                               juce::AudioChannelSet::stereo());
               return buses;
           }())
 {

@@ -18,7 +18,10 @@ class StandaloneApplication : public juce::JUCEApplication, public IAudioDeviceM
 public:
     const juce::String getApplicationName() override { return JucePlugin_Name; }
     const juce::String getApplicationVersion() override { return JucePlugin_VersionString; }
-    juce::AudioDeviceManager* getAudioDeviceManager() override { return player ? &player->getDeviceManager() : nullptr; }
+    juce::AudioDeviceManager* getAudioDeviceManager() override
+    {
+        return player ? &player->getDeviceManager() : nullptr;
+    }
 
     void initialise(const juce::String&) override
     {

@@ -7,7 +7,8 @@ void DeviceCallback::prepare(double sampleRate, int blockFrames, int outputChann
 {
     auto layout = processor.getBusesLayout();
     for (int bus = 1; bus < layout.outputBuses.size(); ++bus)
-        layout.outputBuses.set(bus, 2 * bus < outputChannels ? juce::AudioChannelSet::stereo() : juce::AudioChannelSet::disabled());
+        layout.outputBuses.set(bus, 2 * bus < outputChannels ? juce::AudioChannelSet::stereo()
+                                                             : juce::AudioChannelSet::disabled());
     processor.setBusesLayout(layout);
     processor.setRateAndBufferSizeDetails(sampleRate, std::max(blockFrames, 1));
     processor.prepareToPlay(sampleRate, processor.getBlockSize());
@@ -45,8 +46,8 @@ void DeviceCallback::renderBlock(int frames)
         processor.processBlock(block, midi);
 }
 
-void DeviceCallback::audioDeviceIOCallbackWithContext(const float* const*, int, float* const* outputs, int outputCount, int frames,
-                                                      const juce::AudioIODeviceCallbackContext&)
+void DeviceCallback::audioDeviceIOCallbackWithContext(const float* const*, int, float* const* outputs, int outputCount,
+                                                      int frames, const juce::AudioIODeviceCallbackContext&)
 {
     // A device may ask for more than it announced.
     for (int start = 0; start < frames; start += block.getNumSamples())

@@ -19,8 +19,9 @@ public:
 
     void audioDeviceAboutToStart(juce::AudioIODevice* device) override;
     void audioDeviceStopped() override { isRunning = false; }
-    void audioDeviceIOCallbackWithContext(const float* const* inputs, int inputCount, float* const* outputs, int outputCount,
-                                          int frames, const juce::AudioIODeviceCallbackContext& context) override;
+    void audioDeviceIOCallbackWithContext(const float* const* inputs, int inputCount, float* const* outputs,
+                                          int outputCount, int frames,
+                                          const juce::AudioIODeviceCallbackContext& context) override;
     void handleIncomingMidiMessage(juce::MidiInput* source, const juce::MidiMessage& message) override;
 
 private:

@@ -12,7 +12,8 @@ std::unique_ptr<QvSamplerAudioProcessor> createStandaloneProcessor()
 {
     using juce::AudioProcessor;
     AudioProcessor::setTypeOfNextNewPlugin(AudioProcessor::wrapperType_Standalone);
-    const juce::ScopeGuard restore{[] { AudioProcessor::setTypeOfNextNewPlugin(AudioProcessor::wrapperType_Undefined); }};
+    const juce::ScopeGuard restore{[]
+                                   { AudioProcessor::setTypeOfNextNewPlugin(AudioProcessor::wrapperType_Undefined); }};
     return std::make_unique<QvSamplerAudioProcessor>();
 }
 

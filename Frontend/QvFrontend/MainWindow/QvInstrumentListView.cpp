@@ -16,7 +16,8 @@ int heightOf(const QvInstrumentListView::Row& row)
     return (2 + static_cast<int>(row.techniques.size())) * lineHeight + 2 * margin;
 }
 
-void paintLine(juce::Graphics& graphics, juce::Rectangle<int>& area, const juce::String& text, juce::Colour colour, float size)
+void paintLine(juce::Graphics& graphics, juce::Rectangle<int>& area, const juce::String& text, juce::Colour colour,
+               float size)
 {
     graphics.setColour(colour);
     graphics.setFont(size);

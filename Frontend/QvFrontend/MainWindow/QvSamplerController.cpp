@@ -65,7 +65,8 @@ int getChannelToPlay(const QvSamplerModel& model)
 
 } // namespace
 
-QvSamplerController::QvSamplerController(juce::UndoManager& instanceUndoManager, QvSamplerView& mainView, QvSamplerModel& samplerModel)
+QvSamplerController::QvSamplerController(juce::UndoManager& instanceUndoManager, QvSamplerView& mainView,
+                                         QvSamplerModel& samplerModel)
     : Undoable(instanceUndoManager), view(mainView), model(samplerModel)
 {
     if (auto* deviceManager = model.getAudioDeviceManager())
@@ -91,7 +92,8 @@ void QvSamplerController::refresh()
     view.instruments.setRows(std::move(rows));
 
     const auto& renderer = model.getRenderer();
-    const auto status = "Voices " + std::to_string(renderer.getActiveVoiceCount()) + "   |   CPU " + std::to_string(renderer.getCPULoad()) + " %";
+    const auto status = "Voices " + std::to_string(renderer.getActiveVoiceCount()) + "   |   CPU " +
+                        std::to_string(renderer.getCPULoad()) + " %";
     view.title.setText(model.instanceName.get(), juce::dontSendNotification);
     view.status.setText(status, juce::dontSendNotification);
     view.message.setText(getNewestMessage(), juce::dontSendNotification);
