@@ -69,6 +69,9 @@ double velmo_sfz_patch_get_tuning_factor(const velmo_sfz_patch* patch);
 void velmo_sfz_section_remove_opcode(velmo_sfz_patch* patch, velmo_sfz_section* section, velmo_sfz_opcode_index opcode,
                                      int suffix);
 
+/// Optional, before opcodes are added to every region: it spares the patch from growing step by step.
+[[nodiscard]] velmo_result velmo_sfz_patch_make_room_for_opcodes(velmo_sfz_patch* patch, uint8_t per_region);
+
 /// A copy of the region has the same rule.
 void velmo_sfz_section_set_transition_rule(velmo_sfz_patch* patch, velmo_sfz_section* region,
                                            velmo_sfz_transition_rule rule);

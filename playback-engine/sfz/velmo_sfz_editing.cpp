@@ -101,6 +101,12 @@ void velmo_sfz_section_remove_opcode(velmo_sfz_patch* patch, velmo_sfz_section* 
     velmo_sfz_section_list_remove_opcode(begin_edit(patch), section, opcode, suffix);
 }
 
+velmo_result velmo_sfz_patch_make_room_for_opcodes(velmo_sfz_patch* patch, uint8_t per_region)
+{
+    return velmo_sfz_section_list_make_room(&patch->content.sections, per_region) ? velmo_success
+                                                                                  : velmo_error_outofmemory;
+}
+
 void velmo_sfz_section_set_transition_rule(velmo_sfz_patch* patch, velmo_sfz_section* region,
                                            velmo_sfz_transition_rule rule)
 {

@@ -96,6 +96,30 @@ bool velmo_sfz_section_list_append_all(velmo_sfz_section_list* list, const velmo
     return true;
 }
 
+bool velmo_sfz_section_list_make_room(velmo_sfz_section_list* list, uint8_t more)
+{
+    uint64_t total = list->opcodes.size;
+    for (const velmo_sfz_section& section : list->sections)
+        total += section.is_region ? more : 0;
+    if (total > UINT32_MAX)
+        return false;
+
+    velmo_vector<velmo_sfz_opcode> spread;
+    velmo_vector_initialize(&spread, list->opcodes.memory_functions);
+    if (!velmo_vector_reserve(&spread, static_cast<uint32_t>(total)))
+        return false;
+    for (velmo_sfz_section& section : list->sections)
+    {
+        std::copy_n(opcodes_of(list, &section), section.opcode_count, spread.data + spread.size);
+        section.first_opcode = spread.size;
+        section.opcode_capacity = static_cast<uint16_t>(section.opcode_count + (section.is_region ? more : 0));
+        spread.size += section.opcode_capacity;
+    }
+    std::swap(list->opcodes, spread);
+    velmo_vector_destroy(&spread);
+    return true;
+}
+
 bool velmo_sfz_section_list_copy_opcodes(velmo_sfz_section_list* list, velmo_sfz_section* section,
                                          const velmo_sfz_section* original)
 {

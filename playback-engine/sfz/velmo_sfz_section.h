@@ -63,6 +63,9 @@ void velmo_sfz_section_list_destroy(velmo_sfz_section_list* list);
 [[nodiscard]] bool velmo_sfz_section_list_append_all(velmo_sfz_section_list* list, const velmo_sfz_section_list* source,
                                                      uint32_t first_sample);
 
+/// Gives every region room for `more` opcodes, in one allocation. False when memory runs out; nothing has changed then.
+[[nodiscard]] bool velmo_sfz_section_list_make_room(velmo_sfz_section_list* list, uint8_t more);
+
 /// Gives `section` a copy of the opcodes of `original` in place of its own. False when memory runs out.
 [[nodiscard]] bool velmo_sfz_section_list_copy_opcodes(velmo_sfz_section_list* list, velmo_sfz_section* section,
                                                        const velmo_sfz_section* original);

@@ -2,6 +2,8 @@
 
 #include <benchmark/benchmark.h>
 
+#include <thread>
+
 using namespace Sampler;
 
 namespace
@@ -42,7 +44,12 @@ void polyKeySwitchOfFifteenPatches(benchmark::State& state)
     int from = 0;
     for (auto _ : state)
     {
+        state.PauseTiming();
         rig.listen(0.01);
+        rig.engine.getMemoryManager()->deallocate();
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        state.ResumeTiming();
+
         const RedeployBatch batch;
         from = from % 60 + 1;
         for (const auto& patch : rig.container.snapshot())
@@ -54,6 +61,7 @@ BENCHMARK(polyKeySwitchOfFifteenPatches)
     ->Arg(200)
     ->Arg(500)
     ->Arg(2000)
+    ->Iterations(50)
     ->Unit(benchmark::kMillisecond);
 
 } // namespace

@@ -1,5 +1,6 @@
 #include "QvBackend/Patch/Rewriting/Rewriting.h"
 
+#include "EngineError.h"
 #include "QvBackend/Patch/Rewriting/Passes.h"
 
 #include <boost/container_hash/hash.hpp>
@@ -8,6 +9,9 @@ namespace Sampler::Rewriting
 {
 namespace
 {
+
+/// An envelope, a layer on the wheel and a poly-map zone.
+constexpr std::uint8_t usualAddedOpcodes = 13;
 
 /// Of what decides a preload: the sample, where it begins, and how fast it can be played.
 std::uint64_t fingerprintOfSamples(const Regions& regions)
@@ -27,6 +31,8 @@ std::uint64_t fingerprintOfSamples(const Regions& regions)
 
 std::uint64_t rewriteSections(velmo_sfz_patch& patch, const QvPatchValues& values, const FeatureFiles& featureFiles)
 {
+    throwEngineErrorOnFailure(velmo_sfz_patch_make_room_for_opcodes(&patch, usualAddedOpcodes),
+                              "Error when preparing a patch for rewriting.");
     Regions regions = findRegions(patch);
     noteLayers(regions, values);
     addLegato(regions, values, patch, featureFiles);
