@@ -79,7 +79,8 @@ QvSamplerModel::~QvSamplerModel()
 {
     getDownloader().unregisterInstrumentUser(this);
     renderer->shutDown();
-    runGuarded("Sampler Error", "Cannot stop the engine.", [this] { getEngine().stop(); });
+    if (getEngine().isInitialized())
+        runGuarded("Sampler Error", "Cannot stop the engine.", [this] { getEngine().stop(); });
 
     // The instruments refer to the renderer and the key-switch options, so they go first.
     for (const auto& instrument : instruments.snapshot())
