@@ -217,7 +217,7 @@ void keepCopyOfDamagedFile()
         copy = QvBackendFileManager::getApplicationDataFilePath(StringUtils::concat(stem, " ", number, ".json"));
 
     std::filesystem::copy_file(path, copy);
-    report(ConsoleMessageSeverity::WARNING, "Library error",
+    report(ConsoleMessageSeverity::ERROR, "Library error",
            "The library file could not be loaded. A copy of it was kept before it was replaced.", copy);
 }
 

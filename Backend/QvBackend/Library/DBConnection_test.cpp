@@ -1,0 +1,119 @@
+#include "QvBackend/Library/DBConnection.h"
+
+#include "QvBackend/Library/TestLibrary.h"
+
+#include <gmock/gmock.h>
+
+namespace Sampler
+{
+namespace
+{
+
+using test::named;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+struct LibrarySearch : testing::Test, test::TestLibrary
+{
+    QvLibraryModel::Instrument addInstalled(const std::string& id, const std::string& title)
+    {
+        const auto instrument = addInstrument(id);
+        instrument->title.set(title);
+        instrument->addMicPosition()->installed.set(true);
+        return instrument;
+    }
+};
+
+TEST_F(LibrarySearch, WhateverIsTypedGivesHitsOrNoneButNoError)
+{
+    for (int number = 0; number < 150; ++number)
+        addInstalled("i" + std::to_string(number), "Vol. 2 Men's");
+    addInstalled("it's'); DROP TABLE search_index; --", "Surround 5.1");
+    library.index();
+
+    const std::pair<std::string, std::size_t> cases[] = {
+        {"vol", 100},   {"Vol. 2", 100}, {"men's", 100},    {"VOL ", 100}, {"vol (", 100},
+        {"\"vol", 100}, {"5.1", 1},      {"surround-5", 1}, {"sur 5", 0},  {"surround OR nothing", 1},
+        {"", 0},        {" ", 0},        {"'", 0},          {"\"", 0},     {"(", 0},
+        {"[", 0},       {"*", 0},        {"*reads ", 0},    {"AND", 0},
+    };
+    for (const auto& [query, hits] : cases)
+        EXPECT_EQ(library.searchLibrary(query).size(), hits) << query;
+    EXPECT_EQ(library.searchLibrary("5.1").at(0).instrumentId, "it's'); DROP TABLE search_index; --");
+    EXPECT_THAT(reports.messages(), IsEmpty());
+}
+
+TEST_F(LibrarySearch, TheBestHitComesFirstHoweverLateItWasAdded)
+{
+    for (int number = 0; number < 120; ++number)
+        addInstalled("i" + std::to_string(number), "Something with a harp among many other things");
+    addInstalled("best", "Harp");
+    library.index();
+
+    EXPECT_EQ(library.searchLibrary("harp").at(0).instrumentId, "best");
+}
+
+TEST_F(LibrarySearch, AnInstalledInstrumentIsFoundByTheWordsOfEveryLevel)
+{
+    const auto instrument = addInstalled("violins", "Violins");
+    instrument->addMicPosition();
+    instrument->color.set(7);
+    named(instrument->addArticulation(), "Pizzicato");
+    library.series.at(0)->genre.set("Film");
+    const auto collection = named(library.tryGetCollectionWithId("violins"), "strings");
+    collection->city.set("Berlin");
+    named(collection->addInstrument(), "Uninstalled")->addMicPosition();
+    library.index();
+
+    const auto hits = library.searchLibrary("film berlin violins pizz");
+    ASSERT_THAT(hits, SizeIs(1));
+    EXPECT_EQ(hits[0].seriesId, "violins");
+    EXPECT_EQ(hits[0].collectionId, "strings");
+    EXPECT_EQ(hits[0].resultDataText, JSONData(R"({"City": "Berlin", "Studio": "", "MicPositionNumber": 2,
+        "Title": "Violins", "Subtitle": "", "Color": 7,
+        "ArticulationTitles": [{"Id": "Pizzicato", "Title": "Pizzicato"}]})")
+                                          .getData());
+    EXPECT_THAT(library.searchLibrary("uninstalled"), IsEmpty());
+
+    library.reset();
+    library.index();
+    EXPECT_THAT(library.searchLibrary("violins"), IsEmpty());
+}
+
+TEST(IndexConnection, OpensWhenNeededAndAgainAfterAFailureOrClosing)
+{
+    const test::TempDir folder;
+    QvIndexDBConnection connection(folder / "later/Index.db");
+    EXPECT_THAT(connection.getSearchRankedResults(" - "), IsEmpty());
+    EXPECT_THAT([&] { connection.getSearchRankedResults("harp"); },
+                testing::ThrowsMessage<QvIndexDBError>(HasSubstr("Database could not be opened!")));
+
+    std::filesystem::create_directory(folder / "later");
+    EXPECT_THAT(connection.getSearchRankedResults("harp"), IsEmpty());
+
+    QvIndexEntry entry{"harp"};
+    connection.rebuild([&] { connection.insertRow(entry, true); });
+    EXPECT_EQ(connection.close(), 0);
+    EXPECT_THAT(connection.getSearchRankedResults("harp"), SizeIs(1));
+}
+
+TEST(IndexConnection, OthersSeeARebuildOnlyAtItsEndAlsoWhenItFails)
+{
+    const test::TempDir folder;
+    QvIndexDBConnection writer(folder / "Index.db");
+    QvIndexDBConnection reader(folder / "Index.db");
+    const auto insertAndFail = [&]
+    {
+        QvIndexEntry entry{"harp"};
+        writer.insertRow(entry, true);
+        EXPECT_THAT(reader.getSearchRankedResults("harp"), IsEmpty());
+        throw std::range_error("Half-way.");
+    };
+
+    EXPECT_THROW(writer.rebuild(insertAndFail), std::range_error);
+    EXPECT_THAT(reader.getSearchRankedResults("harp"), SizeIs(1));
+}
+
+} // namespace
+} // namespace Sampler

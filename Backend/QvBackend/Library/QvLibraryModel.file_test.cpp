@@ -1,0 +1,181 @@
+#include "QvBackend/Library/TestLibrary.h"
+
+#include "Backend/Model/Subscription.h"
+#include "QvBackend/Files/QvLibraryFile.h"
+#include "QvBackend/testing/TestInstance.h"
+
+#include <gmock/gmock.h>
+
+namespace Sampler
+{
+namespace
+{
+
+using enum QvLibraryInstallationStatus;
+using test::idsOf;
+using testing::ElementsAre;
+using testing::Field;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+/// Every key in its place, none with its default; then nodes with only what is always written.
+const std::string wholeLibrary = R"({"fileFormatVersion": "1.0", "maxNumberOfConcurrentDownloads": 3,
+    "retryFailedDownloadsAfterSeconds": 4, "timeoutFailedDownloadsAfterSeconds": 5,
+    "micMergeClipDetectionActive": false, "useDefaultVariationCC": true, "series": [
+    {"id": "one", "title": "One", "genre": "Film", "collections": [
+        {"id": "strings", "title": "Strings", "subtitle": "Vol. 2", "smallThumbnailFilename": "/s.png",
+         "bigThumbnailFilename": "/b.png", "thumbnailImageSignature": "f00", "genre": "Epic", "keywords": "warm",
+         "developer": "Us", "studio": "Hall", "city": "Köln", "instruments": [
+            {"id": "violins", "sortIndex": 2, "title": "Violins", "color": 7, "subtitle": "First", "folder": "High",
+             "genre": "Solo", "keywords": "bowed", "onlineVersion": "1.3", "micPositions": [
+                {"id": "close", "origin": "shop", "title": "Close", "sortIndex": 1, "filePath": "/c/X.qvmf",
+                 "installed": true, "installedInstrumentVersion": "1.2", "installedContentSize": 5000000000,
+                 "onlineContentSize": 6000000000, "downloadDirectoryPath": "/d", "contentDirectoryPath": "/e",
+                 "installationStatus": "DOWNLOADING", "metadataOnlyInstallation": true, "downloadPausedByUser": true,
+                 "firstDownloadFailureTime": 1700000000000000}],
+             "articulations": [{"id": "sus", "title": "Sustain", "legatoActiveOnDefault": true, "autoSustain": true}],
+             "polyMapPresets": [{"polyMapID": "map", "title": "Map", "insertAfterArticIdx": 0}]},
+            {"id": "violas", "sortIndex": 0, "title": "Violas", "color": 0, "micPositions": [], "articulations": [],
+             "polyMapPresets": []}]}]},
+    {"id": "two", "title": "Two", "collections": [{"id": "none", "title": "None", "instruments": []}]}]})";
+
+struct LibraryPersistence : testing::Test, test::TestLibrary
+{
+    void load(const std::string& text)
+    {
+        test::writeFile(libraryPath, text);
+        library.loadFromFile();
+    }
+
+    /// Loads an instrument with these positions, each given as its members beside the title.
+    auto loadPositions(const std::vector<std::string>& positions)
+    {
+        std::string items;
+        for (const auto& members : positions)
+            items += (items.empty() ? "" : ",") + (R"({"title": "T", )" + members + "}");
+        load(R"({"series": [{"id": "s", "title": "S", "collections": [{"id": "c", "title": "C", "instruments": [
+             {"id": "i", "title": "I", "sortIndex": 0, "color": 0, "articulations": "", "micPositions": [)" +
+             items + "]}]}]}]}");
+        return library.tryGetInstrumentWithId("i")->micPositions.snapshot();
+    }
+};
+
+TEST_F(LibraryPersistence, EveryFieldComesBackInTheOrderOfTheFormat)
+{
+    addInstrument("replaced");
+    load(wholeLibrary);
+    EXPECT_EQ(library.tryGetMicPositionWithKey("violins", "close")->installedContentSize.get(), 5'000'000'000);
+    EXPECT_EQ(library.tryGetCollectionWithId("strings")->studio.get(), "Hall");
+    EXPECT_EQ(library.getInstallationStatus(), DOWNLOADING);
+
+    library.saveToFile();
+    EXPECT_EQ(test::readFile(libraryPath), JSONData(wholeLibrary).getData());
+    EXPECT_TRUE(QvBackendFileManager::getInstance().loadLibraryFile()->isValid());
+    EXPECT_THAT(test::findLibraryFiles(), SizeIs(1));
+}
+
+TEST_F(LibraryPersistence, MissingSettingsKeepTheirValues)
+{
+    load(wholeLibrary);
+    load(R"({"series": ""})");
+    EXPECT_TRUE(library.series.empty());
+    EXPECT_EQ(library.maxNumberOfConcurrentDownloads.get(), 3);
+    EXPECT_TRUE(library.useDefaultVariationCC.get());
+}
+
+TEST_F(LibraryPersistence, PositionsWithEqualSortIndexesKeepTheOrderOfTheFile)
+{
+    EXPECT_THAT(idsOf(loadPositions({R"("id": "a", "sortIndex": 2)", R"("id": "b", "sortIndex": 1)",
+                                     R"("id": "c", "sortIndex": 1)", R"("id": "d")"})),
+                ElementsAre("d", "b", "c", "a"));
+}
+
+TEST_F(LibraryPersistence, ASuggestionOrAnUnknownStatusLoadsAsAvailable)
+{
+    for (const std::string name : {"SUGGESTED", "imported", ""})
+    {
+        EXPECT_EQ(loadPositions({R"("id": "a", "installationStatus": ")" + name + '"'})[0]->getInstallationStatus(),
+                  AVAILABLE);
+        EXPECT_EQ(library.getInstallationStatus(), AVAILABLE);
+    }
+}
+
+TEST_F(LibraryPersistence, AnInstalledPositionGetsItsContentFolderFromItsPath)
+{
+    for (const std::string name : {"Violins - Close.qvmf", "X.qvmeta/X.qvmf", "X.qvarc/in/X.qvmf"})
+    {
+        const auto path = R"("id": "a", "filePath": "/X/Content/Strings/)" + name + '"';
+        const auto positions = loadPositions({path + R"(, "installed": true)", path});
+        EXPECT_EQ(positions[0]->contentDirectoryPath.get(), "/X/Content/Strings");
+        EXPECT_EQ(positions[1]->contentDirectoryPath.get(), "");
+    }
+}
+
+TEST_F(LibraryPersistence, WhatWasReadBeforeAFaultStaysAndEachDamagedFileIsCopiedOnce)
+{
+    const std::string start = R"({"series": [{"id": "good", "title": "", "collections": []}, )";
+    for (const auto& text : {start + R"({"id": "s", "title": "S"}]})", start + R"({"id": "s", "collections": []}]})"})
+    {
+        EXPECT_THROW(load(text), InvalidJSONPathError);
+        EXPECT_NE(library.tryGetSeriesWithId("good"), nullptr);
+
+        library.saveToFile();
+        library.saveToFile();
+        EXPECT_EQ(test::readFile(reports.messages().back().detail), text);
+    }
+    EXPECT_THAT(reports.messages(), SizeIs(2));
+    EXPECT_THAT(test::findLibraryFiles(), SizeIs(3));
+}
+
+TEST_F(LibraryPersistence, NothingIsSavedUntilThePromotionHasReloaded)
+{
+    library.readonly.set(true);
+    test::writeFile(libraryPath, wholeLibrary);
+    EXPECT_THROW(library.saveToFile(), QvReadonlyFileError);
+
+    int notifications = 0;
+    const Subscription subscription(library.readonly, [&] { ++notifications; });
+    library.promoteToMutable();
+    library.promoteToMutable();
+
+    EXPECT_EQ(notifications, 1);
+    EXPECT_THAT(idsOf(library.series.snapshot()), ElementsAre("one", "two"));
+    EXPECT_THAT(reports.messages(), IsEmpty());
+}
+
+TEST_F(LibraryPersistence, AListenerThatSavesDuringALoadIsRefusedInsteadOfDeadlocking)
+{
+    const Subscription subscription(library.useDefaultVariationCC,
+                                    [&] { EXPECT_THROW(library.saveToFile(), std::logic_error); });
+    load(wholeLibrary);
+    EXPECT_EQ(test::readFile(libraryPath), wholeLibrary);
+}
+
+void startTwoInstancesOnDamagedFiles()
+{
+    const auto half = wholeLibrary.substr(0, wholeLibrary.size() / 2);
+    test::writeFile(QvBackendFileManager::getLibraryFilePath(), half);
+    test::writeFile(QvBackendFileManager::getUserContextFilePath(), R"({"commanderPort": 9000})");
+
+    const test::TestInstance first(false);
+    juce::UndoManager undoManager;
+    const QvSamplerModel second(undoManager, false);
+    EXPECT_THAT(first.reports.messages(),
+                testing::AllOf(SizeIs(2), testing::Contains(Field(&ConsoleMessage::text, "Failed to load library."))));
+
+    second.getLibraryModel().saveToFile();
+    const auto files = test::findLibraryFiles();
+    ASSERT_THAT(files, SizeIs(2));
+    EXPECT_EQ(test::readFile(files[0]), half);
+    EXPECT_NO_THROW(first.model.getLibraryModel().loadFromFile());
+}
+
+TEST(LibraryAtStart, TwoInstancesSurviveDamagedFilesWithOneMessageForEach)
+{
+    // In a new process, because the user context is loaded only once.
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    EXPECT_EXIT((startTwoInstancesOnDamagedFiles(), std::exit(HasFailure())), testing::ExitedWithCode(0), "");
+}
+
+} // namespace
+} // namespace Sampler
