@@ -60,7 +60,10 @@ struct velmo_sfz_patch_state
     int64_t rendered_until = 0;
     velmo_sfz_patch_output output{};
 
+    // Unlike the rest, these two change when an event is sent.
     velmo_sfz_legato_mark legato_mark;
+    /// For each key, one bit for each channel whose note-on was sent here and whose note-off wasn't yet.
+    std::array<uint16_t, 128> awaited_note_offs{};
 
     // The settings as the patch last acted on them. It has no channel until it hears its first event.
     uint16_t followed_port = 0;

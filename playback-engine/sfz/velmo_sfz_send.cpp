@@ -33,11 +33,20 @@ velmo_result add_event(velmo_sfz_player* player, const velmo_sfz_event& event, u
     return velmo_success;
 }
 
-/// An inactive patch plays no note, but hears the one that ends its legato line or its auto sustain.
+uint16_t channel_bit(const velmo_midi_message& message)
+{
+    return static_cast<uint16_t>(1u << (message.channel - 1));
+}
+
+/// An inactive patch plays no note, but hears the one that ends its legato line or its auto sustain. Most patches are
+/// inactive, so they are spared the note-offs of notes that they never had.
 bool has_use_for(const velmo_sfz_patch& patch, const velmo_midi_message& message)
 {
-    return message.type != velmo_midi_note_on || !(patch.settings.state & velmo_sfz_patch_inactive) ||
-           patch.runtime.legato_mark.role == velmo_sfz_legato_role::source ||
+    if (!(patch.settings.state & velmo_sfz_patch_inactive))
+        return true;
+    if (message.type == velmo_midi_note_off)
+        return patch.runtime.voice_count > 0 || (patch.runtime.awaited_note_offs[message.data1] & channel_bit(message));
+    return message.type != velmo_midi_note_on || patch.runtime.legato_mark.role == velmo_sfz_legato_role::source ||
            ((patch.settings.state & velmo_sfz_patch_auto_sustain) != 0);
 }
 
@@ -52,8 +61,15 @@ void add_receiver(velmo_sfz_event* event, velmo_sfz_patch* patch)
     velmo_sfz_legato_mark& mark = patch->runtime.legato_mark;
     const bool is_active = !(patch->settings.state & velmo_sfz_patch_inactive);
     velmo_sfz_event_queue_add_receiver(&patch->player->queue, event, {patch, mark, is_active});
-    if (event->message.type == velmo_midi_note_on)
+
+    const velmo_midi_message& message = event->message;
+    if (message.type == velmo_midi_note_on)
+    {
         mark = {};
+        patch->runtime.awaited_note_offs[message.data1] |= channel_bit(message);
+    }
+    else if (message.type == velmo_midi_note_off)
+        patch->runtime.awaited_note_offs[message.data1] &= static_cast<uint16_t>(~channel_bit(message));
 }
 
 const char* get_generator_name(const velmo_sfz_player* player)

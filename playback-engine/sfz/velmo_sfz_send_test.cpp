@@ -68,6 +68,17 @@ TEST_F(SfzSending, ReceiversAreDecidedWhenTheEventIsSent)
     EXPECT_EQ(block.left[400], 1 + 2);
 }
 
+TEST_F(SfzSending, APatchThatBecomesInactiveBeforeItsNotesBeginStillHearsThemEnd)
+{
+    loadThree();
+    player.send(noteOn(60, 127, 1), 10);
+    player.send(noteOn(60, 127, 2), 10);
+    player.setState(0, velmo_sfz_patch_inactive);
+    player.send(noteOff(60, 1), 20);
+    player.send(noteOff(60, 2), 20);
+    EXPECT_EQ(player.settle(), 0);
+}
+
 TEST_F(SfzSending, EventsPlayInTheOrderOfTheirFramesThenOfTheirSending)
 {
     loadThree();
