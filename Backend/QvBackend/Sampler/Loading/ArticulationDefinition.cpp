@@ -205,7 +205,9 @@ void applyArticulationDefinition(const JSONNode& node, const std::string& id, co
 
     if (node.hasNode(ARTICULATION_NODE__LEGATO_OPTIONS_NODE))
         articulation.legatoOptions.legato.set(isVariant || articulation.mainOptions.autoSustainEnabled.get());
-    if (!isVariant)
+
+    // What plays already goes on playing.
+    if (!isVariant && !instrument.articulations.find([](const auto& other) { return other.active.get(); }))
         applyValue(node, ARTICULATION_NODE__ACTIVE_FIELD, articulation.active);
 }
 

@@ -30,7 +30,8 @@ void forEachDefinedMember(const QvPolyMapPresetModel& preset, const JSONNode* pr
         presetNode ? presetNode->getArrayItems(POLYMAPPRESET_NODE__POLYMAPZONESETTINGS_ARRAY) : std::vector<JSONNode>();
     for (const auto& member : preset.articulations.snapshot())
     {
-        const auto* zone = findArticulationDefinition(zones, member->id.get());
+        const auto* zone = findById(zones, ARTICULATION_NODE__ID_FIELD,
+                                    [&](const std::string& zoneId) { return member->id.equals(zoneId); });
         if (const auto* node = zone ? zone : findArticulationDefinition(articulationNodes, member->id.get()))
             action(*member, *node);
     }

@@ -138,7 +138,7 @@ public:
             if (!target.existingIndex)
                 sampler.removeInstrument(std::exchange(instrument, nullptr));
             else if (instrument)
-                instrument->engage();
+                takeBackAddition();
         }
     }
 
@@ -223,6 +223,16 @@ private:
             position->enabled.set(true);
         if (enabledBefore.empty() && !isEnabledByFile)
             enableFirstSortedPosition(*instrument);
+    }
+
+    /// A child whose patch can't be deployed would make every later deployment of the instrument fail too.
+    void takeBackAddition() const
+    {
+        for (const auto& articulation : listAdded(instrument->articulations))
+            instrument->removeArticulation(articulation);
+        for (const auto& preset : listAdded(instrument->polyMapPresets))
+            instrument->removePolyMapPreset(preset);
+        instrument->engage();
     }
 
     template <typename Child>

@@ -1,0 +1,301 @@
+#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvBackend/Sampler/Loading/testing/LoadingFixture.h"
+#include "support/Tones.h"
+
+using namespace Sampler;
+using content::Packaging;
+using testing::HasSubstr;
+
+namespace
+{
+
+constexpr auto allChildren = "sus:24 stac:25 pm:26 legL__E__G:27 leg:28";
+constexpr auto malformedInstrument = "Malformed instrument definition.";
+constexpr auto malformedArticulation = "Malformed articulation definition";
+
+struct InstrumentLoading : test::LoadingFixture
+{
+    /// Expects one report, and answers with its detail.
+    std::string expectReport(const char* text) const
+    {
+        const auto messages = reports.messages();
+        EXPECT_EQ(messages.size(), 1u);
+        if (messages.empty())
+            return {};
+        EXPECT_EQ(messages[0].title, "Load Error");
+        EXPECT_EQ(messages[0].text, text);
+        return messages[0].detail;
+    }
+};
+
+struct PackagedInstrument : InstrumentLoading, testing::WithParamInterface<Packaging>
+{
+};
+
+} // namespace
+
+TEST_P(PackagedInstrument, SoundsAtItsOwnLevelOnTheFirstOutputs)
+{
+    const auto definition = write(GetParam());
+    ASSERT_TRUE(definition.isValid()) << definition.getValidationReport();
+    const auto result = model.loadInstrument(definition);
+    ASSERT_TRUE(result.succeeded);
+    ASSERT_TRUE(waitForPreloads());
+    EXPECT_EQ(listChildren(*result.instrument), allChildren);
+    EXPECT_EQ(model.getSelectedArticulation(), result.articulations.at(0));
+
+    const auto outputs = play();
+    for (const int channel : {0, 1})
+    {
+        const auto steady = test::Signal(outputs[channel]).subspan(2048);
+        EXPECT_NEAR(test::pitch(steady, sampleRate), 261.63, 0.05);
+        EXPECT_NEAR(test::peak(steady), content::testToneAmplitude, 0.001);
+    }
+    for (std::size_t channel = 2; channel < outputs.size(); ++channel)
+        EXPECT_EQ(test::peak(outputs[channel]), 0.0) << channel;
+    EXPECT_TRUE(reports.messages().empty());
+}
+
+TEST_P(PackagedInstrument, KeySwitchesAreSilentAndChooseWhatBothPositionsPlay)
+{
+    ASSERT_TRUE(model.loadInstrument(write(GetParam())).succeeded);
+    for (const auto& [key, heard] : {std::pair{25, "stac"}, {27, "leg"}, {24, "sus"}, {28, "leg"}, {26, "pmloud"}})
+    {
+        for (const auto& channel : play(key))
+            EXPECT_EQ(test::peak(channel), 0.0) << key;
+        const auto outputs = play();
+        EXPECT_EQ(listHeard(outputs[0]), heard) << key;
+        EXPECT_EQ(listHeard(outputs[1]), heard) << key;
+    }
+}
+
+TEST_P(PackagedInstrument, OnlyTheLegatoVariantPlaysTransitions)
+{
+    ASSERT_TRUE(model.loadInstrument(write(GetParam())).succeeded);
+    for (const int key : {27, 28})
+    {
+        play(key);
+        noteOn(58);
+        render(sampleRate / 5);
+        const double level = test::amplitudeAt(play()[1], content::getTestToneTransitionFrequency(), sampleRate);
+        noteOff(58);
+        EXPECT_EQ(level > 0.05, key == 27) << level;
+    }
+}
+
+TEST_P(PackagedInstrument, ContentForALaterVersionLeavesTheListAsItWas)
+{
+    const auto loaded = model.loadInstrument(write(GetParam())).instrument;
+    tone.values["requiredSamplerVersion"] = "1.0.8";
+    const auto result = model.loadInstrument(write(GetParam()));
+
+    EXPECT_FALSE(result.succeeded);
+    EXPECT_EQ(result.instrument, nullptr);
+    EXPECT_EQ(model.instruments.size(), 1u);
+    EXPECT_EQ(model.instruments.at(0), loaded);
+    EXPECT_EQ(expectReport(malformedInstrument), "Instrument requires higher Sampler version\n"
+                                                 "The instrument configuration could not be parsed\n"
+                                                 "The instrument configuration could not be parsed");
+}
+
+TEST_P(PackagedInstrument, AFailedAdditionLeavesTheInstrumentPlaying)
+{
+    const auto loaded = model.loadInstrument(write(GetParam())).instrument;
+    tone.values["requiredSamplerVersion"] = "1.0.8";
+    const auto result = model.loadInstrument(write(GetParam()), {"stac"}, -1, true, true, 0);
+
+    EXPECT_FALSE(result.succeeded);
+    EXPECT_EQ(result.instrument, loaded);
+    EXPECT_TRUE(result.articulations.empty());
+    expectReport(malformedInstrument);
+    EXPECT_EQ(listHeard(play()[0]), "sus");
+}
+
+INSTANTIATE_TEST_SUITE_P(, PackagedInstrument, testing::Values(Packaging::plain, Packaging::packed),
+                         [](const auto& each) { return each.param == Packaging::plain ? "plain" : "packed"; });
+
+TEST_F(InstrumentLoading, TheSmallestInstrumentIsThreeFiles)
+{
+    test::writeFile(folder / "violins.qvmf", R"({
+      "requiredSamplerVersion": "1.0.0",
+      "micPositionId": "close", "micPositionTitle": "CLOSE", "samplesKey": "none",
+      "instrument": {"instrumentId": "violins", "instrumentVersion": "1.0", "instrumentColor": 0,
+                     "instrumentKeyRangeLow": 55, "instrumentKeyRangeHigh": 96},
+      "offlineFallback": {"instrument": {"instrumentTitle": "Violins",
+                          "collection": {"collectionId": "strings", "series": {"seriesId": "orchestra"}}}},
+      "articulations": [{"articulationId": "sus", "articulationTitle": "Sustain", "filename": "sus.qv",
+                         "mainOptions": {}, "dynamicsOptions": {"dynamicLayers": []}}]
+    })");
+    test::writeFile(folder / "Patches/sus.qv", "<region> pitch_keycenter=60 sample=../Samples/c3.wav");
+    test::writeWave(folder / "Samples/c3.wav", test::sine({.frequency = test::frequencyOfKey(60)}));
+
+    const auto definition = QvBackendFileManager::getInstance().loadInstrumentDefinition({folder / "violins.qvmf"});
+    ASSERT_TRUE(definition->isValid()) << definition->getValidationReport();
+    ASSERT_TRUE(model.loadInstrument(*definition).succeeded);
+    EXPECT_EQ(listHeard(play()[0]), "sus");
+}
+
+TEST_F(InstrumentLoading, TheRequiredVersionIsComparedPartByPart)
+{
+    for (const auto& [version, loads] :
+         {std::pair{"1.0.7", true}, {"1.0.7.0", true}, {"1.0.7.1", false}, {"1.1", false}})
+    {
+        tone.values["requiredSamplerVersion"] = version;
+        EXPECT_EQ(load({"sus"}).succeeded, loads) << version;
+    }
+    EXPECT_EQ(model.instruments.size(), 2u);
+}
+
+TEST_F(InstrumentLoading, ReadsNoMicPositionFileAgain)
+{
+    const auto definition = write();
+    for (const auto& file : definition.getMicPositionFiles())
+        std::filesystem::remove(file->getFilePath());
+    ASSERT_TRUE(model.loadInstrument(definition).succeeded);
+    EXPECT_EQ(listHeard(play()[1]), "sus");
+}
+
+TEST_F(InstrumentLoading, ANewInstrumentTakesItsValuesFromTheFirstFile)
+{
+    tone.values = {{"instrument.instrumentSwitchType", "PC_SWITCH"},
+                   {"instrument.instrumentCanUseTempoSettings", "true"}};
+    tone.micPositions[0].sortIndex = 3;
+    tone.micPositions[1].values = {{"offlineFallback.instrument.instrumentTitle", "First"}};
+    const auto instrument = model.loadInstrument(write(), {}, -1, false, false, -1, -1, 5).instrument;
+
+    ASSERT_NE(instrument, nullptr);
+    EXPECT_EQ(instrument->title.get(), "First");
+    EXPECT_EQ(instrument->color.get(), tone.color);
+    EXPECT_EQ(instrument->midiChannel.get(), 5);
+    EXPECT_EQ(instrument->switchType.get(), QvArticulationSwitchType::PC_SWITCH);
+    EXPECT_TRUE(instrument->instrumentCanUseTempoSettings.get());
+    EXPECT_EQ(instrument->variationCC.get(), model.getRenderer().getVariationController());
+    EXPECT_EQ(instrument->micPositions.at(0)->id.get(), "room");
+    EXPECT_TRUE(model.isInstrumentLoaded("testtone"));
+}
+
+TEST_F(InstrumentLoading, AColourOutsideThePaletteIsIgnored)
+{
+    tone.color = 80;
+    EXPECT_EQ(load().instrument->color.get(), 0);
+}
+
+TEST_F(InstrumentLoading, TheTypeScriptIsArmedButNotDeployed)
+{
+    tone.values["instrument.instrumentPerformanceType"] = "script";
+    const auto instrument = load({"sus"}).instrument;
+    EXPECT_EQ(instrument->patchSet.snapshot().size(), 2u);
+    EXPECT_EQ(instrument->articulations.at(0)->getFirstDeployedPatchIndex(), -1);
+}
+
+TEST_F(InstrumentLoading, WhenNoFileEnablesItsPositionTheFirstIsEnabled)
+{
+    tone.values["micPositionEnabled"] = "false";
+    load();
+    const auto outputs = play();
+    EXPECT_EQ(listHeard(outputs[0]), "sus");
+    EXPECT_EQ(test::peak(outputs[1]), 0.0);
+}
+
+TEST_F(InstrumentLoading, SelectsWhatTheDefinitionActivates)
+{
+    tone.articulations[1].values["active"] = "true";
+    load();
+    EXPECT_EQ(model.getSelectedArticulation()->id.get(), "stac");
+    EXPECT_EQ(listHeard(play()[0]), "stac");
+}
+
+TEST_F(InstrumentLoading, AnActivePresetGivesWayToTheFirstArticulation)
+{
+    tone.presets[0].values["active"] = "true";
+    load();
+    EXPECT_EQ(listHeard(play()[0]), "sus");
+}
+
+TEST_F(InstrumentLoading, APresetOnItsOwnIsSelected)
+{
+    const auto result = load({"pm"});
+    EXPECT_EQ(model.getSelectedPolyMapPreset(), result.polyMapPresets.at(0));
+    noteOn(60, 1, 60);
+    EXPECT_EQ(listHeard(render(sampleRate / 5)[1]), "pmsoft");
+}
+
+TEST_F(InstrumentLoading, AddingMakesNewChildrenAndLeavesTheRestAlone)
+{
+    const auto instrument = load({"sus", "pm"}).instrument;
+    instrument->micPositions.at(1)->volume.set(-6.0f);
+    tone.title = "Other";
+    const auto result = addToFirst({"sus", "pm"});
+
+    ASSERT_TRUE(result.succeeded);
+    EXPECT_EQ(listChildren(*instrument), "sus:24 pm:25 sus:26 pm:27");
+    EXPECT_THAT(result.articulations, testing::ElementsAre(instrument->articulations.at(1)));
+    EXPECT_THAT(result.polyMapPresets, testing::ElementsAre(instrument->polyMapPresets.at(1)));
+    EXPECT_EQ(instrument->title.get(), "Test Tone");
+    EXPECT_EQ(instrument->micPositions.size(), 2u);
+    EXPECT_EQ(instrument->micPositions.at(1)->volume.get(), -6.0f);
+    play(27);
+    EXPECT_EQ(listHeard(play()[1]), "pmloud");
+}
+
+TEST_F(InstrumentLoading, WithoutFilesOrKeyRangeOrTargetNoInstrumentIsMade)
+{
+    int added = 0;
+    const Subscription subscription(model.instruments.added, [&](std::size_t) { ++added; });
+    EXPECT_FALSE(model.loadInstrument(Definition("empty")).succeeded);
+    EXPECT_FALSE(addToFirst({}).succeeded);
+    tone.values["instrument.instrumentKeyRangeHigh"] = "high";
+    EXPECT_FALSE(load().succeeded);
+
+    EXPECT_EQ(added, 0);
+    ASSERT_EQ(reports.messages().size(), 3u);
+    for (const auto& message : reports.messages())
+        EXPECT_EQ(message.text, malformedInstrument);
+}
+
+TEST_F(InstrumentLoading, AFaultInALaterFileLeavesNothingBehind)
+{
+    tone.micPositions[1].values["adaptiveLegato.amplitudeLoTime"] = "40";
+    EXPECT_FALSE(load().succeeded);
+    EXPECT_THAT(expectReport(malformedInstrument), HasSubstr("amplitudeHiTime"));
+    EXPECT_TRUE(model.instruments.empty());
+    EXPECT_TRUE(model.micPositionRemotes.empty());
+    EXPECT_FALSE(model.isInstrumentLoaded("testtone"));
+}
+
+TEST_F(InstrumentLoading, ABrokenArticulationGoesAndThoseBeforeItPlay)
+{
+    tone.articulations[1].values["voiceStealing.softVoiceLimit"] = "8";
+    const auto result = load();
+
+    EXPECT_FALSE(result.succeeded);
+    EXPECT_THAT(expectReport(malformedArticulation), HasSubstr("softVoiceFadeOutTime"));
+    EXPECT_EQ(listChildren(*result.instrument), "sus:24");
+    EXPECT_EQ(result.articulations.size(), 1u);
+    play(24);
+    EXPECT_EQ(listHeard(play()[0]), "sus");
+}
+
+TEST_F(InstrumentLoading, ABrokenPresetStaysAndIsSilent)
+{
+    tone.presets[0].members[1].title.clear();
+    const auto result = load();
+
+    EXPECT_THAT(expectReport(malformedArticulation), HasSubstr("due to Poly Map Preset"));
+    EXPECT_EQ(listChildren(*result.instrument), "sus:24 stac:25 pm:26");
+    play(25);
+    EXPECT_EQ(listHeard(play()[0]), "stac");
+}
+
+TEST_F(InstrumentLoading, AnAdditionWhosePatchIsMissingIsTakenBack)
+{
+    const auto instrument = load({"sus"}).instrument;
+    tone.articulations[1].values = {{"filename", "lost.qv"}, {"active", "true"}};
+    const auto result = addToFirst({"stac", "pm"});
+
+    EXPECT_FALSE(result.succeeded);
+    expectReport(malformedInstrument);
+    EXPECT_EQ(listChildren(*instrument), "sus:24");
+    EXPECT_EQ(listHeard(play()[1]), "sus");
+    EXPECT_TRUE(addToFirst({"leg"}).succeeded);
+}

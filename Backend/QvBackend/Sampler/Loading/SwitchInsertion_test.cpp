@@ -1,0 +1,82 @@
+#include "QvBackend/Sampler/Loading/SwitchInsertion.h"
+
+#include "QvBackend/Sampler/Loading/testing/LoadingFixture.h"
+
+using namespace Sampler;
+using enum QvArticulationSwitchType;
+
+namespace
+{
+
+struct Insertion
+{
+    QvArticulationSwitchType type;
+    std::vector<int> articulations, presets;
+    int position;
+    const char* expected;
+};
+
+struct SwitchInsertion : test::LoadingFixture
+{
+    /// It plays on the keys 48 to 72. Its articulations are called "a" and its presets "p".
+    std::shared_ptr<QvInstrumentModel> makeInstrument(const Insertion& insertion)
+    {
+        const auto instrument = model.addInstrument();
+        instrument->keyRangeLow.set(48);
+        instrument->keyRangeHigh.set(72);
+        instrument->switchType.set(insertion.type);
+        for (const int value : insertion.articulations)
+        {
+            const auto articulation = instrument->addArticulation();
+            articulation->id.set("a");
+            articulation->mainOptions.switchValue.set(value);
+        }
+        for (const int value : insertion.presets)
+        {
+            const auto preset = instrument->addPolyMapPreset();
+            preset->polyMapID.set("p");
+            preset->switchValue.set(value);
+        }
+        return instrument;
+    }
+};
+
+} // namespace
+
+TEST_F(SwitchInsertion, AnArticulationFollowsTheOneBeforeItsPlace)
+{
+    for (const auto& insertion : {Insertion{KEYSWITCH, {24, 25, 26}, {}, 2, "a:24 a:25 new:26 a:27"},
+                                  {KEYSWITCH, {24, 25, 30}, {}, 2, "a:24 a:25 new:26 a:30"},
+                                  {KEYSWITCH, {24, 25}, {26}, 2, "a:24 a:25 new:26 p:27"},
+                                  {KEYSWITCH, {24, 26}, {}, 0, "a:24 new:25 a:26"},
+                                  {KEYSWITCH, {24, 26}, {}, 3, "a:24 new:25 a:26"},
+                                  {PC_SWITCH, {5, 6, 9}, {}, 1, "a:5 new:6 a:7 a:10"},
+                                  {CC_SWITCH, {0, 64}, {}, 1, "a:0 new:32 a:64"},
+                                  {CC_SWITCH, {0, 64}, {}, 2, "a:0 a:64 new:95"}})
+    {
+        const auto instrument = makeInstrument(insertion);
+        insertArticulation(*instrument, insertion.position)->id.set("new");
+        EXPECT_EQ(listChildren(*instrument), insertion.expected);
+    }
+}
+
+TEST_F(SwitchInsertion, APresetRenumbersTheKeysAroundThePlayingRange)
+{
+    for (const auto& insertion : {Insertion{KEYSWITCH, {24, 30}, {26}, 0, "new:24 a:25 p:26 a:27"},
+                                  {KEYSWITCH, {46, 47}, {}, 1, "a:46 new:47 a:73"},
+                                  {KEYSWITCH, {24, 30}, {}, 2, "a:24 new:25 a:30"},
+                                  {KEYSWITCH, {24, 30}, {}, -1, "a:24 new:25 a:30"}})
+    {
+        const auto instrument = makeInstrument(insertion);
+        insertPolyMapPreset(*instrument, insertion.position)->polyMapID.set("new");
+        EXPECT_EQ(listChildren(*instrument), insertion.expected);
+    }
+}
+
+TEST_F(SwitchInsertion, LoadedChildrenAreInsertedOnceForAllPositions)
+{
+    const auto instrument = load({"sus", "stac"}).instrument;
+    addToFirst({"leg"}, 1);
+    addToFirst({"pm"}, 0);
+    EXPECT_EQ(listChildren(*instrument), "pm:24 sus:25 leg:26 stac:27");
+}
