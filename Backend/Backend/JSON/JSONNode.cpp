@@ -197,6 +197,14 @@ std::shared_ptr<JSONNode> JSONNode::addArrayItemNode()
     return std::shared_ptr<JSONNode>(new JSONNode(document, std::move(itemPath), appendChild(array, "")));
 }
 
+std::shared_ptr<JSONNode> JSONNode::addArrayItemCopy(const JSONNode& source)
+{
+    auto copy = *source.resolve("", OnPathNotFound::THROW_ERROR);
+    auto item = addArrayItemNode();
+    item->shortcut->swap(copy);
+    return item;
+}
+
 std::vector<JSONNode> JSONNode::getArrayItems(std::string_view path) const
 {
     auto& array = *resolve(path, OnPathNotFound::THROW_ERROR);

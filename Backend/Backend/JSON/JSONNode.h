@@ -64,6 +64,8 @@ public:
     std::shared_ptr<JSONNode> addArrayNode(std::string_view path) { return getNode(path, true); }
     /// Appends an item to this node.
     std::shared_ptr<JSONNode> addArrayItemNode();
+    /// Appends a copy of a node, with all that lies below it, from any document.
+    std::shared_ptr<JSONNode> addArrayItemCopy(const JSONNode& source);
 
     /// Views on all items in one pass: the way to walk an array, since each access by index starts at its first item.
     /// A missing array throws `InvalidJSONPathError` in the first form and has no items in the second.

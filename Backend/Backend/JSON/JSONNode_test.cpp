@@ -138,6 +138,17 @@ TEST(JSONNode, AViewFollowsItsPathIntoAReloadedDocumentAndOutlivesItsOwner)
     EXPECT_FALSE(view->hasValue("x"));
 }
 
+TEST(JSONNode, AnAppendedCopyIsWholeAndIndependentOfItsSource)
+{
+    JSONData source(R"({"a": {"x": 1, "list": [2, 3]}})");
+    JSONNode target;
+    target.addArrayNode("items")->addArrayItemCopy(*source.getNode("a"));
+    source.setValue("a.x", 4);
+
+    EXPECT_EQ(target.getValue<int>("items[0].x"), 1);
+    EXPECT_EQ(target.getValue<int>("items[0].list[1]"), 3);
+}
+
 TEST(JSONNode, PrintsTheWholeDocumentFromAnyView)
 {
     testing::internal::CaptureStderr();

@@ -33,6 +33,7 @@ class QvPreloaderModel;
 class QvRendererModel;
 class QvSamplerFile;
 class QvShopModel;
+struct KeptElements;
 
 /// It owns everything that the instance plays, shares the library, the shop and the downloader with the other
 /// instances, and is where the events of the model tree end.
@@ -211,12 +212,16 @@ public:
 
     // The instance document. Never load one under the MIDI mutex.
 
+    /// Any thread. What the last load had to leave out is written back as it was read, until reset().
+    std::string serialize() override;
+    /// Reports its failures. A text that isn't JSON is dropped, and so is one that arrives while another is applied.
+    void deserialize(const std::string& text) override;
     /// Throws QvFileError.
     void saveToFile(const std::string& path);
     void saveToFile(QvSamplerFile& document);
     /// Reports its failures.
     void loadFromFile(const std::string& path);
-    /// Throws its failures.
+    /// Reports an instrument that can't be loaded and goes on with the next. Throws any other failure.
     void loadFromFile(QvSamplerFile& document);
     juce::StringArray checkMissingFiles(QvSamplerFile& document);
     /// The document that was read last.
@@ -307,9 +312,11 @@ private:
     mutable std::mutex globalsMutex;
     std::map<juce::String, juce::var> globals;
 
-    /// Held by deserialize().
-    std::mutex stateMutex;
+    /// Only ever tried, by deserialize(), which a listener may call again on the same thread.
+    threading::SpinningMutex stateMutex;
     const std::unique_ptr<QvSamplerFile> stateDocument;
+    /// Null in a project that wasn't loaded.
+    SharedValue<std::shared_ptr<const KeptElements>> keptElements;
 
     const std::shared_ptr<QvKeyswitchOptionsModel> keyswitchOptions;
     const std::unique_ptr<QvMidiChordArranger> chordArranger;

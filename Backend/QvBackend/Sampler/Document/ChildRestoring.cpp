@@ -1,0 +1,69 @@
+#include "QvBackend/Sampler/Document/ChildRestoring.h"
+
+#include "QvBackend/Instrument/QvInstrumentModel.h"
+#include "QvBackend/Sampler/Document/ArticulationSchema.h"
+#include "QvBackend/Sampler/Document/InstrumentSchema.h"
+#include "QvBackend/Sampler/Document/QvSamplerJSONPath.h"
+
+namespace Sampler
+{
+namespace
+{
+
+using namespace QvSamplerJSONPath;
+
+std::shared_ptr<QvArticulationModel> restoreArticulation(const JSONNode& node, bool hasContent,
+                                                         QvInstrumentModel& instrument)
+{
+    auto articulation = instrument.addArticulation();
+    articulationSchema.read(node, *articulation);
+    articulation->enabled.set(node.getValue(ARTICULATION_NODE__ENABLED_FIELD, true) && hasContent);
+    applyValue(node, ARTICULATION_NODE__ACTIVE_FIELD, articulation->active);
+    return articulation;
+}
+
+/// The axis holds the active members. Their flags are only stored: activating one would switch the instrument over.
+void deriveZones(QvPolyMapPresetModel& preset)
+{
+    for (const auto& member : preset.articulations.snapshot())
+        member->setActiveNoNotification(member->isInPolyMap.get());
+    preset.updatePolyMap(false);
+    for (const auto& member : preset.articulations.snapshot())
+        member->setActiveNoNotification(false);
+}
+
+std::shared_ptr<QvPolyMapPresetModel> restorePreset(const JSONNode& node, bool hasContent,
+                                                    QvInstrumentModel& instrument)
+{
+    auto preset = instrument.addPolyMapPreset();
+    polyMapPresetSchema.read(node, *preset);
+    deriveZones(*preset);
+    preset->enabled.set(node.getValue(POLY_MAP_PRESET_NODE__ENABLED_FIELD, true) && hasContent);
+    preset->active.set(node.getValue(POLY_MAP_PRESET_NODE__ACTIVE_FIELD, false) && hasContent);
+    return preset;
+}
+
+} // namespace
+
+void restoreChildren(const JSONNode& element, bool hasContent, QvInstrumentModel& instrument)
+{
+    std::vector<std::shared_ptr<QvArticulationModel>> articulations;
+    std::vector<std::shared_ptr<QvPolyMapPresetModel>> presets;
+
+    instrument.initLock = true;
+    for (const auto& node : element.tryGetArrayItems(INSTRUMENT_NODE__ARTICULATIONS_ARRAY))
+        articulations.push_back(restoreArticulation(node, hasContent, instrument));
+    for (const auto& node : element.tryGetArrayItems(INSTRUMENT_NODE__POLY_MAP_PRESETS_ARRAY))
+        presets.push_back(restorePreset(node, hasContent, instrument));
+    instrument.initLock = false;
+
+    // Each began with a free switch value, which may have moved it past a child that shares its stored one.
+    instrument.articulations.change([&](auto& all) { all = articulations; });
+    instrument.polyMapPresets.change([&](auto& all) { all = presets; });
+    instrument.sortChildren();
+    instrument.childrenSorted.notify();
+
+    instrument.onArticulationActivationsChanged(false);
+}
+
+} // namespace Sampler

@@ -1,0 +1,183 @@
+#include "QvBackend/Sampler/Document/InstrumentRestorer.h"
+
+#include "Backend/Console/Reporting.h"
+#include "QvBackend/Files/MicPosition/QvMicPositionFile.h"
+#include "QvBackend/Files/MicPosition/QvMicPositionJSONPath.h"
+#include "QvBackend/Instrument/QvInstrumentModel.h"
+#include "QvBackend/Library/QvLibraryModel.h"
+#include "QvBackend/Sampler/Document/ChildRestoring.h"
+#include "QvBackend/Sampler/Document/InstrumentSchema.h"
+#include "QvBackend/Sampler/Document/MicPositionFiles.h"
+#include "QvBackend/Sampler/Document/QvSamplerJSONPath.h"
+#include "QvBackend/Sampler/Loading/DefinitionFiles.h"
+#include "QvBackend/Sampler/Loading/MicPositionLoading.h"
+#include "QvBackend/Sampler/QvSamplerModel.h"
+
+#include <ranges>
+
+namespace Sampler
+{
+namespace
+{
+
+using namespace QvSamplerJSONPath;
+
+constexpr auto instrumentFailure = "Cannot load instrument.";
+constexpr auto micPositionFailure = "Cannot load mic position.";
+
+/// Every position repeats all the effects of its instrument.
+void restoreEffects(const JSONNode& positionNode, QvInstrumentModel& instrument)
+{
+    for (const auto& node : positionNode.tryGetArrayItems(MIC_POSITON_NODE__MIC_EFFECTS_ARRAY))
+    {
+        const auto known = instrument.tryGetMicFXPositionWithId(node.getValue<std::string>(MIC_EFFECT_NODE__ID_FIELD));
+        micEffectSchema.read(node, *(known ? known : instrument.addMicFXPosition()));
+    }
+}
+
+} // namespace
+
+std::shared_ptr<QvInstrumentModel> InstrumentRestorer::restore(KeptElements& kept)
+{
+    try
+    {
+        const auto id = element.getValue<std::string>(INSTRUMENT_NODE__ID_FIELD);
+        if (const auto libraryInstrument = sampler.getLibraryModel().tryGetInstrumentWithId(id))
+        {
+            build(*libraryInstrument);
+            recordMissingContent(kept);
+            return instrument;
+        }
+        report(ConsoleMessageSeverity::ERROR, reportTitle, instrumentFailure,
+               "Instrument " + id + " cannot be loaded as it is not installed.");
+    }
+    catch (...)
+    {
+        reportCurrentException(reportTitle, instrumentFailure);
+        sampler.removeInstrument(instrument);
+    }
+    return nullptr;
+}
+
+void InstrumentRestorer::build(const QvLibraryInstrumentModel& libraryInstrument)
+{
+    instrument = sampler.addInstrument();
+    restoreSettings();
+    restoreMicPositions();
+
+    const auto furtherFiles = findFurtherFiles(libraryInstrument);
+    const bool hasContent = !instrument->micPositions.empty() || !furtherFiles.empty();
+    if (element.hasArrayNode(INSTRUMENT_NODE__ARTICULATIONS_ARRAY))
+        instrument->available.set(hasContent || instrument->performanceType.equals("script"));
+    restoreChildren(element, hasContent, *instrument);
+
+    for (const auto* file : furtherFiles)
+        appendFurtherPosition(*file);
+    applyLibraryValues();
+    // The position that had the solo may be gone, and a further one knows nothing of it.
+    instrument->onMicPositionSoloChanged(nullptr);
+}
+
+void InstrumentRestorer::restoreSettings()
+{
+    instrumentSchema.read(element, *instrument);
+}
+
+void InstrumentRestorer::restoreMicPositions()
+{
+    bool isAnyUnknown = false;
+    for (const auto& node : element.tryGetArrayItems(INSTRUMENT_NODE__MIC_POSITIONS_ARRAY))
+    {
+        const auto id = node.getValue<std::string>(MIC_POSITON_NODE__ID_FIELD);
+        const auto libraryPosition = sampler.getLibraryModel().tryGetMicPositionWithKey(instrument->id.get(), id);
+        if (!libraryPosition)
+            isAnyUnknown = true;
+        else if (const auto path = libraryPosition->filePath.get(); files.find(path))
+            restoreMicPosition(node, path);
+    }
+    if (isAnyUnknown)
+        enableSomeMicPosition();
+}
+
+void InstrumentRestorer::restoreMicPosition(const JSONNode& node, const std::string& path)
+{
+    const auto position = instrument->addMicPosition();
+    micPositionSchema.read(node, *position);
+    position->filePath.set(path);
+    restoreEffects(node, *instrument);
+    if (const auto legatoNode = node.getNode(MIC_POSITON_NODE__ADAPTIVE_LEGATO_NODE))
+        adaptiveLegatoSchema.read(*legatoNode, position->adaptiveLegato);
+    sampler.onMicPositionCreated(position);
+}
+
+/// The one that played may be the one that the library no longer knows.
+void InstrumentRestorer::enableSomeMicPosition()
+{
+    const auto& positions = instrument->micPositions;
+    if (positions.empty() || positions.find([](const auto& position) { return position.enabled.get(); }))
+        return;
+    const auto tree =
+        positions.find([](const auto& position) { return juce::String(position.id.get()).containsIgnoreCase("tree"); });
+    (tree ? tree : positions.at(0))->enabled.set(true);
+}
+
+/// Of the positions that are installed but not in the document. A fault in one of them isn't the project's.
+std::vector<const QvMicPositionFile*>
+InstrumentRestorer::findFurtherFiles(const QvLibraryInstrumentModel& libraryInstrument)
+{
+    std::vector<const QvMicPositionFile*> further;
+    for (const auto& position : libraryInstrument.micPositions.snapshot())
+        if (position->installed.get() && !instrument->tryGetMicPositionWithId(position->id.get()))
+            runGuarded(reportTitle, micPositionFailure,
+                       [&]
+                       {
+                           if (const auto* file = files.find(position->filePath.get()))
+                               further.push_back(file);
+                       });
+    return further;
+}
+
+void InstrumentRestorer::appendFurtherPosition(const QvMicPositionFile& file)
+{
+    runGuarded(reportTitle, micPositionFailure, [&] { appendMicPosition(sampler, instrument, file); });
+}
+
+/// What the document doesn't hold. Backwards, because the first file that has a value decides.
+void InstrumentRestorer::applyLibraryValues()
+{
+    using namespace QvMicPositionJSONPath;
+    const auto positions = instrument->micPositions.snapshot();
+    for (const auto& position : positions | std::views::reverse)
+        if (const auto* file = files.find(position->filePath.get()))
+        {
+            DefinitionFiles(*instrument, position->id.get(), *file).defineAll();
+            applyAlternativeReleases(*file, *instrument);
+            if (position != positions[0])
+                continue;
+            applyValue(*file, ROOT_NODE__INSTRUMENT_CAN_USE_TEMPO_SETTINGS_FIELD,
+                       instrument->instrumentCanUseTempoSettings);
+            applyValueOr(*file, ROOT_NODE__INSTRUMENT_SORT_INDEX_FIELD, instrument->sortIndex, -1);
+        }
+}
+
+/// While the instrument plays, a position that was uninstalled is let go: it would be reported missing for ever.
+void InstrumentRestorer::recordMissingContent(KeptElements& kept) const
+{
+    MissingContent missing{instrument->id.get(), instrument->instanceId, {}, {}};
+    if (instrument->micPositions.empty())
+        missing.element.emplace(0, element);
+
+    const auto nodes = element.tryGetArrayItems(INSTRUMENT_NODE__MIC_POSITIONS_ARRAY);
+    for (std::size_t index = 0; index < nodes.size(); ++index)
+    {
+        const auto id = nodes[index].getValue<std::string>(MIC_POSITON_NODE__ID_FIELD);
+        const auto libraryPosition = sampler.getLibraryModel().tryGetMicPositionWithKey(missing.instrumentId, id);
+        const bool isInstalled = libraryPosition && libraryPosition->installed.get();
+        if (missing.element || (isInstalled && !instrument->tryGetMicPositionWithId(id)))
+            missing.micPositions.emplace_back(index, nodes[index]);
+    }
+    if (missing.element || !missing.micPositions.empty())
+        kept.missingContent.push_back(std::move(missing));
+}
+
+} // namespace Sampler

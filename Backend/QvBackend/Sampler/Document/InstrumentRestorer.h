@@ -1,0 +1,48 @@
+// Rebuilds one instrument from its element in the instance document and from the library's files. Message thread.
+
+#pragma once
+
+#include "QvBackend/Sampler/Document/KeptElements.h"
+
+namespace Sampler
+{
+
+class MicPositionFiles;
+class QvLibraryInstrumentModel;
+class QvMicPositionFile;
+class QvSamplerModel;
+
+/// Good for one instrument. Everything it is given outlives it.
+class InstrumentRestorer
+{
+public:
+    /// The title of every report on a part of a document that couldn't be loaded.
+    static constexpr auto reportTitle = "Sampler State Loader";
+
+    InstrumentRestorer(QvSamplerModel& owner, MicPositionFiles& positionFiles, const JSONNode& instrumentElement)
+        : sampler(owner), files(positionFiles), element(instrumentElement)
+    {
+    }
+
+    /// The new instrument, listed but not armed. What it lacks goes into `kept`. When the library doesn't know it, or
+    /// its element or a file is damaged, that is reported, the list is as before and the answer is null.
+    std::shared_ptr<QvInstrumentModel> restore(KeptElements& kept);
+
+private:
+    void build(const QvLibraryInstrumentModel& libraryInstrument);
+    void restoreSettings();
+    void restoreMicPositions();
+    void restoreMicPosition(const JSONNode& node, const std::string& path);
+    void enableSomeMicPosition();
+    std::vector<const QvMicPositionFile*> findFurtherFiles(const QvLibraryInstrumentModel& libraryInstrument);
+    void appendFurtherPosition(const QvMicPositionFile& file);
+    void applyLibraryValues();
+    void recordMissingContent(KeptElements& kept) const;
+
+    QvSamplerModel& sampler;
+    MicPositionFiles& files;
+    const JSONNode& element;
+    std::shared_ptr<QvInstrumentModel> instrument;
+};
+
+} // namespace Sampler

@@ -1,0 +1,44 @@
+#include "QvBackend/Sampler/Document/KeptElements.h"
+
+#include "QvBackend/Instrument/QvInstrumentModel.h"
+
+namespace Sampler
+{
+
+KeptElement::KeptElement(std::size_t arrayIndex, const JSONNode& source)
+    : index(arrayIndex), node(*JSONNode().addArrayItemCopy(source))
+{
+}
+
+const MissingContent* KeptElements::findMissingContent(const QvInstrumentModel& instrument) const
+{
+    const auto isInstrumentsOwn = [&](const MissingContent& each) { return each.instanceId == instrument.instanceId; };
+    const auto hasSameId = [&](const MissingContent& each)
+    { return each.element && instrument.id.equals(each.instrumentId); };
+
+    auto found = std::ranges::find_if(missingContent, isInstrumentsOwn);
+    if (found == missingContent.end() && instrument.micPositions.empty())
+        found = std::ranges::find_if(missingContent, hasSameId);
+    return found != missingContent.end() ? &*found : nullptr;
+}
+
+std::shared_ptr<JSONNode> MergingArrayWriter::addItem()
+{
+    while (!waiting.empty() && std::cmp_less_equal(waiting.front().index, parent.tryGetCount(key)))
+        writeNextKept();
+    return parent.addArrayNode(key)->addArrayItemNode();
+}
+
+void MergingArrayWriter::finish()
+{
+    while (!waiting.empty())
+        writeNextKept();
+}
+
+void MergingArrayWriter::writeNextKept()
+{
+    parent.addArrayNode(key)->addArrayItemCopy(waiting.front().node);
+    waiting = waiting.subspan(1);
+}
+
+} // namespace Sampler

@@ -1,0 +1,29 @@
+// The mic-position files that one load of a document needs. However many instruments use a file, it is read once.
+
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+
+namespace Sampler
+{
+
+class QvMicPositionFile;
+
+class MicPositionFiles
+{
+public:
+    /// It can't be read, and there is no file at the path.
+    bool isMissing(const std::string& path);
+
+    /// Null for a missing file. Throws `QvFileError` for one that is there but damaged.
+    const QvMicPositionFile* find(const std::string& path);
+
+private:
+    const QvMicPositionFile& load(const std::string& path);
+
+    std::map<std::string, std::shared_ptr<const QvMicPositionFile>> files;
+};
+
+} // namespace Sampler

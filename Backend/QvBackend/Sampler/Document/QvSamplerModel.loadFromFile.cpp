@@ -1,0 +1,168 @@
+// From the instance document to the models.
+
+#include "QvBackend/Sampler/QvSamplerModel.h"
+
+#include "Backend/Console/Reporting.h"
+#include "Backend/Exceptions/BackendError.h"
+#include "QvBackend/Files/QvSamplerFile.h"
+#include "QvBackend/Instrument/QvInstrumentModel.h"
+#include "QvBackend/Library/QvLibraryModel.h"
+#include "QvBackend/Sampler/Document/InstanceSchema.h"
+#include "QvBackend/Sampler/Document/InstrumentRestorer.h"
+#include "QvBackend/Sampler/Document/MicPositionFiles.h"
+#include "QvBackend/Sampler/Document/QvSamplerJSONPath.h"
+
+namespace Sampler
+{
+namespace
+{
+
+using namespace QvSamplerJSONPath;
+
+/// One for each element of the document, and null for one that wasn't loaded.
+using RestoredInstruments = std::vector<std::shared_ptr<QvInstrumentModel>>;
+
+constexpr auto loadFailureTitle = "Loading Error";
+constexpr auto loadFailureText = "Cannot load sampler file.";
+
+juce::StringArray publishMissingFiles(QvSamplerModel& sampler, const JSONNode& document, MicPositionFiles& files)
+{
+    juce::StringArray keys;
+    for (const auto& instrument : document.tryGetArrayItems(ROOT_NODE__INSTRUMENTS_ARRAY))
+        for (const auto& position : instrument.tryGetArrayItems(INSTRUMENT_NODE__MIC_POSITIONS_ARRAY))
+        {
+            const auto instrumentId = instrument.getValue(INSTRUMENT_NODE__ID_FIELD, "");
+            const auto positionId = position.getValue(MIC_POSITON_NODE__ID_FIELD, "");
+            const auto known = sampler.getLibraryModel().tryGetMicPositionWithKey(instrumentId, positionId);
+            if (known && files.isMissing(known->filePath.get()))
+                keys.add(QvSamplerModel::makeMissingPositionKey(instrumentId, positionId));
+        }
+    if (!keys.isEmpty())
+        sampler.missingFiles.set(keys);
+    return keys;
+}
+
+/// Each began on a free channel, which may have moved it past an instrument that shares its stored one.
+void restoreOrder(QvSamplerModel& sampler, RestoredInstruments restored)
+{
+    std::erase(restored, nullptr);
+    if (std::ranges::equal(restored, sampler.instruments.snapshot()))
+        return;
+    sampler.instruments.change([&](auto& all) { all = restored; });
+    sampler.sortInstruments();
+    sampler.instrumentsSorted.notify();
+}
+
+/// If the soloed instrument wasn't loaded, nobody could end its solo.
+void endOrphanedSolo(QvSamplerModel& sampler)
+{
+    if (!sampler.instruments.find([](const QvInstrumentModel& instrument) { return instrument.solo.get(); }))
+        sampler.onInstrumentSoloChanged(nullptr);
+}
+
+template <typename Child>
+std::shared_ptr<Child> findChild(const JSONNode& entry, const char* key, const ElementList<Child>& children)
+{
+    const int index = entry.getValue(key, -1);
+    return index >= 0 ? children.at(static_cast<std::size_t>(index)) : nullptr;
+}
+
+void restoreSelection(QvSamplerModel& sampler, const JSONNode& entry, const RestoredInstruments& restored)
+{
+    const auto index =
+        static_cast<std::size_t>(std::max(entry.getValue(SELECTED_ENTRY_NODE__INSTRUMENT_INDEX_FIELD, 0), 0));
+    const auto instrument = index < restored.size() ? restored[index] : nullptr;
+    if (!instrument)
+        return;
+
+    const auto preset = findChild(entry, SELECTED_ENTRY_NODE__POLY_MAP_PRESET_INDEX_FIELD, instrument->polyMapPresets);
+    const auto articulation =
+        preset ? nullptr : findChild(entry, SELECTED_ENTRY_NODE__ARTICULATION_INDEX_FIELD, instrument->articulations);
+
+    if ((preset || articulation) && instrument->switchMode.equals(QvArticulationSwitchMode::MONO))
+    {
+        sampler.setSelectedEntryExt(sampler.findSelectionEntry(instrument.get(), articulation.get(), preset.get()));
+        sampler.selectedEntryChanged.notify();
+        return;
+    }
+
+    // This way leaves what is active alone.
+    if (preset)
+        preset->selected.set(true);
+    if (articulation)
+        articulation->selected.set(true);
+    sampler.setSelectedInstrument(instrument);
+}
+
+} // namespace
+
+void QvSamplerModel::deserialize(const std::string& text)
+{
+    const std::unique_lock lock(stateMutex, std::try_to_lock);
+    if (!lock.owns_lock() || !stateDocument->loadData(text))
+        return;
+    try
+    {
+        runGuarded(loadFailureTitle, loadFailureText, [this] { loadFromFile(*stateDocument); });
+    }
+    catch (const Error&)
+    {
+        // A fatal error has been reported too, and must not reach the host.
+    }
+}
+
+void QvSamplerModel::loadFromFile(const std::string& path)
+{
+    runGuarded(loadFailureTitle, loadFailureText,
+               [&]
+               {
+                   stateDocument->setFilePath(path);
+                   stateDocument->load();
+                   loadFromFile(*stateDocument);
+               });
+}
+
+void QvSamplerModel::loadFromFile(QvSamplerFile& document)
+{
+    if (!document.isValid())
+        throw BackendError(__FILE__, __LINE__, "Sampler file is invalid", document.getValidationReport());
+
+    loading = true;
+    const auto elements = document.tryGetArrayItems(ROOT_NODE__INSTRUMENTS_ARRAY);
+    RestoredInstruments restored;
+    const auto kept = std::make_shared<KeptElements>();
+
+    // However the load ends, the next save has every instrument: as a model, or as the element that it was.
+    const juce::ScopeGuard finish{[&]
+                                  {
+                                      for (std::size_t index = 0; index < elements.size(); ++index)
+                                          if (index >= restored.size() || !restored[index])
+                                              kept->instruments.emplace_back(index, elements[index]);
+                                      keptElements.store(kept);
+                                      loading = false;
+                                  }};
+    reset();
+    instanceSchema.read(document, *this);
+    engineSettingsSchema.read(document, *this);
+
+    MicPositionFiles files;
+    publishMissingFiles(*this, document, files);
+    for (const auto& element : elements)
+        restored.push_back(InstrumentRestorer(*this, files, element).restore(*kept));
+    restoreOrder(*this, restored);
+    endOrphanedSolo(*this);
+
+    if (const auto entry = document.getNode(ROOT_NODE__SELECTED_ENTRY_NODE))
+        runGuarded(InstrumentRestorer::reportTitle, "Cannot restore the selection.",
+                   [&] { restoreSelection(*this, *entry, restored); });
+    for (const auto& instrument : instruments.snapshot())
+        runGuarded(InstrumentRestorer::reportTitle, "Cannot deploy instrument.", [&] { instrument->engage(); });
+}
+
+juce::StringArray QvSamplerModel::checkMissingFiles(QvSamplerFile& document)
+{
+    MicPositionFiles files;
+    return publishMissingFiles(*this, document, files);
+}
+
+} // namespace Sampler

@@ -1,0 +1,195 @@
+// The layout of one kind of node as a table, which both writes a model into a node and reads it back:
+//
+//     const Schema<Layer> layerSchema{required("id", &Layer::id), value("loudness", &Layer::loudness)};
+//
+// Rows run in their order. Reading follows ApplyValue.h: a missing key leaves its property alone unless the row says
+// otherwise, and a fault throws with the earlier rows applied.
+
+#pragma once
+
+#include "QvBackend/Sampler/ApplyValue.h"
+
+#include <functional>
+#include <vector>
+
+namespace Sampler
+{
+
+namespace SchemaRows
+{
+
+/// `write(const Owner&, JSONNode&)` and `read(const JSONNode&, Owner&)`.
+template <typename Write, typename Read>
+struct Row
+{
+    Write write;
+    Read read;
+};
+
+template <typename Write, typename Read>
+Row<Write, Read> custom(Write write, Read read)
+{
+    return {std::move(write), std::move(read)};
+}
+
+} // namespace SchemaRows
+
+template <typename Owner>
+class Schema
+{
+public:
+    struct Field
+    {
+        template <typename Write, typename Read>
+        Field(SchemaRows::Row<Write, Read> row) : write(std::move(row.write)), read(std::move(row.read))
+        {
+        }
+
+        std::function<void(const Owner&, JSONNode&)> write;
+        std::function<void(const JSONNode&, Owner&)> read;
+    };
+
+    Schema(std::initializer_list<Field> rows) : fields(rows) {}
+
+    void write(const Owner& owner, JSONNode& node) const
+    {
+        for (const auto& field : fields)
+            field.write(owner, node);
+    }
+
+    void read(const JSONNode& node, Owner& owner) const
+    {
+        for (const auto& field : fields)
+            field.read(node, owner);
+    }
+
+private:
+    const std::vector<Field> fields;
+};
+
+/// Wherever a row takes a `member`, that is a pointer to a member or a function of the owner. A row refers to the
+/// schemas that it is given.
+namespace SchemaRows
+{
+
+inline constexpr auto skip = [](const auto&, auto&) {};
+
+template <typename T>
+void writeValue(JSONNode& node, const char* key, const T& plainValue)
+{
+    node.setValue(key, plainValue);
+}
+
+template <typename T>
+void writeValue(JSONNode& node, const char* key, const Property<T>& property)
+{
+    node.setValue(key, property.get());
+}
+
+inline void writeValue(JSONNode& node, const char* key, const Property<KeySet>& property)
+{
+    const auto keys = property.get();
+    const auto array = node.addArrayNode(key);
+    for (int number = 0; number < numberOfKeys; ++number)
+        if (containsKey(keys, number))
+            array->addArrayItemValue("", number);
+}
+
+/// Written, and then read by `read(node, owner)`.
+template <typename Member, typename Read>
+auto readWith(const char* key, Member member, Read read)
+{
+    return custom([=](const auto& owner, JSONNode& node) { writeValue(node, key, std::invoke(member, owner)); }, read);
+}
+
+template <typename Member>
+auto writeOnly(const char* key, Member member)
+{
+    return readWith(key, member, skip);
+}
+
+template <typename Member>
+auto value(const char* key, Member member, KeyPresence presence = KeyPresence::optional)
+{
+    return readWith(key, member,
+                    [=](const JSONNode& node, auto& owner)
+                    { applyValue(node, key, std::invoke(member, owner), presence); });
+}
+
+template <typename Member>
+auto required(const char* key, Member member)
+{
+    return value(key, member, KeyPresence::required);
+}
+
+/// `fallback` stands in for a missing key.
+template <typename Member, typename T>
+auto valueOr(const char* key, Member member, T fallback)
+{
+    return readWith(key, member,
+                    [=](const JSONNode& node, auto& owner)
+                    { applyValueOr(node, key, std::invoke(member, owner), fallback); });
+}
+
+/// An enumeration that is stored by its name.
+template <typename Member, typename ToName, typename FromName>
+auto named(const char* key, Member member, ToName toName, FromName fromName)
+{
+    return readWith(
+        key, [=](const auto& owner) { return toName(std::invoke(member, owner).get()); },
+        [=](const JSONNode& node, auto& owner) { applyNamedValue(node, key, std::invoke(member, owner), fromName); });
+}
+
+/// A model in a node of its own. Without the node it stays as it is.
+template <typename Member, typename Child>
+auto child(const char* key, Member member, const Schema<Child>& schema)
+{
+    return custom([=, &schema](const auto& owner, JSONNode& node)
+                  { schema.write(std::invoke(member, owner), *node.addNode(key)); },
+                  [=, &schema](const JSONNode& node, auto& owner)
+                  {
+                      if (const auto childNode = node.getNode(key))
+                          schema.read(*childNode, std::invoke(member, owner));
+                  });
+}
+
+/// No array is written for an empty list.
+template <typename List, typename Child>
+void writeList(JSONNode& node, const char* key, const List& elements, const Schema<Child>& schema)
+{
+    for (const auto& element : elements.snapshot())
+        schema.write(*element, *node.addArrayNode(key)->addArrayItemNode());
+}
+
+/// A list of models. Each item is read into a new one, which `add` appends.
+template <typename Member, typename Add, typename Child>
+auto list(const char* key, Member member, Add add, const Schema<Child>& schema)
+{
+    return custom([=, &schema](const auto& owner, JSONNode& node)
+                  { writeList(node, key, std::invoke(member, owner), schema); },
+                  [=, &schema](const JSONNode& node, auto& owner)
+                  {
+                      for (const auto& item : node.tryGetArrayItems(key))
+                          schema.read(item, *std::invoke(add, owner));
+                  });
+}
+
+/// The rows of another table in the same node, while the owner's `member` has the expected value.
+template <typename Member, typename T, typename Owner>
+auto when(Member member, T expected, const Schema<Owner>& schema)
+{
+    return custom(
+        [=, &schema](const Owner& owner, JSONNode& node)
+        {
+            if (std::invoke(member, owner).equals(expected))
+                schema.write(owner, node);
+        },
+        [=, &schema](const JSONNode& node, Owner& owner)
+        {
+            if (std::invoke(member, owner).equals(expected))
+                schema.read(node, owner);
+        });
+}
+
+} // namespace SchemaRows
+} // namespace Sampler
