@@ -11,7 +11,11 @@ struct CallbackQueue::Records : boost::lockfree::queue<StackCallback, boost::loc
 
 CallbackQueue::CallbackQueue() : records(std::make_unique<Records>()) {}
 
-CallbackQueue::~CallbackQueue() = default;
+CallbackQueue::~CallbackQueue()
+{
+    for (StackCallback callback; records->pop(callback);)
+        callback.destroy();
+}
 
 bool CallbackQueue::push(StackCallback callback)
 {

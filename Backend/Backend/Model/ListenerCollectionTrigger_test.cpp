@@ -48,6 +48,13 @@ TEST(ListenerCollectionTrigger, ArgumentsAreReleasedWhateverBecomesOfTheCall)
     EXPECT_EQ(argument.use_count(), 1);
 }
 
+TEST(CallbackQueue, ItsEndReleasesTheCallsThatNobodyRan)
+{
+    const auto argument = std::make_shared<int>();
+    CallbackQueue().push(StackCallback::of([](std::shared_ptr<int>) { FAIL(); }, argument));
+    EXPECT_EQ(argument.use_count(), 1);
+}
+
 TEST(ListenerCollectionTrigger, NotificationsOfSeveralThreadsAllArrive)
 {
     ListenerCollectionTrigger<int> trigger;
