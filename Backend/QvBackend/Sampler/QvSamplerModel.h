@@ -229,7 +229,8 @@ public:
 
     // The library
 
-    /// Refreshes the catalogue from the web service. False, with the reason reported, when it couldn't.
+    /// Whether the catalogue was refreshed from the web service. The player has no client for that, so it reports being
+    /// offline, or a read-only library, and answers false.
     bool updateLibrary();
     /// Once for the process, but a failed update is tried again.
     bool updateLibraryIfNotDoneSinceStart();

@@ -1,6 +1,7 @@
 #include "QvBackend/Sampler/QvSamplerModel.h"
 
 #include "QvBackend/Patch/QvPatchContainer.h"
+#include "QvBackend/Sampler/Loading/testing/LoadingFixture.h"
 #include "QvBackend/testing/TestInstance.h"
 #include "QvBackend/testing/ToneInstruments.h"
 #include "support/Measure.h"
@@ -143,6 +144,40 @@ TEST_F(RemapTest, AFileThatIsGoneCostsNoOtherChildItsSound)
     EXPECT_FALSE(model.remapping);
     EXPECT_EQ(model.instruments.size(), 6u);
     expectOnly(500, 5);
+}
+
+using LoadedRemapTest = test::LoadingFixture;
+
+TEST_F(LoadedRemapTest, EveryChildKeepsItsSoundInBothPositionsThroughSplitAndJoin)
+{
+    const auto instrument = load().instrument;
+    const auto soundOf = [&](int channel)
+    {
+        const auto outputs = play(60, channel);
+        return listHeard(outputs[0]) + "|" + listHeard(outputs[1]);
+    };
+    const auto legatoOf = [](const QvInstrumentModel& each)
+    {
+        std::string flags;
+        for (const auto& articulation : each.articulations.snapshot())
+            flags += articulation->legatoOptions.legato.get() ? "x" : ".";
+        return flags;
+    };
+    ASSERT_EQ(legatoOf(*instrument), "..x.");
+    const Texts sounds{"sus|sus", "stac|stac", "leg|leg", "leg|leg", "pmloud|pmloud"};
+
+    model.remapWithMidiChannels();
+    for (int child = 0; child < 5; ++child)
+        EXPECT_EQ(soundOf(1 + child), sounds[child]);
+
+    model.remapWithSwitches(QvArticulationSwitchType::KEYSWITCH);
+    EXPECT_EQ(legatoOf(*model.instruments.at(0)), "..x.");
+    for (int child = 0; child < 5; ++child)
+    {
+        play(24 + child);
+        EXPECT_EQ(soundOf(1), sounds[child]);
+    }
+    EXPECT_TRUE(reports.messages().empty());
 }
 
 } // namespace

@@ -1,0 +1,100 @@
+// Where an instance meets the library: updates, content that is missing on disk, and merged positions.
+
+#include "QvBackend/Sampler/QvSamplerModel.h"
+
+#include "Backend/Console/Reporting.h"
+#include "QvBackend/Files/MicPosition/QvMicPositionFile.h"
+#include "QvBackend/Files/QvBackendFileManager.h"
+#include "QvBackend/Instrument/QvInstrumentModel.h"
+#include "QvBackend/Library/QvLibraryModel.h"
+#include "QvBackend/Sampler/Loading/MicPositionLoading.h"
+
+#include <filesystem>
+
+namespace Sampler
+{
+
+namespace
+{
+
+/// For a file inside a metadata container, the container counts.
+bool isOnDisk(std::string path)
+{
+    constexpr std::string_view containerEnding = "qvmeta";
+    if (const auto found = path.rfind(containerEnding); found != std::string::npos)
+        path.resize(found + containerEnding.size());
+    std::error_code unreadable;
+    return std::filesystem::is_regular_file(path, unreadable);
+}
+
+} // namespace
+
+bool QvSamplerModel::updateLibrary()
+{
+    // The views show the read-only notice again.
+    if (getLibraryModel().isReadonly())
+        getLibraryModel().readonly.notify();
+    else
+        report(ConsoleMessageSeverity::INFO, "Update Library Info", "Cannot update the library.",
+               "The offline library cannot be updated with online info when the system is offline");
+    return false;
+}
+
+bool QvSamplerModel::updateLibraryIfNotDoneSinceStart()
+{
+    static bool s_libraryHasBeenUpdatedSinceStart = false;
+    if (!s_libraryHasBeenUpdatedSinceStart)
+        s_libraryHasBeenUpdatedSinceStart = updateLibrary();
+    return s_libraryHasBeenUpdatedSinceStart;
+}
+
+juce::StringArray QvSamplerModel::checkMissingFiles(const QvLibraryInstrumentModel* libraryInstrument)
+{
+    juce::StringArray keys;
+    if (libraryInstrument != nullptr)
+        for (const auto& micPosition : libraryInstrument->micPositions.snapshot())
+            if (micPosition->installed.get() && !isOnDisk(micPosition->filePath.get()))
+                keys.addIfNotAlreadyThere(makeMissingPositionKey(libraryInstrument->id.get(), micPosition->id.get()));
+    return keys;
+}
+
+bool QvSamplerModel::checkForMissingFiles(const QvLibraryInstrumentModel* libraryInstrument)
+{
+    // Emptied first, so that the same keys open the dialogue again.
+    singleInstrumentMissingFiles.reset();
+    const auto keys = checkMissingFiles(libraryInstrument);
+    singleInstrumentMissingFiles.set(keys);
+    return keys.isEmpty();
+}
+
+void QvSamplerModel::getMissingSamplesArrays(const juce::StringArray& keys, juce::StringArray& names,
+                                             juce::Array<QvLibraryMicPositionModel*>& positions) const
+{
+    const auto libraryInstruments = getLibraryModel().getAllInstruments();
+    for (const auto& key : keys)
+        for (const auto& instrument : libraryInstruments)
+            for (const auto& micPosition : instrument->micPositions.snapshot())
+                if (makeMissingPositionKey(instrument->id.get(), micPosition->id.get()) == key.toRawUTF8())
+                {
+                    names.add(instrument->title.get() + " - " + micPosition->title.get());
+                    positions.add(micPosition.get());
+                }
+}
+
+bool QvSamplerModel::importMicPositionIntoLibrary(const std::string& instrumentId, const std::string&,
+                                                  const std::string& micPositionFilePath)
+{
+    const auto instrument = instruments.find([&](const auto& each) { return each.id.equals(instrumentId); });
+    if (!instrument)
+        return false;
+    const auto file = QvBackendFileManager::getInstance().loadMicPositionFile(micPositionFilePath);
+    if (!file->isValid())
+        return false;
+
+    getLibraryModel().importMicPositionFile(*file, true);
+    appendMicPosition(*this, instrument, *file);
+    instrument->engage();
+    return true;
+}
+
+} // namespace Sampler
