@@ -1,23 +1,15 @@
 #include "QvBackend/Sampler/QvSamplerModel.h"
 
-#include "QvBackend/Library/QvLibraryModel.h"
+#include "QvBackend/Library/TestLibrary.h"
 #include "QvBackend/Microphone/QvMicPositionRemote.h"
 #include "QvBackend/Sampler/Loading/testing/LoadingFixture.h"
-#include "support/ScopedHome.h"
 
 namespace Sampler
 {
 namespace
 {
 
-/// Comes before the instance, so that it starts with an empty library.
-struct FreshHome
-{
-    const test::ReportRecorder consoleOutsideTheHome;
-    const test::ScopedHome home;
-};
-
-struct SamplerLibraryTest : FreshHome, test::LoadingFixture
+struct SamplerLibraryTest : test::WithoutLibraryFiles, test::LoadingFixture
 {
     QvLibraryModel& library = model.getLibraryModel();
 };

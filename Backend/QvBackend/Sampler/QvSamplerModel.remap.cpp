@@ -116,8 +116,9 @@ std::exception_ptr engageAll(const QvSamplerModel& sampler)
 
 void QvSamplerModel::remap(const std::function<void(const Instruments&)>& rebuild)
 {
-    const auto lock = getMidiMutex().lockUnlessHeld();
+    // Taken before the mutex, so that the audio thread doesn't wait for their destructors as well.
     const auto sources = instruments.snapshot();
+    const auto lock = getMidiMutex().lockUnlessHeld();
 
     remapping = true;
     const juce::ScopeGuard finish{[this]

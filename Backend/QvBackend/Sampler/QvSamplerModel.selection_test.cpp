@@ -194,6 +194,7 @@ TEST_F(SelectionTest, TheSoundingRoundRobinIsMarked)
         options.addRoundRobin();
     }
     test::writeFile(getPatchPath("second", "x"), regions);
+    options.roundRobins.at(1)->enabled.set(false);
     other->engage();
     other->articulations.at(0)->select();
     instrument->disengage();
@@ -208,7 +209,7 @@ TEST_F(SelectionTest, TheSoundingRoundRobinIsMarked)
         return flags;
     };
     EXPECT_EQ(lit(), "...");
-    for (const auto expected : {"x..", ".x.", "..x", "x.."})
+    for (const auto expected : {"x..", "..x", "x.."})
     {
         noteOn(60, 2);
         EXPECT_EQ(lit(), expected);
