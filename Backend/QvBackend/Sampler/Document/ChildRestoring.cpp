@@ -22,14 +22,15 @@ std::shared_ptr<QvArticulationModel> restoreArticulation(const JSONNode& node, b
     return articulation;
 }
 
-/// The axis holds the active members. Their flags are only stored: activating one would switch the instrument over.
-void deriveZones(QvPolyMapPresetModel& preset)
+/// The members' flags are only stored: activating one would end an articulation that was saved playing beside them.
+void placeMembers(QvPolyMapPresetModel& preset, bool isActive)
 {
+    // An update keeps just the active ones on the axis.
     for (const auto& member : preset.articulations.snapshot())
         member->setActiveNoNotification(member->isInPolyMap.get());
     preset.updatePolyMap(false);
     for (const auto& member : preset.articulations.snapshot())
-        member->setActiveNoNotification(false);
+        member->setActiveNoNotification(isActive);
 }
 
 std::shared_ptr<QvPolyMapPresetModel> restorePreset(const JSONNode& node, bool hasContent,
@@ -37,9 +38,10 @@ std::shared_ptr<QvPolyMapPresetModel> restorePreset(const JSONNode& node, bool h
 {
     auto preset = instrument.addPolyMapPreset();
     polyMapPresetSchema.read(node, *preset);
-    deriveZones(*preset);
+    const bool isActive = node.getValue(POLY_MAP_PRESET_NODE__ACTIVE_FIELD, false) && hasContent;
+    placeMembers(*preset, isActive);
     preset->enabled.set(node.getValue(POLY_MAP_PRESET_NODE__ENABLED_FIELD, true) && hasContent);
-    preset->active.set(node.getValue(POLY_MAP_PRESET_NODE__ACTIVE_FIELD, false) && hasContent);
+    preset->active.set(isActive);
     return preset;
 }
 

@@ -79,14 +79,15 @@ void restoreSelection(QvSamplerModel& sampler, const JSONNode& entry, const Rest
     const auto articulation =
         preset ? nullptr : findChild(entry, SELECTED_ENTRY_NODE__ARTICULATION_INDEX_FIELD, instrument->articulations);
 
-    if ((preset || articulation) && instrument->switchMode.equals(QvArticulationSwitchMode::MONO))
+    const bool isInactive = preset ? !preset->active.get() : articulation && !articulation->active.get();
+    if (isInactive && instrument->available.get() && instrument->switchMode.equals(QvArticulationSwitchMode::MONO))
     {
         sampler.setSelectedEntryExt(sampler.findSelectionEntry(instrument.get(), articulation.get(), preset.get()));
         sampler.selectedEntryChanged.notify();
         return;
     }
 
-    // This way leaves what is active alone.
+    // This way leaves what is active alone: even in MONO that can be a preset and an articulation together.
     if (preset)
         preset->selected.set(true);
     if (articulation)

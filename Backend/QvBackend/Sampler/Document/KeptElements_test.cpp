@@ -1,0 +1,290 @@
+// Missing content and damaged files cost a project nothing.
+
+#include "QvBackend/Files/QvSamplerFile.h"
+#include "QvBackend/Sampler/Document/testing/Projects.h"
+
+#include <gmock/gmock.h>
+
+namespace Sampler
+{
+namespace
+{
+
+using test::listen;
+using test::savedText;
+using test::Unplugged;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+struct RestoringWithFaults : testing::Test, test::Projects
+{
+    /// As a host does that opens the project and saves it.
+    std::string resave(const std::string& text)
+    {
+        model.deserialize(text);
+        return model.serialize();
+    }
+
+    /// The saved project with some values replaced.
+    std::string edit(std::initializer_list<std::pair<const char*, const char*>> changes)
+    {
+        JSONData document(original.model.serialize());
+        for (const auto& [path, value] : changes)
+            document.setValue(path, value);
+        return document.getData();
+    }
+
+    std::vector<std::string> listReports() const
+    {
+        std::vector<std::string> texts;
+        for (const auto& message : restored.reports.messages())
+            texts.push_back(message.title + ": " + message.text);
+        return texts;
+    }
+
+    std::vector<std::string> listInstruments() const
+    {
+        std::vector<std::string> ids;
+        for (const auto& instrument : model.instruments.snapshot())
+            ids.push_back(instrument->id.get());
+        return ids;
+    }
+
+    static constexpr auto instrumentFailure = "Sampler State Loader: Cannot load instrument.";
+    static constexpr auto loadFailure = "Loading Error: Cannot load sampler file.";
+    QvSamplerModel& model = restored.model;
+};
+
+TEST_F(RestoringWithFaults, AProjectThatWasSavedWithoutItsDriveIsWholeOnceTheDriveIsBack)
+{
+    for (const auto packaging : {content::Packaging::plain, content::Packaging::packed})
+    {
+        const std::string id = packaging == content::Packaging::plain ? "plain" : "packed";
+        const auto tone = install(content::describeTestTone(id), packaging);
+        original.model.reset();
+        load(tone)->polyMapPresets.at(0)->select();
+        load(tone)->micPositions.at(1)->volume.set(-3.0f);
+        auto text = original.model.serialize();
+        {
+            const Unplugged unplugged(drive);
+            text = resave(resave(text));
+
+            const auto instrument = model.instruments.at(0);
+            EXPECT_FALSE(instrument->available.get());
+            EXPECT_FALSE(instrument->articulations.at(0)->enabled.get());
+            EXPECT_FALSE(instrument->polyMapPresets.at(0)->active.get());
+            EXPECT_EQ(model.missingFiles.get().joinIntoString(" ").toStdString(),
+                      id + "___close " + id + "___room " + id + "___close " + id + "___room");
+        }
+        EXPECT_EQ(test::withoutInstanceIds(text), savedText(original));
+
+        EXPECT_EQ(test::withoutInstanceIds(resave(text)), savedText(original));
+        EXPECT_EQ(listen(restored, 1), "pmloud | pmloud");
+        EXPECT_EQ(listen(restored, 2), "sus | sus");
+    }
+    EXPECT_THAT(listReports(), ElementsAre());
+}
+
+TEST_F(RestoringWithFaults, EditsMadeWithoutTheDriveAreSavedToo)
+{
+    const auto tone = install();
+    load(tone);
+    load(tone)->micPositions.at(0)->mute.set(true);
+    std::string text;
+    {
+        const Unplugged unplugged(drive);
+        restore();
+        model.removeInstrument(model.instruments.at(0));
+        model.instruments.at(0)->midiChannel.set(7);
+        text = model.serialize();
+    }
+    model.deserialize(text);
+    EXPECT_EQ(listen(restored, 7), "| sus");
+}
+
+TEST_F(RestoringWithFaults, InstrumentsThatWereSplitWithoutTheDriveSoundOnceItIsBack)
+{
+    load(install());
+    std::string text;
+    {
+        const Unplugged unplugged(drive);
+        restore();
+        model.remapWithMidiChannels();
+        text = model.serialize();
+    }
+    model.deserialize(text);
+    EXPECT_EQ(listen(restored, 1), "sus | sus");
+    EXPECT_EQ(listen(restored, 2), "stac | stac");
+}
+
+TEST_F(RestoringWithFaults, TheStateDocumentCanBeAppliedAgainWhenTheDriveIsBack)
+{
+    load(install());
+    {
+        const Unplugged unplugged(drive);
+        restore();
+        EXPECT_EQ(model.checkMissingFiles(model.getStateDocument()).size(), 2);
+    }
+    EXPECT_TRUE(model.checkMissingFiles(model.getStateDocument()).isEmpty());
+    model.loadFromFile(model.getStateDocument());
+    EXPECT_EQ(listen(restored), "sus | sus");
+}
+
+TEST_F(RestoringWithFaults, OneMissingPositionKeepsItsSettingsUntilItIsUninstalled)
+{
+    load(install())->micPositions.at(0)->volume.set(-9.0f);
+    const Unplugged unplugged(paths[0]);
+    restore();
+    EXPECT_EQ(listen(restored), "| sus");
+    EXPECT_EQ(savedText(restored), savedText(original));
+
+    library.tryGetMicPositionWithKey("testtone", "close")->installed.set(false);
+    restore();
+    EXPECT_EQ(JSONData(model.serialize()).getCount("instruments[0].micPositions"), 1);
+}
+
+TEST_F(RestoringWithFaults, AnUnknownPositionEnablesAnotherOnlyWhenNoneIsOn)
+{
+    auto tone = content::describeTestTone();
+    tone.micPositions.push_back({.id = "DeccaTree", .title = "TREE", .sortIndex = 3});
+    tone.micPositions.push_back({.id = "far", .title = "FAR", .sortIndex = 4});
+    const auto instrument = load(install(tone));
+    library.tryGetMicPositionWithKey("testtone", "close")->installed.set(false);
+
+    for (const std::string expected : {"far", "DeccaTree"})
+    {
+        for (const auto& position : instrument->micPositions.snapshot())
+            position->enabled.set(expected == "far" && position->id.equals("far"));
+        model.deserialize(edit({{"instruments[0].micPositions[0].id", "gone"}}));
+        ASSERT_EQ(model.instruments.at(0)->micPositions.size(), 3u);
+        for (const auto& position : model.instruments.at(0)->micPositions.snapshot())
+            EXPECT_EQ(position->enabled.get(), position->id.equals(expected)) << position->id.get();
+    }
+}
+
+TEST_F(RestoringWithFaults, UnknownAndDamagedInstrumentsAreReportedAndKeptInTheirPlaces)
+{
+    load(install(content::describeTestTone("first")));
+    load(install(content::describeTestTone("unknown")))->solo.set(true);
+    load(install(content::describeTestTone("damaged")));
+    const auto damagedPath = paths[1];
+    load(install(content::describeTestTone("last")));
+    const auto unknown = library.tryGetInstrumentWithId("unknown");
+    std::string text;
+    {
+        unknown->id.set("something else");
+        const Unplugged unplugged(damagedPath);
+        test::writeFile(damagedPath, "{");
+        restore();
+        text = model.serialize();
+        unknown->id.set("unknown");
+    }
+    EXPECT_THAT(listInstruments(), ElementsAre("first", "last"));
+    EXPECT_EQ(listen(restored, 4), "sus | sus");
+    EXPECT_EQ(model.getSelectedInstrumentIndex(), 1);
+    ASSERT_THAT(listReports(), ElementsAre(instrumentFailure, instrumentFailure));
+    EXPECT_EQ(restored.reports.messages()[0].detail, "Instrument unknown cannot be loaded as it is not installed.");
+    EXPECT_THAT(restored.reports.messages()[1].detail,
+                HasSubstr("Mic Position File Validation Error: \"" + damagedPath + "\"."));
+
+    model.reset();
+    EXPECT_FALSE(JSONData(model.serialize()).hasNode("instruments"));
+
+    model.deserialize(text);
+    EXPECT_THAT(listInstruments(), ElementsAre("first", "unknown", "damaged", "last"));
+    EXPECT_EQ(model.getSelectedInstrumentIndex(), 3);
+    EXPECT_EQ(listen(restored, 2), "sus | sus");
+}
+
+TEST_F(RestoringWithFaults, AnInstrumentWithADamagedValueLeavesNothingBehindAndIsKept)
+{
+    load(install(content::describeTestTone("damaged")))->micPositions.at(0)->title.set("Its own strip");
+    load(install());
+    const auto text = edit({{"instruments[0].articulations[1].volume", "loud"}});
+
+    EXPECT_EQ(test::withoutInstanceIds(resave(text)), test::withoutInstanceIds(text));
+    EXPECT_THAT(listReports(), ElementsAre(instrumentFailure));
+    EXPECT_THAT(listInstruments(), ElementsAre("testtone"));
+    EXPECT_EQ(model.micPositionRemotes.size(), 2u);
+}
+
+TEST_F(RestoringWithFaults, ADamagedPositionThatTheProjectDoesNotUseCostsItNothing)
+{
+    auto tone = content::describeTestTone();
+    tone.micPositions.pop_back();
+    load(install(tone));
+    install();
+    test::writeFile(paths[1], "{");
+    restore();
+    EXPECT_EQ(listen(restored), "sus |");
+    EXPECT_THAT(listReports(), ElementsAre("Sampler State Loader: Cannot load mic position."));
+}
+
+TEST_F(RestoringWithFaults, AnInstrumentThatCannotBeDeployedDoesNotSilenceTheRest)
+{
+    const auto broken = load(install(content::describeTestTone("broken")));
+    load(install());
+    const Unplugged unplugged(broken->getPatchFileMap()->getPatchDefinition("close", "sus"));
+    restore();
+    EXPECT_THAT(listReports(), ElementsAre("Sampler State Loader: Cannot deploy instrument."));
+    EXPECT_EQ(listen(restored, 2), "sus | sus");
+    EXPECT_EQ(savedText(restored), savedText(original));
+}
+
+TEST_F(RestoringWithFaults, TextThatIsNotJSONChangesNothing)
+{
+    load(install());
+    restore();
+    const auto before = model.serialize();
+
+    model.deserialize("{");
+    EXPECT_THAT(listReports(), ElementsAre());
+    test::writeFile(folder / "cut.qvsave", "{");
+    model.loadFromFile(folder / "cut.qvsave");
+    model.loadFromFile(folder / "missing.qvsave");
+
+    EXPECT_THAT(listReports(), ElementsAre(loadFailure, loadFailure));
+    EXPECT_EQ(model.serialize(), before);
+    EXPECT_EQ(listen(restored), "sus | sus");
+}
+
+TEST_F(RestoringWithFaults, ALoadThatDiesHalfWayIsReportedAndKeepsEveryInstrument)
+{
+    load(install());
+    const JSONData saved(resave(edit({{"masterTune", "high"}})));
+
+    EXPECT_THAT(listReports(), ElementsAre(loadFailure));
+    EXPECT_FALSE(model.loading);
+    EXPECT_EQ(saved.getCount("instruments"), 1);
+    EXPECT_EQ(saved.getCount("instruments[0].articulations"), 4);
+}
+
+TEST_F(RestoringWithFaults, ASelectionActivatesItsChildUnlessItLiesBeyondTheLists)
+{
+    load(install());
+    model.deserialize(edit({{"selectedEntry.articulationIndex", "1"}}));
+    EXPECT_EQ(listen(restored), "stac | stac");
+    model.deserialize(edit({{"selectedEntry.instrumentIndex", "1"}}));
+    EXPECT_FALSE(model.hasSelectedInstrument());
+    model.deserialize(edit({{"selectedEntry.articulationIndex", "99"}}));
+    EXPECT_EQ(listen(restored), "sus | sus");
+    EXPECT_THAT(listReports(), ElementsAre());
+}
+
+TEST_F(RestoringWithFaults, ATextThatArrivesDuringALoadIsDropped)
+{
+    const auto late = [this] { model.deserialize(R"({"instanceName": "late"})"); };
+    const Subscription duringLoad(model.projectCleared,
+                                  [&]
+                                  {
+                                      EXPECT_TRUE(model.loading);
+                                      late();
+                                      std::thread(late).join();
+                                  });
+    model.deserialize(R"({"instanceName": "early"})");
+    EXPECT_EQ(model.instanceName.get(), "early");
+    EXPECT_FALSE(model.loading);
+}
+
+} // namespace
+} // namespace Sampler

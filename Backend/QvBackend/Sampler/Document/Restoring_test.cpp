@@ -1,0 +1,261 @@
+// A project comes back as it was saved.
+
+#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvBackend/Sampler/Document/testing/Projects.h"
+
+#include <gtest/gtest.h>
+
+#include <thread>
+
+namespace Sampler
+{
+namespace
+{
+
+using test::listen;
+using test::savedText;
+
+struct Restoring : testing::Test, test::Projects
+{
+    void TearDown() override
+    {
+        for (const auto& message : restored.reports.messages())
+            ADD_FAILURE() << message.text << ": " << message.detail;
+    }
+
+    void expectTheSameTextAndSound(int midiChannel = 1)
+    {
+        EXPECT_EQ(savedText(restored), savedText(original));
+        const auto before = original.play(60, midiChannel);
+        const auto after = restored.play(60, midiChannel);
+        for (std::size_t channel = 0; channel < before.size(); ++channel)
+            EXPECT_LT(test::largestDifference(before[channel], after[channel]), 1e-6) << "channel " << channel;
+    }
+
+    std::shared_ptr<QvInstrumentModel> first() const { return restored.model.instruments.at(0); }
+};
+
+TEST_F(Restoring, TextAndSoundAreTheSameFromPlainAndFromPackedContent)
+{
+    load(install(content::describeTestTone("plain")));
+    load(install(content::describeTestTone("packed"), content::Packaging::packed));
+    restore();
+
+    for (const int channel : {1, 2})
+    {
+        expectTheSameTextAndSound(channel);
+        EXPECT_EQ(listen(restored, channel), "sus | sus");
+    }
+    EXPECT_TRUE(restored.model.isInstrumentLoaded("packed"));
+    EXPECT_EQ(restored.model.micPositionRemotes.size(), 2u);
+    EXPECT_FALSE(restored.undoManager.canUndo());
+}
+
+TEST_F(Restoring, ASoloStillSilencesTheOthers)
+{
+    const auto tone = install();
+    const std::array instruments{load(tone), load(tone)};
+    for (const int soloed : {0, 1})
+    {
+        instruments[soloed]->solo.set(true);
+        instruments[1 - soloed]->solo.set(false);
+        restore();
+        EXPECT_EQ(savedText(restored), savedText(original));
+        EXPECT_EQ(listen(restored, 1 + soloed), "sus | sus");
+        EXPECT_EQ(listen(restored, 2 - soloed), "|");
+    }
+}
+
+TEST_F(Restoring, WhatAKeySwitchChoseStillSounds)
+{
+    // No key switch stops a preset.
+    load(install());
+    for (const auto& [key, heard] :
+         {std::pair(25, "stac | stac"), {27, "leg | leg"}, {26, "pmloud | pmloud"}, {24, "sus pmloud | sus pmloud"}})
+    {
+        test::pressKeySwitch(original, key);
+        restore();
+        EXPECT_EQ(listen(restored), heard);
+        EXPECT_EQ(restored.model.getSelectedInstrument(), first());
+    }
+}
+
+TEST_F(Restoring, ALegatoVariantFindsItsTransitions)
+{
+    load(install())->tryGetArticulationWithId("legL__E__G")->select();
+    restore();
+
+    restored.noteOn(58);
+    restored.render(4800);
+    restored.noteOn(60);
+    const auto outputs = restored.render(9600);
+    EXPECT_GT(test::amplitudeAt(outputs[0], content::getTestToneTransitionFrequency(), restored.sampleRate), 0.02);
+}
+
+TEST_F(Restoring, ACrossfadePresetKeepsItsZonesAndSwitchAndAPositionMayLackAnArticulation)
+{
+    auto tone = content::describeTestTone();
+    tone.micPositions[1].lacks = {"stac"};
+    const auto preset = load(install(tone))->polyMapPresets.at(0);
+    preset->select();
+    preset->polyMapPerformanceMode.set(QvPolyMapPerformanceMode::XFADE);
+    preset->polyMapTrackingType.set(QvPolyMapTrackingType::CC);
+    preset->switchValue.set(40);
+    auto zone = preset->articulations.at(1)->polyMapZoneRange.get();
+    zone.from = 50;
+    preset->articulations.at(1)->polyMapZoneRange.set(zone);
+    preset->updatePolyMap(false);
+    original.model.instruments.at(0)->articulations.at(0)->select();
+    restore();
+
+    for (const std::size_t index : {0, 1})
+        EXPECT_EQ(first()->polyMapPresets.at(0)->articulations.at(index)->polyMapZoneRange.get(),
+                  preset->articulations.at(index)->polyMapZoneRange.get());
+    EXPECT_EQ(listen(restored), "sus | sus");
+
+    for (auto* instance : {&original, &restored})
+    {
+        test::pressKeySwitch(*instance, 40);
+        instance->send(juce::MidiMessage::controllerEvent(1, 20, 55));
+        EXPECT_EQ(listen(*instance), "pmsoft pmloud | pmsoft pmloud");
+    }
+    expectTheSameTextAndSound();
+    first()->tryGetArticulationWithId("stac")->select();
+    EXPECT_EQ(listen(restored), "stac |");
+}
+
+TEST_F(Restoring, APolyInstrumentKeepsItsZonesAndItsSelection)
+{
+    const auto instrument = load(install());
+    instrument->switchMode.set(QvArticulationSwitchMode::POLY);
+    instrument->polyMapTrackingType.set(QvPolyMapTrackingType::VELOCITY);
+    instrument->articulations.at(3)->select();
+    instrument->articulations.at(1)->selectExtendActive();
+    restore();
+
+    expectTheSameTextAndSound();
+    EXPECT_EQ(listen(restored), "stac | stac");
+    EXPECT_EQ(restored.model.getSelectedArticulationIndex(), 1);
+
+    instrument->polyMapPresets.at(0)->select();
+    restore();
+    expectTheSameTextAndSound();
+    EXPECT_EQ(restored.model.getSelectedPolyMapPresetIndex(), 0);
+}
+
+TEST_F(Restoring, LayersOnOneChannelAndChildrenOnOneKeyKeepTheirOrder)
+{
+    const auto tone = install();
+    for (const auto* title : {"A", "B", "C"})
+    {
+        const auto instrument = load(tone, 5);
+        instrument->title.set(title);
+        for (const auto& articulation : instrument->articulations.snapshot())
+            articulation->mainOptions.switchValue.set(30);
+    }
+    restore();
+    EXPECT_EQ(savedText(restored), savedText(original));
+}
+
+TEST_F(Restoring, WhatTheDocumentLacksComesFromTheContent)
+{
+    auto tone = content::describeTestTone();
+    tone.values = {{"instrument.instrumentCanUseTempoSettings", "true"},
+                   {"offlineFallback.instrument.instrumentSortIndex", "7"}};
+    tone.articulations[0].values["mainOptions.hasAlternativeRelease"] = "true";
+    tone.articulations[0].values["mainOptions.definedAlternativeReleaseCC"] = "31";
+    tone.micPositions[1].values["articulations[0].mainOptions.definedAlternativeReleaseCC"] = "32";
+    load(install(tone));
+    restore();
+
+    EXPECT_TRUE(first()->instrumentCanUseTempoSettings.get());
+    EXPECT_EQ(first()->sortIndex.get(), 7);
+    EXPECT_TRUE(first()->articulations.at(0)->mainOptions.hasAlternativeRelease.get());
+    EXPECT_EQ(first()->articulations.at(0)->mainOptions.alternativeReleaseCC.get(), 31);
+}
+
+TEST_F(Restoring, APositionThatWasInstalledSinceJoinsAndChangesNoSetting)
+{
+    auto tone = content::describeTestTone();
+    tone.micPositions.pop_back();
+    const auto preset = load(install(tone))->polyMapPresets.at(0);
+    preset->title.set("Mine");
+    preset->select();
+
+    install();
+    restore();
+    EXPECT_EQ(listen(restored), "pmloud | pmloud");
+    EXPECT_EQ(first()->polyMapPresets.at(0)->title.get(), "Mine");
+    EXPECT_EQ(first()->micPositions.at(1)->id.get(), "room");
+}
+
+TEST_F(Restoring, ANewPageSizeSurvivesAHeldNoteAnotherRateAndAnInstanceInUse)
+{
+    const auto other = install(content::describeTestTone("other"));
+    original.model.getPreloader().preloadTime.reset();
+    load(install());
+    ASSERT_TRUE(original.waitForPreloads());
+    original.noteOn(62);
+    original.render(4800);
+    original.model.getRenderer().readerCachePageSize.set(16384);
+    original.noteOff(62);
+    EXPECT_EQ(listen(original), "sus | sus");
+
+    original.model.getRenderer().prepareToPlay(44100, original.blockFrames);
+    EXPECT_NEAR(test::pitch(original.play()[0], 44100), content::getTestToneFrequency("sus"), 1.0);
+
+    restored.model.loadInstrument(other);
+    restored.noteOn(62);
+    restored.render(4800);
+    restore();
+    EXPECT_EQ(restored.model.getRenderer().readerCachePageSize.get(), 16384u);
+    EXPECT_FALSE(restored.model.isInstrumentLoaded("other"));
+    EXPECT_EQ(listen(restored), "sus | sus");
+}
+
+TEST_F(Restoring, TheHostMayPlayAndSaveDuringALoad)
+{
+    const auto tone = install();
+    load(tone);
+    load(tone, 1)->polyMapPresets.at(0)->select();
+    original.model.getRenderer().latencyBufferCount.set(1);
+    {
+        const std::jthread saving(
+            [&](const std::stop_token& stop)
+            {
+                while (!stop.stop_requested())
+                    EXPECT_TRUE(JSONData(restored.model.serialize()).isValid());
+            });
+        const std::jthread playing(
+            [&](const std::stop_token& stop)
+            {
+                const ScopedAsyncTriggering audioThread;
+                juce::AudioBuffer<float> buffer(outputChannelCount, restored.blockFrames);
+                const AudioSpan output(buffer.getArrayOfWritePointers(), outputChannelCount, restored.blockFrames);
+                for (juce::MidiBuffer midi; !stop.stop_requested(); std::this_thread::yield())
+                {
+                    midi.addEvent(juce::MidiMessage::noteOn(1, 60, 1.0f), 0);
+                    midi.addEvent(juce::MidiMessage::noteOff(1, 60), 100);
+                    restored.model.getRenderer().processBlock(output, midi, {});
+                }
+            });
+        for (int round = 0; round < 10; ++round)
+            restore();
+    }
+    EXPECT_EQ(savedText(restored), savedText(original));
+}
+
+TEST_F(Restoring, AProjectFileGetsAnExtensionOnlyWhenItHasNone)
+{
+    load(install());
+    original.model.saveToFile(folder / "song");
+    original.model.saveToFile(folder / "song.qvsave");
+    EXPECT_EQ(test::readFile(folder / "song.qvs"), original.model.serialize());
+
+    restored.model.loadFromFile(folder / "song.qvsave");
+    expectTheSameTextAndSound();
+    EXPECT_THROW(original.model.saveToFile(folder / "no folder/song"), QvFileError);
+}
+
+} // namespace
+} // namespace Sampler
