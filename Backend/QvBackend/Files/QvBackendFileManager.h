@@ -21,6 +21,7 @@ class QvInstrumentDefinition;
 class QvLibraryFile;
 class QvMicPositionFile;
 class QvSamplerFile;
+class QvSFZFile;
 class QvUserContextFile;
 
 /// Any thread may call. No path is cached. Where the file system refuses, `boost::filesystem::filesystem_error` (a
@@ -77,6 +78,8 @@ public:
     std::shared_ptr<QvMicPositionFile> loadMicPositionFile(const std::string& path) const;
     /// Null for no paths. Throws `InvalidJSONPathError` when the first file names no instrument, or any no samples key.
     std::shared_ptr<QvInstrumentDefinition> loadInstrumentDefinition(const std::vector<std::string>& paths) const;
+    /// A patch file, plain or inside a ".qvmeta". Never null: it throws like `QvSFZFile::loadAndDecryptIfNeeded`.
+    std::shared_ptr<QvSFZFile> loadSFZFile(const std::string& path) const;
 
     static QvContentDeliveryVolumes getContentDeliveryVolumes();
     static std::string getSystemVolumeBaseDirPath();

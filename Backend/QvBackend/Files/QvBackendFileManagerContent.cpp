@@ -4,6 +4,7 @@
 
 #include "QvBackend/Files/MicPosition/QvInstrumentDefinition.h"
 #include "QvBackend/Files/MicPosition/QvMicPositionJSONPath.h"
+#include "QvBackend/SFZ/QvSFZFile.h"
 #include "QvBackend/User/QvUserContextModel.h"
 
 #include "ArchivePath.h"
@@ -53,6 +54,13 @@ QvBackendFileManager::loadInstrumentDefinition(const std::vector<std::string>& p
         definition->addMicPositionFile(std::move(file));
     }
     return definition;
+}
+
+std::shared_ptr<QvSFZFile> QvBackendFileManager::loadSFZFile(const std::string& path) const
+{
+    auto file = std::make_shared<QvSFZFile>();
+    file->loadAndDecryptIfNeeded(path, QvUserContextModel::getInstance().getContentKey());
+    return file;
 }
 
 } // namespace Sampler
