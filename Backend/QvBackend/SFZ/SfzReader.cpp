@@ -44,7 +44,8 @@ std::string matchedText(const Context& context)
 std::string_view readSections(std::string_view text, Sections& sections)
 {
     std::string key;
-    const auto takeKey = [&](const auto& context) { key = boost::to_lower_copy(matchedText(context), std::locale::classic()); };
+    const auto takeKey = [&](const auto& context)
+    { key = boost::to_lower_copy(matchedText(context), std::locale::classic()); };
     const auto addSection = [&] { sections.push_back({key, {}}); };
     const auto addOpcode = [&](const auto& context)
     {

@@ -1,0 +1,157 @@
+#include "QvBackend/Processing/Preloading/QvPreloaderModel.h"
+
+#include "Backend/Console/ReportRecorder.h"
+#include "QvBackend/testing/PreloadRig.h"
+#include "support/Measure.h"
+
+#include <gtest/gtest.h>
+
+using namespace Sampler;
+using test::WatchedDisk;
+
+namespace
+{
+
+struct QvPreloaderModelTest : testing::Test, test::PreloadRig
+{
+    const test::ReportRecorder reports;
+};
+
+} // namespace
+
+TEST_F(QvPreloaderModelTest, APatchIsQueuedAtOnceAndEachSampleIsReadOnceAfterTheGracePeriod)
+{
+    preloader.reset();
+    const auto earlier = deployTones("earlier", 2);
+    const auto start = std::chrono::steady_clock::now();
+    preloader.emplace(undoManager, patches, engine);
+    const auto patch = deployTones("a", 20);
+    EXPECT_NE(patch->preloadStage.get(), PreloadStage::None);
+
+    ASSERT_TRUE(waitForPreloads());
+    EXPECT_EQ(earlier->preloadStage.get(), PreloadStage::Done);
+    EXPECT_EQ(patch->preloadStage.get(), PreloadStage::Done);
+    const auto openings = WatchedDisk::getOpenings(engine.folder);
+    ASSERT_EQ(openings.size(), 22u);
+    EXPECT_GE(openings.front().time - start, std::chrono::milliseconds(1000));
+    EXPECT_TRUE(test::waitUntil([&] { return engine.getAllocatedMemory() == getPreloadedBytes(); }));
+}
+
+TEST_F(QvPreloaderModelTest, ANoteBeginsInItsOwnBlockAndPlaysOnWhileTheDiskStalls)
+{
+    deployTones("a", 1);
+    ASSERT_TRUE(waitForPreloads());
+    engine.setOffline(false);
+
+    const WatchedDisk::Stall stall(".wav");
+    engine.noteOn();
+    const auto output = engine.render(9600)[0];
+
+    EXPECT_LT(test::onset(output).value_or(output.size()), 512u);
+    const double level = test::peak(output);
+    for (std::size_t start = 512; start + 128 <= output.size(); start += 128)
+        ASSERT_GT(test::peak(test::Signal(output).subspan(start, 128)), 0.9 * level) << start;
+}
+
+TEST_F(QvPreloaderModelTest, ARemovedPatchGivesItsMemoryBackEvenWhileOneOfItsFilesIsBeingRead)
+{
+    deployTones("kept", 2);
+    ASSERT_TRUE(waitForPreloads());
+    const auto keptBytes = getPreloadedBytes();
+    {
+        const WatchedDisk::Stall stall("gone2.wav");
+        const auto patch = deployTones("gone", 3);
+        ASSERT_TRUE(stall.waitUntilSomeoneIsHeld());
+        patches.removePatch(patch);
+        EXPECT_FALSE(preloader->isPreloading());
+        EXPECT_EQ(patch->preloadStage.get(), PreloadStage::Done);
+        EXPECT_TRUE(test::waitUntil([&] { return engine.getAudioFileCount() == 3; }));
+    }
+    EXPECT_TRUE(test::waitUntil([&] { return engine.getAudioFileCount() == 2; }));
+    EXPECT_TRUE(test::waitUntil([&] { return engine.getAllocatedMemory() == keptBytes; }));
+}
+
+TEST_F(QvPreloaderModelTest, ChangesOnTheAudioThreadAreFollowedWithoutAnyMessageLoop)
+{
+    const auto patch = addPatch("<region> sample=a.wav <region> sample=b.wav trigger=release");
+    for (const char* file : {"a.wav", "b.wav"})
+        test::writeWave(engine.folder / file, test::sine({}));
+    patch->setArticulationReleasesExt(false);
+    patch->deploy();
+    ASSERT_TRUE(waitForPreloads());
+    const auto withoutReleases = getPreloadedBytes();
+
+    const ScopedAsyncTriggering asOnTheAudioThread;
+    patch->redeploy();
+    EXPECT_FALSE(preloader->isPreloading());
+
+    const auto changed = std::chrono::steady_clock::now();
+    patch->setArticulationReleasesExt(true);
+    ASSERT_TRUE(waitForPreloads());
+    EXPECT_EQ(getPreloadedBytes(), 2 * withoutReleases);
+    EXPECT_GE(WatchedDisk::getOpenings(engine.folder).back().time - changed, std::chrono::milliseconds(1000));
+
+    patch->setArticulationPurgeExt(true);
+    EXPECT_TRUE(test::waitUntil([&] { return getPreloadedBytes() == 0; }));
+}
+
+TEST_F(QvPreloaderModelTest, ThePreloadTimeIsUndoableAndZeroQueuesNothing)
+{
+    EXPECT_FALSE(preloader->doSetPreloadTime(0.25));
+    EXPECT_FALSE(undoManager.canUndo());
+    EXPECT_TRUE(preloader->doSetPreloadTime(0.0));
+
+    EXPECT_EQ(deployTones("a", 1)->preloadStage.get(), PreloadStage::None);
+    EXPECT_FALSE(preloader->isPreloading());
+
+    undoManager.undo();
+    EXPECT_EQ(preloader->preloadTime.get(), 0.25);
+}
+
+TEST_F(QvPreloaderModelTest, AReloadPreloadsAfreshAndFromTheAudioThreadItIsHandedOver)
+{
+    deployTones("a", 2);
+    ASSERT_TRUE(waitForPreloads());
+    const auto before = getPreloadedBytes();
+    preloader->preloadTime.set(0.1);
+    {
+        const ScopedAsyncTriggering asOnTheAudioThread;
+        preloader->reloadPatches();
+    }
+    EXPECT_EQ(getPreloadedBytes(), before);
+
+    runQueuedMessageThreadWork();
+    ASSERT_TRUE(waitForPreloads());
+    EXPECT_NEAR(static_cast<double>(getPreloadedBytes()) / before, 0.1 / 0.25, 0.1);
+}
+
+TEST_F(QvPreloaderModelTest, AReloadBringsThePatchesBackPastAFailingStepAndAFailingPatch)
+{
+    const auto broken = deployTones("a", 1), first = deployTones("b", 1), second = deployTones("c", 1);
+    const auto neverDeployed = addPatch("<region> sample=a0.wav");
+    test::writeFile(broken->getPatchDefinitionFilename(), "<regi");
+    engine.noteOn();
+    engine.render(512);
+
+    const auto step = [&]
+    {
+        EXPECT_EQ(engine.getAudioFileCount(), 0u);
+        engine.configureSampleCache(256, 2048);
+        throw std::domain_error("refused");
+    };
+    EXPECT_THROW(preloader->reloadPatches(step), std::domain_error);
+
+    EXPECT_EQ(first->getPatchIndex(), 0);
+    EXPECT_EQ(second->getPatchIndex(), 1);
+    EXPECT_FALSE(broken->isDeployed() || neverDeployed->isDeployed());
+    EXPECT_EQ(reports.messages().size(), 1u);
+}
+
+TEST_F(QvPreloaderModelTest, ItsEndLeavesNoListenerBehind)
+{
+    const auto patch = deployTones("a", 1);
+    preloader.reset();
+    EXPECT_EQ(patches.patchAdded.size() + patches.patchRemoved.size() + patch->deployed.size() +
+                  patch->redeployed.size() + patch->aboutToBeUndeployed.size() + patch->undeployed.size(),
+              0u);
+}
