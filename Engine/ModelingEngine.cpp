@@ -105,10 +105,10 @@ void ModelingEngine::unloadAllPreloadedAudioFileSections(const std::string& file
          file);
 }
 
-bool ModelingEngine::removeUnreferencedAudioFiles()
+bool ModelingEngine::removeUnreferencedAudioFiles(std::uint32_t maxCount)
 {
     const Access access(*this);
-    call("Error unloading unreferenced audio files.", velmo_mixer_remove_unreferenced_audio_files);
+    call("Error unloading unreferenced audio files.", velmo_mixer_remove_some_unreferenced_audio_files, maxCount);
     return !velmo_mixer_has_unreferenced_audio_files(getMixer());
 }
 

@@ -81,8 +81,9 @@ public:
     void preloadAudioFileSection(const std::string& file, std::uint32_t startFrame, double seconds, std::uint32_t flags,
                                  std::shared_lock<threading::WriterPrioritySharedLock> lookUpLock = {});
     void unloadAllPreloadedAudioFileSections(const std::string& file);
-    /// False when files had to stay because a voice or a preload still reads them: try again later.
-    bool removeUnreferencedAudioFiles();
+    /// False when files had to stay, because a voice or a preload still reads them or because there were more than
+    /// `maxCount`: try again later. The audio waits meanwhile, about a millisecond for a thousand files.
+    bool removeUnreferencedAudioFiles(std::uint32_t maxCount = UINT32_MAX);
     std::uint64_t getPermanentSampleCachePageMemoryUsage() const;
 
     // Loading patches. Reading, parsing and rewriting hold no lock: don't call these while holding the bridge.

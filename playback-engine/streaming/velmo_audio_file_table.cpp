@@ -39,13 +39,17 @@ bool is_being_removed(const velmo_audio_file* file)
 }
 
 /// Marks what can go and gives the others their new indices. Returns how many stay.
-uint32_t mark_removable_files(velmo_mixer* mixer)
+uint32_t mark_removable_files(velmo_mixer* mixer, uint32_t max_count)
 {
     uint32_t remaining = 0;
+    uint32_t marked = 0;
     for (velmo_audio_file* file : mixer->audio_files)
     {
-        file->is_being_removed = file->reference_count == 0 && file->open_count == 0 && file->busy_count == 0;
-        if (!file->is_being_removed)
+        file->is_being_removed =
+            marked < max_count && file->reference_count == 0 && file->open_count == 0 && file->busy_count == 0;
+        if (file->is_being_removed)
+            ++marked;
+        else
             file->index = remaining++;
     }
     return remaining;
@@ -116,10 +120,15 @@ const char* velmo_mixer_get_audio_file_name(const velmo_mixer* mixer, uint32_t i
 
 velmo_result velmo_mixer_remove_unreferenced_audio_files(velmo_mixer* mixer)
 {
+    return velmo_mixer_remove_some_unreferenced_audio_files(mixer, UINT32_MAX);
+}
+
+velmo_result velmo_mixer_remove_some_unreferenced_audio_files(velmo_mixer* mixer, uint32_t max_count)
+{
     // From here on no worker can pick up a closed file, and none can be opened without the mixer lock.
     if (mixer->preloader_threadpool)
         velmo_preloader_threadpool_forget_closed_files(mixer->preloader_threadpool);
-    const uint32_t remaining = mark_removable_files(mixer);
+    const uint32_t remaining = mark_removable_files(mixer, max_count);
     if (remaining == mixer->audio_files.size)
         return velmo_success;
 

@@ -27,6 +27,8 @@ const char* velmo_mixer_get_audio_file_name(const velmo_mixer* mixer, uint32_t i
 
 /// Removes the files without references, except those that a voice still plays or a thread still reads.
 velmo_result velmo_mixer_remove_unreferenced_audio_files(velmo_mixer* mixer);
+/// The same for at most so many, which bounds the time that a render has to wait.
+velmo_result velmo_mixer_remove_some_unreferenced_audio_files(velmo_mixer* mixer, uint32_t max_count);
 /// True after a removal means that it had to leave some: try again later.
 bool velmo_mixer_has_unreferenced_audio_files(const velmo_mixer* mixer);
 

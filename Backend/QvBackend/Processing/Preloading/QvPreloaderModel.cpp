@@ -14,6 +14,9 @@ namespace
 constexpr std::chrono::milliseconds housekeepingInterval{250};
 /// How long a reload waits for the engine's streaming threads to let go of the last files.
 constexpr std::chrono::milliseconds removalPatience{2000}, removalRetryInterval{5};
+/// The audio waits while files are removed, so a large instrument goes in portions, with room for a block between them.
+constexpr std::uint32_t filesPerRemoval = 500;
+constexpr std::chrono::milliseconds pauseBetweenRemovals{5};
 
 void deployAll(const std::vector<std::shared_ptr<QvPatch>>& patches)
 {
@@ -189,8 +192,15 @@ void QvPreloaderModel::emptyEngine()
 
 bool QvPreloaderModel::removeUnreferencedFiles()
 {
-    const std::lock_guard writer(engine.getWriterPriorityLock());
-    return engine.removeUnreferencedAudioFiles();
+    for (;; std::this_thread::sleep_for(pauseBetweenRemovals))
+    {
+        const std::lock_guard writer(engine.getWriterPriorityLock());
+        const std::lock_guard bridge(engine);
+        const std::uint32_t before = engine.getAudioFileCount();
+        const bool areAllGone = engine.removeUnreferencedAudioFiles(filesPerRemoval);
+        if (areAllGone || engine.getAudioFileCount() == before)
+            return areAllGone;
+    }
 }
 
 std::chrono::milliseconds QvPreloaderModel::keepHouse()

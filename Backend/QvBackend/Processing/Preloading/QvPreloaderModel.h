@@ -77,6 +77,7 @@ private:
     bool dropTaskOf(const Patch& patch);
 
     void waitForStepsInFlight();
+    /// False when some had to stay.
     bool removeUnreferencedFiles();
     void emptyEngine();
     std::chrono::milliseconds keepHouse();

@@ -12,6 +12,22 @@ double heapBytesInUse()
     return static_cast<double>(heap.uordblks + heap.hblkhd);
 }
 
+/// The milliseconds of the slowest block.
+double renderUntilAllIsReleased(test::PreloadRig& rig)
+{
+    std::chrono::duration<double, std::milli> longest{};
+    test::waitUntil(
+        [&]
+        {
+            const auto start = std::chrono::steady_clock::now();
+            rig.engine.render(64, 64);
+            const bool isReleased = rig.getPreloadedBytes() == 0;
+            longest = std::max<decltype(longest)>(longest, std::chrono::steady_clock::now() - start);
+            return isReleased;
+        });
+    return longest.count();
+}
+
 /// The growth of the heap over the pages that the sections need; it should stay below 1.1.
 void MemoryOf10000PreloadedSections(benchmark::State& state)
 {
@@ -42,6 +58,9 @@ void MemoryOf10000PreloadedSections(benchmark::State& state)
         state.counters["computedMiB"] = computed / (1 << 20);
         state.counters["reportedRatio"] = static_cast<double>(rig.getPreloadedBytes()) / computed;
         state.counters["heapRatio"] = (heapBytesInUse() - before) / computed;
+
+        rig.patches.removePatch(patch);
+        state.counters["longestRenderMsDuringRelease"] = renderUntilAllIsReleased(rig);
     }
 }
 BENCHMARK(MemoryOf10000PreloadedSections)->Iterations(1)->Unit(benchmark::kSecond);

@@ -71,6 +71,28 @@ TEST_F(QvPreloaderModelTest, ARemovedPatchGivesItsMemoryBackEvenWhileOneOfItsFil
     EXPECT_TRUE(test::waitUntil([&] { return engine.getAllocatedMemory() == keptBytes; }));
 }
 
+TEST_F(QvPreloaderModelTest, TheFilesOfALargePatchGoInPortionsAndTheOthersStillSound)
+{
+    preloader->preloadTime.set(0.0);
+    std::string text;
+    for (int index = 0; index < 1700; ++index)
+        text += "<region> sample=" + std::to_string(index) + ".wav\n";
+    const auto large = addPatch(text);
+    large->deploy();
+    deployTones("kept", 1);
+
+    preloader.reset();
+    patches.removePatch(large);
+    EXPECT_FALSE(engine.removeUnreferencedAudioFiles(100));
+    EXPECT_EQ(engine.getAudioFileCount(), 1601u);
+
+    preloader.emplace(undoManager, patches, engine);
+    patches.removePatch(deployTones("gone", 1));
+    EXPECT_TRUE(test::waitUntil([&] { return engine.getAudioFileCount() == 1; }));
+    engine.noteOn();
+    EXPECT_GT(test::peak(engine.render(1024)[0]), 0.1);
+}
+
 TEST_F(QvPreloaderModelTest, ChangesOnTheAudioThreadAreFollowedWithoutAnyMessageLoop)
 {
     const auto patch = addPatch("<region> sample=a.wav <region> sample=b.wav trigger=release");
