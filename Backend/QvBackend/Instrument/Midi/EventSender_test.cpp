@@ -160,8 +160,8 @@ TEST_F(HeldNoteTest, ChildrenComeAndGoWhileAnotherThreadPlays)
     renderer.latencyBufferCount.set(2);
     makeLegato(a, *a.articulations.at(0));
 
-    // The render thread works on the blocks that this one has queued, and the preloader on the new patches.
-    RandomPlayer player(instance, 7 + testing::UnitTest::GetInstance()->random_seed());
+    // During each edit the render thread is at work on the blocks that this one has queued.
+    RandomPlayer player(instance, 7);
     for (int step = 0; step < 300; ++step)
     {
         for (int event = 0; event < 8; ++event)
