@@ -1,0 +1,177 @@
+#include "QvSamplerAudioProcessor.h"
+
+#include "Backend/Console/ReportRecorder.h"
+#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvBackend/Shop/QvShopModel.h"
+#include "support/AllocationCounter.h"
+#include "support/Measure.h"
+#include "support/Wait.h"
+#include "testing/ToneProcessor.h"
+
+#include <gtest/gtest.h>
+
+using namespace Sampler;
+
+namespace
+{
+
+struct ProcessorTest : testing::Test
+{
+    /// Plays key 60 from the first of some blocks on.
+    juce::AudioBuffer<float> playNote(int blocks = 20)
+    {
+        juce::AudioBuffer<float> output(processor.getTotalNumOutputChannels(), blocks * 512);
+        juce::AudioBuffer<float> block(output.getNumChannels(), 512);
+        juce::MidiBuffer midi(juce::MidiMessage::noteOn(1, 60, 1.0f));
+        for (int start = 0; start < output.getNumSamples(); start += 512)
+        {
+            processor.processBlock(block, midi);
+            for (int channel = 0; channel < output.getNumChannels(); ++channel)
+                output.copyFrom(channel, start, block, channel, 0, 512);
+        }
+        return output;
+    }
+
+    const juce::ScopedJuceInitialiser_GUI juce;
+    const test::ReportRecorder reports;
+    test::ToneInstruments tones;
+    QvSamplerAudioProcessor processor;
+};
+
+} // namespace
+
+TEST_F(ProcessorTest, AcceptsOnlySixteenOutputsThatAreStereoOrDisabled)
+{
+    using Set = juce::AudioChannelSet;
+    using Layout = juce::AudioProcessor::BusesLayout;
+    const std::pair<void (*)(Layout&), bool> cases[] = {
+        {[](Layout&) {}, true},
+        {[](Layout& layout) { layout.outputBuses.set(7, Set::disabled()); }, true},
+        {[](Layout& layout) { layout.outputBuses.set(0, Set::disabled()); }, false},
+        {[](Layout& layout) { layout.outputBuses.set(7, Set::mono()); }, false},
+        {[](Layout& layout) { layout.outputBuses.removeLast(); }, false},
+        {[](Layout& layout) { layout.inputBuses.add(Set::stereo()); }, false},
+    };
+    for (const auto& [change, isAccepted] : cases)
+    {
+        auto layout = processor.getBusesLayout();
+        change(layout);
+        EXPECT_EQ(processor.isBusesLayoutSupported(layout), isAccepted) << &change - &cases[0].first;
+    }
+}
+
+TEST_F(ProcessorTest, ABusKeepsItsOutputWhenAnEarlierOneIsDisabled)
+{
+    test::addTone(processor, tones, 2);
+    ASSERT_TRUE(processor.getBus(false, 1)->enable(false));
+    processor.prepareToPlay(48000, 512);
+
+    const auto output = playNote();
+    const int left = processor.getChannelIndexInProcessBlockBuffer(false, 2, 0);
+    ASSERT_EQ(output.getNumChannels(), 30);
+    for (int channel = 0; channel < 30; ++channel)
+        EXPECT_EQ(output.getMagnitude(channel, 0, output.getNumSamples()) > 0, channel == left || channel == left + 1)
+            << channel;
+}
+
+TEST_F(ProcessorTest, TheHostIsToldEachChangeOfLatency)
+{
+    EXPECT_EQ(processor.getLatencySamples(), 512);
+    processor.prepareToPlay(48000, 200);
+    EXPECT_EQ(processor.getLatencySamples(), 256);
+    processor.getSamplerModel().getRenderer().latencyBufferCount.set(3);
+    EXPECT_EQ(processor.getLatencySamples(), 768);
+}
+
+TEST_F(ProcessorTest, ARefusedRateSuspendsUntilTheNextPreparationWhichPlaysInTune)
+{
+    test::addTone(processor, tones);
+    processor.prepareToPlay(384000, 512);
+    EXPECT_TRUE(processor.isSuspended());
+    ASSERT_EQ(reports.messages().size(), 1u);
+    EXPECT_EQ(reports.messages()[0].title, "Preparation Error");
+
+    processor.prepareToPlay(48000, 512);
+    EXPECT_FALSE(processor.isSuspended());
+    const auto output = playNote();
+    EXPECT_NEAR(test::pitch({output.getReadPointer(0, 2048), 8192}, 48000), 440, 0.1);
+}
+
+TEST_F(ProcessorTest, AFailedBlockIsSilentAndTheNextOnePlays)
+{
+    test::addTone(processor, tones);
+    processor.prepareToPlay(48000, 512);
+    juce::AudioBuffer<float> tooLong(32, 4096);
+    juce::FloatVectorOperations::fill(tooLong.getWritePointer(0), 1.0f, 4096);
+    juce::MidiBuffer midi(juce::MidiMessage::noteOn(1, 61, 1.0f));
+    processor.processBlock(tooLong, midi);
+    EXPECT_EQ(tooLong.getMagnitude(0, 4096), 0);
+    EXPECT_TRUE(midi.isEmpty());
+    EXPECT_GT(playNote().getMagnitude(0, 4096), 0.1);
+}
+
+TEST_F(ProcessorTest, ABlockAllocatesNothing)
+{
+    test::addTone(processor, tones);
+    processor.getSamplerModel().getRenderer().latencyBufferCount.set(0);
+    processor.prepareToPlay(48000, 512);
+    playNote();
+    processor.setNonRealtime(false);
+
+    juce::AudioBuffer<float> block(32, 512);
+    juce::MidiBuffer midi;
+    midi.ensureSize(1024);
+    const test::AllocationCounter counter;
+    for (int index = 0; index < 200; ++index)
+    {
+        midi.addEvent(index % 2 == 0 ? juce::MidiMessage::noteOn(1, 62, 1.0f) : juce::MidiMessage::noteOff(1, 62), 100);
+        processor.processBlock(block, midi);
+    }
+    EXPECT_EQ(counter.allocations() + counter.releases(), 0u);
+    EXPECT_GT(block.getMagnitude(0, 512), 0);
+}
+
+TEST_F(ProcessorTest, AStateIsAppendedAndRestoredFromAnyThreadWhileAudioRuns)
+{
+    processor.getSamplerModel().masterTune.set(443);
+    processor.getSamplerModel().getRenderer().latencyBufferCount.set(2);
+    juce::MemoryBlock saved("head", 4);
+    processor.getStateInformation(saved);
+    ASSERT_TRUE(saved.toString().startsWith("head{"));
+    saved.removeSection(0, 4);
+
+    QvSamplerAudioProcessor restored;
+    restored.prepareToPlay(48000, 512);
+    const std::jthread audio(
+        [&](std::stop_token stop)
+        {
+            juce::AudioBuffer<float> block(32, 512);
+            for (juce::MidiBuffer midi; !stop.stop_requested();
+                 std::this_thread::sleep_for(std::chrono::milliseconds(1)))
+                restored.processBlock(block, midi);
+        });
+    juce::MemoryBlock savedAgain;
+    std::atomic<bool> isDone = false;
+    const std::jthread host(
+        [&]
+        {
+            restored.setStateInformation(saved.getData(), static_cast<int>(saved.getSize()));
+            restored.getStateInformation(savedAgain);
+            isDone = true;
+        });
+    ASSERT_TRUE(
+        test::waitUntil([&] { return juce::MessageManager::getInstance()->runDispatchLoopUntil(1), isDone.load(); }));
+    EXPECT_EQ(savedAgain.toString(), saved.toString());
+    EXPECT_EQ(restored.getLatencySamples(), 1024);
+}
+
+TEST_F(ProcessorTest, TheLastArgumentOfAnAddressHoldsAndLetterCaseCounts)
+{
+    auto& shop = processor.getSamplerModel().getShopModel();
+    const auto resources = shop.approvedResourceBaseURL.get();
+    processor.applyCommandLine(
+        {"start-page-url=a", "approved-javascript-base-url=b=c", "start-page-url=", "Approved-resource-base-url=d"});
+    EXPECT_EQ(shop.startPageURL.get(), "");
+    EXPECT_EQ(shop.approvedJavascriptBaseURL.get(), "b=c");
+    EXPECT_EQ(shop.approvedResourceBaseURL.get(), resources);
+}

@@ -1,0 +1,88 @@
+#include "Standalone/StandalonePlayer.h"
+
+#include "QvFrontend/MainWindow/QvSamplerView.h"
+#include "QvSamplerAudioProcessorEditor.h"
+#include "support/Measure.h"
+#include "support/Tones.h"
+#include "testing/ToneProcessor.h"
+
+#include <gtest/gtest.h>
+
+using namespace Sampler;
+
+namespace
+{
+
+/// Calls the callbacks as a device would: most machines that run tests have none.
+struct StandalonePlayerTest : testing::Test
+{
+    void noteOn(int channel)
+    {
+        const double now = juce::Time::getMillisecondCounterHiRes() / 1000;
+        callback.handleIncomingMidiMessage(nullptr, juce::MidiMessage::noteOn(channel, 60, 1.0f).withTimeStamp(now));
+    }
+
+    /// Asks for far more frames than it announced. The first thousands are left out of the result.
+    std::vector<std::vector<float>> listen(int channelCount)
+    {
+        constexpr int frames = 12000;
+        std::vector<std::vector<float>> channels(channelCount, std::vector<float>(frames, 1.0f));
+        std::vector<float*> pointers;
+        for (auto& channel : channels)
+            pointers.push_back(channel.data());
+        callback.audioDeviceIOCallbackWithContext(nullptr, 0, pointers.data(), channelCount, frames, {});
+        for (auto& channel : channels)
+            channel.erase(channel.begin(), channel.begin() + 4000);
+        return channels;
+    }
+
+    const juce::ScopedJuceInitialiser_GUI juce;
+    test::ToneInstruments tones;
+    StandalonePlayer player;
+    DeviceCallback& callback = player.getDeviceCallback();
+};
+
+} // namespace
+
+TEST_F(StandalonePlayerTest, EachBusReachesTheDeviceOutputsOfItsNumberIfThereAreAny)
+{
+    EXPECT_TRUE(player.getProcessor().getSamplerModel().isRunAsStandalone());
+    test::addTone(player.getProcessor(), tones, 2);
+    for (const int channelCount : {1, 2, 6, 34})
+    {
+        callback.prepare(48000, 256, channelCount);
+        noteOn(1);
+        const auto channels = listen(channelCount);
+        for (int channel = 0; channel < channelCount; ++channel)
+            EXPECT_EQ(test::peak(channels[channel]) > 0, channel == 4 || channel == 5)
+                << channel << " of " << channelCount;
+    }
+}
+
+TEST_F(StandalonePlayerTest, ANoteFromAMidiInputSoundsInTune)
+{
+    test::addTone(player.getProcessor(), tones);
+    callback.prepare(96000, 256, 2);
+    noteOn(1);
+    EXPECT_NEAR(test::pitch(listen(2)[1], 96000), 440, 0.1);
+}
+
+TEST_F(StandalonePlayerTest, TheWindowShowsTheInstrumentAndItsKeyboardPlaysUntilItCloses)
+{
+    test::addTone(player.getProcessor(), tones);
+    player.getProcessor().getSamplerModel().instruments.at(0)->midiChannel.set(5);
+    callback.prepare(48000, 256, 2);
+    std::unique_ptr<juce::AudioProcessorEditor> editor(player.getProcessor().createEditorIfNeeded());
+    auto& view =
+        dynamic_cast<QvSamplerView&>(dynamic_cast<SamplerAudioProcessorEditor&>(*editor).getSamplerComponent());
+    EXPECT_EQ(view.getBounds(), editor->getLocalBounds());
+    EXPECT_EQ(view.instruments.getRows().at(0).title, "Tone");
+
+    view.keys.noteOn(view.keyboard.getMidiChannel(), 72, 1.0f);
+    EXPECT_NEAR(test::pitch(listen(2)[0], 48000), 880, 0.1);
+
+    editor.reset();
+    for (int wait = 0; wait < 16; ++wait)
+        listen(2);
+    EXPECT_EQ(test::peak(listen(2)[0]), 0);
+}
