@@ -4,8 +4,7 @@ include(GoogleTest)
 
 # A layer: one static library whose folder is its include root. Its folders add their files with target_sources().
 function(vesk_add_layer name)
-    file(CONFIGURE OUTPUT ${CMAKE_CURRENT_BINARY_DIR}/empty.cpp CONTENT "")
-    add_library(${name} STATIC ${ARGN} ${CMAKE_CURRENT_BINARY_DIR}/empty.cpp)
+    add_library(${name} STATIC ${ARGN})
     target_include_directories(${name} PUBLIC ${CMAKE_CURRENT_SOURCE_DIR})
     target_compile_options(${name} PRIVATE ${VESK_WARNINGS})
 endfunction()
