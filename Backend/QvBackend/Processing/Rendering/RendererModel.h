@@ -28,7 +28,7 @@ class RendererModel : public Model, public Undoable, public RenderClient
 public:
     using Setting = Property<std::uint32_t>;
 
-    static constexpr std::uint32_t maxLatencyBufferCount = 64;
+    static constexpr std::uint32_t maxLatencyBufferCount = 1000;
 
     RendererModel(juce::UndoManager& instanceUndoManager, ExtendedEngine& instanceEngine, bool standalone);
     ~RendererModel() override;
