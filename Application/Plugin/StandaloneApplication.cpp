@@ -1,6 +1,9 @@
 // The entry of the stand-alone application.
 
 #include "Backend/IAudioDeviceManagerHolder.h"
+#include "QvBackend/User/QvUserContextModel.h"
+#include "QvFrontend/Commander/QvCommanderServer.h"
+#include "SamplerAudioProcessorEditor.h"
 #include "Standalone/StandalonePlayer.h"
 #include "Standalone/StandaloneWindow.h"
 
@@ -34,16 +37,33 @@ public:
         player.emplace().openDevices();
         if (!juce::Desktop::getInstance().isHeadless())
             window.emplace(player->getProcessor());
+        startCommandServer();
     }
 
     void shutdown() override
     {
         stopTimer();
+        commandServer.reset();
         window.reset();
         player.reset();
     }
 
 private:
+    void startCommandServer()
+    {
+        const auto endpoint = chooseCommanderEndpoint(getCommandLineParameterArray(),
+                                                      QvUserContextModel::getInstance().getCommanderPort());
+        if (!endpoint)
+            return;
+
+        auto& processor = player->getProcessor();
+        auto* const editor = dynamic_cast<SamplerAudioProcessorEditor*>(processor.getActiveEditor());
+        commandServer.emplace(endpoint->port);
+        commandServer->setAddress(endpoint->address);
+        commandServer->bind(editor != nullptr ? &editor->getSamplerComponent() : nullptr, &processor.getSamplerModel());
+        commandServer->start();
+    }
+
     void timerCallback() override
     {
         if (isAskedToEnd)
@@ -52,6 +72,7 @@ private:
 
     std::optional<StandalonePlayer> player;
     std::optional<StandaloneWindow> window;
+    std::optional<QvCommanderServer> commandServer;
 };
 
 } // namespace

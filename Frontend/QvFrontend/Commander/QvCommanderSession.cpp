@@ -1,0 +1,83 @@
+#include "QvFrontend/Commander/QvCommanderSession.h"
+
+#include <sstream>
+
+#include <sys/socket.h>
+
+namespace Sampler
+{
+namespace
+{
+
+/// Any web page can make a browser post to a local port, and the body of its request would be read as commands.
+bool isHttpRequest(const std::string& line)
+{
+    return line.ends_with("HTTP/1.0") || line.ends_with("HTTP/1.1");
+}
+
+} // namespace
+
+QvCommanderSession::QvCommanderSession(std::unique_ptr<juce::StreamingSocket> connection)
+    : Thread("Commander Session Thread"), socket(std::move(connection))
+{
+}
+
+QvCommanderSession::~QvCommanderSession()
+{
+    disconnect();
+    waitForThreadToExit(-1);
+}
+
+void QvCommanderSession::disconnect()
+{
+    signalThreadShouldExit();
+    messageThread.cancel();
+    const std::lock_guard lock(closeMutex);
+    if (socket->isConnected())
+        ::shutdown(socket->getRawSocketHandle(), SHUT_RDWR);
+}
+
+void QvCommanderSession::run()
+{
+    while (!threadShouldExit() && serveLine())
+    {
+    }
+
+    {
+        const std::lock_guard lock(closeMutex);
+        socket->close();
+    }
+    if (exitListener != nullptr)
+        exitListener->onSessionExit(this);
+}
+
+bool QvCommanderSession::serveLine()
+{
+    // The last answer leaves together with this prompt. If they can't, the stream has failed and gives no line.
+    stream << "> " << std::flush;
+    const auto line = readLine();
+    if (!line || isHttpRequest(*line))
+        return false;
+    if (*line == "exit")
+    {
+        stream << "Bye!" << std::endl;
+        return false;
+    }
+
+    std::ostringstream answer;
+    if (!messageThread.call([&] { executeAndReport(*line, answer); }))
+        return false;
+    stream << answer.view();
+    return true;
+}
+
+std::optional<std::string> QvCommanderSession::readLine()
+{
+    std::string line;
+    for (char character = 0; line.size() <= maxLineLength && stream.get(character); line += character)
+        if (character == '\n')
+            return line.substr(0, line.find_last_not_of(" \t\r") + 1);
+    return std::nullopt;
+}
+
+} // namespace Sampler
