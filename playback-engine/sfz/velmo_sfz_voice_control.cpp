@@ -119,6 +119,14 @@ void place_fade_out(velmo_sfz_voice* voice)
     voice->fade_out.start = voice->age + frames - voice->fade_out.frames;
 }
 
+/// The age at which a fade has silenced the voice for good.
+int64_t end_of_fades(const velmo_sfz_voice& voice)
+{
+    const bool has_timed_fade_out = voice.fade_out.frames > 0 && !voice.fades_before_sample_end;
+    return std::min(voice.ending.to == 0 ? voice.ending.end : velmo_sfz_never,
+                    has_timed_fade_out ? voice.fade_out.start + voice.fade_out.frames : velmo_sfz_never);
+}
+
 void tune_equalizer(velmo_sfz_voice* voice, const velmo_sfz_target_values& values, double sample_rate)
 {
     for (uint8_t index = 0; index < velmo_sfz_equalizer_bands; ++index)
@@ -218,7 +226,10 @@ void velmo_sfz_voice_release(velmo_sfz_voice* voice, int64_t now)
         velmo_sfz_envelope_release(&envelope, age);
     if (voice->has_sustain_loop)
         voice->loop_exit_age = std::min(voice->loop_exit_age, age);
-    voice->end = std::min(voice->end, velmo_sfz_envelope_end(voice->envelopes[velmo_sfz_aspect_amplitude]));
+    // A release can outlast the decay to silence that it interrupts.
+    if (voice->end > 0)
+        voice->end =
+            std::min(velmo_sfz_envelope_end(voice->envelopes[velmo_sfz_aspect_amplitude]), end_of_fades(*voice));
     velmo_sfz_voice_interrupt(voice);
 }
 

@@ -113,6 +113,8 @@ TEST(SfzVoice, TheGainFollowsItsOpcodes)
         {"ampeg_attack=0.4 ampeg_attack_slope=0.25 ampeg_release=0.4 ampeg_release_slope=0.8", halfSecondNote,
          {{0.1, 0.0625}, {0.2, 0.25}, {0.7, 0.8}, {0.8, 0.64}}},
         {"ampeg_attack=1 ampeg_release=0.2 ampeg_release_slope=0.5", halfSecondNote, {{0.5, 0.5}, {0.6, 0.25}}},
+        {"ampeg_hold=0.55 ampeg_decay=0.05 ampeg_sustain=0 ampeg_release=0.4 ampeg_release_slope=0.5", halfSecondNote,
+         {{0.59, 0.775}, {0.7, 0.5}, {0.9, 0}}},
         {"ampeg_attack=0.001", heldNote, {{0.0005, 0.5}, {0.001, 1}}},
         {"amp_veltrack=0 ampeg_attack=0.1 ampeg_vel2attack=0.254 ampeg_attackcc2=0.172 ampeg_vel2sustain=-50",
          withControl(controller(2, 127), 64), {{0.2, 0.5}, {0.5, 1 - half / 2}}},
