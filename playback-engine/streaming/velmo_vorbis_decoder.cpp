@@ -29,6 +29,8 @@ struct vorbis_decoder
     const velmo_memory_functions* memory;
     velmo_ogg_file file;
     uint64_t audio_start; ///< Where the pages behind the headers begin.
+    int64_t first_granule; ///< The granule position of frame 0: above 0 in a piece of a longer stream.
+    uint32_t dropped_frames; ///< What the first packets hold before granule position 0.
     uint32_t length;
     uint32_t sample_rate;
     uint8_t channels;
@@ -219,6 +221,36 @@ velmo_result advance(vorbis_decoder* decoder, uint32_t frames, float* samples)
     return velmo_success;
 }
 
+velmo_result return_to_start(vorbis_decoder* decoder)
+{
+    velmo_result result = start_stream(decoder);
+    if (result == velmo_success)
+        result = advance(decoder, decoder->dropped_frames, nullptr);
+    decoder->position = 0;
+    return result;
+}
+
+/// A page tells the position at its end only, so the first one has to be decoded to learn where the stream begins.
+velmo_result find_beginning(vorbis_decoder* decoder, const velmo_ogg_page& last)
+{
+    velmo_ogg_page first{};
+    while (first.packet_ends == 0)
+        if (const velmo_result result = append_next_page(decoder, &first))
+            return result;
+    // What an only page has too much is dropped at its end.
+    if (first.start == last.start)
+        return velmo_success;
+
+    int64_t frames = 0;
+    for (uint32_t packet = 0; packet < first.packet_ends; ++packet, frames += decoder->output_size)
+        if (const velmo_result result = decode_packet(decoder))
+            return result;
+    const int64_t beginning = stb_vorbis_get_sample_offset(decoder->stream) - frames;
+    decoder->first_granule = std::max<int64_t>(beginning, 0);
+    decoder->dropped_frames = static_cast<uint32_t>(decoder->first_granule - beginning);
+    return return_to_start(decoder);
+}
+
 /// Decodes through the page, at whose end the position is known again.
 velmo_result resume_behind(vorbis_decoder* decoder, const velmo_ogg_page& page)
 {
@@ -234,7 +266,7 @@ velmo_result resume_behind(vorbis_decoder* decoder, const velmo_ogg_page& page)
         if (const velmo_result result = decode_packet(decoder))
             return result;
     decoder->output_used = decoder->output_size;
-    decoder->position = static_cast<uint32_t>(stb_vorbis_get_sample_offset(decoder->stream));
+    decoder->position = static_cast<uint32_t>(stb_vorbis_get_sample_offset(decoder->stream) - decoder->first_granule);
     return velmo_success;
 }
 
@@ -246,15 +278,15 @@ velmo_result approach(vorbis_decoder* decoder, uint32_t frame)
         return velmo_success;
 
     velmo_ogg_page page;
-    const int64_t granule = int64_t{frame} - max_frames_beyond_granule;
+    const int64_t granule = decoder->first_granule + frame - max_frames_beyond_granule;
     const velmo_result found = velmo_ogg_find_page(&decoder->file, decoder->audio_start, granule, &page);
     if (found != velmo_success && found != velmo_error_invalidformat)
         return found;
-    if (is_ahead && (found != velmo_success || page.granule <= decoder->position))
+    if (is_ahead && (found != velmo_success || page.granule <= decoder->first_granule + decoder->position))
         return velmo_success;
     if (found == velmo_success && resume_behind(decoder, page) == velmo_success && decoder->position <= frame)
         return velmo_success;
-    return start_stream(decoder);
+    return return_to_start(decoder);
 }
 
 void velmo_vorbis_decoder_close(void* instance)
@@ -305,10 +337,11 @@ velmo_result velmo_vorbis_decoder_open(void* instance, const velmo_data_reader_f
         return velmo_error_invalidformat;
 
     const stb_vorbis_info info = stb_vorbis_get_info(decoder->stream);
-    decoder->length = static_cast<uint32_t>(last.granule);
     decoder->sample_rate = info.sample_rate;
     decoder->channels = static_cast<uint8_t>(info.channels);
-    return velmo_success;
+    result = find_beginning(decoder, last);
+    decoder->length = static_cast<uint32_t>(std::max<int64_t>(last.granule - decoder->first_granule, 0));
+    return result;
 }
 
 velmo_result velmo_vorbis_decoder_read(void* instance, float* samples, uint32_t* frames)

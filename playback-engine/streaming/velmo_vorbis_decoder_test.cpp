@@ -4,6 +4,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cstring>
 #include <random>
 
 namespace
@@ -34,6 +35,21 @@ test::Audio bursts(uint32_t frames)
     return audio;
 }
 
+std::string withShiftedGranules(std::string bytes, int64_t shift)
+{
+    constexpr size_t granuleOffset = 6;
+    for (size_t page = 0, end = 0; page < bytes.size(); page = end)
+    {
+        end = std::min(bytes.find("OggS", page + 1), bytes.size());
+        int64_t granule = 0;
+        std::memcpy(&granule, &bytes[page + granuleOffset], sizeof granule);
+        granule += granule > 0 ? shift : 0;
+        std::memcpy(&bytes[page + granuleOffset], &granule, sizeof granule);
+        velmo_ogg_seal_page({reinterpret_cast<uint8_t*>(&bytes[page]), end - page});
+    }
+    return bytes;
+}
+
 TEST_F(VorbisDecoder, GivesBackTheSignalAtItsExactLength)
 {
     const test::Audio tone = test::sine({.seconds = 0.7, .channels = 2, .sampleRate = 48000});
@@ -56,6 +72,26 @@ TEST_F(VorbisDecoder, ASeekGivesTheVeryFramesOfAnUnbrokenDecoding)
     test::TestStream stream(rig, "a.ogg");
     for (const uint32_t frame : frames)
         ASSERT_TRUE(stream.read(frame, 600) == framesOf(decoded, frame, 600)) << frame;
+}
+
+TEST_F(VorbisDecoder, AStreamMayBeginAtAnyGranulePosition)
+{
+    constexpr uint32_t length = 200'000;
+    const test::Audio decoded = encode(bursts(length));
+    // As if cut out of a longer stream, and as if the encoder had been told to drop the first frames.
+    for (const int64_t shift : {1'000'000, -300})
+    {
+        const std::string name = std::to_string(shift);
+        test::writeFile(rig.folder / name, withShiftedGranules(test::readFile(rig.folder / "a.ogg"), shift));
+        rig.add(name);
+        const auto dropped = static_cast<uint32_t>(std::max<int64_t>(-shift, 0));
+
+        test::TestStream stream(rig, name);
+        ASSERT_EQ(stream.prepare(0), velmo_stream_status::ready);
+        EXPECT_EQ(stream.facts.length, length - dropped);
+        for (const uint32_t frame : {0u, 150'000u, 60'000u, 100u, length - 1000})
+            EXPECT_TRUE(stream.read(frame, 1200) == framesOf(decoded, frame + dropped, 1200)) << shift << " " << frame;
+    }
 }
 
 TEST_F(VorbisDecoder, ASeekDoesNotGoThroughWhatLiesBeforeIt)
