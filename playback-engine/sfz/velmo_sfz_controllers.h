@@ -28,6 +28,12 @@ struct velmo_midi_message
     uint8_t data2;
 };
 
+/// For sets of channels. `channel` is 1 to 16.
+constexpr uint16_t velmo_midi_channel_bit(uint8_t channel)
+{
+    return static_cast<uint16_t>(1u << (channel - 1));
+}
+
 struct velmo_sfz_controllers
 {
     std::array<uint8_t, 128> values;

@@ -34,15 +34,18 @@ void remember(velmo_sfz_player* player, const velmo_midi_message& message)
     }
 }
 
+void lose_channels(velmo_sfz_patch* patch, uint16_t channels)
+{
+    patch->runtime.has_new_input = true;
+    patch->runtime.lost_channels |= channels;
+}
+
 /// Takes over the controllers of the patch's new input, and lets go of the keys whose note-offs won't come any more.
 void follow_input(velmo_sfz_patch* patch, int64_t now)
 {
     velmo_sfz_patch_state& state = patch->runtime;
     const velmo_sfz_patch_settings& settings = patch->settings;
-    const uint32_t audible_channels = settings.channel == 0 ? UINT16_MAX : 1u << (settings.channel - 1);
-    const auto kept_channels = static_cast<uint16_t>(state.followed_port == settings.port ? audible_channels : 0);
-    state.followed_port = settings.port;
-    state.followed_channel = settings.channel;
+    const auto kept_channels = static_cast<uint16_t>(~std::exchange(state.lost_channels, 0));
 
     if (const velmo_sfz_input* input = find_input(patch->player, settings.port, settings.channel))
         state.controllers = input->controllers;
@@ -63,7 +66,7 @@ void follow_settings(velmo_sfz_patch* patch, int64_t now)
 {
     velmo_sfz_patch_state& state = patch->runtime;
     const velmo_sfz_patch_settings& settings = patch->settings;
-    if (state.followed_port != settings.port || state.followed_channel != settings.channel)
+    if (std::exchange(state.has_new_input, false))
         follow_input(patch, now);
     if (std::exchange(state.followed_state, settings.state) != settings.state)
         velmo_sfz_patch_end_loose_notes(patch, now, false, {});
@@ -117,12 +120,20 @@ void dispatch_note_on(std::span<const velmo_sfz_receiver> receivers, velmo_sfz_n
     }
 }
 
+void advance_receiver(velmo_sfz_patch* patch, const velmo_sfz_event& event, int64_t now)
+{
+    velmo_sfz_patch_advance(patch, now);
+    // The patch has left the channel since the event was sent, so it won't hear this key or pedal come up.
+    if (event.kind == velmo_sfz_event_kind::to_channel && !velmo_sfz_patch_listens_to(*patch, event.message))
+        lose_channels(patch, velmo_midi_channel_bit(event.message.channel));
+}
+
 void dispatch_message(velmo_sfz_player* player, const velmo_sfz_event& event, int64_t now)
 {
     const auto receivers = velmo_sfz_event_queue_get_receivers(&player->queue, event);
     for (const velmo_sfz_receiver& receiver : receivers)
         if (receiver.patch)
-            velmo_sfz_patch_advance(receiver.patch, now);
+            advance_receiver(receiver.patch, event, now);
 
     ++player->event_number;
     const velmo_midi_message& message = event.message;
@@ -182,6 +193,23 @@ void velmo_sfz_player_salvage(velmo_sfz_player* player, const velmo_sfz_event& e
         for (const velmo_sfz_receiver& receiver : velmo_sfz_event_queue_get_receivers(&player->queue, event))
             if (receiver.patch)
                 receiver.patch->runtime.own_variation = event.message.data2;
+}
+
+void velmo_sfz_patch_set_input(velmo_sfz_patch* patch, uint16_t port, uint8_t channel)
+{
+    velmo_sfz_patch_settings& settings = patch->settings;
+    if (port != settings.port)
+        lose_channels(patch, UINT16_MAX);
+    else if (channel != settings.channel)
+        lose_channels(patch, channel == 0 ? 0 : static_cast<uint16_t>(~velmo_midi_channel_bit(channel)));
+    settings.port = port;
+    settings.channel = channel;
+}
+
+bool velmo_sfz_patch_listens_to(const velmo_sfz_patch& patch, const velmo_midi_message& message)
+{
+    return patch.settings.port == message.port &&
+           (patch.settings.channel == 0 || patch.settings.channel == message.channel);
 }
 
 void velmo_sfz_patch_advance(velmo_sfz_patch* patch, int64_t time)

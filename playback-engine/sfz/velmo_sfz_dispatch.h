@@ -3,6 +3,7 @@
 
 #include <cstdint>
 
+struct velmo_midi_message;
 struct velmo_sfz_event;
 struct velmo_sfz_patch;
 struct velmo_sfz_player;
@@ -16,6 +17,11 @@ void velmo_sfz_player_dispatch(velmo_sfz_player* player, const velmo_sfz_event& 
 
 /// For an event that a stop throws away: keeps what it says if that outlives a stop.
 void velmo_sfz_player_salvage(velmo_sfz_player* player, const velmo_sfz_event& event);
+
+/// Turns the patch to an input. What it held of the channels that it leaves ends when it next advances. Any thread.
+void velmo_sfz_patch_set_input(velmo_sfz_patch* patch, uint16_t port, uint8_t channel);
+
+bool velmo_sfz_patch_listens_to(const velmo_sfz_patch& patch, const velmo_midi_message& message);
 
 /// Lets the patch act on settings that were changed since the last buffer, and renders it up to `time`.
 void velmo_sfz_patch_advance(velmo_sfz_patch* patch, int64_t time);

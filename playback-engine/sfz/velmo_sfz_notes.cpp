@@ -10,11 +10,6 @@
 namespace
 {
 
-uint16_t channel_bit(uint8_t channel)
-{
-    return static_cast<uint16_t>(1u << (channel - 1));
-}
-
 bool has_state(const velmo_sfz_patch& patch, velmo_sfz_patch_state_bit bit)
 {
     return (patch.settings.state & bit) != 0;
@@ -129,7 +124,7 @@ velmo_sfz_note make_note(const velmo_sfz_patch_state& state, const velmo_sfz_not
     const uint8_t key = event.message.data1;
     return {.time = event.now,
             .draw = event.draw,
-            .channels_down = static_cast<uint16_t>(state.notes[key].channels_down | channel_bit(event.message.channel)),
+            .channels_down = static_cast<uint16_t>(state.notes[key].channels_down | velmo_midi_channel_bit(event.message.channel)),
             .key = key,
             .channel = event.message.channel,
             .velocity = event.message.data2,
@@ -205,7 +200,7 @@ void velmo_sfz_patch_note_on(velmo_sfz_patch* patch, const velmo_sfz_note_on& ev
     else
     {
         // A key switch, or a note of another instrument on this channel, makes no legato line.
-        state.notes[key].channels_down |= channel_bit(event.message.channel);
+        state.notes[key].channels_down |= velmo_midi_channel_bit(event.message.channel);
         if (!switches)
             take_sequence(patch, event);
     }
@@ -219,7 +214,7 @@ void velmo_sfz_patch_note_off(velmo_sfz_patch* patch, const velmo_midi_message& 
     const uint8_t key = message.data1;
     velmo_sfz_note& note = state.notes[key];
     const bool was_down = note.channels_down != 0;
-    note.channels_down &= static_cast<uint16_t>(~channel_bit(message.channel));
+    note.channels_down &= static_cast<uint16_t>(~velmo_midi_channel_bit(message.channel));
 
     if (!state.held[key])
     {

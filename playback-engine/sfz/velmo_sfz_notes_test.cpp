@@ -271,6 +271,30 @@ TEST(SfzHeldNotes, EndWhenWhatHoldsThemIsSwitchedOff)
     EXPECT_EQ(player.sounding(), "");
 }
 
+TEST(SfzHeldNotes, NothingThatWasSentBeforeAChangeOfChannelHangs)
+{
+    Lettered player;
+    player.loadRegions("[a", 1);
+    player.send(pedalDown);
+    player.send(on(60));
+    require(velmo_sfz_player_generator_set_patch_input_channel(player, "x", 0, 2));
+    EXPECT_EQ(player.sounding(), "");
+    EXPECT_EQ(player.play({on(62, 100, 2), off(62, 2)}), "");
+}
+
+TEST(SfzHeldNotes, ASilentPatchThatReturnsToItsChannelKnowsWhatWasReleasedMeanwhile)
+{
+    Lettered player;
+    player.loadRegions("[a! trigger=first [b trigger=legato", 1);
+    player.play({pedalDown, on(60)});
+    EXPECT_EQ(player.sounding(), "");
+    require(velmo_sfz_player_generator_set_patch_input_channel(player, "x", 0, 2));
+    player.play({pedalUp, off(60)});
+    require(velmo_sfz_player_generator_set_patch_input_channel(player, "x", 0, 1));
+    EXPECT_EQ(player.play({on(62)}), "a");
+    EXPECT_EQ(player.play({on(64), off(64)}), "");
+}
+
 TEST(SfzHeldNotes, AnInactivePatchStillEndsItsNotes)
 {
     Lettered player;

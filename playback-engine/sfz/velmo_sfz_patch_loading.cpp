@@ -1,5 +1,6 @@
 // How patches come into a player and leave it.
 #include "sfz/velmo_sfz_access.h"
+#include "sfz/velmo_sfz_dispatch.h"
 #include "sfz/velmo_sfz_file.h"
 #include "sfz/velmo_sfz_patch_samples.h"
 #include "sfz/velmo_sfz_player_record.h"
@@ -74,12 +75,6 @@ velmo_result make_playable(velmo_sfz_patch* detached, velmo_sfz_patch* predecess
     return result;
 }
 
-void set_input(velmo_sfz_patch* patch, uint16_t port, uint8_t channel)
-{
-    patch->settings.port = port;
-    patch->settings.channel = channel;
-}
-
 velmo_result attach(velmo_sfz_player* player, velmo_sfz_patch* detached, uint16_t port, uint8_t channel,
                     uint32_t* index)
 {
@@ -91,7 +86,7 @@ velmo_result attach(velmo_sfz_player* player, velmo_sfz_patch* detached, uint16_
         return result;
 
     detached->player = player;
-    set_input(detached, port, channel);
+    velmo_sfz_patch_set_input(detached, port, channel);
     if (index)
         *index = player->patches.size;
     player->patches[player->patches.size++] = detached;
@@ -109,7 +104,7 @@ velmo_result replace(velmo_sfz_patch* patch, velmo_sfz_patch* detached, uint16_t
 
     velmo_sfz_patch_release_samples(patch);
     std::swap(patch->content, detached->content);
-    set_input(patch, port, channel);
+    velmo_sfz_patch_set_input(patch, port, channel);
     return velmo_success;
 }
 

@@ -1,5 +1,6 @@
 // The getters and setters of a patch.
 #include "sfz/velmo_sfz_access.h"
+#include "sfz/velmo_sfz_dispatch.h"
 #include "sfz/velmo_sfz_player_record.h"
 #include "velmo_sfz_player.h"
 
@@ -58,7 +59,8 @@ velmo_result velmo_mixer_sfz_player_generator_get_patch(velmo_mixer* mixer, cons
 velmo_result velmo_sfz_player_generator_set_patch_input_channel(velmo_mixer* mixer, const char* generator,
                                                                 uint32_t patch, uint8_t channel)
 {
-    return set(mixer, generator, patch, &settings::channel, channel, channel <= velmo_sfz_last_channel);
+    return visit_patch(mixer, generator, patch, channel <= velmo_sfz_last_channel,
+                       [&](velmo_sfz_patch* found) { velmo_sfz_patch_set_input(found, found->settings.port, channel); });
 }
 
 velmo_result velmo_sfz_player_generator_get_patch_input_channel(velmo_mixer* mixer, const char* generator,
@@ -70,7 +72,8 @@ velmo_result velmo_sfz_player_generator_get_patch_input_channel(velmo_mixer* mix
 velmo_result velmo_sfz_player_generator_set_patch_input_port(velmo_mixer* mixer, const char* generator, uint32_t patch,
                                                              uint16_t port)
 {
-    return set(mixer, generator, patch, &settings::port, port);
+    return visit_patch(mixer, generator, patch, true,
+                       [&](velmo_sfz_patch* found) { velmo_sfz_patch_set_input(found, port, found->settings.channel); });
 }
 
 velmo_result velmo_sfz_player_generator_get_patch_input_port(velmo_mixer* mixer, const char* generator, uint32_t patch,

@@ -65,9 +65,10 @@ struct velmo_sfz_patch_state
     /// For each key, one bit for each channel whose note-on was sent here and whose note-off wasn't yet.
     std::array<uint16_t, 128> awaited_note_offs{};
 
-    // The settings as the patch last acted on them. It has no channel until it hears its first event.
-    uint16_t followed_port = 0;
-    std::optional<uint8_t> followed_channel;
+    bool has_new_input = true;  ///< It has yet to take over the input's controllers.
+    uint16_t lost_channels = 0; ///< One bit for each channel whose note-offs it may have missed.
+
+    // The settings as the patch last acted on them.
     uint32_t followed_state = 0;
     double followed_tune = 0;
 

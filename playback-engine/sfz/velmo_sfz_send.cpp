@@ -1,5 +1,6 @@
 // Sending events to a player: who will receive them is decided here, and they wait in its queue.
 #include "sfz/velmo_sfz_access.h"
+#include "sfz/velmo_sfz_dispatch.h"
 #include "sfz/velmo_sfz_player_record.h"
 #include "sfz/velmo_sfz_render.h"
 
@@ -33,11 +34,6 @@ velmo_result add_event(velmo_sfz_player* player, const velmo_sfz_event& event, u
     return velmo_success;
 }
 
-uint16_t channel_bit(const velmo_midi_message& message)
-{
-    return static_cast<uint16_t>(1u << (message.channel - 1));
-}
-
 /// An inactive patch plays no note, but hears the one that ends its legato line or its auto sustain. Most patches are
 /// inactive, so they are spared the note-offs of notes that they never had.
 bool has_use_for(const velmo_sfz_patch& patch, const velmo_midi_message& message)
@@ -45,15 +41,9 @@ bool has_use_for(const velmo_sfz_patch& patch, const velmo_midi_message& message
     if (!(patch.settings.state & velmo_sfz_patch_inactive))
         return true;
     if (message.type == velmo_midi_note_off)
-        return patch.runtime.voice_count > 0 || (patch.runtime.awaited_note_offs[message.data1] & channel_bit(message));
+        return patch.runtime.voice_count > 0 || (patch.runtime.awaited_note_offs[message.data1] & velmo_midi_channel_bit(message.channel));
     return message.type != velmo_midi_note_on || patch.runtime.legato_mark.role == velmo_sfz_legato_role::source ||
            ((patch.settings.state & velmo_sfz_patch_auto_sustain) != 0);
-}
-
-bool listens_to(const velmo_sfz_patch& patch, const velmo_midi_message& message)
-{
-    return patch.settings.port == message.port &&
-           (patch.settings.channel == 0 || patch.settings.channel == message.channel);
 }
 
 void add_receiver(velmo_sfz_event* event, velmo_sfz_patch* patch)
@@ -66,10 +56,10 @@ void add_receiver(velmo_sfz_event* event, velmo_sfz_patch* patch)
     if (message.type == velmo_midi_note_on)
     {
         mark = {};
-        patch->runtime.awaited_note_offs[message.data1] |= channel_bit(message);
+        patch->runtime.awaited_note_offs[message.data1] |= velmo_midi_channel_bit(message.channel);
     }
     else if (message.type == velmo_midi_note_off)
-        patch->runtime.awaited_note_offs[message.data1] &= static_cast<uint16_t>(~channel_bit(message));
+        patch->runtime.awaited_note_offs[message.data1] &= static_cast<uint16_t>(~velmo_midi_channel_bit(message.channel));
 }
 
 const char* get_generator_name(const velmo_sfz_player* player)
@@ -88,7 +78,7 @@ void add_receivers(velmo_sfz_player* player, velmo_sfz_event* event)
     for (uint32_t index = 0; index < player->patches.size; ++index)
     {
         velmo_sfz_patch* patch = player->patches[index];
-        if (!listens_to(*patch, message) || !has_use_for(*patch, message))
+        if (!velmo_sfz_patch_listens_to(*patch, message) || !has_use_for(*patch, message))
             continue;
         if (answer != filter_accepts_all)
             answer = player->filter(generator, event->frame, message.port, message.channel, message.type, message.data1,
