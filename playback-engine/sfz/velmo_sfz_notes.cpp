@@ -124,7 +124,8 @@ velmo_sfz_note make_note(const velmo_sfz_patch_state& state, const velmo_sfz_not
     const uint8_t key = event.message.data1;
     return {.time = event.now,
             .draw = event.draw,
-            .channels_down = static_cast<uint16_t>(state.notes[key].channels_down | velmo_midi_channel_bit(event.message.channel)),
+            .channels_down =
+                static_cast<uint16_t>(state.notes[key].channels_down | velmo_midi_channel_bit(event.message.channel)),
             .key = key,
             .channel = event.message.channel,
             .velocity = event.message.data2,

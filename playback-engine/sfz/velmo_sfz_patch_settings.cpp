@@ -60,7 +60,8 @@ velmo_result velmo_sfz_player_generator_set_patch_input_channel(velmo_mixer* mix
                                                                 uint32_t patch, uint8_t channel)
 {
     return visit_patch(mixer, generator, patch, channel <= velmo_sfz_last_channel,
-                       [&](velmo_sfz_patch* found) { velmo_sfz_patch_set_input(found, found->settings.port, channel); });
+                       [&](velmo_sfz_patch* found)
+                       { velmo_sfz_patch_set_input(found, found->settings.port, channel); });
 }
 
 velmo_result velmo_sfz_player_generator_get_patch_input_channel(velmo_mixer* mixer, const char* generator,
@@ -73,7 +74,8 @@ velmo_result velmo_sfz_player_generator_set_patch_input_port(velmo_mixer* mixer,
                                                              uint16_t port)
 {
     return visit_patch(mixer, generator, patch, true,
-                       [&](velmo_sfz_patch* found) { velmo_sfz_patch_set_input(found, port, found->settings.channel); });
+                       [&](velmo_sfz_patch* found)
+                       { velmo_sfz_patch_set_input(found, port, found->settings.channel); });
 }
 
 velmo_result velmo_sfz_player_generator_get_patch_input_port(velmo_mixer* mixer, const char* generator, uint32_t patch,

@@ -41,7 +41,8 @@ bool has_use_for(const velmo_sfz_patch& patch, const velmo_midi_message& message
     if (!(patch.settings.state & velmo_sfz_patch_inactive))
         return true;
     if (message.type == velmo_midi_note_off)
-        return patch.runtime.voice_count > 0 || (patch.runtime.awaited_note_offs[message.data1] & velmo_midi_channel_bit(message.channel));
+        return patch.runtime.voice_count > 0 ||
+               (patch.runtime.awaited_note_offs[message.data1] & velmo_midi_channel_bit(message.channel));
     return message.type != velmo_midi_note_on || patch.runtime.legato_mark.role == velmo_sfz_legato_role::source ||
            ((patch.settings.state & velmo_sfz_patch_auto_sustain) != 0);
 }
@@ -59,7 +60,8 @@ void add_receiver(velmo_sfz_event* event, velmo_sfz_patch* patch)
         patch->runtime.awaited_note_offs[message.data1] |= velmo_midi_channel_bit(message.channel);
     }
     else if (message.type == velmo_midi_note_off)
-        patch->runtime.awaited_note_offs[message.data1] &= static_cast<uint16_t>(~velmo_midi_channel_bit(message.channel));
+        patch->runtime.awaited_note_offs[message.data1] &=
+            static_cast<uint16_t>(~velmo_midi_channel_bit(message.channel));
 }
 
 const char* get_generator_name(const velmo_sfz_player* player)

@@ -28,8 +28,8 @@ struct vorbis_decoder
 {
     const velmo_memory_functions* memory;
     velmo_ogg_file file;
-    uint64_t audio_start; ///< Where the pages behind the headers begin.
-    int64_t first_granule; ///< The granule position of frame 0: above 0 in a piece of a longer stream.
+    uint64_t audio_start;    ///< Where the pages behind the headers begin.
+    int64_t first_granule;   ///< The granule position of frame 0: above 0 in a piece of a longer stream.
     uint32_t dropped_frames; ///< What the first packets hold before granule position 0.
     uint32_t length;
     uint32_t sample_rate;
