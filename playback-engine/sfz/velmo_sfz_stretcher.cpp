@@ -1,5 +1,6 @@
 #include "sfz/velmo_sfz_stretcher.h"
 
+#include "dsp/velmo_interpolation.h"
 #include "sfz/velmo_sfz_playhead.h"
 #include "sfz/velmo_sfz_workspace.h"
 #include "velmo_internal.h"
@@ -29,7 +30,7 @@ bool refill(velmo_sfz_stretcher* stretcher, velmo_sfz_playhead* playhead, velmo_
     // Factors that are refused leave the earlier ones in force, which is the best there is.
     if (std::exchange(stretcher->factors_changed, false) &&
         stretcher->table.set_factors(stretcher->instance, stretcher->stretch, stretcher->pitch) == 0)
-        playhead->stream.speed = static_cast<float>(playhead->rate_ratio / stretcher->stretch);
+        playhead->stream.speed = static_cast<float>(playhead->step) / velmo_position_one / stretcher->stretch;
 
     const uint32_t input_frames = feed(stretcher, playhead, workspace);
     const int64_t made =

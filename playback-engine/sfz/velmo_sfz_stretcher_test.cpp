@@ -1,4 +1,6 @@
 // Patches in a cluster, with a stretcher that keeps to the table's contract and is simple enough to predict.
+#include "sfz/velmo_sfz_patch.h"
+#include "sfz/velmo_sfz_voice.h"
 #include "testing/TestMixer.h"
 #include "testing/TestPlayer.h"
 
@@ -132,6 +134,16 @@ TEST_F(SfzCluster, TheHostsTempoStretchesAsFarAsTheRegionAsks)
     EXPECT_NEAR(secondsLeft(), 0.5, 0.001);
     EXPECT_EQ(log.quality, 0.75f);
     EXPECT_EQ(log.alive, 0);
+}
+
+TEST_F(SfzCluster, ReadingAheadGoesByTheTempoAtAnyPitch)
+{
+    setTempo(360);
+    start("bpmcenter=120", 1, 72);
+    player.renderBlock();
+    velmo_sfz_patch* patch = nullptr;
+    require(velmo_mixer_sfz_player_generator_get_patch(player, "x", 0, &patch));
+    EXPECT_FLOAT_EQ(patch->runtime.first_voice->playhead.stream.speed, 3);
 }
 
 TEST_F(SfzCluster, AnotherKeyChangesThePitchButNotTheTempo)
