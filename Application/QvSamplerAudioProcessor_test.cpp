@@ -15,6 +15,16 @@ using namespace Sampler;
 namespace
 {
 
+struct HostAt140 : juce::AudioPlayHead
+{
+    juce::Optional<PositionInfo> getPosition() const override
+    {
+        PositionInfo position;
+        position.setBpm(140.0);
+        return position;
+    }
+};
+
 struct ProcessorTest : testing::Test
 {
     /// Plays key 60 from the first of some blocks on.
@@ -163,6 +173,26 @@ TEST_F(ProcessorTest, AStateIsAppendedAndRestoredFromAnyThreadWhileAudioRuns)
         test::waitUntil([&] { return juce::MessageManager::getInstance()->runDispatchLoopUntil(1), isDone.load(); }));
     EXPECT_EQ(savedAgain.toString(), saved.toString());
     EXPECT_EQ(restored.getLatencySamples(), 1024);
+}
+
+TEST_F(ProcessorTest, ARestoredTempoOfItsOwnIsNotReplacedByTheHosts)
+{
+    auto& model = processor.getSamplerModel();
+    model.syncToHost.set(false);
+    model.masterTempo.set(96.0);
+    juce::MemoryBlock saved;
+    processor.getStateInformation(saved);
+
+    HostAt140 host;
+    processor.setPlayHead(&host);
+    processor.prepareToPlay(48000, 512);
+    model.syncToHost.set(true);
+    playNote();
+    ASSERT_EQ(model.masterTempo.get(), 140.0);
+
+    processor.setStateInformation(saved.getData(), static_cast<int>(saved.getSize()));
+    playNote();
+    EXPECT_EQ(model.masterTempo.get(), 96.0);
 }
 
 TEST_F(ProcessorTest, TheLastArgumentOfAnAddressHoldsAndLetterCaseCounts)

@@ -131,10 +131,10 @@ void QvSamplerModel::reset()
     if (hasSelectedInstrument())
         deselectEntry();
     resetAll(dynamicXFadeCC, velCCXFade, masterTune);
-    // An engine that follows the host isn't at this tempo, and keeps the host's when it stops following.
-    if (masterTempo.reset() && !syncToHost.get())
-        sendMasterTempoChangeEvent();
+    // In this order, because leaving the host takes over its tempo.
     resetSyncToHost();
+    if (masterTempo.reset())
+        sendMasterTempoChangeEvent();
     keyswitchOptions->reset();
 
     resetInstruments();
@@ -151,7 +151,7 @@ void QvSamplerModel::sendMasterTempoChangeEvent()
 
 void QvSamplerModel::sendSyncToHost(bool value)
 {
-    renderer->getMidiKeyboardState().syncToHost(value);
+    renderer->setSyncToHost(value);
 }
 
 void QvSamplerModel::setLearnCC(bool value)

@@ -57,6 +57,10 @@ public:
     /// so. What an instrument calls from in here has to use `injectMidiBuffer` instead.
     void processMIDI(const juce::MidiBuffer& midi);
 
+    /// Takes effect with the next block. But once it is off, no block changes the master tempo any more: a project sets
+    /// its own right afterwards, while blocks that still follow the host are on their way.
+    void setSyncToHost(bool on);
+
     // The patch monitor: any thread may ask what one engine patch did in the last block.
 
     void setPatchMonitor(int patchIndex) { monitoredPatchIndex = patchIndex; }
@@ -85,6 +89,7 @@ private:
     void updatePatchMonitor();
 
     void followHostTempo(bool follow, int samplePosition);
+    void takeOverHostTempo();
     void sendTempo(double beatsPerMinute, int samplePosition);
     void sendTimeSignature(TimeSignature signature, int samplePosition);
 
@@ -100,6 +105,7 @@ private:
     /// Only the private messages change these two.
     std::atomic<bool> followingHostTempo{false};
     std::atomic<bool> learnArmed{false};
+    std::atomic<bool> keepsMasterTempo{false};
     /// That of the instrument whose turn it is.
     std::atomic<int> currentTransposition{0};
 

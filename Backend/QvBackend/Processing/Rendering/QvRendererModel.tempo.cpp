@@ -10,6 +10,20 @@
 namespace Sampler
 {
 
+void QvRendererModel::setSyncToHost(bool on)
+{
+    keepsMasterTempo = !on;
+    if (!on)
+        samplerModel.masterTempo.set(samplerModel.hostMasterTempo.get());
+    getMidiKeyboardState().syncToHost(on);
+}
+
+void QvRendererModel::takeOverHostTempo()
+{
+    if (!keepsMasterTempo)
+        samplerModel.masterTempo.set(samplerModel.hostMasterTempo.get());
+}
+
 void QvRendererModel::processTempo(const PlaybackInfo& position, bool bypassing)
 {
     // A host that tells no position leaves these at 0.
@@ -28,7 +42,7 @@ void QvRendererModel::processTempo(const PlaybackInfo& position, bool bypassing)
     if (hasTempo && !samplerModel.masterTempo.equals(position.bpm))
     {
         sendTempo(position.bpm, 0);
-        samplerModel.masterTempo.set(position.bpm);
+        takeOverHostTempo();
     }
     const TimeSignature master{samplerModel.masterTimeSigNumerator.get(), samplerModel.masterTimeSigDenominator.get()};
     if (signature.isValid() && signature != master)
@@ -69,7 +83,7 @@ void QvRendererModel::followHostTempo(bool follow, int samplePosition)
         sendTimeSignature({samplerModel.hostTimeSigNumerator.get(), samplerModel.hostTimeSigDenominator.get()},
                           samplePosition);
     else
-        samplerModel.masterTempo.set(hostTempo);
+        takeOverHostTempo();
     sendTempo(hostTempo, samplePosition);
     followingHostTempo = follow;
 }
