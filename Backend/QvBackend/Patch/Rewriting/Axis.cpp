@@ -76,6 +76,12 @@ void Axis::fade(Region& region, Range in, Range out) const
         region.set(curve, equalPower);
 }
 
+void Axis::copyCurve(Region& region, const Axis& other) const
+{
+    if (const double wanted = region.get(other.curve, equalPower); wanted != region.get(curve, equalPower))
+        region.set(curve, wanted);
+}
+
 std::vector<Range> findLayers(const Regions& regions, RegionKind kind, std::optional<Range> variation)
 {
     std::set<Range> ranges;

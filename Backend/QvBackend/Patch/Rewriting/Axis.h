@@ -39,6 +39,8 @@ public:
     void write(Region& region, const Placement& placement) const;
     /// Adds fades of equal power. A region has only one fade at each end: of two, the one further inside stays.
     void fade(Region& region, Range in, Range out) const;
+    /// Gives the region's fades on this axis the curve that it has on `other`.
+    void copyCurve(Region& region, const Axis& other) const;
 
     RangeOpcodes condition;
 

@@ -156,8 +156,11 @@ void place(Region& region, Placement placement, const Settings& settings)
 
 void keepPlacement(Region& region, const Settings& settings)
 {
-    if (settings.changesAxis())
-        place(region, settings.defined.read(region), settings);
+    if (!settings.changesAxis())
+        return;
+    place(region, settings.defined.read(region), settings);
+    if (settings.wasCrossfaded)
+        settings.wanted.copyCurve(region, settings.defined);
 }
 
 void playPiece(Region& region, const Piece& piece, const Stack& stack, const Settings& settings)

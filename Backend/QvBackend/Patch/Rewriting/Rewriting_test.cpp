@@ -109,6 +109,8 @@ const Case cases[] = {
     {"VelocityIsNotHeardOnTheWheel", "<region> sample=400.wav", crossfadeOnWheel, {{{{400, 1}}, 10}}},
     {"DefinedCrossfadesMoveAsTheyAre", fadedLayers, [](QvPatch& p) { p.articulationDefinedXFade.set(true), crossfadeOnWheel(p); },
      {at(1, 50, {{400, 1}}), at(1, 60, {{400, half}, {600, half}}), at(1, 70, {{600, 1}})}},
+    {"DefinedCrossfadesKeepTheirCurve", "<region> sample=400.wav xfin_lovel=50 xfin_hivel=70 xf_velcurve=gain",
+     [](QvPatch& p) { p.articulationDefinedXFade.set(true), crossfadeOnWheel(p); }, {at(1, 60, {{400, 0.5}})}},
     {"DefinedCrossfadesBecomeHard", fadedLayers, [](QvPatch& p) { p.articulationDefinedXFade.set(true), p.redeploy(); },
      {{{{400, 1}}, 60}, {{{600, 1}}, 61}}},
     {"ADisabledLayerGoesToItsNeighbour", layers, [](QvPatch& p) { describeLayers(p, {0.1f, 0.2f, 0.3f}, {0, 2}); },
