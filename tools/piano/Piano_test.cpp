@@ -1,0 +1,165 @@
+// A few keys of the piano, made of generated tones with the faults of real recordings, and played by the player.
+
+#include "Piano.h"
+
+#include "QvBackend/Files/MicPosition/QvInstrumentDefinition.h"
+#include "QvBackend/Files/QvBackendFileManager.h"
+#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvBackend/testing/TestInstance.h"
+#include "support/Files.h"
+#include "support/Measure.h"
+#include "support/Tones.h"
+
+#include <gmock/gmock.h>
+
+#include <numbers>
+
+using namespace piano;
+
+namespace
+{
+
+constexpr Range keys{87, 89};
+constexpr int dampedKey = 87, undampedKey = 89;
+constexpr int wheelSwitch = 25;
+
+struct Packages
+{
+    /// Every recording has its own delay, level and phase, and the upper note is far out of tune.
+    Packages()
+    {
+        for (int count = 0; const int key : {87, 90})
+            for (const Layer& layer : layers)
+            {
+                ++count;
+                auto audio = test::sine({.frequency = test::frequencyOfKey(key == 90 ? key + 0.8 : key),
+                                         .seconds = 2,
+                                         .amplitude = 0.05 * (1 + count * 3 % 7),
+                                         .channels = 2,
+                                         .sampleRate = 48000,
+                                         .phase = 2.5 * count});
+                audio.samples.insert(audio.samples.begin(), 2 * (300 + 140 * count), 0.0f);
+                test::writeVorbis(modules.path() / getNotePath(key, layer), audio);
+            }
+        for (int key = keys.low; key <= keys.high; ++key)
+            test::writeVorbis(modules.path() / getReleasePath(key),
+                              test::sine({.frequency = releaseFrequency, .seconds = 0.4, .channels = 2}));
+    }
+
+    static constexpr double releaseFrequency = 200;
+    const test::TempDir modules, root;
+};
+
+struct GrandPiano : testing::Test, Packages, test::TestInstance
+{
+    /// The tones are steady and mono, so the room would add to them or take from them by chance.
+    void load(std::size_t positionCount = 1)
+    {
+        auto paths = writePiano(modules.path(), root.path(), keys);
+        paths.resize(positionCount);
+        const auto definition = Sampler::QvBackendFileManager::getInstance().loadInstrumentDefinition(paths);
+        ASSERT_TRUE(model.loadInstrument(*definition).succeeded);
+        ASSERT_TRUE(waitForPreloads());
+    }
+
+    void TearDown() override { EXPECT_TRUE(reports.messages().empty()); }
+
+    std::vector<float> listen(double seconds) { return render(static_cast<std::size_t>(seconds * sampleRate))[0]; }
+    double listenToLevel() { return test::decibels(test::rms(listen(0.05))); }
+    void control(int number, int value) { send(juce::MidiMessage::controllerEvent(1, number, value)); }
+
+    std::vector<float> strike(int key, int velocity)
+    {
+        model.getRenderer().panic();
+        listen(0.02);
+        noteOn(key, 1, velocity);
+        return listen(0.1);
+    }
+};
+
+} // namespace
+
+TEST_F(GrandPiano, BeginsAtOnceAndGrowsEvenlyWithVelocity)
+{
+    load();
+    std::vector<double> levels;
+    for (int velocity = 20; velocity <= 127; ++velocity)
+    {
+        const auto sound = strike(dampedKey, velocity);
+        EXPECT_LT(test::onset(sound, test::peak(sound) / 4), sampleRate / 150) << velocity;
+        levels.push_back(test::decibels(test::rms(test::Signal(sound).subspan(1000))));
+    }
+    for (std::size_t i = 1; i < levels.size(); ++i)
+        EXPECT_NEAR(levels[i] - levels[i - 1], 0.3, 0.35) << i;
+    EXPECT_NEAR(levels.back() - levels.front(), 24, 1);
+}
+
+TEST_F(GrandPiano, NeighbouringRecordingsMatchInLevelAndPitch)
+{
+    load();
+    const auto lower = strike(88, 100), upper = strike(89, 100);
+    EXPECT_NEAR(test::decibels(test::rms(upper) / test::rms(lower)), 0, 1.2);
+
+    const auto pitchOf = [](test::Signal sound) { return test::pitch(sound.subspan(1000), sampleRate); };
+    EXPECT_NEAR(test::cents(pitchOf(upper), pitchOf(lower)), 100, 4);
+}
+
+TEST_F(GrandPiano, TheWheelNeitherSwellsNorCancelsBetweenLayers)
+{
+    load();
+    noteOn(wheelSwitch);
+    noteOff(wheelSwitch);
+    std::vector<double> levels;
+    for (int wheel = 7; wheel <= 127; wheel += 4)
+    {
+        control(1, wheel);
+        strike(dampedKey, 1);
+        levels.push_back(listenToLevel());
+    }
+    for (std::size_t i = 1; i < levels.size(); ++i)
+        EXPECT_GT(levels[i], levels[i - 1]) << i;
+    EXPECT_NEAR(levels.back() - levels.front(), 18, 2);
+}
+
+TEST_F(GrandPiano, ANoteEndsWithItsKeyUnlessThePedalHoldsItOrItHasNoDamper)
+{
+    load();
+    const auto measureDrop = [&](int key)
+    {
+        strike(key, 100);
+        const double before = listenToLevel();
+        noteOff(key);
+        listen(0.6);
+        return before - listenToLevel();
+    };
+    EXPECT_GT(measureDrop(dampedKey), 60);
+    EXPECT_NEAR(measureDrop(undampedKey), 0, 0.5);
+
+    strike(dampedKey, 100);
+    const double held = listenToLevel();
+    control(64, 127);
+    noteOff(dampedKey);
+    const auto keyComingUp = listen(0.2);
+    const double noise = test::amplitudeAt(keyComingUp, releaseFrequency, sampleRate) / std::numbers::sqrt2;
+    EXPECT_NEAR(held - test::decibels(noise), 35, 5);
+    listen(0.5);
+    EXPECT_NEAR(listenToLevel(), held, 0.5);
+}
+
+TEST_F(GrandPiano, TheRoomRingsOnFromTheSamplesOfTheClosePosition)
+{
+    load(2);
+    strike(dampedKey, 127);
+    const double held = listenToLevel();
+    noteOff(dampedKey);
+    listen(0.6);
+    EXPECT_NEAR(held - listenToLevel(), 27, 10);
+}
+
+TEST_F(GrandPiano, AMissingRecordingIsNamedAndNothingIsWritten)
+{
+    std::filesystem::remove(modules.path() / getReleasePath(keys.high));
+    EXPECT_THAT([&] { writePiano(modules.path(), root.path(), keys); },
+                testing::ThrowsMessage<std::runtime_error>(testing::HasSubstr("rel69.ogg")));
+    EXPECT_TRUE(std::filesystem::is_empty(root.path()));
+}

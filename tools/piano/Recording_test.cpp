@@ -1,0 +1,69 @@
+#include "Recording.h"
+
+#include "support/Files.h"
+#include "support/Tones.h"
+
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <numbers>
+
+using namespace piano;
+
+namespace
+{
+
+constexpr int sampleRate = 48000;
+
+struct PianoRecording : testing::Test
+{
+    /// A tone that begins at a frame, after a quiet rumble.
+    Recording record(int attack, double frequency = 440, double phase = 0, float rightGain = 1)
+    {
+        auto audio = test::noise({.amplitude = 0.02, .channels = 2, .sampleRate = sampleRate});
+        const auto tone = test::sine({.frequency = frequency, .sampleRate = sampleRate, .phase = phase});
+        for (std::size_t frame = attack; frame < audio.frames(); ++frame)
+        {
+            audio.samples[2 * frame] = tone.samples[frame - attack];
+            audio.samples[2 * frame + 1] = rightGain * tone.samples[frame - attack];
+        }
+        test::writeWave(folder / "note.wav", audio);
+        return readRecording(folder / "note.wav", 0.5);
+    }
+
+    const test::TempDir folder;
+};
+
+} // namespace
+
+TEST_F(PianoRecording, StartsJustBeforeTheAttackAndNotAtTheNoise)
+{
+    const int start = findStart(record(1900));
+    EXPECT_LT(start, 1900);
+    EXPECT_GT(start, 1900 - sampleRate / 200);
+    EXPECT_EQ(findStart(record(20)), 0);
+}
+
+TEST_F(PianoRecording, AlignsByPhase)
+{
+    // A quarter of a turn ahead, at 100 frames for each turn.
+    EXPECT_EQ(alignStart(record(700, 480, std::numbers::pi / 2), 800, 60, record(300, 480), 400), 775);
+}
+
+TEST_F(PianoRecording, HearsANoteWhoseChannelsAreInOppositePhase)
+{
+    auto recording = record(0, 1000, 0, -1);
+    EXPECT_NEAR(measureLevel(recording, 0), -9.03, 0.05);
+    EXPECT_EQ(measureDetuning(recording, 0, 1000 / std::exp2(99 / 1200.0)), 99);
+
+    setWidth(recording, 0.5);
+    EXPECT_NEAR(measureLevel(recording, 0), -15.05, 0.05);
+}
+
+TEST_F(PianoRecording, RefusesWhatCannotBeHeard)
+{
+    test::writeWave(folder / "silent.wav", test::sine({.amplitude = 0.0001}));
+    test::writeFile(folder / "text.ogg", "no sound");
+    for (const auto* name : {"silent.wav", "text.ogg", "missing.ogg"})
+        EXPECT_THROW(readRecording(folder / name, 1), std::runtime_error) << name;
+}
