@@ -88,9 +88,9 @@ std::vector<std::string> writePiano(const fs::path& modules, const fs::path& roo
     {
         content::PositionWriter writer(root, instrument, instrument.micPositions[position], content::Packaging::plain);
         for (std::size_t i = 0; i < dynamicsOfArticulations.size(); ++i)
-            writer.addFile(content::getPatchPath(instrument.articulations[i]),
-                           makePatchText(survey, dynamicsOfArticulations[i], positions[position],
-                                         "../../" + samplesFolder));
+            writer.addFile(
+                content::getPatchPath(instrument.articulations[i]),
+                makePatchText(survey, dynamicsOfArticulations[i], positions[position], "../../" + samplesFolder));
         writer.addFile("Credits.txt", credit);
         paths.push_back(writer.finish());
     }
