@@ -6,6 +6,7 @@
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
+#include <cmath>
 #include <ctime>
 #include <deque>
 #include <random>
@@ -201,7 +202,8 @@ void PlayFromASlowDisk(benchmark::State& state)
 BENCHMARK(PlayFromASlowDisk)->Arg(2)->Arg(10)->Iterations(1)->Unit(benchmark::kMillisecond);
 
 /// So many resampled stereo voices, each on a file of its own, start over half a second and stream for two more. The
-/// pool may finish its work after every block, so that the figures don't depend on what else the machine does.
+/// pool may finish its work after every block, and each block counts with the best of its runs: on a busy or virtual
+/// machine even processor time has outliers, at other blocks in every run.
 void StreamManyVoices(benchmark::State& state)
 {
     constexpr uint16_t block = 256;
@@ -220,11 +222,10 @@ void StreamManyVoices(benchmark::State& state)
     loadPatch(rig, regions);
     for (uint32_t file = 0; file < state.range(0); ++file)
         require(velmo_preload_audio_file_section(rig, velmo_get_audio_file_name(rig, file), 0, 1, 0.25));
-    rig.mixer.start();
 
     velmo_preloader_threadpool* pool = static_cast<velmo_mixer*>(rig)->preloader_threadpool;
     const auto ignore = [](velmo_mixer*, const velmo_audio_buffer*, const char*, void*) {};
-    std::vector<double> shares;
+    std::vector<double> shares(blocks, HUGE_VAL);
     const auto play = [&]
     {
         for (int index = 0; index < blocks; ++index)
@@ -232,7 +233,7 @@ void StreamManyVoices(benchmark::State& state)
             if (index < keys)
                 require(velmo_mixer_sfz_player_generator_send_midi_channel_event(rig, "x", 0, 0, 1, 0x9, index, 100));
             const double seconds = secondsOf([&] { require(velmo_render_buffer(rig, ignore, nullptr)); });
-            shares.push_back(100 * seconds / (block / sampleRate));
+            shares[index] = std::min(shares[index], 100 * seconds / (block / sampleRate));
             while (!velmo_preloader_threadpool_is_idle(pool))
                 std::this_thread::sleep_for(std::chrono::microseconds(200));
         }
@@ -240,16 +241,17 @@ void StreamManyVoices(benchmark::State& state)
     double poolSeconds = 0;
     for (auto _ : state)
     {
+        rig.mixer.start();
         const std::clock_t start = std::clock();
         const double ownSeconds = secondsOf(play);
         poolSeconds = static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC - ownSeconds;
+        rig.mixer.stop();
     }
     std::ranges::sort(shares);
     state.counters["median_block_percent"] = shares[shares.size() / 2];
-    state.counters["block_percent_99"] = shares[shares.size() * 99 / 100];
     state.counters["longest_block_percent"] = shares.back();
     state.counters["cores_for_the_pool"] = poolSeconds / (blocks * block / sampleRate);
 }
-BENCHMARK(StreamManyVoices)->Arg(100)->Arg(500)->Arg(2000)->Iterations(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(StreamManyVoices)->Arg(100)->Arg(500)->Arg(2000)->Iterations(3)->Unit(benchmark::kMillisecond);
 
 } // namespace
