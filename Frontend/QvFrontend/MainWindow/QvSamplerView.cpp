@@ -25,13 +25,22 @@ QvSamplerView::QvSamplerView()
     keyboard.setExplicitFocusOrder(1);
     setWantsKeyboardFocus(true);
 
-    for (auto* child : std::initializer_list<Component*>{&title, &status, &instrumentsViewport, &message, &keyboard})
+    // The console's CD and LS know the children by these names.
+    const std::pair<Component*, const char*> children[] = {
+        {&title, "Title"},     {&status, "Status"},     {&instrumentsViewport, "Instruments"},
+        {&message, "Message"}, {&keyboard, "Keyboard"},
+    };
+    for (const auto& [child, name] : children)
+    {
+        child->setName(name);
         addAndMakeVisible(child);
+    }
 }
 
 void QvSamplerView::showDevices(juce::AudioDeviceManager& deviceManager)
 {
     addAndMakeVisible(devices.emplace(deviceManager, 0, 0, 2, 32, true, false, true, false));
+    devices->setName("Devices");
     resized();
 }
 
