@@ -1,0 +1,35 @@
+// For tests: an interpreter whose answers come back as text.
+
+#pragma once
+
+#include "QvFrontend/Commander/QvCommander.h"
+
+#include <gtest/gtest.h>
+
+#include <sstream>
+
+namespace test
+{
+
+/// Lines in the order of typing, each with its answer less the last line break.
+using Dialogue = std::vector<std::pair<std::string, std::string>>;
+
+struct TestConsole
+{
+    std::string run(const std::string& line)
+    {
+        std::ostringstream out;
+        commander.execute(line, out);
+        return out.str();
+    }
+
+    void expect(const Dialogue& dialogue)
+    {
+        for (const auto& [line, answer] : dialogue)
+            EXPECT_EQ(run(line), answer.empty() ? "" : answer + "\n") << "after \"" << line << '"';
+    }
+
+    Sampler::QvCommander commander;
+};
+
+} // namespace test
