@@ -1,5 +1,6 @@
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 
+#include "Backend/Exceptions/FirstFailure.h"
 #include "Backend/Strings/StringUtils.h"
 #include "ExtendedEngine.h"
 #include "QvBackend/Instrument/ChordHooks.h"
@@ -83,11 +84,14 @@ void QvInstrumentModel::ensurePatchExists(const QvArticulationModel& articulatio
 
 void QvInstrumentModel::ensurePatchesAreAutoDeployed()
 {
+    // One damaged file must not leave the other articulations and microphones silent.
+    FirstFailure failure;
     for (const auto& patch : patchSet.snapshot())
     {
         patch->setAutoDeploy(true);
-        patch->deploy();
+        failure.run([&] { patch->deploy(); });
     }
+    failure.rethrow();
 }
 
 void QvInstrumentModel::ensurePatchesAreUndeployed()
