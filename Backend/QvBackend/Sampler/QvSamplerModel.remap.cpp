@@ -2,6 +2,7 @@
 
 #include "QvBackend/Sampler/QvSamplerModel.h"
 
+#include "Backend/Exceptions/FirstFailure.h"
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 
 namespace Sampler
@@ -94,51 +95,36 @@ void selectFirstChild(const QvInstrumentModel& instrument)
         preset->select();
 }
 
-/// One instrument whose files are gone must not leave the others silent. Answers the first failure.
-std::exception_ptr engageAll(const QvSamplerModel& sampler)
-{
-    std::exception_ptr failure;
-    for (const auto& instrument : sampler.instruments.snapshot())
-    {
-        try
-        {
-            instrument->engage();
-        }
-        catch (const std::exception&)
-        {
-            failure = failure ? failure : std::current_exception();
-        }
-    }
-    return failure;
-}
-
 } // namespace
 
 void QvSamplerModel::remap(const std::function<void(const Instruments&)>& rebuild)
 {
-    // Taken before the mutex, so that the audio thread doesn't wait for their destructors as well.
     const auto sources = instruments.snapshot();
-    const auto lock = getMidiMutex().lockUnlessHeld();
-
     remapping = true;
     const juce::ScopeGuard finish{[this]
                                   {
                                       remapping = false;
                                       updateLoadedIds();
                                   }};
+    {
+        const auto lock = getMidiMutex().lockUnlessHeld();
+        for (const auto& source : sources)
+            removeInstrument(source);
+        rebuild(sources);
+        // A copy takes over being muted by a solo, but not the solo.
+        onInstrumentSoloChanged(nullptr);
+        // Their patches are still in the engine, where the copies' notes would play them.
+        for (const auto& source : sources)
+            source->mute.set(true);
+    }
 
-    for (const auto& source : sources)
-        removeInstrument(source);
-    rebuild(sources);
-    // A copy takes over being muted by a solo, but not the solo.
-    onInstrumentSoloChanged(nullptr);
-
-    // The sources go last, so that the samples which both have in common stay in memory.
-    const auto failure = engageAll(*this);
+    // Deploying reads files, so MIDI goes on meanwhile. The sources go last, so that their samples stay in memory.
+    FirstFailure failure;
+    for (const auto& instrument : instruments.snapshot())
+        failure.run([&] { instrument->engage(); });
     for (const auto& source : sources)
         source->disengage();
-    if (failure)
-        std::rethrow_exception(failure);
+    failure.rethrow();
 }
 
 void QvSamplerModel::remapWithMidiChannels()

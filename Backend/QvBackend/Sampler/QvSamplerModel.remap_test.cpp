@@ -112,7 +112,7 @@ TEST_F(RemapTest, SplittingWrapsAfterSixteenChannelsAndJoiningAfterFifteen)
     EXPECT_EQ(firstThree()[1], "1 15");
 }
 
-TEST_F(RemapTest, TheContentStaysInUseAndMidiWaitsThroughout)
+TEST_F(RemapTest, TheContentStaysInUseAndMidiWaitsWhileTheListIsRebuilt)
 {
     addTwoInstruments();
     int removals = 0;
@@ -125,6 +125,21 @@ TEST_F(RemapTest, TheContentStaysInUseAndMidiWaitsThroughout)
                                 });
     model.remapWithMidiChannels();
     EXPECT_EQ(removals, 2);
+}
+
+TEST_F(RemapTest, MidiDoesNotWaitForFilesAndPlaysNoFormerInstrumentMeanwhile)
+{
+    addTwoInstruments();
+    std::vector<Subscription> deployments;
+    const auto onDeployed = [&](const std::shared_ptr<Patch>&)
+    {
+        ASSERT_FALSE(model.getMidiMutex().isHeldByThisThread());
+        EXPECT_LT(test::amplitudeAt(play(60, 2)[0], 400, sampleRate), 0.05);
+    };
+    const Subscription additions(model.getPatches().patchAdded, [&](const std::shared_ptr<QvPatch>& patch)
+                                 { deployments.emplace_back(patch->deployed, onDeployed); });
+    model.remapWithMidiChannels();
+    EXPECT_EQ(deployments.size(), 6u);
 }
 
 TEST_F(RemapTest, NothingStaysMutedByASoloThatIsGone)
