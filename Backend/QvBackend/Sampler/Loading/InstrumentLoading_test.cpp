@@ -238,6 +238,23 @@ TEST_F(InstrumentLoading, AddingMakesNewChildrenAndLeavesTheRestAlone)
     EXPECT_EQ(listHeard(play()[1]), "pmloud");
 }
 
+TEST_F(InstrumentLoading, AnInstrumentThatWasAddedToTakesItsMixerStripsWithIt)
+{
+    const auto instrument = load({"sus"}).instrument;
+    addToFirst({"stac"});
+    model.removeInstrument(instrument);
+    EXPECT_EQ(model.micPositionRemotes.size(), 0u);
+}
+
+TEST_F(InstrumentLoading, APositionThatComesWithAnAdditionPlaysTheEarlierChildrenToo)
+{
+    tone.micPositions.pop_back();
+    const auto instrument = load({"sus"}).instrument;
+    tone = content::describeTestTone();
+    addToFirst({"stac"});
+    EXPECT_EQ(listHeard(play()[1]), "sus");
+}
+
 TEST_F(InstrumentLoading, WithoutFilesOrKeyRangeOrTargetNoInstrumentIsMade)
 {
     int added = 0;

@@ -75,12 +75,14 @@ void applyAdaptiveLegato(const QvMicPositionFile& file, QvMicPositionModel& posi
                             {ADAPTIVE_LEGATO_NODE__OFFSET_LO_TIME_FIELD, times.offsetLoTime, required}});
 }
 
-void applyMicEffects(const QvMicPositionFile& file, QvInstrumentModel& instrument)
+void applyMicEffects(const QvMicPositionFile& file, KnownBuses knownBuses, QvInstrumentModel& instrument)
 {
     for (const auto& node : file.tryGetArrayItems(ROOT_NODE__MIC_EFFECTS_ARRAY))
     {
         const auto id = node.getValue<std::string>(MIC_EFFECT_NODE__ID_FIELD);
         const auto known = instrument.tryGetMicFXPositionWithId(id);
+        if (known && knownBuses == KnownBuses::keep)
+            continue;
         const auto bus = known ? known : instrument.addMicFXPosition();
         bus->id.set(id);
         applyEffect(node, *bus);

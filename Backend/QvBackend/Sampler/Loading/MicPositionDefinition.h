@@ -14,7 +14,13 @@ void applyMicPositionIdentity(const QvMicPositionFile& file, QvMicPositionModel&
 void applyMicPositionMixerSettings(const QvMicPositionFile& file, QvMicPositionModel& position);
 void applyAdaptiveLegato(const QvMicPositionFile& file, QvMicPositionModel& position);
 
+enum class KnownBuses
+{
+    overwrite,
+    keep
+};
+
 /// The buses belong to the instrument: files that name the same one configure it in turn.
-void applyMicEffects(const QvMicPositionFile& file, QvInstrumentModel& instrument);
+void applyMicEffects(const QvMicPositionFile& file, KnownBuses knownBuses, QvInstrumentModel& instrument);
 
 } // namespace Sampler

@@ -21,6 +21,11 @@ namespace
 
 using namespace QvMicPositionJSONPath;
 
+std::string getPositionId(const QvMicPositionFile& file)
+{
+    return file.getValue<std::string>(ROOT_NODE__MIC_POSITION_ID_FIELD);
+}
+
 /// Finds or makes the children that one file defines, and fills them.
 class ChildLoader
 {
@@ -30,7 +35,7 @@ public:
         : sampler(owner),
           instrument(target),
           load(request),
-          files(*target, file.getValue<std::string>(ROOT_NODE__MIC_POSITION_ID_FIELD), file),
+          files(*target, getPositionId(file), file),
           articulationNodes(file.getArrayItems(ROOT_NODE__ARTICULATIONS_ARRAY)),
           presetNodes(file.tryGetArrayItems(ROOT_NODE__POLYMAPPRESETS_ARRAY))
     {
@@ -97,8 +102,7 @@ private:
         try
         {
             preset->enabled.set(true);
-            if (!reused || !load.keepsPresetSettings)
-                applyPreset(node, *preset, !reused);
+            applyPreset(node, *preset, !reused);
             files.defineMembers(*preset, node);
         }
         catch (const std::exception& error)
@@ -139,47 +143,64 @@ private:
     const std::vector<JSONNode> articulationNodes, presetNodes;
 };
 
+void checkVersion(const QvMicPositionFile& file, const std::shared_ptr<QvInstrumentModel>& instrument)
+{
+    const auto requiredVersion = file.getValue<std::string>(ROOT_NODE__REQUIRED_SAMPLER_VERSION_FIELD);
+    if (!StringUtils::versionIsSameOrLater(QvSamplerModel::getSamplerVersion(), requiredVersion))
+        throw QvInstrumentInvalidJSONError(__FILE__, __LINE__, "Instrument requires higher Sampler version",
+                                           instrument);
+}
+
+/// True when the position is new and its file enables it.
+bool loadPosition(QvSamplerModel& sampler, QvInstrumentModel& instrument, const QvMicPositionFile& file,
+                  std::size_t positionIndex)
+{
+    const auto known = instrument.tryGetMicPositionWithId(getPositionId(file));
+    const auto position = known ? known : instrument.addMicPositionAt(positionIndex);
+    applyMicPositionIdentity(file, *position);
+    if (!known)
+    {
+        applyMicPositionMixerSettings(file, *position);
+        instrument.onMicPositionSoloChanged(position.get());
+        sampler.onMicPositionCreated(position);
+    }
+    applyAdaptiveLegato(file, *position);
+    return !known && position->enabled.get();
+}
+
 } // namespace
 
 bool loadMicPositionIntoInstrument(QvSamplerModel& sampler, const std::shared_ptr<QvInstrumentModel>& instrument,
                                    const QvMicPositionFile& file, std::size_t positionIndex,
                                    const MicPositionLoad& load)
 {
-    const auto requiredVersion = file.getValue<std::string>(ROOT_NODE__REQUIRED_SAMPLER_VERSION_FIELD);
-    if (!StringUtils::versionIsSameOrLater(QvSamplerModel::getSamplerVersion(), requiredVersion))
-        throw QvInstrumentInvalidJSONError(__FILE__, __LINE__, "Instrument requires higher Sampler version",
-                                           instrument);
-
-    const auto known =
-        instrument->tryGetMicPositionWithId(file.getValue<std::string>(ROOT_NODE__MIC_POSITION_ID_FIELD));
-    const auto position = known ? known : instrument->addMicPositionAt(positionIndex);
-    applyMicPositionIdentity(file, *position);
-    if (!known)
-        applyMicPositionMixerSettings(file, *position);
-    // Asked now, because a position that joins a mixer strip takes the strip's settings.
-    const bool isEnabledByFile = !known && position->enabled.get();
-
-    applyMicEffects(file, *instrument);
-    sampler.onMicPositionCreated(position);
-    applyAdaptiveLegato(file, *position);
-
+    checkVersion(file, instrument);
+    const bool isEnabledByFile = loadPosition(sampler, *instrument, file, positionIndex);
+    applyMicEffects(file, KnownBuses::overwrite, *instrument);
     ChildLoader(sampler, instrument, file, load).loadChildren();
+    // The position may be new to the children that were there before.
+    if (!load.preexisting.empty())
+        DefinitionFiles(*instrument, getPositionId(file), file).defineAll();
     return isEnabledByFile;
 }
 
 void appendMicPosition(QvSamplerModel& sampler, const std::shared_ptr<QvInstrumentModel>& instrument,
                        const QvMicPositionFile& file)
 {
-    MicPositionLoad load;
-    load.keepsPresetSettings = true;
-    for (const auto& articulation : instrument->articulations.snapshot())
-        load.ids.push_back(articulation->id.get());
-    for (const auto& preset : instrument->polyMapPresets.snapshot())
-        load.ids.push_back(preset->polyMapID.get());
-    loadMicPositionIntoInstrument(sampler, instrument, file, instrument->micPositions.size(), load);
+    checkVersion(file, instrument);
+    // First, so that a file with a broken definition leaves no position behind.
+    DefinitionFiles(*instrument, getPositionId(file), file).defineAll();
 
-    // Of several children with one id the load has reached only the first.
-    DefinitionFiles(*instrument, file.getValue<std::string>(ROOT_NODE__MIC_POSITION_ID_FIELD), file).defineAll();
+    // Without any position they were disabled for want of content.
+    if (instrument->micPositions.empty())
+    {
+        for (const auto& articulation : instrument->articulations.snapshot())
+            articulation->enabled.set(true);
+        for (const auto& preset : instrument->polyMapPresets.snapshot())
+            preset->enabled.set(true);
+    }
+    loadPosition(sampler, *instrument, file, instrument->micPositions.size());
+    applyMicEffects(file, KnownBuses::keep, *instrument);
 }
 
 } // namespace Sampler

@@ -29,8 +29,6 @@ struct MicPositionLoad
     std::set<std::shared_ptr<const QvSharedSort>> preexisting;
     /// The place among the articulations whose switch value a new child takes. Negative for any free value.
     int insertPosition = -1;
-    /// Whether a preset that is there already keeps its settings, or takes those of this file.
-    bool keepsPresetSettings = false;
 };
 
 /// A position that the instrument has already keeps its mixer settings; a new one goes to `positionIndex`, or to the
@@ -40,7 +38,7 @@ bool loadMicPositionIntoInstrument(QvSamplerModel& sampler, const std::shared_pt
                                    const MicPositionLoad& load);
 
 /// Gives an instrument that is in use one more position, for just the articulations and presets that it has. They
-/// keep their settings, but those that the file defines are enabled.
+/// and its effect buses keep their settings, but its first position enables them.
 void appendMicPosition(QvSamplerModel& sampler, const std::shared_ptr<QvInstrumentModel>& instrument,
                        const QvMicPositionFile& file);
 
