@@ -47,6 +47,11 @@ std::shared_ptr<QvMicPositionRemote> findRemote(const ElementList<QvMicPositionR
     return remotes.find([&](const QvMicPositionRemote& remote) { return remote.name.equals(title); });
 }
 
+bool isAnySoloed(const ElementList<QvInstrumentModel>& instruments)
+{
+    return instruments.find([](const QvInstrumentModel& each) { return each.solo.get(); }) != nullptr;
+}
+
 } // namespace
 
 std::shared_ptr<QvInstrumentModel> QvSamplerModel::createInstrument()
@@ -68,6 +73,7 @@ std::shared_ptr<QvInstrumentModel> QvSamplerModel::addInstrumentAt(std::size_t i
 {
     auto instrument = createInstrument();
     instrument->id.add(this, &QvSamplerModel::updateLoadedIds);
+    instrument->mutedBySolo.set(isAnySoloed(instruments));
     instruments.insert(index, instrument);
     sortInstruments();
     return instrument;
@@ -155,7 +161,7 @@ void QvSamplerModel::updateLoadedIds()
 
 void QvSamplerModel::onInstrumentSoloChanged(QvInstrumentModel*)
 {
-    const bool anySolo = instruments.find([](const QvInstrumentModel& each) { return each.solo.get(); }) != nullptr;
+    const bool anySolo = isAnySoloed(instruments);
     for (const auto& instrument : instruments.snapshot())
         if (!instrument->solo.get())
             instrument->mutedBySolo.set(anySolo);

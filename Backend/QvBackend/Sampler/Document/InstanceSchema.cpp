@@ -67,15 +67,20 @@ void writeRules(const Renderer& renderer, JSONNode& node)
     writeList(node, RENDERER_NODE__CONTROLLER_MAPPING_RULES_ARRAY, renderer.controllerMappingRules, ruleSchema);
 }
 
+void readRule(const JSONNode& node, Renderer& renderer)
+{
+    const int controller = node.getValue(MAPPING_RULE_NODE__IN_CONTROLLER_FIELD, 0);
+    if (controller >= 0 && controller < ControllerRuleLists::controllerCount)
+        ruleSchema.read(node, *renderer.addControllerMappingRule());
+}
+
 void readRules(const JSONNode& node, Renderer& renderer)
 {
+    FirstFailure failure;
     for (const auto& item : node.tryGetArrayItems(RENDERER_NODE__CONTROLLER_MAPPING_RULES_ARRAY))
-    {
-        const int controller = item.getValue(MAPPING_RULE_NODE__IN_CONTROLLER_FIELD, 0);
-        if (controller >= 0 && controller < ControllerRuleLists::controllerCount)
-            ruleSchema.read(item, *renderer.addControllerMappingRule());
-    }
+        failure.run([&] { readRule(item, renderer); });
     renderer.controllerMappingRulesSorted.notify();
+    failure.rethrow();
 }
 
 const Schema<Keyswitches> keyswitchSchema{

@@ -194,6 +194,7 @@ TEST_F(RestoringWithFaults, UnknownAndDamagedInstrumentsAreReportedAndKeptInThei
     EXPECT_THAT(listInstruments(), ElementsAre("first", "unknown", "damaged", "last"));
     EXPECT_EQ(model.getSelectedInstrumentIndex(), 3);
     EXPECT_EQ(listen(restored, 2), "sus | sus");
+    EXPECT_EQ(listen(restored, 4), "|");
 }
 
 TEST_F(RestoringWithFaults, AnInstrumentWithADamagedValueLeavesNothingBehindAndIsKept)
@@ -227,8 +228,11 @@ TEST_F(RestoringWithFaults, AnInstrumentThatCannotBeDeployedDoesNotSilenceTheRes
     const Unplugged unplugged(broken->getPatchFileMap()->getPatchDefinition("close", "sus"));
     restore();
     EXPECT_THAT(listReports(), ElementsAre("Sampler State Loader: Cannot deploy instrument."));
+    EXPECT_EQ(listen(restored, 1), "| sus");
     EXPECT_EQ(listen(restored, 2), "sus | sus");
     EXPECT_EQ(savedText(restored), savedText(original));
+    test::pressKeySwitch(restored, 25);
+    EXPECT_EQ(listen(restored, 1), "stac | stac");
 }
 
 TEST_F(RestoringWithFaults, TextThatIsNotJSONChangesNothing)
@@ -248,13 +252,14 @@ TEST_F(RestoringWithFaults, TextThatIsNotJSONChangesNothing)
     EXPECT_EQ(listen(restored), "sus | sus");
 }
 
-TEST_F(RestoringWithFaults, ALoadThatDiesHalfWayIsReportedAndKeepsEveryInstrument)
+TEST_F(RestoringWithFaults, ADamagedSettingIsReportedAndTheRestOfTheProjectPlays)
 {
     load(install());
     const JSONData saved(resave(edit({{"masterTune", "high"}})));
 
     EXPECT_THAT(listReports(), ElementsAre(loadFailure));
     EXPECT_FALSE(model.loading);
+    EXPECT_EQ(listen(restored), "sus | sus");
     EXPECT_EQ(saved.getCount("instruments"), 1);
     EXPECT_EQ(saved.getCount("instruments[0].articulations"), 4);
 }

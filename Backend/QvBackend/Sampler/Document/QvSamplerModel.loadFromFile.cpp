@@ -4,6 +4,7 @@
 
 #include "Backend/Console/Reporting.h"
 #include "Backend/Exceptions/BackendError.h"
+#include "Backend/Exceptions/FirstFailure.h"
 #include "QvBackend/Files/QvSamplerFile.h"
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Library/QvLibraryModel.h"
@@ -51,13 +52,6 @@ void restoreOrder(QvSamplerModel& sampler, RestoredInstruments restored)
     sampler.instruments.change([&](auto& all) { all = restored; });
     sampler.sortInstruments();
     sampler.instrumentsSorted.notify();
-}
-
-/// If the soloed instrument wasn't loaded, nobody could end its solo.
-void endOrphanedSolo(QvSamplerModel& sampler)
-{
-    if (!sampler.instruments.find([](const QvInstrumentModel& instrument) { return instrument.solo.get(); }))
-        sampler.onInstrumentSoloChanged(nullptr);
 }
 
 template <typename Child>
@@ -143,21 +137,25 @@ void QvSamplerModel::loadFromFile(QvSamplerFile& document)
                                       loading = false;
                                   }};
     reset();
-    instanceSchema.read(document, *this);
-    engineSettingsSchema.read(document, *this);
+    // A setting that is damaged, or that this machine refuses, is no reason for the project to be silent.
+    FirstFailure failure;
+    failure.run([&] { instanceSchema.read(document, *this); });
+    failure.run([&] { engineSettingsSchema.read(document, *this); });
 
     MicPositionFiles files;
     publishMissingFiles(*this, document, files);
     for (const auto& element : elements)
         restored.push_back(InstrumentRestorer(*this, files, element).restore(*kept));
     restoreOrder(*this, restored);
-    endOrphanedSolo(*this);
+    // The soloed instrument may be missing now, or have been missing when the others were saved.
+    onInstrumentSoloChanged(nullptr);
 
     if (const auto entry = document.getNode(ROOT_NODE__SELECTED_ENTRY_NODE))
         runGuarded(InstrumentRestorer::reportTitle, "Cannot restore the selection.",
                    [&] { restoreSelection(*this, *entry, restored); });
     for (const auto& instrument : instruments.snapshot())
         runGuarded(InstrumentRestorer::reportTitle, "Cannot deploy instrument.", [&] { instrument->engage(); });
+    failure.rethrow();
 }
 
 juce::StringArray QvSamplerModel::checkMissingFiles(QvSamplerFile& document)

@@ -66,6 +66,16 @@ TEST_F(Restoring, ASoloStillSilencesTheOthers)
     }
 }
 
+TEST_F(Restoring, AnInstrumentThatWasLoadedDuringASoloIsSilentBeforeAndAfter)
+{
+    const auto tone = install();
+    load(tone, 2)->solo.set(true);
+    load(tone, 1);
+    restore();
+    EXPECT_EQ(listen(original), "|");
+    expectTheSameTextAndSound();
+}
+
 TEST_F(Restoring, WhatAKeySwitchChoseStillSounds)
 {
     // No key switch stops a preset.
@@ -176,14 +186,21 @@ TEST_F(Restoring, WhatTheDocumentLacksComesFromTheContent)
 
 TEST_F(Restoring, APositionThatWasInstalledSinceJoinsAndChangesNoSetting)
 {
-    auto tone = content::describeTestTone();
+    auto whole = content::describeTestTone();
+    whole.values = {{"micEffects[0].micEffectsId", "hall"}, {"micEffects[0].volume", "-3"}};
+    auto tone = whole;
     tone.micPositions.pop_back();
-    const auto preset = load(install(tone))->polyMapPresets.at(0);
+    const auto instrument = load(install(tone));
+    instrument->micFXPositions.at(0)->volume.set(-9.0f);
+    instrument->articulations.at(1)->enabled.set(false);
+    const auto preset = instrument->polyMapPresets.at(0);
     preset->title.set("Mine");
     preset->select();
 
-    install();
+    install(whole);
     restore();
+    EXPECT_EQ(first()->micFXPositions.at(0)->volume.get(), -9.0f);
+    EXPECT_FALSE(first()->articulations.at(1)->enabled.get());
     EXPECT_EQ(listen(restored), "pmloud | pmloud");
     EXPECT_EQ(first()->polyMapPresets.at(0)->title.get(), "Mine");
     EXPECT_EQ(first()->micPositions.at(1)->id.get(), "room");

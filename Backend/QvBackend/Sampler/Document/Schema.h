@@ -3,10 +3,11 @@
 //     const Schema<Layer> layerSchema{required("id", &Layer::id), value("loudness", &Layer::loudness)};
 //
 // Rows run in their order. Reading follows ApplyValue.h: a missing key leaves its property alone unless the row says
-// otherwise, and a fault throws with the earlier rows applied.
+// otherwise, and the first fault is thrown once all other rows are applied.
 
 #pragma once
 
+#include "Backend/Exceptions/FirstFailure.h"
 #include "QvBackend/Sampler/ApplyValue.h"
 
 #include <functional>
@@ -59,8 +60,10 @@ public:
 
     void read(const JSONNode& node, Owner& owner) const
     {
+        FirstFailure failure;
         for (const auto& field : fields)
-            field.read(node, owner);
+            failure.run([&] { field.read(node, owner); });
+        failure.rethrow();
     }
 
 private:
