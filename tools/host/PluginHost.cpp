@@ -23,9 +23,15 @@ TextRange findPluginState(const std::string& turtle)
 
 PluginHost::PluginHost(const juce::File& bundle, double sampleRate, int blockFrames)
 {
+    // The format searches whole folders, and complains of everything in them that is no plug-in.
+    const juce::TemporaryFile searchFolder;
+    searchFolder.getFile().createDirectory();
+    const auto link = searchFolder.getFile().getChildFile(bundle.getFileName());
+    const juce::ScopeGuard removeLink{[&] { link.deleteFile(); }};
+    bundle.createSymbolicLink(link, false);
+
     juce::OwnedArray<juce::PluginDescription> descriptions;
-    for (const auto& address :
-         format.searchPathsForPlugins(bundle.getParentDirectory().getFullPathName(), false, false))
+    for (const auto& address : format.searchPathsForPlugins(searchFolder.getFile().getFullPathName(), false, false))
         format.findAllTypesForFile(descriptions, address);
 
     juce::String failure = "No such plug-in.";
