@@ -1,0 +1,303 @@
+// Projects that nobody thought of: seeded edits come back as they were, and seeded damage costs nothing else.
+
+#include "QvBackend/Patch/QvPatchContainer.h"
+#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvBackend/Sampler/Document/testing/EveryKey.h"
+#include "QvBackend/Sampler/Document/testing/Projects.h"
+
+#include <gtest/gtest.h>
+
+#include <random>
+
+namespace Sampler
+{
+namespace
+{
+
+/// VESK_RANDOM_PROJECT_SEEDS asks for a longer run.
+int getSeedCount(int usual)
+{
+    const char* wanted = std::getenv("VESK_RANDOM_PROJECT_SEEDS");
+    return wanted != nullptr ? std::atoi(wanted) : usual;
+}
+
+struct RandomProjects : testing::Test, test::Projects
+{
+    int below(std::size_t count) { return static_cast<int>(random() % count); }
+
+    template <typename T>
+    std::shared_ptr<T> anyOf(const ElementList<T>& list)
+    {
+        return list.empty() ? nullptr : list.at(below(list.size()));
+    }
+
+    template <typename... Actions>
+    void doAnyOf(const Actions&... actions)
+    {
+        int index = below(sizeof...(actions));
+        ((index-- == 0 ? (void)actions() : void()), ...);
+    }
+
+    static void toggle(Property<bool>& flag) { flag.set(!flag.get()); }
+
+    void edit(QvInstrumentModel& instrument, const std::shared_ptr<QvArticulationModel>& child)
+    {
+        if (child)
+            doAnyOf([&] { child->select(); }, [&] { child->selectExtendActive(); },
+                    [&] { child->selectExtendActiveRange(); }, [&] { instrument.duplicateArticulation(child); },
+                    [&] { instrument.removeArticulation(*child, 0, false); },
+                    [&] { child->mainOptions.switchValue.set(22 + below(10)); },
+                    [&] { child->transposition.set(below(5)); }, [&] { child->volume.set(-3.0f); },
+                    [&] { toggle(child->enabled); }, [&] { toggle(child->legatoOptions.legato); },
+                    [&] { toggle(child->mainOptions.modwheelControl); },
+                    [&] { toggle(child->dynamicsOptions.conSordino); });
+    }
+
+    void edit(QvInstrumentModel& instrument, const std::shared_ptr<QvPolyMapPresetModel>& child)
+    {
+        if (child)
+            doAnyOf([&] { child->select(); }, [&] { instrument.duplicatePolyMapPreset(child); },
+                    [&] { instrument.removePolyMapPreset(child); }, [&] { child->switchValue.set(22 + below(10)); },
+                    [&] { child->setTranspositionExt(below(5)); }, [&] { child->volume.set(-3.0f); },
+                    [&] { toggle(child->enabled); },
+                    [&] { child->polyMapPerformanceMode.set(QvPolyMapPerformanceMode(below(2))); },
+                    [&] { child->polyMapTrackingType.set(QvPolyMapTrackingType(1 + below(2))); });
+    }
+
+    void edit(QvMicPositionModel& position)
+    {
+        doAnyOf([&] { toggle(position.enabled); }, [&] { toggle(position.solo); }, [&] { position.volume.set(-6.0f); },
+                [&] { position.outputBusIndex.set(below(16)); });
+    }
+
+    void addRule()
+    {
+        const auto rule = original.model.getRenderer().addControllerMappingRule();
+        rule->inController.set(30 + below(4));
+        rule->outController.set(30 + below(4));
+    }
+
+    void editProject(const Definition& tone)
+    {
+        auto& model = original.model;
+        const auto instrument = anyOf(model.instruments);
+        if (!instrument)
+            return (void)load(tone);
+
+        const auto editArticulation = [&] { edit(*instrument, anyOf(instrument->articulations)); };
+        const auto editPreset = [&] { edit(*instrument, anyOf(instrument->polyMapPresets)); };
+        const auto drop = [&](const char* id) { model.loadInstrument(tone, {id}, -1, true, true, 0, below(5) - 1); };
+        const auto rebuild = [&]
+        {
+            doAnyOf([&] { model.remapWithMidiChannels(); },
+                    [&] { model.remapWithSwitches(QvArticulationSwitchType(below(3))); },
+                    [&] { load(tone, 1 + below(2)); }, [&] { model.removeInstrument(instrument); });
+        };
+        doAnyOf(
+            editArticulation, editArticulation, editArticulation, editPreset, editPreset, rebuild,
+            [&] { edit(*anyOf(instrument->micPositions)); }, [&] { drop(below(2) ? "pm" : "legL__E__G"); },
+            [&] { instrument->switchMode.set(QvArticulationSwitchMode(below(2))); }, [&] { toggle(instrument->solo); },
+            [&] { addRule(); });
+    }
+
+    std::mt19937 random;
+};
+
+using Leaves = std::map<std::string, std::string>;
+
+void collectLeaves(const juce::var& node, const std::string& path, Leaves& leaves)
+{
+    if (auto* object = node.getDynamicObject())
+        for (const auto& [name, value] : object->getProperties())
+            collectLeaves(value, path + (path.empty() ? "" : ".") + name.toString().toStdString(), leaves);
+    else if (node.isArray())
+        for (int index = 0; index < node.size(); ++index)
+            collectLeaves(node[index], path + "[" + std::to_string(index) + "]", leaves);
+    else if (!path.ends_with("instanceId"))
+        leaves[path] = node.toString().toStdString();
+}
+
+Leaves listLeaves(const std::string& document)
+{
+    Leaves leaves;
+    collectLeaves(juce::JSON::parse(juce::String(document)), "", leaves);
+    // The selection names only a child that is loaded and active.
+    std::erase_if(leaves, [](const auto& leaf) { return leaf.first.starts_with("selectedEntry"); });
+    return leaves;
+}
+
+/// A line for each value of `before` that `after` lacks or has otherwise.
+std::string listChanges(const Leaves& before, const Leaves& after)
+{
+    std::string changes;
+    for (const auto& [path, value] : before)
+        if (const auto found = after.find(path); found == after.end() || found->second != value)
+            changes += path + ": " + value + " -> " + (found == after.end() ? "nothing" : found->second) + "\n";
+    return changes;
+}
+
+TEST_F(RandomProjects, WhateverWasEditedIsSavedAndHeardAlike)
+{
+    const std::array tones{install(content::describeTestTone("plain")),
+                           install(content::describeTestTone("packed"), content::Packaging::packed)};
+    for (int seed = 0; seed < getSeedCount(20); ++seed)
+    {
+        SCOPED_TRACE(seed);
+        random.seed(seed);
+        original.model.reset();
+        original.model.getRenderer().latencyBufferCount.set(0);
+        for (int step = 0; step < 16; ++step)
+            editProject(tones[seed % 2]);
+
+        const auto saved = listLeaves(restore());
+        EXPECT_EQ(listChanges(saved, listLeaves(restored.model.serialize())), "");
+
+        for (const int key : {60, 25, 60, 26, 60})
+        {
+            const int channel = 1 + below(4) / 3;
+            const auto before = original.play(key, channel);
+            const auto after = restored.play(key, channel);
+            double difference = 0.0;
+            for (std::size_t output = 0; output < before.size(); ++output)
+                difference = std::max<double>(difference, test::largestDifference(before[output], after[output]));
+            EXPECT_LT(difference, 1e-4) << "key " << key << " on channel " << channel;
+        }
+    }
+    for (const auto& message : restored.reports.messages())
+        ADD_FAILURE() << message.text << ": " << message.detail;
+}
+
+struct RandomDamage : RandomProjects
+{
+    RandomDamage()
+    {
+        install();
+        JSONData document(test::makeDocumentWithEveryKey());
+        document.setValue("renderer.latencyBufferCount", 0);
+        document.setValue("preloader.preloadTime", 0);
+        for (const std::string strip : {"", "micPositions[0].", "micPositions[1]."})
+            document.setValue("instruments[0]." + strip + "mute", false);
+        restored.model.deserialize(document.getData());
+        whole = restored.model.serialize();
+    }
+
+    std::string anyPathOf(const Leaves& leaves) { return std::next(leaves.begin(), below(leaves.size()))->first; }
+
+    const char* anyAbsurdValue()
+    {
+        constexpr std::array values{"-1",   "0",     "128", "99999", "2147483647", "-2147483648", "4294967295",
+                                    "1e38", "-1e38", "nan", ""};
+        return values[below(values.size())];
+    }
+
+    std::string withValue(const std::string& path, const std::string& value) const
+    {
+        JSONData document(whole);
+        document.setValue(path, value);
+        return document.getData();
+    }
+
+    /// Loads the project, saves it and plays it.
+    Leaves resave(const std::string& document)
+    {
+        restored.model.deserialize(document);
+        const auto saved = listLeaves(restored.model.serialize());
+        restored.model.getRenderer().latencyBufferCount.set(0);
+        for (const auto& [program, key] : {std::pair(30, 58), {30, 60}, {19, 62}})
+        {
+            restored.send(juce::MidiMessage::programChange(9, program));
+            restored.noteOn(key, 9);
+            restored.render(1024);
+        }
+        return saved;
+    }
+
+    static void expectEveryChild(const Leaves& saved)
+    {
+        for (const auto* last :
+             {"renderer.controllerMappingRules[0].outController", "instruments[0].micPositions[1].id",
+              "instruments[0].articulations[1].legatoOptions.zones[0].locked",
+              "instruments[0].polyMapPresets[0].polyMapZoneSettings[1].title"})
+            EXPECT_TRUE(saved.contains(last)) << last;
+    }
+
+    std::string whole;
+};
+
+TEST_F(RandomDamage, AValueThatCannotBeReadCostsNoOther)
+{
+    // Any text can be read. A rule is damaged as a whole, and the tempo is read only with "syncToHost".
+    auto candidates = listLeaves(whole);
+    std::erase_if(candidates,
+                  [](const auto& leaf)
+                  {
+                      const auto value = juce::JSON::fromString(juce::String(leaf.second));
+                      return value.isVoid() || leaf.first.find("Rules") != std::string::npos ||
+                             leaf.first == "syncToHost";
+                  });
+
+    for (int seed = 0; seed < getSeedCount(40); ++seed)
+    {
+        random.seed(seed);
+        const auto path = anyPathOf(candidates);
+        auto others = listLeaves(whole);
+        others.erase(path);
+        EXPECT_EQ(listChanges(others, resave(withValue(path, "?"))), "") << path;
+    }
+}
+
+TEST_F(RandomDamage, AnAbsurdValueCostsNoChild)
+{
+    for (int seed = 0; seed < getSeedCount(60); ++seed)
+    {
+        random.seed(seed);
+        const auto path = anyPathOf(listLeaves(whole));
+        const std::string value = anyAbsurdValue();
+        SCOPED_TRACE(path + " = " + value);
+        expectEveryChild(resave(withValue(path, value)));
+    }
+}
+
+TEST_F(RandomDamage, AnUnknownKeyInPlaceOfAKnownOneCostsNoInstrument)
+{
+    for (int seed = 0; seed < getSeedCount(40); ++seed)
+    {
+        random.seed(seed);
+        auto document = whole;
+        const auto instruments = document.find("\"instanceId\"");
+        const auto keyEnd = document.rfind("\": ", instruments + 20 + below(document.size() - instruments));
+        document.insert(keyEnd, "?");
+        const auto saved = resave(document);
+        EXPECT_TRUE(saved.contains("instruments[0].title") && saved.contains("renderer.prefetchPageCount")) << seed;
+    }
+}
+
+TEST_F(RandomDamage, AbsurdContentLoadsOrIsReported)
+{
+    auto& model = original.model;
+    const auto leaves = listLeaves(test::readFile(paths[0]));
+    for (int seed = 0; seed < getSeedCount(40); ++seed)
+    {
+        random.seed(seed);
+        const auto path = anyPathOf(leaves);
+        const std::string value = anyAbsurdValue();
+        SCOPED_TRACE(path + " = " + value);
+        const auto definition = QvBackendFileManager::getInstance().loadInstrumentDefinition(paths);
+        definition->getMicPositionFileAt(below(2))->setValue(path, value);
+
+        const test::ReportRecorder reports;
+        const bool succeeded = model.loadInstrument(*definition).succeeded;
+        EXPECT_EQ(succeeded, reports.messages().empty());
+        for (const int key : {60, 27, 58, 60, 26, 62})
+        {
+            original.noteOn(key);
+            original.render(512);
+        }
+        for (const auto& instrument : model.instruments.snapshot())
+            model.removeInstrument(instrument);
+        EXPECT_TRUE(model.getPatches().snapshot().empty() && model.micPositionRemotes.empty());
+    }
+}
+
+} // namespace
+} // namespace Sampler
