@@ -73,8 +73,10 @@ struct LifeCycleTest : testing::Test
     LifeCycleTest()
     {
         QvSamplerAudioProcessor installer;
+        auto& library = installer.getSamplerModel().getLibraryModel();
         for (const auto& path : paths)
-            installer.getSamplerModel().getLibraryModel().importMicPositionFile(*files.loadMicPositionFile(path), true);
+            library.importMicPositionFile(*files.loadMicPositionFile(path), false);
+        library.saveToFile();
     }
 
     /// The life of one instance, on a thread of the host that isn't the message thread.
