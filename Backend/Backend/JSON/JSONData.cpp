@@ -35,6 +35,24 @@ bool isNestedTooDeeply(std::string_view text)
     return depth > maxNestingDepth;
 }
 
+/// Lets through bytes that are not UTF-8, as the writer does. A path may hold any, and one such path must not make a
+/// whole library or project unreadable.
+struct AnyBytes : boost::property_tree::json_parser::detail::utf8_utf8_encoding
+{
+    void transcode_codepoint(auto& position, auto /*end*/, auto keep, auto refuse) const
+    {
+        if (static_cast<unsigned char>(*position) < ' ')
+            refuse();
+        keep(*position++);
+    }
+
+    void skip_codepoint(auto& position, auto end, auto refuse) const
+    {
+        const auto drop = [](char) {};
+        transcode_codepoint(position, end, drop, refuse);
+    }
+};
+
 bool parse(const std::string& text, JSONTree& tree)
 {
     if (isNestedTooDeeply(text))
@@ -42,8 +60,11 @@ bool parse(const std::string& text, JSONTree& tree)
 
     try
     {
-        std::istringstream stream(text);
-        boost::property_tree::read_json(stream, tree);
+        namespace parser = boost::property_tree::json_parser::detail;
+        AnyBytes encoding;
+        parser::standard_callbacks<JSONTree> builder;
+        parser::read_json_internal(text.begin(), text.end(), encoding, builder, "");
+        tree.swap(builder.output());
         return true;
     }
     catch (const boost::property_tree::json_parser_error&)

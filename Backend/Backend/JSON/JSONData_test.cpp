@@ -36,6 +36,17 @@ TEST(JSONData, WritesEveryLeafAsAString)
     EXPECT_EQ(compact.str(), "{\"a\":[\"1\"],\"b\":\"2\"}\n");
 }
 
+TEST(JSONData, ATextThatIsNotUTF8ComesBackAsItWas)
+{
+    for (const std::string path : {"/home/J\xFCrgen", "/caf\xE9", "\x80/\xE2\x82"})
+    {
+        JSONData data;
+        data.setValue("path", path);
+        EXPECT_EQ(JSONData(data.getData()).getValue("path", "lost"), path);
+    }
+    EXPECT_FALSE(JSONData("{\"a\": \"raw\nline break\"}").isValid());
+}
+
 TEST(JSONData, ANodeWithAValueAndChildrenCannotBeWritten)
 {
     JSONData data(R"({"a": 1})");
