@@ -1,8 +1,10 @@
 #include "Backend/JSON/JSONFile.h"
 
 #include "Backend/Utilities/FileDescriptor.h"
+#include "Backend/Utilities/FolderLock.h"
 
 #include <cstdio>
+#include <filesystem>
 #include <fstream>
 
 #include <fcntl.h>
@@ -40,7 +42,10 @@ bool JSONFile::save()
     if (text.empty())
         return false;
 
-    // A leftover is not reused: it would keep its permissions, and another process might still be writing to it.
+    // Every process saves the console's and the devices' settings: none may rename what another has half written.
+    const FolderLock turn(std::filesystem::path(filePath).parent_path());
+
+    // A leftover is not reused: it would keep its permissions.
     const auto newPath = filePath + ".new";
     ::unlink(newPath.c_str());
 

@@ -5,9 +5,11 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <chrono>
 #include <csignal>
 #include <random>
+#include <thread>
 
 #include <sys/prctl.h>
 #include <sys/resource.h>
@@ -84,6 +86,26 @@ TEST_F(JSONFileTest, OnlySettingAnotherPathNotifies)
     EXPECT_EQ(notifications, 0);
     file.setFilePath(path);
     EXPECT_EQ(notifications, 1);
+}
+
+TEST_F(JSONFileTest, SaversOfOnePathDoNotDisturbEachOther)
+{
+    std::atomic<int> failedSaves = 0, brokenDocuments = 0;
+    const auto saveAndReadBack = [&](char letter)
+    {
+        JSONFile own;
+        own.setValue("text", std::string(9000, letter));
+        for (int round = 0; round < 30; ++round)
+        {
+            failedSaves += !own.save(path);
+            brokenDocuments += !JSONFile().load(path);
+        }
+    };
+    {
+        const std::jthread a(saveAndReadBack, 'a'), b(saveAndReadBack, 'b'), c(saveAndReadBack, 'c');
+    }
+    EXPECT_EQ(failedSaves, 0);
+    EXPECT_EQ(brokenDocuments, 0);
 }
 
 TEST_F(JSONFileTest, ThePathHoldsAWholeDocumentWheneverTheSaverIsKilled)
