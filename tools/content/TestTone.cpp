@@ -118,7 +118,7 @@ Instrument describeTestTone(const std::string& id)
             .collectionId = "testcollection",
             .collectionTitle = "Test Collection",
             .performanceScript = std::string("#ON_NOTE\nModel.setGlobal(\"") + testToneLastNoteVariable +
-                                 "\", Model.getNoteOnNumber());\n#END_ON\n",
+                                 "\", Model.getNoteOnNumber(Model.getOwnerInstrumentIdx()));\n#END_ON\n",
             .articulations = {describeArticulation("sus", "Sustain"), describeArticulation("stac", "Staccato"),
                               describeArticulation("leg", "Legato", true)},
             .presets = {{.id = "pm",

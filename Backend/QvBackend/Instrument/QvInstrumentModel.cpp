@@ -6,6 +6,7 @@
 #include "QvBackend/Instrument/ChordHooks.h"
 #include "QvBackend/Instrument/Midi/MidiState.h"
 #include "QvBackend/Patch/QvPatchContainer.h"
+#include "QvBackend/Scripting/ScriptRunner.h"
 
 namespace Sampler
 {
@@ -30,7 +31,8 @@ void forEachArticulationAndMember(const QvInstrumentModel& instrument, Action ac
 QvInstrumentModel::QvInstrumentModel(juce::UndoManager& instanceUndoManager, ExtendedEngine& instanceEngine,
                                      RendererModel& instanceRenderer, QvModelBubblingNode* parentNode,
                                      QvPatchContainer& patchContainer,
-                                     const QvKeyswitchOptionsModel& instanceKeyswitchOptions)
+                                     const QvKeyswitchOptionsModel& instanceKeyswitchOptions,
+                                     ScriptLock& instanceScriptLock)
     : Undoable(instanceUndoManager),
       QvModelBubblingNode(parentNode),
       instanceId(StringUtils::generateUUID()),
@@ -45,7 +47,8 @@ QvInstrumentModel::QvInstrumentModel(juce::UndoManager& instanceUndoManager, Ext
       container(patchContainer),
       keyswitchOptions(instanceKeyswitchOptions),
       midi(std::make_unique<MidiState>(*this)),
-      chordHooks(std::make_unique<ChordHooks>(*this))
+      chordHooks(std::make_unique<ChordHooks>(*this)),
+      scriptRunner(std::make_unique<ScriptRunner>(instanceScriptLock, title))
 {
 }
 

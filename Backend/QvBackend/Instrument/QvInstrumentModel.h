@@ -13,13 +13,17 @@
 namespace juce
 {
 class MidiMessage;
-}
+class RelativeTime;
+class String;
+} // namespace juce
 
 namespace Sampler
 {
 
 class QvMidiChordDetection;
 class RendererModel;
+class ScriptLock;
+class ScriptRunner;
 class SentTranspositions;
 struct ChannelEvent;
 struct SwitchPlacement;
@@ -44,7 +48,8 @@ public:
     /// Everything it is given outlives it. The parent may be null.
     QvInstrumentModel(juce::UndoManager& instanceUndoManager, ExtendedEngine& instanceEngine,
                       RendererModel& instanceRenderer, QvModelBubblingNode* parentNode,
-                      QvPatchContainer& patchContainer, const QvKeyswitchOptionsModel& instanceKeyswitchOptions);
+                      QvPatchContainer& patchContainer, const QvKeyswitchOptionsModel& instanceKeyswitchOptions,
+                      ScriptLock& instanceScriptLock);
     ~QvInstrumentModel() override;
 
     // Identity
@@ -303,6 +308,16 @@ public:
     void pushMultiplier(float value) const;
     void pushTempoIndex(int value) const;
 
+    // The performance script (QvInstrumentModel.script.cpp)
+
+    ScriptRunner& getScriptRunner() const { return *scriptRunner; }
+    /// Never fails: a malformed text gives sections that fail when they run.
+    void parseScript(const juce::String& text);
+    /// The script that `performanceType` calls for. A loader calls it once it has set both.
+    void parseScript();
+    /// Any thread. Throws the failure's text as a juce::String.
+    void executeScript(const juce::String& code, juce::RelativeTime timeLimit);
+
     /// The script feeds it notes, and the chords it finds go to the sampler model.
     QvMidiChordDetection& getChordDetection() const;
 
@@ -383,6 +398,7 @@ private:
     MidiInput midiInput;
     const std::unique_ptr<MidiState> midi;
     const std::unique_ptr<ChordHooks> chordHooks;
+    const std::unique_ptr<ScriptRunner> scriptRunner;
 };
 
 } // namespace Sampler

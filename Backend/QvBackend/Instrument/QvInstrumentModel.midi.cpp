@@ -143,20 +143,6 @@ void QvInstrumentModel::endNoteOfFormerChannel(const ChannelEvent& event)
     midi->sender.endOwnNote(event);
 }
 
-void QvInstrumentModel::runNoteOnSection(const ChannelEvent& event)
-{
-    noteOnNumber = event.data1;
-    noteOnVelocity = event.data2;
-    noteOnNumber = noteOnVelocity = -1;
-}
-
-void QvInstrumentModel::runNoteOffSection(const ChannelEvent& event)
-{
-    noteOffNumber = event.data1;
-    noteOffVelocity = event.data2;
-    noteOffNumber = noteOffVelocity = -1;
-}
-
 /// False when the note is neither the alternative-release key nor the auto-sustain-mute key of some articulation.
 bool QvInstrumentModel::processSpecialKey(const ChannelEvent& event)
 {

@@ -2,6 +2,8 @@
 
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 
+#include "QvBackend/Scripting/ScriptRunner.h"
+
 namespace Sampler
 {
 
@@ -100,6 +102,7 @@ void QvInstrumentModel::copyOnlySettingsTo(QvInstrumentModel& target) const
                    &Self::polyMapTrackingType, &Self::variationCC, &Self::syncToHost, &Self::lockToBeat,
                    &Self::autoTempo, &Self::multiplier);
     target.patchFileMap = patchFileMap;
+    target.scriptRunner->setScript(scriptRunner->getScript());
     target.selected.set(false);
 }
 

@@ -212,7 +212,7 @@ TEST_F(InstrumentTest, DetectedChordsReachItsParent)
     } parent(nullptr);
     auto& model = instance.model;
     QvInstrumentModel instrument(instance.undoManager, model.getPatches().getEngine(), model.getRenderer(), &parent,
-                                 model.getPatches(), model.getKeyswitchOptions());
+                                 model.getPatches(), model.getKeyswitchOptions(), model.getScriptLock());
 
     instrument.getChordDetection().detectChord({55, 60, 64});
     EXPECT_EQ(parent.pitchClasses, (std::vector{0, 4, 7}));

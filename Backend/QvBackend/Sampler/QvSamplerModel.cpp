@@ -17,6 +17,7 @@
 #include "QvBackend/Processing/Midi/QvMidiChordArranger.h"
 #include "QvBackend/Processing/Preloading/QvPreloaderModel.h"
 #include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvBackend/Scripting/ScriptLock.h"
 #include "QvBackend/Shop/QvShopModel.h"
 
 namespace Sampler
@@ -65,6 +66,7 @@ QvSamplerModel::QvSamplerModel(juce::UndoManager& instanceUndoManager, bool stan
       services(std::make_unique<SharedServices>()),
       patches(std::make_unique<QvPatchContainer>(getEngine())),
       preloader(std::make_unique<QvPreloaderModel>(instanceUndoManager, *patches, getEngine())),
+      scriptLock(std::make_unique<ScriptLock>()),
       stateDocument(std::make_unique<QvSamplerFile>()),
       keyswitchOptions(std::make_shared<QvKeyswitchOptionsModel>()),
       chordArranger(std::make_unique<QvMidiChordArranger>()),

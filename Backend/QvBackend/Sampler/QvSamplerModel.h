@@ -33,6 +33,7 @@ class QvPreloaderModel;
 class QvRendererModel;
 class QvSamplerFile;
 class QvShopModel;
+class ScriptLock;
 struct KeptElements;
 
 /// It owns everything that the instance plays, shares the library, the shop and the downloader with the other
@@ -47,6 +48,7 @@ class QvSamplerModel : public SamplerModel, public QvModelBubblingNode, public Q
     const std::unique_ptr<SharedServices> services;
     const std::unique_ptr<QvPatchContainer> patches;
     const std::unique_ptr<QvPreloaderModel> preloader;
+    const std::unique_ptr<ScriptLock> scriptLock;
 
 public:
     /// An instrument and one of its articulations or poly-map presets, by their places in their lists; -1 is none.
@@ -253,6 +255,7 @@ public:
     // What the scripts of all instruments share. Any thread.
 
     static const char* const DEFAULT_PERFORMANCE_SCRIPT;
+    ScriptLock& getScriptLock() const { return *scriptLock; }
     void setGlobalVariable(const juce::String& name, const juce::var& value);
     /// Undefined when there is none.
     juce::var getGlobalVariable(const juce::String& name) const;

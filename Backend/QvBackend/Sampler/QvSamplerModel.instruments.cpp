@@ -5,6 +5,8 @@
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Microphone/QvMicPositionRemote.h"
 #include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvBackend/Scripting/SamplerModelJAVASCRIPTObject.h"
+#include "QvBackend/Scripting/ScriptRunner.h"
 
 #include <array>
 
@@ -57,7 +59,8 @@ bool isAnySoloed(const ElementList<QvInstrumentModel>& instruments)
 std::shared_ptr<QvInstrumentModel> QvSamplerModel::createInstrument()
 {
     auto instrument = std::make_shared<QvInstrumentModel>(getUndoManager(), getEngine(), *renderer, this, *patches,
-                                                          *keyswitchOptions);
+                                                          *keyswitchOptions, *scriptLock);
+    instrument->getScriptRunner().registerObject("Model", new SamplerModelJAVASCRIPTObject(*this, instrument));
     instrument->midiChannel.set(getFreeMIDIChannel());
     return instrument;
 }

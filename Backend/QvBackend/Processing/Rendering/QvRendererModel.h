@@ -57,6 +57,10 @@ public:
     /// so. What an instrument calls from in here has to use `injectMidiBuffer` instead.
     void processMIDI(const juce::MidiBuffer& midi);
 
+    /// Any thread, whatever locks it holds. Hands the event to the instruments now if the MIDI mutex can be had within
+    /// a moment, and else before the next events. The events of all calls keep their order.
+    void processOrDeferMIDI(const juce::MidiMessage& message);
+
     /// Takes effect with the next block. But once it is off, no block changes the master tempo any more: a project sets
     /// its own right afterwards, while blocks that still follow the host are on their way.
     void setSyncToHost(bool on);
@@ -77,6 +81,7 @@ private:
     void versionSpecificPostProcessing() override;
     void runWithoutAudioFiles(const std::function<void()>& change) override;
 
+    void processDeferredEvents();
     void processEvent(const juce::MidiMessageMetadata& event);
     void processMIDIMetaEvent(const juce::MidiMessageMetadata& event);
     void processSysExEvent(const juce::MidiMessageMetadata& event);
@@ -101,6 +106,11 @@ private:
     MidiMutex& midiMutex;
     ControllerRuleLists ruleLists;
     GeneratedMidiQueue generatedMidi;
+    /// Apart from the generated events, which are under way for some blocks while the renderer works ahead.
+    GeneratedMidiQueue deferredMidi;
+    std::atomic<bool> hasDeferredMidi{false};
+    /// Under the MIDI mutex.
+    ReservedMidiBuffer dueMidi;
 
     /// Only the private messages change these two.
     std::atomic<bool> followingHostTempo{false};

@@ -22,6 +22,8 @@ constexpr int expressionController = 11;
 /// In percent. From here on, notes are dropped while the preloader is at work.
 constexpr std::uint32_t highLoad = 31;
 
+constexpr std::chrono::microseconds midiMutexPatience{1000};
+
 enum FilterAnswer : std::uint8_t
 {
     notThisPatch = 0,
@@ -41,9 +43,33 @@ void QvRendererModel::processMIDI(const juce::MidiBuffer& midi)
 void QvRendererModel::processMIDI(const juce::MidiBuffer& midi, const PlaybackInfo&)
 {
     const auto lock = midiMutex.lockUnlessHeld();
+    processDeferredEvents();
     for (const auto event : midi)
         processEvent(event);
     updatePatchMonitor();
+}
+
+void QvRendererModel::processOrDeferMIDI(const juce::MidiMessage& message)
+{
+    deferredMidi.inject(juce::MidiBuffer(message));
+    const bool wasDeferring = hasDeferredMidi.exchange(true);
+    wakeUp();
+    if (midiMutex.isHeldByThisThread())
+        return;
+
+    // The mutex's holder may be waiting for the caller, so a run of events tries its patience only once.
+    if (const std::unique_lock lock(midiMutex, wasDeferring ? std::chrono::microseconds(0) : midiMutexPatience); lock)
+        processMIDI(juce::MidiBuffer());
+}
+
+void QvRendererModel::processDeferredEvents()
+{
+    if (!hasDeferredMidi.exchange(false))
+        return;
+    dueMidi.clear();
+    deferredMidi.drainInto(dueMidi, 0, 1);
+    for (const auto event : dueMidi)
+        processEvent(event);
 }
 
 void QvRendererModel::processEvent(const juce::MidiMessageMetadata& event)

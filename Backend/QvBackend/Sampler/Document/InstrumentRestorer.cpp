@@ -81,6 +81,7 @@ void InstrumentRestorer::build(const QvLibraryInstrumentModel& libraryInstrument
 void InstrumentRestorer::restoreSettings()
 {
     instrumentSchema.read(element, *instrument);
+    instrument->parseScript();
 }
 
 void InstrumentRestorer::restoreMicPositions()

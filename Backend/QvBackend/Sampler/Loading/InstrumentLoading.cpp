@@ -206,6 +206,7 @@ private:
         instrument->id.set(definition.getInstrumentId());
         applyInstrumentValues(file, *instrument);
         followVariationRule(sampler.getRenderer(), *instrument);
+        instrument->parseScript();
     }
 
     void loadPositions()

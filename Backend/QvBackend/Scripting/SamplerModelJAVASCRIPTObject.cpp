@@ -1,0 +1,149 @@
+// "Model": the object, and its functions for instruments, their microphone positions and their children.
+
+#include "QvBackend/Scripting/SamplerModelJAVASCRIPTObject.h"
+
+#include "QvBackend/Patch/RedeployBatch.h"
+#include "QvBackend/QvColorPalette.h"
+#include "QvBackend/Scripting/ModelFunctionRows.h"
+
+namespace Sampler
+{
+namespace
+{
+
+using namespace ModelFunctionRows;
+using OfMicPosition = OfElement<OfInstrument, &Instrument::micPositions>;
+using OfChild = OfElement<OfInstrument, &Instrument::sharedSortList>;
+
+juce::var getOwnerIndex(Object& object, ScriptArguments)
+{
+    const auto index = object.sampler.instruments.indexOf(object.findOwner().get());
+    return index ? static_cast<int>(*index) : -1;
+}
+
+juce::var getColor(const Instrument& instrument)
+{
+    const auto index = static_cast<std::size_t>(instrument.color.get());
+    if (index >= QvColorPalette::colours.size())
+        return juce::var::undefined();
+    return juce::String::toHexString(QvColorPalette::colours[index]);
+}
+
+int getSwitchMode(const Instrument& instrument)
+{
+    return instrument.switchMode.equals(QvArticulationSwitchMode::MONO) ? 1 : 0;
+}
+
+void setSwitchMode(Instrument& instrument, ScriptArguments values)
+{
+    instrument.switchMode.set(values[0] ? QvArticulationSwitchMode::MONO : QvArticulationSwitchMode::POLY);
+}
+
+Articulation* asArticulation(QvSharedSort& child)
+{
+    return child.kind == QvSharedSort::Kind::articulation ? static_cast<Articulation*>(&child) : nullptr;
+}
+
+Property<bool>& getActiveFlag(QvSharedSort& child)
+{
+    auto* articulation = asArticulation(child);
+    return articulation ? articulation->active : static_cast<Preset&>(child).active;
+}
+
+std::string getTitle(QvSharedSort& child)
+{
+    const auto* articulation = asArticulation(child);
+    return articulation ? articulation->title.get() : static_cast<Preset&>(child).title.get();
+}
+
+std::string getKeyswitchNote(QvSharedSort& child)
+{
+    const auto* articulation = asArticulation(child);
+    return articulation ? articulation->mainOptions.getKeyswitchNote() : static_cast<Preset&>(child).getKeyswitchNote();
+}
+
+juce::var listActiveChildren(const Instrument& instrument)
+{
+    return listIndices(instrument.sharedSortList, [](QvSharedSort& child) { return getActiveFlag(child).get(); });
+}
+
+/// Everything else ends up inactive, also when the index names no child.
+void setChildActive(Instrument& instrument, ScriptArguments values)
+{
+    const auto child = instrument.sharedSortList.at(static_cast<std::size_t>(static_cast<int>(values[0])));
+
+    const RedeployBatch batch;
+    for (const auto& articulation : instrument.articulations.snapshot())
+        articulation->active.set(false);
+    for (const auto& preset : instrument.polyMapPresets.snapshot())
+        preset->active.set(false);
+    if (child)
+        getActiveFlag(*child).set(values[1]);
+}
+
+} // namespace
+
+SamplerModelJAVASCRIPTObject::SamplerModelJAVASCRIPTObject(QvSamplerModel& samplerModel,
+                                                           std::weak_ptr<QvInstrumentModel> ownInstrument)
+    : sampler(samplerModel), owner(std::move(ownInstrument))
+{
+    for (const auto table : {getInstrumentFunctions(), getArticulationFunctions(), getMidiFunctions()})
+        registerScriptFunctions(*this, table);
+}
+
+std::shared_ptr<QvInstrumentModel> SamplerModelJAVASCRIPTObject::findOwner() const
+{
+    // Locking the weak pointer could leave the audio thread as the last holder of a removed instrument.
+    for (const auto& instrument : sampler.instruments.snapshot())
+        if (!owner.owner_before(instrument) && !instrument.owner_before(owner))
+            return instrument;
+    return nullptr;
+}
+
+std::span<const Object::Function> SamplerModelJAVASCRIPTObject::getInstrumentFunctions()
+{
+    static const Function functions[] = {
+        counter<OfInstance>("getInstrumentCount", &QvSamplerModel::instruments),
+        {"getOwnerInstrumentIdx", 0, getOwnerIndex},
+
+        counter<OfInstrument>("getChildCount", &Instrument::sharedSortList),
+        counter<OfInstrument>("getArticulationCount", &Instrument::articulations),
+        counter<OfInstrument>("getPolyMapPresetCount", &Instrument::polyMapPresets),
+        counter<OfInstrument>("getInstrumentMicPositionCount", &Instrument::micPositions),
+        getter<OfInstrument>("getInstrumentAmplitudeEnvelope", &Instrument::getAmplitudeEnvelope),
+        getter<OfInstrument>("getInstrumentAutoTempo", &Instrument::autoTempo),
+        getter<OfInstrument>("getInstrumentKeyRangeLow", &Instrument::keyRangeLow),
+        getter<OfInstrument>("getInstrumentKeyRangeHigh", &Instrument::keyRangeHigh),
+        getter<OfInstrument>("getInstrumentMidiChannel", &Instrument::midiChannel),
+        getter<OfInstrument>("getInstrumentMultiplier", &Instrument::multiplier),
+        getter<OfInstrument>("getInstrumentMute", &Instrument::mute),
+        getter<OfInstrument>("getInstrumentMutedBySolo", &Instrument::mutedBySolo),
+        getter<OfInstrument>("getInstrumentSolo", &Instrument::solo),
+        getter<OfInstrument>("getInstrumentPerformanceType", &Instrument::performanceType),
+        getter<OfInstrument>("getInstrumentSelected", &Instrument::selected),
+        getter<OfInstrument>("getInstrumentSortIndex", &Instrument::sortIndex),
+        getter<OfInstrument>("getInstrumentSyncToHost", &Instrument::syncToHost),
+        getter<OfInstrument>("getInstrumentTitle", &Instrument::title),
+        getter<OfInstrument>("getInstrumentTransposition", &Instrument::transposition),
+        getter<OfInstrument>("getInstrumentColor", getColor),
+        getter<OfInstrument>("getInstrumentSwitchMode", getSwitchMode),
+        action<OfInstrument>("setInstrumentSwitchMode", 1, setSwitchMode),
+
+        getter<OfMicPosition>("getMicPosAmplitudeEnvelope", &QvMicPositionModel::getAmplitudeEnvelope),
+        getter<OfMicPosition>("getMicPosBalance", &QvMicPositionModel::balance),
+        getter<OfMicPosition>("getMicPosEnabled", &QvMicPositionModel::enabled),
+        getter<OfMicPosition>("getMicPosMute", &QvMicPositionModel::mute),
+        getter<OfMicPosition>("getMicPosMutedBySolo", &QvMicPositionModel::mutedBySolo),
+        getter<OfMicPosition>("getMicPosSolo", &QvMicPositionModel::solo),
+        getter<OfMicPosition>("getMicPosTitle", &QvMicPositionModel::title),
+
+        getter<OfInstrument>("getCurrentSelectedChildrenIDXs", listActiveChildren),
+        getter<OfChild>("getChildActive", getActiveFlag),
+        getter<OfChild>("getChildKeyswitchNote", getKeyswitchNote),
+        getter<OfChild>("getChildTitle", getTitle),
+        action<OfInstrument>("setChildActive", 2, setChildActive),
+    };
+    return functions;
+}
+
+} // namespace Sampler

@@ -1,0 +1,47 @@
+// What keeps the scripts of one instance from running at the same time.
+
+#pragma once
+
+#include "RecursiveSpinningMutex.h"
+
+#include <juce_core/juce_core.h>
+
+#include <optional>
+
+namespace Sampler
+{
+
+/// One for the instance, because globals share objects between its instruments' engines. It comes after the MIDI mutex:
+/// its holder may only try that one.
+class ScriptLock
+{
+public:
+    /// One run of a script. It may begin inside another on the same thread, as when a script's note runs a section.
+    class Run
+    {
+    public:
+        /// Waits for another thread's run. Throws a juce::String when that outlasts every time limit: it then waits for
+        /// something of this thread's, and giving up is the only way out.
+        Run(ScriptLock& instanceLock, juce::RelativeTime timeLimit);
+        ~Run();
+        Run(const Run&) = delete;
+        Run& operator=(const Run&) = delete;
+
+        /// An inner run shares the time of the outermost. A fresh limit would prolong that one without end.
+        juce::RelativeTime getTimeLeft() const { return *scriptLock.deadline - juce::Time::getCurrentTime(); }
+
+    private:
+        ScriptLock& scriptLock;
+        bool isOutermost;
+    };
+
+    // For what changes an engine between runs.
+    void lock() { mutex.lock(); }
+    void unlock() { mutex.unlock(); }
+
+private:
+    threading::RecursiveSpinningMutex mutex;
+    std::optional<juce::Time> deadline;
+};
+
+} // namespace Sampler
