@@ -113,9 +113,6 @@ void QvSamplerModel::remap(const std::function<void(const Instruments&)>& rebuil
         rebuild(sources);
         // A copy takes over being muted by a solo, but not the solo.
         onInstrumentSoloChanged(nullptr);
-        // Their patches are still in the engine, where the copies' notes would play them.
-        for (const auto& source : sources)
-            source->mute.set(true);
     }
 
     // Deploying reads files, so MIDI goes on meanwhile. The sources go last, so that their samples stay in memory.
