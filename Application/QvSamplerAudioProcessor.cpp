@@ -21,19 +21,6 @@ constexpr std::pair<const char*, Property<std::string> QvShopModel::*> addressOp
     {"approved-resource-base-url=", &QvShopModel::approvedResourceBaseURL},
 };
 
-PlaybackInfo getPlaybackInfo(const juce::AudioPlayHead* playHead)
-{
-    const auto position = playHead != nullptr ? playHead->getPosition() : juce::nullopt;
-    if (!position)
-        return {};
-    const auto signature = position->getTimeSignature().orFallback(juce::AudioPlayHead::TimeSignature{0, 0});
-    return {.isPlaying = position->getIsPlaying(),
-            .ppqPosition = position->getPpqPosition().orFallback(0.0),
-            .bpm = position->getBpm().orFallback(0.0),
-            .timeSigNumerator = signature.numerator,
-            .timeSigDenominator = signature.denominator};
-}
-
 /// The console may write its log, so the message thread makes the report.
 void reportFailedBlock(std::uint32_t line, std::string detail)
 {
@@ -135,7 +122,8 @@ void QvSamplerAudioProcessor::processBlock(juce::AudioBuffer<float>& buffer, juc
     {
         auto& renderer = samplerModel->getRenderer();
         renderer.setNonRealtime(isNonRealtime());
-        renderer.processBlock(getOutputs(buffer), midi, getPlaybackInfo(getPlayHead()));
+        const double seconds = static_cast<double>(buffer.getNumSamples()) / renderer.getSampleRate();
+        renderer.processBlock(getOutputs(buffer), midi, transport.beginBlock(getPlayHead(), seconds));
         return;
     }
     catch (const Error& error)

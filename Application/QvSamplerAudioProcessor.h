@@ -3,6 +3,7 @@
 #pragma once
 
 #include "Backend/Model/Subscription.h"
+#include "HostTransport.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
 #include "SamplerAudioProcessor.h"
 
@@ -45,6 +46,7 @@ private:
     std::optional<QvSamplerModel> samplerModel;
     /// Where the disabled buses are rendered to.
     juce::AudioBuffer<float> scratch;
+    HostTransport transport;
     Subscription latencyChanges;
 };
 

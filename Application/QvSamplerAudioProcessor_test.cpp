@@ -6,6 +6,7 @@
 #include "support/AllocationCounter.h"
 #include "support/Measure.h"
 #include "support/Wait.h"
+#include "testing/PlayHead.h"
 #include "testing/ToneProcessor.h"
 
 #include <gtest/gtest.h>
@@ -14,16 +15,6 @@ using namespace Sampler;
 
 namespace
 {
-
-struct HostAt140 : juce::AudioPlayHead
-{
-    juce::Optional<PositionInfo> getPosition() const override
-    {
-        PositionInfo position;
-        position.setBpm(140.0);
-        return position;
-    }
-};
 
 struct ProcessorTest : testing::Test
 {
@@ -183,7 +174,8 @@ TEST_F(ProcessorTest, ARestoredTempoOfItsOwnIsNotReplacedByTheHosts)
     juce::MemoryBlock saved;
     processor.getStateInformation(saved);
 
-    HostAt140 host;
+    test::PlayHead host;
+    host.tellTempo(140.0);
     processor.setPlayHead(&host);
     processor.prepareToPlay(48000, 512);
     model.syncToHost.set(true);
@@ -193,6 +185,26 @@ TEST_F(ProcessorTest, ARestoredTempoOfItsOwnIsNotReplacedByTheHosts)
     processor.setStateInformation(saved.getData(), static_cast<int>(saved.getSize()));
     playNote();
     EXPECT_EQ(model.masterTempo.get(), 96.0);
+}
+
+TEST_F(ProcessorTest, ATempoThatTheHostTellsOnlyOnceInAPauseIsFollowed)
+{
+    auto& model = processor.getSamplerModel();
+    model.getRenderer().latencyBufferCount.set(0);
+    test::PlayHead host;
+    processor.setPlayHead(&host);
+    processor.prepareToPlay(48000, 512);
+    playNote();
+
+    juce::AudioBuffer<float> block(32, 512);
+    juce::MidiBuffer noMidi;
+    host.tellTempo(140.0);
+    processor.processBlock(block, noMidi);
+    ASSERT_TRUE(model.getRenderer().isBypassing());
+
+    host.position = juce::nullopt;
+    playNote();
+    EXPECT_EQ(model.masterTempo.get(), 140.0);
 }
 
 TEST_F(ProcessorTest, TheLastArgumentOfAnAddressHoldsAndLetterCaseCounts)

@@ -15,12 +15,6 @@ std::uint32_t wholePercent(double load)
     return static_cast<std::uint32_t>(std::min(load, 100.0));
 }
 
-PlaybackInfo advanced(PlaybackInfo position, double seconds)
-{
-    position.ppqPosition += seconds * position.bpm / 60.0;
-    return position;
-}
-
 } // namespace
 
 BlockRenderer::BlockRenderer(ExtendedEngine& instanceEngine, RenderClient& renderClient,

@@ -16,4 +16,10 @@ struct PlaybackInfo
     int timeSigDenominator = 0;
 };
 
+inline PlaybackInfo advanced(PlaybackInfo position, double seconds)
+{
+    position.ppqPosition += seconds * position.bpm / 60.0;
+    return position;
+}
+
 } // namespace Sampler
