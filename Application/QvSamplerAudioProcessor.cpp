@@ -144,6 +144,12 @@ void QvSamplerAudioProcessor::processBlock(juce::AudioBuffer<float>& buffer, juc
     midi.clear();
 }
 
+void QvSamplerAudioProcessor::processBlockBypassed(juce::AudioBuffer<float>& buffer, juce::MidiBuffer& midi)
+{
+    processBlock(buffer, midi);
+    buffer.clear();
+}
+
 juce::AudioProcessorEditor* QvSamplerAudioProcessor::createEditor()
 {
     return new QvSamplerAudioProcessorEditor(*this, getUndoManager(), *samplerModel);

@@ -207,6 +207,24 @@ TEST_F(ProcessorTest, ATempoThatTheHostTellsOnlyOnceInAPauseIsFollowed)
     EXPECT_EQ(model.masterTempo.get(), 140.0);
 }
 
+TEST_F(ProcessorTest, AKeyThatIsReleasedDuringTheHostsBypassDoesNotHang)
+{
+    test::addTone(processor, tones);
+    processor.prepareToPlay(48000, 512);
+    playNote(2);
+
+    juce::AudioBuffer<float> block(32, 512);
+    juce::MidiBuffer midi(juce::MidiMessage::noteOff(1, 60));
+    processor.processBlockBypassed(block, midi);
+    EXPECT_EQ(block.getMagnitude(0, 512), 0);
+
+    midi.clear();
+    constexpr int blocksOfALongRelease = 1000;
+    for (int index = 0; index < blocksOfALongRelease; ++index)
+        processor.processBlock(block, midi);
+    EXPECT_EQ(block.getMagnitude(0, 512), 0);
+}
+
 TEST_F(ProcessorTest, TheLastArgumentOfAnAddressHoldsAndLetterCaseCounts)
 {
     auto& shop = processor.getSamplerModel().getShopModel();
