@@ -376,7 +376,8 @@ private:
     void endNoteOfFormerChannel(const ChannelEvent& event);
     void runNoteOnSection(const ChannelEvent& event);
     void runNoteOffSection(const ChannelEvent& event);
-    bool processSpecialKey(const ChannelEvent& event);
+    bool pressSpecialKey(const ChannelEvent& event);
+    bool releaseSpecialKey(const ChannelEvent& event);
     bool isKeySwitch(int note) const;
     bool processKeySwitch(const ChannelEvent& event);
     void processController(const ChannelEvent& event);

@@ -36,6 +36,11 @@ std::optional<ChannelEvent> toChannelEvent(const juce::MidiMessage& message, int
     return event;
 }
 
+ChannelEvent toController(const ChannelEvent& note, std::uint8_t controller, std::uint8_t value)
+{
+    return {ChannelEvent::controller, note.channel, controller, value, note.sampleOffset};
+}
+
 /// From -180 dB to +12 dB.
 float toDecibels(int controllerValue)
 {
@@ -105,7 +110,7 @@ void QvInstrumentModel::processEvent(const ChannelEvent& event, SentTranspositio
 void QvInstrumentModel::processNoteOn(const ChannelEvent& event, SentTranspositions& sent)
 {
     runNoteOnSection(event);
-    const bool isConsumed = processSpecialKey(event) || processKeySwitch(event);
+    const bool isConsumed = pressSpecialKey(event) || processKeySwitch(event);
     const bool isInRange = containsKey(getKeyRange(), event.data1);
     // Another instrument of this transposition may send what this one keeps back, and that reaches these patches too.
     if (isInRange || !isConsumed)
@@ -130,7 +135,7 @@ void QvInstrumentModel::processNoteOff(const ChannelEvent& event, SentTransposit
     runNoteOffSection(event);
     midi->heldKeys.release(event);
     // The key may have been an ordinary note when it went down.
-    if (processSpecialKey(event) || isKeySwitch(event.data1))
+    if (releaseSpecialKey(event) || isKeySwitch(event.data1))
         midi->sender.endOwnNote(event);
     else
         midi->sender.sendNoteOff(event, sent);
@@ -140,11 +145,12 @@ void QvInstrumentModel::processNoteOff(const ChannelEvent& event, SentTransposit
 void QvInstrumentModel::endNoteOfFormerChannel(const ChannelEvent& event)
 {
     midi->heldKeys.release(event);
+    releaseSpecialKey(event);
     midi->sender.endOwnNote(event);
 }
 
 /// False when the note is neither the alternative-release key nor the auto-sustain-mute key of some articulation.
-bool QvInstrumentModel::processSpecialKey(const ChannelEvent& event)
+bool QvInstrumentModel::pressSpecialKey(const ChannelEvent& event)
 {
     const bool isReleaseKey = keyswitchOptions.ksAltRelease.equals(event.data1);
     const bool isMuteKey = keyswitchOptions.ksAutoSustainMute.equals(event.data1);
@@ -159,16 +165,42 @@ bool QvInstrumentModel::processSpecialKey(const ChannelEvent& event)
     if (!owner)
         return false;
 
-    const bool isDown = event.type == ChannelEvent::noteOn;
-    if (changesRelease(*owner))
-        processController({.type = ChannelEvent::controller,
-                           .channel = event.channel,
-                           .data1 = static_cast<std::uint8_t>(owner->mainOptions.alternativeReleaseCC.get() & maxValue),
-                           .data2 = isDown ? maxValue : std::uint8_t{0},
-                           .sampleOffset = event.sampleOffset});
-    else
-        owner->autoSustainMute.set(isDown);
+    auto& held = midi->specialKeys[event.channel - 1];
+    if (!changesRelease(*owner))
+    {
+        held.muteKey = event.data1;
+        owner->autoSustainMute.set(true);
+        return true;
+    }
+    const auto controller = static_cast<std::uint8_t>(owner->mainOptions.alternativeReleaseCC.get() & maxValue);
+    // A key that is struck twice comes up once.
+    if (held.releaseKey && held.releaseController != controller)
+        processController(toController(event, held.releaseController, 0));
+    held.releaseKey = event.data1;
+    held.releaseController = controller;
+    processController(toController(event, controller, maxValue));
     return true;
+}
+
+/// False when the note didn't go down as a special key.
+bool QvInstrumentModel::releaseSpecialKey(const ChannelEvent& event)
+{
+    auto& held = midi->specialKeys[event.channel - 1];
+    const bool isMuteKey = held.muteKey == event.data1;
+    const bool isReleaseKey = held.releaseKey == event.data1;
+    if (isMuteKey)
+    {
+        held.muteKey.reset();
+        for (const auto& articulation : articulations.snapshot())
+            articulation->autoSustainMute.set(false);
+        forEachPresetMember([](QvArticulationModel& member) { member.autoSustainMute.set(false); });
+    }
+    if (isReleaseKey)
+    {
+        held.releaseKey.reset();
+        processController(toController(event, held.releaseController, 0));
+    }
+    return isMuteKey || isReleaseKey;
 }
 
 bool QvInstrumentModel::isKeySwitch(int note) const

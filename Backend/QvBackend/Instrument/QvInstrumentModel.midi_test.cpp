@@ -7,7 +7,7 @@
 #include "QvBackend/Processing/Rendering/QvRendererModel.h"
 #include "support/AllocationCounter.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 namespace Sampler
 {
@@ -159,6 +159,27 @@ TEST_F(InstrumentMidiTest, TheMuteKeyActsOnTheFirstThatHasAutoSustain)
     offerNoteOn(21);
     EXPECT_TRUE(second.autoSustainMute.get());
     EXPECT_FALSE(member.autoSustainMute.get());
+}
+
+TEST_F(InstrumentMidiTest, ASpecialKeyUndoesWhatItDidWhateverChangedWhileItWasHeld)
+{
+    first.mainOptions.hasAlternativeRelease.set(true);
+    first.mainOptions.canUseAutoSustain.set(true);
+    const std::function<void()> changes[] = {[&] { second.active.set(true); }, [&] { instrument.omniMode.set(false); }};
+    instrument.omniMode.set(true);
+    for (const auto& change : changes)
+    {
+        first.active.set(true);
+        offerNoteOn(21, 2);
+        offerNoteOn(23, 2);
+        ASSERT_TRUE(first.autoSustainMute.get());
+
+        change();
+        offer(MidiMessage::noteOff(2, 21));
+        EXPECT_FALSE(first.autoSustainMute.get());
+        instrument.pushOmniMode(true); // The engine shows an event only if some patch listens to it.
+        EXPECT_THAT(offer(MidiMessage::noteOff(2, 23)), testing::Contains(std::array{11, 2, 30, 0}));
+    }
 }
 
 TEST_F(InstrumentMidiTest, AnAcceptedEventBringsBackWhatWasPurgedButAClockDoesNot)

@@ -11,6 +11,14 @@
 namespace Sampler
 {
 
+/// The special keys that are down on one channel. Another articulation may be active by the time one comes up, so what
+/// it has to undo is kept here.
+struct HeldSpecialKeys
+{
+    std::optional<std::uint8_t> muteKey, releaseKey;
+    std::uint8_t releaseController = 0;
+};
+
 struct QvInstrumentModel::MidiState
 {
     explicit MidiState(QvInstrumentModel& instrument) : sender(instrument), tracker(instrument) {}
@@ -21,6 +29,7 @@ struct QvInstrumentModel::MidiState
     SwitchTimer switchTimer;
     /// Key switches included.
     HeldKeys heldKeys;
+    std::array<HeldSpecialKeys, ChannelEvent::numberOfChannels> specialKeys;
 };
 
 } // namespace Sampler
