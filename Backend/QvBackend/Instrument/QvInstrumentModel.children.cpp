@@ -172,7 +172,9 @@ QvInstrumentModel::MicPositionPtr QvInstrumentModel::createMicPosition()
 
 QvInstrumentModel::MicPositionPtr QvInstrumentModel::addMicPositionAt(std::size_t position)
 {
-    return micPositions.insert(position, createMicPosition());
+    const auto micPosition = createMicPosition();
+    micPosition->mutedBySolo.set(micPositions.find([](const auto& other) { return other.solo.get(); }) != nullptr);
+    return micPositions.insert(position, micPosition);
 }
 
 void QvInstrumentModel::resetMicPositions()

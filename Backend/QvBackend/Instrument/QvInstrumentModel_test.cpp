@@ -129,6 +129,7 @@ TEST_F(InstrumentTest, SoloSilencesTheOtherMicrophonesAndInstruments)
     auto outputs = listen();
     EXPECT_TRUE(soundsOnly(outputs, {{2, 50}}, 0));
     EXPECT_TRUE(soundsOnly(outputs, {{1, 50}}, 1));
+    EXPECT_TRUE(instrument.addMicPosition()->mutedBySolo.get());
 
     instrument.micPositions.at(1)->solo.set(false);
     instrument.solo.set(true);
