@@ -68,11 +68,17 @@ void QvMainOptionsModel::copySettingsTo(QvMainOptionsModel& target) const
                    &Self::releases, &Self::sustainPedalEnabled, &Self::modwheelControl, &Self::xfade,
                    &Self::timestretch, &Self::releaseVolume, &Self::autoSustainEnabled, &Self::canUseAutoSustain,
                    &Self::hasAlternativeRelease, &Self::alternativeReleaseCC);
+    // The copy plays the same files, and only what differs from these is applied to them.
+    copyProperties(*this, target, &Self::definedReleases, &Self::definedReleaseVolume, &Self::definedXFade,
+                   &Self::definedModWheelControl);
 }
 
 void QvMainOptionsModel::pushPurge(bool value) const
 {
     patches.push(&QvPatch::articulationPurge, &QvPatch::setArticulationPurgeExt, value);
+    // Unloading takes time, and any MIDI event ends a purge. The patches that came after that have to come back too.
+    if (value && !purge.get())
+        pushPurge(false);
 }
 
 void QvMainOptionsModel::pushReleases(bool value) const
