@@ -91,6 +91,25 @@ TEST_F(Articulations, PurgingAndDisablingTakeThePatchOutOfTheEngine)
     }
 }
 
+TEST_F(Articulations, AnEventThatEndsAPurgeHalfwayLeavesNoPatchOut)
+{
+    const std::array patches{addDeployedPatch(*articulation), addPatch(*articulation, "room")};
+    articulation->push();
+    patches[1]->deploy();
+    const Subscription event(patches[0]->aboutToBeUndeployed,
+                             [&](const auto&)
+                             {
+                                 const ScopedAsyncTriggering audioThread;
+                                 articulation->mainOptions.purge.set(false);
+                             });
+
+    articulation->mainOptions.purge.set(true);
+    runQueuedMessageThreadWork();
+
+    EXPECT_TRUE(patches[0]->isDeployed());
+    EXPECT_TRUE(patches[1]->isDeployed());
+}
+
 TEST_F(Articulations, ManyChangesInOneOperationRebuildAPatchOnce)
 {
     const auto patch = addDeployedPatch(*articulation);

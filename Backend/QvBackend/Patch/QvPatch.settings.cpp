@@ -52,7 +52,8 @@ void QvPatch::setArticulationPurgeExt(bool value)
     articulationPurge.store(value);
     if (value)
         undeploy();
-    else
+    // Asked anew: the audio thread may have ended the purge meanwhile, and found the patch still deployed.
+    if (!articulationPurge.get())
         deploy();
 }
 
