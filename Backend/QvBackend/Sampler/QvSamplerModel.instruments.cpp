@@ -95,6 +95,8 @@ void QvSamplerModel::removeInstrument(const std::shared_ptr<QvInstrumentModel>& 
     };
     const auto forget = [&](std::size_t)
     {
+        // No note-off reaches its patches any more, and they stay for as long as somebody holds it.
+        removed->pushMute(true);
         removed->id.remove(this, &QvSamplerModel::updateLoadedIds);
         updateLoadedIds();
         // Otherwise the others would stay muted by a solo that nobody can switch off.
