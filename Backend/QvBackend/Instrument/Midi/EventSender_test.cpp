@@ -30,8 +30,20 @@ public:
         instance.noteOn(note.first, note.second, 1 + pick(127));
     }
 
+    /// Moves the sustain or the sostenuto pedal.
+    void tread()
+    {
+        const std::pair pedal{pick(2) == 0 ? 64 : 66, 1 + pick(2)};
+        const bool goesDown = pedals.insert(pedal).second;
+        if (!goesDown)
+            pedals.erase(pedal);
+        instance.send(juce::MidiMessage::controllerEvent(pedal.second, pedal.first, goesDown ? 127 : 0));
+    }
+
     void releaseAll()
     {
+        for (const auto& [controller, channel] : std::exchange(pedals, {}))
+            instance.send(juce::MidiMessage::controllerEvent(channel, controller, 0));
         for (const auto& [key, channel] : std::exchange(held, {}))
             instance.noteOff(key, channel);
     }
@@ -39,7 +51,7 @@ public:
 private:
     test::TestInstance& instance;
     std::minstd_rand random;
-    std::set<std::pair<int, int>> held;
+    std::set<std::pair<int, int>> held, pedals;
 };
 
 struct HeldNoteTest : testing::Test, test::InstrumentRig
@@ -108,6 +120,34 @@ TEST_F(HeldNoteTest, TheEndOfATransposedNoteLeavesOtherInstrumentsAlone)
     EXPECT_TRUE(soundsOnly(listen(), {{1, 52}}));
 }
 
+TEST_F(HeldNoteTest, APedalOrBendThatEndedWhileNobodyListenedIsNotFoundAgain)
+{
+    b.midiChannel.set(3);
+    sendController(64, 127);
+    instance.send(juce::MidiMessage::pitchWheel(1, 16383));
+    instance.render(1);
+    a.midiChannel.set(2);
+    sendController(64, 0);
+    instance.send(juce::MidiMessage::pitchWheel(1, 8192));
+    instance.render(1);
+    a.midiChannel.set(1);
+
+    instance.noteOn(50);
+    EXPECT_TRUE(soundsOnly(listen(), {{1, 50}}));
+    instance.noteOff(50);
+    EXPECT_TRUE(soundsOnly(listen(), {}));
+}
+
+TEST_F(HeldNoteTest, ARemovedInstrumentThatSomebodyStillHoldsFallsSilent)
+{
+    const auto kept = a.shared_from_this();
+    instance.noteOn(50);
+    instance.render(1);
+    instance.model.removeInstrument(kept);
+    instance.noteOff(50);
+    EXPECT_TRUE(soundsOnly(listen(), {}));
+}
+
 TEST_F(HeldNoteTest, NoNoteHangsAmidRandomChanges)
 {
     makeLegato(a, *a.articulations.at(0));
@@ -152,6 +192,57 @@ void editAtRandom(test::InstrumentRig& rig, QvInstrumentModel& instrument, Rando
         if (instrument.articulations.size() > 1)
             instrument.removeArticulation(articulation);
     }
+}
+
+void rearrangeAtRandom(test::InstrumentRig& rig, QvInstrumentModel& instrument, RandomPlayer& dice)
+{
+    const auto articulation = instrument.articulations.at(dice.pick(instrument.articulations.size()));
+    const bool coin = dice.pick(2) == 0;
+    switch (dice.pick(12))
+    {
+    case 0: instrument.midiChannel.set(dice.pick(3)); break;
+    case 1: instrument.omniMode.set(coin); break;
+    case 2: instrument.micPositions.at(0)->enabled.set(dice.pick(4) != 0); break;
+    case 3: articulation->mainOptions.purge.set(true); break;
+    case 4: articulation->mainOptions.sustainPedalEnabled.set(coin); break;
+    case 5: articulation->transposition.set(coin ? 0 : 12); break;
+    case 6: articulation->keyRangeHigh.set(coin ? 60 : 42); break;
+    case 7: articulation->legatoOptions.legato.set(coin); break;
+    case 8: articulation->select(); break;
+    default: editAtRandom(rig, instrument, dice);
+    }
+}
+
+TEST_F(HeldNoteTest, NoNoteHangsUnderPedalsWhilePatchesComeAndGo)
+{
+    for (unsigned seed = 1; seed <= 100; ++seed)
+    {
+        // The engine remembers the pedals of a channel from one pair of instruments to the next.
+        for (const auto& old : instance.model.instruments.snapshot())
+            instance.model.removeInstrument(old);
+        const std::array instruments{&addInstrument(3, 2), &addInstrument(2)};
+        makeLegato(*instruments[0], *instruments[0]->articulations.at(0));
+        auto& withReleaseKey = instruments[1]->articulations.at(0)->mainOptions;
+        withReleaseKey.hasAlternativeRelease.set(true);
+        withReleaseKey.alternativeReleaseCC.set(64);
+
+        RandomPlayer player(instance, seed);
+        for (int step = 0; step < 40; ++step)
+        {
+            rearrangeAtRandom(*this, *instruments[player.pick(2)], player);
+            player.play();
+            // From here on only a pedal that the engine wrongly takes for down can hold a note.
+            if (step == 25)
+                player.releaseAll();
+            step < 25 && player.pick(3) == 0 ? player.tread() : player.play();
+            instance.render(1);
+        }
+        player.releaseAll();
+        instance.render(test::TestInstance::sampleRate / 4);
+        const auto outputs = listen();
+        ASSERT_TRUE(soundsOnly(outputs, {}, 0) && soundsOnly(outputs, {}, 1)) << "seed " << seed;
+    }
+    EXPECT_TRUE(instance.reports.messages().empty());
 }
 
 TEST_F(HeldNoteTest, ChildrenComeAndGoWhileAnotherThreadPlays)

@@ -31,6 +31,21 @@ enum FilterAnswer : std::uint8_t
     allPatches = 3
 };
 
+/// The engine remembers each channel's controllers for the patches that join it later. So it has to hear a pedal come
+/// up, and the pitch wheel return, even when the instrument that sent them off their rest has left the channel.
+void sendIfUnheard(const QvSamplerModel& model, ExtendedEngine& engine, const juce::MidiMessage& message, int frame)
+{
+    if (!message.isSustainPedalOff() && !message.isSostenutoPedalOff() && !message.isPitchWheel())
+        return;
+    const int channel = message.getChannel();
+    if (model.instruments.find([&](const auto& instrument) { return instrument.getMidiInput().accepts(channel); }))
+        return;
+    const std::uint8_t* bytes = message.getRawData();
+    engine.sfzPlayerGeneratorSendMIDIChannelEvent(Engine::sfzPlayerName, static_cast<std::uint16_t>(frame), 0,
+                                                  static_cast<std::uint8_t>(channel), bytes[0] >> 4, bytes[1],
+                                                  bytes[2]);
+}
+
 } // namespace
 
 void QvRendererModel::processMIDI(const juce::MidiBuffer& midi)
@@ -122,6 +137,8 @@ void QvRendererModel::processController(const juce::MidiMessage& message, int sa
                                           handTo(*instrument, rule.apply(message), samplePosition, sent);
                                   });
     }
+    ruleLists.forEachRule(controller, [&](const QvControllerMappingRule& rule)
+                          { sendIfUnheard(samplerModel, getEngine(), rule.apply(message), samplePosition); });
 }
 
 bool QvRendererModel::isApplied(const QvControllerMappingRule& rule) const
@@ -146,6 +163,7 @@ void QvRendererModel::handToAll(const juce::MidiMessage& message, int samplePosi
     SentTranspositions sent;
     for (const auto& instrument : samplerModel.instruments.snapshot())
         handTo(*instrument, message, samplePosition, sent);
+    sendIfUnheard(samplerModel, getEngine(), message, samplePosition);
 }
 
 void QvRendererModel::handTo(QvInstrumentModel& instrument, const juce::MidiMessage& message, int samplePosition,
