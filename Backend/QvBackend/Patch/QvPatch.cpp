@@ -66,11 +66,17 @@ void QvPatch::requestDeployment()
 
 void QvPatch::rewrite(velmo_sfz_patch& sections, Loading loading)
 {
-    const Rewriting::FeatureFiles featureFiles = [this](int zoneTypeId)
-    { return featureDefinitions->getFeatureDefinition(micPositionId.get(), zoneTypeId); };
+    const Rewriting::FeatureFiles featureFiles = [&](int zoneTypeId)
+    {
+        std::string path = featureDefinitions->getFeatureDefinition(micPositionId.get(), zoneTypeId);
+        // The audio thread may be making this redeploy, or waiting for it: the disk isn't asked again.
+        if (loading == Loading::Again && unreadableFeatureFiles.contains(path))
+            std::rethrow_exception(unreadableFeatureFiles.at(path));
+        return path;
+    };
     rewrittenSamples = Rewriting::rewriteSections(sections, *this, featureFiles);
     if (loading == Loading::First)
-        Rewriting::keepFeatureFiles(sections, *this, featureFiles);
+        unreadableFeatureFiles = Rewriting::keepFeatureFiles(sections, *this, featureFiles);
 }
 
 void QvPatch::configure(std::uint32_t index, Loading loading)

@@ -7,6 +7,7 @@
 #include "QvBackend/Patch/QvDefinitionFileMap.h"
 #include "QvBackend/Patch/QvPatchValues.h"
 
+#include <exception>
 #include <optional>
 #include <set>
 
@@ -266,6 +267,8 @@ private:
     /// Guarded by the bridge.
     std::optional<ConSordinoBus> conSordinoBus;
 
+    /// Why, by path. It is an error only once the feature is used. Written only while the patch isn't deployed.
+    std::map<std::string, std::exception_ptr> unreadableFeatureFiles;
     // Fingerprints of the samples that the patch needs in memory.
     std::atomic<std::uint64_t> rewrittenSamples{0}, deployedSamples{0};
     std::atomic<bool> deployedConfigurationChanged{false};

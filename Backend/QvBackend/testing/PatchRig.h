@@ -34,6 +34,10 @@ public:
     /// Adds a legato feature with this id, whose file holds the text.
     std::shared_ptr<Sampler::QvPatchLegatoZoneTypeFeature> addFeature(Sampler::QvPatch& patch, int id,
                                                                       const std::string& text);
+    std::string getFeatureFile(const Sampler::QvPatch& patch, int id) const
+    {
+        return featureFiles.at(&patch)->getFeatureDefinition(patch.micPositionId.get(), id);
+    }
 
     void noteOn(int key = 60, int velocity = 127, int channel = 1);
     void noteOff(int key = 60, int channel = 1);

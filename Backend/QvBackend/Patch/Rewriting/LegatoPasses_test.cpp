@@ -161,6 +161,22 @@ TEST_F(Legato, ItsVolumeIsTheTransitionsAlone)
     EXPECT_NEAR(levelOf(listen(0.1), 1400), 0.5, 0.01);
 }
 
+TEST_F(Legato, OnlyADeploymentTriesAMissingFeatureFileAgain)
+{
+    patch->undeploy();
+    const std::string text = "<region> sample=3000.wav pitch_keytrack=0 last_note_interval=2";
+    addFeature(*patch, 3, text);
+    const auto file = getFeatureFile(*patch, 3);
+    std::filesystem::remove(file);
+    patch->deploy();
+    test::writeFile(file, text);
+
+    EXPECT_THROW(patch->legatoZones.at(0)->setZoneTypeIdExt(3), EngineError);
+    EXPECT_THROW(patch->redeploy(), EngineError);
+    patch->undeploy();
+    EXPECT_NO_THROW(patch->deploy());
+}
+
 TEST_F(Legato, ADamagedFeatureFileIsAnErrorOnlyOnceItIsUsed)
 {
     patch->undeploy();

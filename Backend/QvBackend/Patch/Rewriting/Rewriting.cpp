@@ -43,15 +43,25 @@ std::uint64_t rewriteSections(velmo_sfz_patch& patch, const QvPatchValues& value
     return fingerprintOfSamples(regions);
 }
 
-void keepFeatureFiles(velmo_sfz_patch& patch, const QvPatchValues& values, const FeatureFiles& featureFiles)
+std::map<std::string, std::exception_ptr> keepFeatureFiles(velmo_sfz_patch& patch, const QvPatchValues& values,
+                                                           const FeatureFiles& featureFiles)
 {
+    std::map<std::string, std::exception_ptr> failures;
     for (const auto& feature : values.legatoZoneTypeFeatures.snapshot())
     {
         const std::string path = featureFiles(feature->id.get());
-        std::uint32_t firstSection = 0;
-        if (!path.empty() && velmo_sfz_patch_import_file(&patch, path.c_str(), nullptr, &firstSection) == velmo_success)
-            std::ranges::for_each(findRegions(patch, firstSection), &Region::drop);
+        if (path.empty())
+            continue;
+        try
+        {
+            std::ranges::for_each(importRegions(patch, path), &Region::drop);
+        }
+        catch (const EngineError&)
+        {
+            failures[path] = std::current_exception();
+        }
     }
+    return failures;
 }
 
 } // namespace Sampler::Rewriting

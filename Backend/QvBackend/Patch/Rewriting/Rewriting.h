@@ -4,7 +4,9 @@
 
 #include "QvBackend/Patch/QvPatchValues.h"
 
+#include <exception>
 #include <functional>
+#include <map>
 
 struct velmo_sfz_patch;
 
@@ -18,8 +20,9 @@ using FeatureFiles = std::function<std::string(int zoneTypeId)>;
 /// result needs in memory; it compares only among the redeploys of one deployment.
 std::uint64_t rewriteSections(velmo_sfz_patch& patch, const QvPatchValues& values, const FeatureFiles& featureFiles);
 
-/// Reads the feature files that aren't in use too, so that no redeploy has to. One that fails is an error only once
-/// it is used.
-void keepFeatureFiles(velmo_sfz_patch& patch, const QvPatchValues& values, const FeatureFiles& featureFiles);
+/// Reads the feature files that aren't in use too, so that no redeploy has to. Returns the errors of those that fail,
+/// by their paths.
+std::map<std::string, std::exception_ptr> keepFeatureFiles(velmo_sfz_patch& patch, const QvPatchValues& values,
+                                                           const FeatureFiles& featureFiles);
 
 } // namespace Sampler::Rewriting
