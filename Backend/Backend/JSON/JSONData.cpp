@@ -1,5 +1,6 @@
 #include "Backend/JSON/JSONData.h"
 
+#include "Backend/JSON/JSONText.h"
 #include "Backend/Strings/StringUtils.h"
 #include "Backend/Utilities/FileDescriptor.h"
 
@@ -107,16 +108,15 @@ bool JSONData::loadData(std::istream& stream)
 
 bool JSONData::saveData(std::ostream& stream, bool pretty) const
 {
-    try
-    {
-        boost::property_tree::write_json(stream, *getTreeAtPath("", OnPathNotFound::THROW_ERROR), pretty);
-        return true;
-    }
-    catch (const boost::property_tree::json_parser_error& error)
-    {
-        std::cerr << error.what();
+    const JSONTree& root = *getTreeAtPath("", OnPathNotFound::THROW_ERROR);
+    if (!checkFitsJSON(root))
         return false;
-    }
+
+    writeJSONText(root, pretty, [&](std::string_view portion) { stream << portion; });
+    if (stream.flush().good())
+        return true;
+    std::cerr << "<unspecified file>: write error";
+    return false;
 }
 
 std::string JSONData::getData() const

@@ -1,5 +1,6 @@
 #include "Backend/JSON/JSONFile.h"
 
+#include "Backend/JSON/JSONText.h"
 #include "Backend/Utilities/FileDescriptor.h"
 #include "Backend/Utilities/FolderLock.h"
 
@@ -35,11 +36,8 @@ bool JSONFile::load(const std::string& path)
 
 bool JSONFile::save()
 {
-    if (filePath.empty())
-        return false;
-
-    const auto text = getData();
-    if (text.empty())
+    const JSONTree& root = *getTreeAtPath("", OnPathNotFound::THROW_ERROR);
+    if (filePath.empty() || !checkFitsJSON(root))
         return false;
 
     // Every process saves the console's and the devices' settings: none may rename what another has half written.
@@ -50,7 +48,9 @@ bool JSONFile::save()
     ::unlink(newPath.c_str());
 
     FileDescriptor newFile(newPath, O_WRONLY | O_CREAT | O_EXCL, getPermissions());
-    if (!newFile.isOpen() || !newFile.writeAndFlush(text) || std::rename(newPath.c_str(), filePath.c_str()) != 0)
+    bool isWritten = newFile.isOpen();
+    writeJSONText(root, true, [&](std::string_view portion) { isWritten = isWritten && newFile.write(portion); });
+    if (!isWritten || !newFile.flush() || std::rename(newPath.c_str(), filePath.c_str()) != 0)
         return false;
 
     ::unlink((filePath + ".old").c_str());

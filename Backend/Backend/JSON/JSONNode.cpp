@@ -7,6 +7,7 @@
 #include <charconv>
 #include <iostream>
 #include <limits>
+#include <tuple>
 
 namespace Sampler
 {
@@ -17,7 +18,9 @@ using OnPathNotFound = JSONNode::OnPathNotFound;
 
 JSONTree& appendChild(JSONTree& parent, const std::string& key)
 {
-    return parent.push_back({key, JSONTree()})->second;
+    // A tree can't be moved, and each copy of even an empty one allocates twice.
+    const JSONTree::value_type child(std::piecewise_construct, std::tie(key), std::tuple());
+    return parent.push_back(child)->second;
 }
 
 JSONTree* findMember(JSONTree& parent, const std::string& name, OnPathNotFound onNotFound)

@@ -20,7 +20,7 @@ FileDescriptor::~FileDescriptor()
         ::close(descriptor);
 }
 
-bool FileDescriptor::writeAndFlush(std::string_view text)
+bool FileDescriptor::write(std::string_view text)
 {
     while (!text.empty())
     {
@@ -30,7 +30,11 @@ bool FileDescriptor::writeAndFlush(std::string_view text)
         else if (written == 0 || errno != EINTR)
             return false;
     }
+    return true;
+}
 
+bool FileDescriptor::flush()
+{
     // EINVAL: a file system that has no way to flush.
     return ::fsync(descriptor) == 0 || errno == EINVAL;
 }

@@ -21,8 +21,10 @@ public:
 
     bool isOpen() const { return descriptor >= 0; }
 
-    /// True when all of the text has reached the disk.
-    [[nodiscard]] bool writeAndFlush(std::string_view text);
+    /// True when all of the text was taken.
+    [[nodiscard]] bool write(std::string_view text);
+    /// True when all that was written has reached the disk.
+    [[nodiscard]] bool flush();
 
     /// Asks, without waiting, for an exclusive record lock over the whole file. False when another process holds
     /// one; throws `std::system_error` on any other failure. The lock belongs to the process, and is lost as soon as

@@ -32,7 +32,7 @@ std::unique_ptr<FileDescriptor> openSyncFile(const std::string& path)
         content.setValue("info", "This file is used to make sure different sampler processes are not modifying the "
                                  "sampler settings at the same time");
         // The text is for people; the lock works without it.
-        std::ignore = created->writeAndFlush(content.getData());
+        std::ignore = created->write(content.getData()) && created->flush();
         return created;
     }
 
