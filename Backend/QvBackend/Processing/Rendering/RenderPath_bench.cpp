@@ -3,7 +3,9 @@
 
 #include <benchmark/benchmark.h>
 
+#include <condition_variable>
 #include <ctime>
+#include <mutex>
 #include <thread>
 
 namespace Sampler
@@ -41,6 +43,33 @@ void renderBlock(benchmark::State& state)
     state.counters["allocations"] = static_cast<double>(allocations);
 }
 BENCHMARK(renderBlock)->Arg(0)->Arg(1)->MeasureProcessCPUTime();
+
+/// What the system charges for waking a thread and being woken by it: the floor under rendering ahead.
+void bareHandOver(benchmark::State& state)
+{
+    std::mutex mutex;
+    std::condition_variable turnChanged;
+    bool isHostsTurn = true;
+    const auto takeTurn = [&](bool isHost)
+    {
+        std::unique_lock lock(mutex);
+        turnChanged.wait(lock, [&] { return isHostsTurn == isHost; });
+        isHostsTurn = !isHost;
+        lock.unlock();
+        turnChanged.notify_one();
+    };
+
+    const std::jthread other(
+        [&]
+        {
+            for (auto turns = state.max_iterations; turns > 0; --turns)
+                takeTurn(false);
+        });
+    for (auto _ : state)
+        takeTurn(true);
+    reportLoad(state);
+}
+BENCHMARK(bareHandOver)->MeasureProcessCPUTime();
 
 double cpuSeconds(clockid_t clock)
 {
