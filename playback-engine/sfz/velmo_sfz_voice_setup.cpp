@@ -94,6 +94,9 @@ struct reading
     /// In full up to the low time after the last note-on, not at all from the high time on.
     double by_last_note(velmo_sfz_opcode_index opcode, velmo_sfz_range<double> times) const
     {
+        // Without times, the notes of a chord would still count as fast playing.
+        if (times.low == 0 && times.high == 0)
+            return 0;
         if (strike.since_last_note <= times.low)
             return sound[opcode];
         if (strike.since_last_note >= times.high)

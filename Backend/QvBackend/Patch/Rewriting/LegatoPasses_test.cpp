@@ -74,6 +74,12 @@ struct Legato : testing::Test, test::PatchRig
     std::shared_ptr<QvPatchLegatoZoneTypeFeature> slow;
 };
 
+double secondsUntilSilence(std::vector<float> heard)
+{
+    std::ranges::reverse(heard);
+    return static_cast<double>(heard.size() - test::onset(heard, 0.01).value_or(heard.size())) / test::PatchRig::rate;
+}
+
 using Heard = std::vector<int>;
 
 } // namespace
@@ -175,6 +181,72 @@ TEST_F(Legato, OnlyADeploymentTriesAMissingFeatureFileAgain)
     EXPECT_THROW(patch->redeploy(), EngineError);
     patch->undeploy();
     EXPECT_NO_THROW(patch->deploy());
+}
+
+TEST_F(Legato, ItsReleaseVolumeCountsOnlyWhileItIsOn)
+{
+    patch->setArticulationLegatoReleaseVolumeExt(-6.02f);
+    for (const auto& [isOn, level] : {std::pair(true, 0.5), std::pair(false, 1.0)})
+    {
+        patch->setArticulationLegatoExt(isOn);
+        noteOn(60);
+        EXPECT_NEAR(levelOf(listen(0.9), 400), 1, 0.02);
+        noteOff(60);
+        EXPECT_NEAR(levelOf(listen(0.2), 5000), level, 0.02);
+        listen(0.2);
+    }
+}
+
+TEST_F(Legato, OnlyTheNoteAfterATransitionBeginsAtTheStartOffset)
+{
+    // The sample lasts 2 s, and runs unheard while the transition holds.
+    const std::pair<int, double> rows[] = {{0, 2.0}, {rate / 2, 1.5}, {-rate, 2.0}};
+    for (const auto& [offset, seconds] : rows)
+    {
+        SCOPED_TRACE(offset);
+        patch->setArticulationLegatoSecondLongNoteStartOffsetExt(offset);
+        noteOn(60);
+        EXPECT_NEAR(secondsUntilSilence(listen(2.1)), 2.0, 0.002);
+        noteOn(62);
+        EXPECT_NEAR(secondsUntilSilence(listen(2.3)), seconds, 0.002);
+        noteOff(60);
+        noteOff(62);
+        listen(0.4);
+    }
+}
+
+TEST_F(Legato, ItsTimesDecideHowMuchOfTheOpcodesForFastPlayingIsHeard)
+{
+    struct Row
+    {
+        bool isOn;
+        double sinceLastNote, decibels, skippedSeconds;
+    };
+    const Row rows[] = {{true, 0.05, -12, 1}, {true, 0.25, -9, 0.5}, {true, 0.4, -6, 0},
+                        {true, 0.8, 0, 0},    {false, 0.05, 0, 0},   {false, 0, 0, 0}};
+
+    patch->undeploy();
+    const auto adaptive = addPatch("<region> key=59 sample=200.wav end=0 <region> key=60 sample=400.wav "
+                                   "volume_last_note_mod=-12 offset_last_note_mod=48000");
+    adaptive->adaptiveLegatoAmplitudeLoTime.set(100);
+    adaptive->adaptiveLegatoAmplitudeHiTime.set(700);
+    adaptive->adaptiveLegatoOffsetLoTime.set(200);
+    adaptive->adaptiveLegatoOffsetHiTime.set(300);
+    adaptive->deploy();
+    for (const Row& row : rows)
+    {
+        SCOPED_TRACE(testing::Message() << "legato " << row.isOn << ", " << row.sinceLastNote << " s");
+        adaptive->setArticulationLegatoExt(row.isOn);
+        noteOn(59);
+        if (row.sinceLastNote > 0)
+            listen(row.sinceLastNote);
+        noteOn(60);
+        const auto heard = listen(2.1);
+        EXPECT_NEAR(test::decibels(levelOf(test::Signal(heard).subspan(rate / 10, rate / 10), 400)), row.decibels, 0.1);
+        EXPECT_NEAR(secondsUntilSilence(heard), toneSeconds - row.skippedSeconds, 0.002);
+        noteOff(59);
+        noteOff(60);
+    }
 }
 
 TEST_F(Legato, ADamagedFeatureFileIsAnErrorOnlyOnceItIsUsed)
