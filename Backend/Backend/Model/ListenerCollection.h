@@ -26,6 +26,8 @@ public:
     using Callback = std::function<void(Args...)>;
 
     ListenerCollection() = default;
+    /// A notification that is under way calls nobody else: the listeners would read an owner that is gone.
+    ~ListenerCollection() { registry->clear(); }
     ListenerCollection(const ListenerCollection&) = delete;
     ListenerCollection& operator=(const ListenerCollection&) = delete;
 

@@ -72,16 +72,20 @@ TEST(ListenerCollection, AThrowingListenerEndsOnlyThatNotification)
     EXPECT_THAT(listeners[1].received, testing::ElementsAre(2));
 }
 
-TEST(ListenerCollection, HandlesMayOutliveTheCollection)
+TEST(ListenerCollection, ItsEndStopsTheNotificationAndHandlesMayOutliveIt)
 {
     auto collection = std::make_unique<ListenerCollection<int>>();
-    Listener listener;
-    collection->add(&listener, &Listener::onValue);
-    ModelListeningEntry entry(*collection, {&listener, &Listener::onValue});
-    const Subscription destroysTheCollection(*collection, [&](int) { collection.reset(); });
+    Listener listeners[3];
+    auto& [before, destroyer, after] = listeners;
+    collection->add(&before, &Listener::onValue);
+    collection->add({&destroyer, &Listener::onValue}, [&](int) { collection.reset(); });
+    collection->add(&after, &Listener::onValue);
+    ModelListeningEntry entry(*collection, {&before, &Listener::onValue});
+    const Subscription subscription(*collection, [](int) {});
     collection->notify(1);
     entry.remove();
-    EXPECT_THAT(listener.received, testing::ElementsAre(1));
+    EXPECT_THAT(before.received, testing::ElementsAre(1));
+    EXPECT_THAT(after.received, testing::IsEmpty());
 }
 
 TEST(ListenerCollection, ThreadsSubscribeAndNotifyAtOnce)

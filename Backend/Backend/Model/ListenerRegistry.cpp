@@ -28,6 +28,14 @@ void ListenerRegistry::remove(const ListenerKey& key)
     count = entries.size();
 }
 
+void ListenerRegistry::clear()
+{
+    std::vector<Entry> removed;
+    const std::lock_guard lock(mutex);
+    removed.swap(entries);
+    count = 0;
+}
+
 ListenerRegistry::Callback ListenerRegistry::find(const ListenerKey& key) const
 {
     const std::lock_guard lock(mutex);

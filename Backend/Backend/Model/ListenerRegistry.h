@@ -22,6 +22,7 @@ public:
     /// Replaces the callback of an equal key.
     void add(const ListenerKey& key, Callback callback);
     void remove(const ListenerKey& key);
+    void clear();
 
     /// Null when the key isn't registered.
     Callback find(const ListenerKey& key) const;
