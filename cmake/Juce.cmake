@@ -19,3 +19,5 @@ target_compile_definitions(juce_modules
         $<TARGET_PROPERTY:juce_modules,COMPILE_DEFINITIONS>)
 target_include_directories(juce_modules SYSTEM INTERFACE $<TARGET_PROPERTY:juce_modules,INCLUDE_DIRECTORIES>)
 target_compile_options(juce_modules PRIVATE -w)
+set_source_files_properties(${JUCE_MODULES_DIR}/juce_audio_devices/juce_audio_devices.cpp PROPERTIES
+    COMPILE_DEFINITIONS "JUCE_JACK_CLIENT_NAME=\"VESK Player\"")

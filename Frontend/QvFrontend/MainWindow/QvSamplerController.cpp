@@ -88,7 +88,10 @@ void QvSamplerController::refresh()
     for (const auto& instrument : model.instruments.snapshot())
         rows.push_back(describe(*instrument));
     if (rows.empty())
-        rows.push_back({"No instrument is loaded", "Load one with the command interface, or restore a project.", {}});
+        rows.push_back({"No instrument is loaded",
+                        model.isRunAsStandalone() ? "Load one with the command \"instrument load\"."
+                                                  : "The host restores them with its project.",
+                        {}});
     view.instruments.setRows(std::move(rows));
 
     const auto& renderer = model.getRenderer();
