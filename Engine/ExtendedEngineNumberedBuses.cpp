@@ -3,6 +3,7 @@
 #include "ExtendedEngine.h"
 
 #include "Stringer.h"
+#include "WhileStopped.h"
 #include "velmo.h"
 
 #include <cmath>
@@ -14,24 +15,6 @@ namespace
 {
 
 constexpr std::uint8_t effectSlot = 5;
-
-/// The engine changes its routing only while it is stopped. It is started again whether or not the change succeeds.
-template <typename Change>
-void whileStopped(Engine& engine, Change change)
-{
-    engine.stop();
-    try
-    {
-        change();
-    }
-    catch (...)
-    {
-        engine.start();
-        throw;
-    }
-    if (!engine.isRunning())
-        engine.start();
-}
 
 double octavesOfBandwidth(double q)
 {

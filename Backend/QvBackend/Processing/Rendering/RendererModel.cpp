@@ -6,6 +6,7 @@
 #include "ExtendedEngine.h"
 #include "QvBackend/Processing/Rendering/FXBase.h"
 #include "QvBackend/Processing/Rendering/RenderPath.h"
+#include "WhileStopped.h"
 
 #include <thread>
 
@@ -30,24 +31,14 @@ std::uint32_t wholeHertz(double rate)
     return rate > 0.0 ? static_cast<std::uint32_t>(std::min(rate, 1e9)) : 0;
 }
 
-/// Makes a change that needs a stopped engine, and leaves the engine running whatever comes of it.
+/// As whileStopped(), also for an engine that a failed render has stopped.
 template <typename Change>
 void restartEngine(ExtendedEngine& engine, Change change)
 {
-    // Held from the stop to the start, or a render would start the engine in between.
     const std::lock_guard bridge(engine);
-    if (engine.isRunning())
-        engine.stop();
-    try
-    {
-        change();
-    }
-    catch (...)
-    {
+    if (!engine.isRunning())
         engine.start();
-        throw;
-    }
-    engine.start();
+    whileStopped(engine, change);
 }
 
 /// A refused value that stayed in the setting would make every later preparation fail.
