@@ -116,6 +116,8 @@ public:
     /// A negative position is sent as 0.
     void sfzPlayerGeneratorSendAbsoluteQuarterNoteEvent(const std::string& generator, std::uint16_t frameOffset,
                                                         double quarterNotes);
+    /// Lets time pass for a silent player without rendering.
+    void sfzPlayerGeneratorSkipFrames(const std::string& generator, std::uint64_t frameCount);
     void sfzPlayerGeneratorSetMIDIEventFilterCallback(const std::string& generator, MidiEventFilter filter,
                                                       void* userData);
 

@@ -50,6 +50,11 @@ void ModelingEngine::sfzPlayerGeneratorSendAbsoluteQuarterNoteEvent(const std::s
          std::max(quarterNotes, 0.0));
 }
 
+void ModelingEngine::sfzPlayerGeneratorSkipFrames(const std::string& generator, std::uint64_t frameCount)
+{
+    call("Error when skipping frames.", velmo_mixer_sfz_player_generator_skip_frames, generator, frameCount);
+}
+
 void ModelingEngine::sfzPlayerGeneratorSetMIDIEventFilterCallback(const std::string& generator, MidiEventFilter filter,
                                                                   void* userData)
 {

@@ -292,6 +292,11 @@ velmo_mixer_sfz_player_generator_send_midi_channel_event(velmo_mixer* mixer, con
                                                                                              uint16_t frame_offset,
                                                                                              double quarter_notes);
 
+/// Lets frames pass that aren't rendered, so that the player takes a pause for as long as it was and the song moves
+/// on. Waiting events come after them. Nothing happens while a voice sounds: it can't leap.
+[[nodiscard]] velmo_result velmo_mixer_sfz_player_generator_skip_frames(velmo_mixer* mixer, const char* generator,
+                                                                        uint64_t frame_count);
+
 /// A null filter lets every event pass.
 [[nodiscard]] velmo_result velmo_sfz_player_generator_set_midi_event_filter_callback(velmo_mixer* mixer,
                                                                                      const char* generator,

@@ -187,6 +187,18 @@ velmo_result velmo_mixer_sfz_player_generator_send_absolute_quarter_note_event(v
                       quarter_notes >= 0);
 }
 
+velmo_result velmo_mixer_sfz_player_generator_skip_frames(velmo_mixer* mixer, const char* generator,
+                                                          uint64_t frame_count)
+{
+    const auto skip = [&](velmo_sfz_player* player)
+    {
+        if (player->voices.in_use == 0)
+            player->clock += static_cast<int64_t>(frame_count);
+        return velmo_success;
+    };
+    return send(mixer, generator, skip);
+}
+
 velmo_result velmo_sfz_player_generator_set_midi_event_filter_callback(velmo_mixer* mixer, const char* generator,
                                                                        velmo_sfz_midi_event_filter filter,
                                                                        void* user_data)

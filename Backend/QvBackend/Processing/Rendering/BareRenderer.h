@@ -22,7 +22,7 @@ struct RendererSurroundings
     Sampler::ExtendedEngine instanceEngine;
 };
 
-/// Its notes go straight to one patch. It renders offline, so what comes out doesn't depend on the disk threads.
+/// Its notes go straight to its patches. It renders offline, so what comes out doesn't depend on the disk threads.
 class BareRenderer : private RendererSurroundings, public Sampler::RendererModel
 {
 public:
@@ -36,11 +36,17 @@ public:
         setNonRealtime(true);
         writeWave(folder / "click.wav", {std::vector(4, 0.5f), 1, rate});
         writeWave(folder / "tone.wav", sine({.frequency = 480.0, .seconds = 0.1, .sampleRate = rate}));
-        writeFile(folder / "patch.sfz", "<region> key=60 sample=click.wav loop_mode=one_shot\n"
-                                        "<region> key=62 sample=tone.wav loop_mode=loop_continuous\n");
-        instanceEngine.sfzPlayerGeneratorSetPatch(Sampler::Engine::sfzPlayerName, folder / "patch.sfz", 2, 0, 0);
+        addPatch("<region> key=60 sample=click.wav loop_mode=one_shot\n"
+                 "<region> key=62 sample=tone.wav loop_mode=loop_continuous\n");
     }
     ~BareRenderer() override { shutDown(); }
+
+    /// Answers its index.
+    std::uint32_t addPatch(const std::string& text)
+    {
+        writeFile(folder / "patch.sfz", text);
+        return instanceEngine.sfzPlayerGeneratorSetPatch(Sampler::Engine::sfzPlayerName, folder / "patch.sfz", 2, 0, 0);
+    }
 
     void prepare(std::uint32_t latencyBuffers, int blockFrames = 512)
     {

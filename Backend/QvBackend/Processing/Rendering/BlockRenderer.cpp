@@ -34,6 +34,8 @@ bool BlockRenderer::process(const AudioSpan& output, const juce::MidiBuffer& mid
     const double sampleRate = engine.getSampleRate();
     wasInterrupted = true;
     engine.getPerformanceStatistics()->startBuffer(output.getFrameCount() / sampleRate);
+    if (position.skippedFrameCount > 0)
+        engine.sfzPlayerGeneratorSkipFrames(Engine::sfzPlayerName, position.skippedFrameCount);
 
     const int leftoverFrames = leftover.read(output);
     statistics.processedFrameCount += leftoverFrames;

@@ -2,6 +2,8 @@
 
 #pragma once
 
+#include <cstdint>
+
 namespace Sampler
 {
 
@@ -14,6 +16,8 @@ struct PlaybackInfo
     double bpm = 0.0;
     int timeSigNumerator = 0;
     int timeSigDenominator = 0;
+    /// Filled in by the render path: the frames that have passed unrendered since the last block that was rendered.
+    std::uint64_t skippedFrameCount = 0;
 };
 
 inline PlaybackInfo advanced(PlaybackInfo position, double seconds)

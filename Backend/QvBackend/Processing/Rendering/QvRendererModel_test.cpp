@@ -1,6 +1,7 @@
 #include "QvBackend/Processing/Rendering/QvRendererModel.h"
 
 #include "Backend/Model/Subscription.h"
+#include "QvBackend/Patch/QvPatchContainer.h"
 #include "QvBackend/Processing/Midi/MidiBytes.h"
 #include "QvBackend/Processing/Midi/QvMidiChordDetection.h"
 #include "QvBackend/Processing/Preloading/QvPreloaderModel.h"
@@ -328,6 +329,23 @@ TEST_F(MidiFrontEnd, TheEngineTakesTheHostsTempoOnlyWhileFollowing)
     block({leaveHost});
     EXPECT_EQ(model.masterTempo.get(), 85.0) << "the tempo doesn't jump";
     EXPECT_TRUE(engineIsAt90Bpm());
+}
+
+TEST_F(MidiFrontEnd, ANoteAfterABypassWaitsForTheBeatWhereTheHostHasGoneMeanwhile)
+{
+    addInstrument(1);
+    for (const auto& patch : model.getPatches().snapshot())
+    {
+        patch->setArticulationTempoSyncExt(true);
+        patch->setArticulationLockToBeatExt(true);
+    }
+    block({followHost}, {.isPlaying = true, .ppqPosition = 0.0, .bpm = 120.0});
+    for (int count = 0; count < 10; ++count)
+        block({}, {.isPlaying = true, .ppqPosition = 16.0 + count / 100.0, .bpm = 60.0});
+    ASSERT_TRUE(renderer.isBypassing());
+
+    block({{0, {0x90, 60, 127}}}, {.isPlaying = true, .ppqPosition = 16.75, .bpm = 60.0});
+    EXPECT_NEAR(test::onset(instance.render(rate / 2)[0]).value_or(0), rate / 4 - 512, rate / 500);
 }
 
 TEST_F(MidiFrontEnd, TempoEventsHoldWhileNotFollowing)

@@ -29,8 +29,7 @@ void RenderPath::processBlock(const AudioSpan& output, juce::MidiBuffer& hostMid
     if (!mode || output.getFrameCount() == 0)
     {
         carryOver(hostMidi, missedMidi);
-        output.clear();
-        statistics.processedFrameCount += output.getFrameCount();
+        skip(output);
         return;
     }
 
@@ -39,10 +38,8 @@ void RenderPath::processBlock(const AudioSpan& output, juce::MidiBuffer& hostMid
     bypassing = !startsSound && isSilent();
     if (bypassing)
         bypass(output, position);
-    else if (thread.isRunning())
-        thread.exchange(output, blockMidi, position, startsSound);
     else
-        blockRenderer.process(output, blockMidi, position);
+        render(output, position, startsSound);
 }
 
 void RenderPath::collectMidi(juce::MidiBuffer& hostMidi, int frameCount)
@@ -69,12 +66,27 @@ bool RenderPath::isSilent() const
 void RenderPath::bypass(const AudioSpan& output, const PlaybackInfo& position)
 {
     client.processTempo(position, true);
-    output.clear();
+    skip(output);
     // Not timed: the render thread may be timing an earlier block just now.
     statistics.cpuLoad = 0;
     statistics.diskLoad = 0;
     statistics.memoryUsage = engine.getAllocatedMemory();
+}
+
+void RenderPath::skip(const AudioSpan& output)
+{
+    output.clear();
+    skippedFrameCount += output.getFrameCount();
     statistics.processedFrameCount += output.getFrameCount();
+}
+
+void RenderPath::render(const AudioSpan& output, PlaybackInfo position, bool startsSound)
+{
+    position.skippedFrameCount = skippedFrameCount.exchange(0);
+    if (thread.isRunning())
+        thread.exchange(output, blockMidi, position, startsSound);
+    else
+        blockRenderer.process(output, blockMidi, position);
 }
 
 bool RenderPath::renderOrSilence(const AudioSpan& output, const juce::MidiBuffer& midi, const PlaybackInfo& position)
@@ -105,7 +117,7 @@ void RenderPath::stop()
 {
     const std::lock_guard mode(modeLock);
     ReservedMidiBuffer requested;
-    thread.stop(requested);
+    skippedFrameCount += thread.stop(requested);
     blockRenderer.reset(unsentMidi);
     carryOver(requested, unsentMidi);
 }

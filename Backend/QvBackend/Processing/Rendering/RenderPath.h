@@ -43,6 +43,8 @@ private:
     void collectMidi(juce::MidiBuffer& hostMidi, int frameCount);
     bool isSilent() const;
     void bypass(const AudioSpan& output, const PlaybackInfo& position);
+    void skip(const AudioSpan& output);
+    void render(const AudioSpan& output, PlaybackInfo position, bool startsSound);
     bool renderOrSilence(const AudioSpan& output, const juce::MidiBuffer& midi, const PlaybackInfo& position);
 
     ExtendedEngine& engine;
@@ -50,6 +52,8 @@ private:
     RenderStatistics& statistics;
     std::atomic<bool> bypassing{true};
     std::atomic<bool> isWoken{false};
+    /// What the engine's clock has missed. The next block that is rendered takes it along.
+    std::atomic<std::uint64_t> skippedFrameCount{0};
 
     /// The audio thread's own: the events of the block in hand, and the host's from blocks that weren't rendered.
     ReservedMidiBuffer blockMidi, missedMidi;

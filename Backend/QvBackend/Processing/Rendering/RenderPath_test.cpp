@@ -63,6 +63,40 @@ TEST_P(RenderPathWithLatency, SilenceIsBypassedAndTheNextClickIsOnTime)
         test::waitUntil([&] { return renderer.getProcessedFrameCount() == 5 * (3 + blocksUntilBypass) * 512; }));
 }
 
+TEST_P(RenderPathWithLatency, ABypassedPauseCountsForTheTimeSinceTheLastNote)
+{
+    renderer.addPatch("<region> lokey=60 hikey=64 sample=click.wav last_note_lotime=4.999 last_note_hitime=5.001");
+    const auto soundsAfter = [&](int frames)
+    {
+        renderer.blocks(frames / 512, {clickAt(0)});
+        EXPECT_TRUE(renderer.isBypassing());
+        return test::peak(renderer.blocks(3, {{frames % 512, {0x90, 64, 127}}})) > 0.01;
+    };
+    EXPECT_TRUE(soundsAfter(5 * BareRenderer::rate));
+    EXPECT_FALSE(soundsAfter(5 * BareRenderer::rate - 100));
+    EXPECT_FALSE(soundsAfter(5 * BareRenderer::rate + 100));
+}
+
+TEST_P(RenderPathWithLatency, RoundRobinsResetDuringABypass)
+{
+    const auto patch = renderer.addPatch("<region> key=64 sample=click.wav seq_length=9 seq_position=1");
+    renderer.getEngine().sfzPlayerGeneratorSetPatchSequenceCountersResetTime("x", patch, 5.0);
+    const auto playsTheFirst = [&](int seconds) {
+        return test::peak(renderer.blocks(seconds * BareRenderer::rate / 512, {{0, {0x90, 64, 127}}})) > 0.01;
+    };
+    EXPECT_TRUE(playsTheFirst(4));
+    EXPECT_FALSE(playsTheFirst(6));
+    EXPECT_TRUE(playsTheFirst(1));
+}
+
+TEST_P(RenderPathWithLatency, TheBeatGoesOnDuringABypass)
+{
+    constexpr int beat = BareRenderer::rate / 2, pause = 400 * 512;
+    renderer.addPatch("<region> key=64 sample=click.wav sync_beats=1");
+    renderer.blocks(pause / 512, {clickAt(0)});
+    EXPECT_EQ(onset(renderer.blocks(60, {{0, {0x90, 64, 127}}}), 0.01), beat - pause % beat + latency);
+}
+
 TEST_P(RenderPathWithLatency, InBlocksOfAnyLengthEveryNoteSoundsInTimeAndNoneHangs)
 {
     // A click, then a tone, in every 4000 frames of a minute.

@@ -34,7 +34,7 @@ void RenderThread::start(int latencyBufferCount, int bufferFrameCount)
     hasLeft = false;
 }
 
-void RenderThread::stop(juce::MidiBuffer& unsentMidi)
+std::uint64_t RenderThread::stop(juce::MidiBuffer& unsentMidi)
 {
     std::unique_lock lock(mutex);
     askToLeave();
@@ -46,8 +46,13 @@ void RenderThread::stop(juce::MidiBuffer& unsentMidi)
     }
     waitForThreadToExit(-1);
 
+    std::uint64_t unrenderedFrameCount = 0;
     for (; requestCount > 0; popRequest())
+    {
         carryOver(requestAt(0).midi, unsentMidi);
+        unrenderedFrameCount += requestAt(0).position.skippedFrameCount + requestAt(0).frameCount;
+    }
+    return unrenderedFrameCount;
 }
 
 void RenderThread::shutDown() noexcept

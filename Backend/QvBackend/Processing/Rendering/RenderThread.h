@@ -35,9 +35,9 @@ public:
 
     /// For a thread that isn't running, and a latency of at least one frame.
     void start(int latencyBufferCount, int bufferFrameCount);
-    /// Drops the queued audio, and hands over the events that weren't rendered. When a render doesn't end in time it
-    /// throws a BackendError, and the thread goes on as before.
-    void stop(juce::MidiBuffer& unsentMidi);
+    /// Drops the queued audio, hands over the events that weren't rendered, and answers how many frames weren't. When a
+    /// render doesn't end in time it throws a BackendError, and the thread goes on as before.
+    std::uint64_t stop(juce::MidiBuffer& unsentMidi);
     /// Waits for the thread as long as it takes.
     void shutDown() noexcept;
     bool isRunning() const { return isThreadRunning(); }
