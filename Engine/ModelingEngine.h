@@ -13,6 +13,7 @@
 #include <string>
 
 struct velmo_sfz_patch;
+struct velmo_sfz_zone;
 
 namespace Sampler
 {
@@ -183,6 +184,7 @@ public:
     void sfzPlayerGeneratorSetPatchLegatoConfiguration(const std::string& generator, std::uint32_t patch,
                                                        double amplitudeLow, double amplitudeHigh, double offsetLow,
                                                        double offsetHigh);
+    void sfzPlayerGeneratorSetPatchZone(const std::string& generator, std::uint32_t patch, const velmo_sfz_zone& zone);
     /// During the transition the old patches judge `controller` (-1: velocity) by `previousValue` (-1: as usual).
     void sfzPlayerGeneratorPrepareLegatoTransitionBetweenPatches(const std::string& generator,
                                                                  std::span<const std::uint32_t> from,

@@ -97,7 +97,7 @@ void ModelingEngine::sfzPlayerGeneratorOverridePatch(const std::string& generato
                                                      std::uint16_t port, std::uint8_t channel,
                                                      const PatchLoadSteps& steps)
 {
-    // A key switch overrides on the audio thread, so the samples aren't referenced ahead: that step sleeps.
+    // The audio thread may override too, so the samples aren't referenced ahead: that step sleeps.
     const FailureMessage message = "Error overriding sfz player patch.";
     const DetachedPatch detached =
         preparePatch(message, path, steps,

@@ -216,6 +216,13 @@ void ModelingEngine::sfzPlayerGeneratorSetPatchLegatoConfiguration(const std::st
          offsetLow, offsetHigh);
 }
 
+void ModelingEngine::sfzPlayerGeneratorSetPatchZone(const std::string& generator, std::uint32_t patch,
+                                                    const velmo_sfz_zone& zone)
+{
+    call("Error setting zone of sfz player patch.", velmo_mixer_sfz_player_generator_set_patch_zone, generator, patch,
+         zone);
+}
+
 void ModelingEngine::sfzPlayerGeneratorPrepareLegatoTransitionBetweenPatches(const std::string& generator,
                                                                              std::span<const std::uint32_t> from,
                                                                              std::span<const std::uint32_t> to,

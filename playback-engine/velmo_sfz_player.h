@@ -24,6 +24,22 @@ enum velmo_sfz_patch_state_bit : uint32_t
     velmo_sfz_patch_sustain_pedal_ignored = 0x100
 };
 
+/// The stretch of the velocities or of one controller in which a whole patch plays, on top of what its regions say.
+struct velmo_sfz_zone
+{
+    int8_t controller = -1; ///< -1 = the velocity
+
+    /// No region starts outside of these.
+    uint8_t low = 0;
+    uint8_t high = 127;
+
+    /// Fades of equal power, given as for `xfin_` and `xfout_`.
+    uint8_t fade_in_low = 0;
+    uint8_t fade_in_high = 0;
+    uint8_t fade_out_low = 127;
+    uint8_t fade_out_high = 127;
+};
+
 /// Asked during a send for each patch that would receive the event: 0 = not this patch, 1 = this patch, 3 = this and
 /// all remaining ones without further calls.
 using velmo_sfz_midi_event_filter = uint8_t (*)(const char* generator, uint16_t frame_offset, uint16_t port,
@@ -235,6 +251,10 @@ velmo_mixer_sfz_player_generator_get_patch_legato_same_note_release_time(velmo_m
 [[nodiscard]] velmo_result velmo_mixer_sfz_player_generator_set_patch_legato_configuration(
     velmo_mixer* mixer, const char* generator, uint32_t patch, double amplitude_low, double amplitude_high,
     double offset_low, double offset_high);
+
+/// A sounding voice keeps the zone that it started in.
+[[nodiscard]] velmo_result velmo_mixer_sfz_player_generator_set_patch_zone(velmo_mixer* mixer, const char* generator,
+                                                                           uint32_t patch, velmo_sfz_zone zone);
 
 /// Lets the note held in the `from` patches go over to the `to` patches. Meanwhile the former judge `controller` (the
 /// velocity if -1) by `previous_value`, unless that is -1. 4 for an empty list, a patch in both, or `from` patches that

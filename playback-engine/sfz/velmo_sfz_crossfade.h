@@ -13,6 +13,8 @@ struct velmo_sfz_crossfade_curve
     float smoothness; ///< 0 to 1: how far the corners are rounded.
 };
 
+inline constexpr velmo_sfz_crossfade_curve velmo_sfz_equal_power = {0.5f, 0};
+
 /// Silent up to `in.low`, full from `in.high` to `out.low`, silent from `out.high` on.
 inline float velmo_sfz_crossfade_gain(uint8_t value, velmo_sfz_range<uint8_t> in, velmo_sfz_range<uint8_t> out,
                                       velmo_sfz_crossfade_curve curve)

@@ -84,7 +84,8 @@ void add_target(velmo_sfz_modulator* modulator, uint8_t target, const velmo_sfz_
 bool has_source(const velmo_sfz_modulator& modulator, uint8_t source)
 {
     return std::ranges::count(routes_of(modulator), source, &velmo_sfz_route::source) > 0 ||
-           std::ranges::count(crossfades_of(modulator), source, &velmo_sfz_controller_crossfade::controller) > 0;
+           std::ranges::count(crossfades_of(modulator), source, &velmo_sfz_controller_crossfade::controller) > 0 ||
+           (modulator.zone_fade && modulator.zone_fade->controller == source);
 }
 
 uint8_t source_value(const velmo_sfz_controllers& controllers, uint8_t source, uint8_t key)
@@ -142,6 +143,9 @@ float velmo_sfz_modulator_get_crossfade_gain(const velmo_sfz_modulator& modulato
     for (const velmo_sfz_controller_crossfade& fade : crossfades_of(modulator))
         gain *=
             velmo_sfz_crossfade_gain(controllers.values[fade.controller], fade.in, fade.out, modulator.crossfade_curve);
+    if (const auto& fade = modulator.zone_fade)
+        gain *=
+            velmo_sfz_crossfade_gain(controllers.values[fade->controller], fade->in, fade->out, velmo_sfz_equal_power);
     return gain;
 }
 

@@ -8,6 +8,7 @@
 
 #include <array>
 #include <cstdint>
+#include <optional>
 
 /// What an envelope or an LFO acts on; an index into a voice's arrays of them.
 enum velmo_sfz_aspect : uint8_t
@@ -53,6 +54,8 @@ struct velmo_sfz_modulator
     uint8_t crossfade_count;
     velmo_sfz_crossfade_curve crossfade_curve;
     std::array<velmo_sfz_controller_crossfade, velmo_sfz_max_controller_crossfades> crossfades;
+    /// Of the patch's zone; always of equal power.
+    std::optional<velmo_sfz_controller_crossfade> zone_fade;
     /// The region's controller opcodes, and both pressures for the cutoff and for the LFOs' depths and speeds.
     std::array<velmo_sfz_route, velmo_sfz_max_modulations + 2 * (1 + 2 * velmo_sfz_aspect_count)> routes;
 };

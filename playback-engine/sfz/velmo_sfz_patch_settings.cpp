@@ -273,6 +273,12 @@ velmo_result velmo_mixer_sfz_player_generator_set_patch_legato_configuration(vel
     return visit_patch(mixer, generator, patch, is_valid, store);
 }
 
+velmo_result velmo_mixer_sfz_player_generator_set_patch_zone(velmo_mixer* mixer, const char* generator, uint32_t patch,
+                                                             velmo_sfz_zone zone)
+{
+    return set(mixer, generator, patch, &settings::zone, zone, zone.controller >= -1);
+}
+
 velmo_result velmo_sfz_player_generator_set_patch_cluster(velmo_mixer* mixer, const char* generator, uint32_t patch,
                                                           uint32_t cluster)
 {

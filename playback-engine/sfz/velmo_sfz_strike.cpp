@@ -66,11 +66,17 @@ bool tempo_fits(const velmo_sfz_region& region, const velmo_sfz_tempo& tempo)
     return region.bpm.low <= beats_per_minute && beats_per_minute < region.bpm.high;
 }
 
+bool zone_fits(const velmo_sfz_zone& zone, const velmo_sfz_strike& strike)
+{
+    const uint8_t value = zone.controller < 0 ? strike.velocity : strike.controllers->values[zone.controller];
+    return zone.low <= value && value <= zone.high;
+}
+
 bool answers(const velmo_sfz_patch& patch, const velmo_sfz_region& region, const velmo_sfz_strike& strike)
 {
     return trigger_fits(region, strike) && note_fits(region, strike) && history_fits(region, strike) &&
            switches_fit(region, patch.runtime) && controllers_fit(patch.content.regions, region, *strike.controllers) &&
-           tempo_fits(region, patch.player->tempo);
+           tempo_fits(region, patch.player->tempo) && zone_fits(patch.settings.zone, strike);
 }
 
 /// Whatever the scope: a note that is handed over begins as it would after a transition of the patch's own.

@@ -203,6 +203,20 @@ void set_up_level_match(velmo_sfz_voice* voice, const reading& read)
                           read.patch.runtime.output.heard_level, read.sound.velocity_gain};
 }
 
+void set_up_zone_fade(velmo_sfz_voice* voice, const reading& read)
+{
+    // What takes its level from the note that is heard has been faded with it.
+    if (voice->level_match.amount > 0)
+        return;
+
+    const velmo_sfz_zone& zone = read.patch.settings.zone;
+    const velmo_sfz_range<uint8_t> in{zone.fade_in_low, zone.fade_in_high}, out{zone.fade_out_low, zone.fade_out_high};
+    if (zone.controller < 0)
+        voice->amplitude *= velmo_sfz_crossfade_gain(read.strike.velocity, in, out, velmo_sfz_equal_power);
+    else
+        voice->modulator.zone_fade = {static_cast<uint8_t>(zone.controller), in, out};
+}
+
 void set_up_fades(velmo_sfz_voice* voice, const reading& read)
 {
     voice->fade_in = {0, read.frames(read[velmo_sfz_op_amp_fade_in]),
@@ -319,6 +333,7 @@ void velmo_sfz_voice_initialize(velmo_sfz_voice* voice, const velmo_sfz_patch& p
     set_up_envelopes_and_lfos(voice, read);
     set_up_level(voice, read);
     set_up_level_match(voice, read);
+    set_up_zone_fade(voice, read);
     set_up_fades(voice, read);
     set_up_image(voice, read);
     set_up_pitch(voice, read);

@@ -40,7 +40,6 @@ void QvArticulationModel::pushSettings() const
 
 void QvArticulationModel::pushPolyMapPlace() const
 {
-    const RedeployBatch batch;
     pushActive(active.get());
     pushPolyMapZoneRange(polyMapZoneRange.get());
     pushIsInPolyMap(isInPolyMap.get());

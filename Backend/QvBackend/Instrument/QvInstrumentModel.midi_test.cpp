@@ -203,6 +203,23 @@ TEST_F(InstrumentMidiTest, AnAcceptedEventBringsBackWhatWasPurgedButAClockDoesNo
     EXPECT_TRUE(instance.reports.messages().empty());
 }
 
+TEST_F(InstrumentMidiTest, SwitchingInPolyAllocatesNothing)
+{
+    makeLegato(instrument, first);
+    instrument.switchMode.set(QvArticulationSwitchMode::POLY);
+    instance.render(1);
+
+    juce::MidiBuffer midi;
+    for (const int key : {96, 97})
+        midi.addEvent(MidiMessage::noteOn(1, key, juce::uint8{100}), 0);
+
+    const ScopedAsyncTriggering audioThread;
+    const test::AllocationCounter counter;
+    instance.model.getRenderer().processMIDI(midi);
+    EXPECT_EQ(counter.allocations() + counter.releases(), 0u);
+    EXPECT_EQ(test::getActiveArticulations(instrument), (std::vector{0, 1}));
+}
+
 TEST_F(InstrumentMidiTest, PlayingAndSwitchingInMonoAllocateNothing)
 {
     makeLegato(instrument, first);

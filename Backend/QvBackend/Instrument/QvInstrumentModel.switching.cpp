@@ -112,7 +112,6 @@ void QvInstrumentModel::applySwitchMode(QvArticulationSwitchMode mode)
 
 void QvInstrumentModel::setSwitchModeExt(QvArticulationSwitchMode mode)
 {
-    const RedeployBatch batch;
     switchMode.store(mode);
     if (mode == QvArticulationSwitchMode::MONO)
         return keepFirstActiveArticulation();

@@ -3,13 +3,16 @@
 #pragma once
 
 #include "Backend/Model/ElementList.h"
-#include "QvBackend/Patch/Patch.h"
 #include "QvBackend/Patch/QvPolyMapZoneRange.h"
+
+#include <algorithm>
+#include <optional>
+#include <utility>
 
 namespace Sampler
 {
 
-/// A short-lived view of a list of articulations. Audio thread: nothing allocates but the redeploys it causes.
+/// A short-lived view of a list of articulations. Audio thread: nothing allocates.
 template <typename Member>
 class QvPolyMapAxis
 {
@@ -23,7 +26,6 @@ public:
     /// Every member then pushes its place to its patches and notifies its `active` listeners.
     void update(bool redistribute) const
     {
-        const RedeployBatch batch;
         placeRestoredMembers();
         for (const auto& member : members)
             if (const bool active = member->active.get(); member->isInPolyMap.store(active))

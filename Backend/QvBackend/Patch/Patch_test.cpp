@@ -211,8 +211,7 @@ TEST_F(Deployment, TheConfigurationHasChangedOnlyWhenOtherSamplesAreNeeded)
     EXPECT_EQ(patch->getSuggestedPreloads(0.1).size(), 3u);
     patch->redeploy();
     EXPECT_FALSE(patch->hasDeployedConfigurationChanged());
-    patch->setIsInPolyMapExt(true);
-    patch->setPolyMapZoneRange({.from = 100});
+    patch->setArticulationModWheelControlExt(true);
     EXPECT_FALSE(patch->hasDeployedConfigurationChanged());
 
     patch->setArticulationReleasesExt(false);
@@ -307,6 +306,7 @@ TEST_F(Deployment, PatchesComeChangeAndGoUnderPlayingNotes)
                     for (const auto& patch : container.snapshot())
                     {
                         patch->setPolyMapZoneRange({.index = blocks});
+                        patch->redeploy();
                         patch->setArticulationVolumeExt(0);
                         patch->updateAmplitudeEnvelope();
                     }

@@ -85,7 +85,7 @@ void QvPatch::configure(std::uint32_t index, Loading loading)
     for (const Step step :
          {&QvPatch::applyChannel, &QvPatch::applyState, &QvPatch::applyVolume, &QvPatch::applyPan, &QvPatch::applyTune,
           &QvPatch::applyExpansion, &QvPatch::applyVoiceLimit, &QvPatch::applySequenceResetTime, &QvPatch::applyCluster,
-          &QvPatch::applyRouting, &QvPatch::applyLegatoTimes, &QvPatch::applyVariation})
+          &QvPatch::applyRouting, &QvPatch::applyLegatoTimes, &QvPatch::applyPolyMapZone, &QvPatch::applyVariation})
         (this->*step)(index);
     if (loading == Loading::First)
         restartRoundRobinsOfArticulation();

@@ -117,6 +117,9 @@ public:
         storeAndApply(articulationResetAfterMS, value, &QvPatch::applySequenceResetTime);
     }
     void setVariationCCValueFromMidiEvent(int value, int sampleOffset);
+    void setIsInPolyMapExt(bool value) { storeAndApply(isInPolyMap, value, &QvPatch::applyPolyMapZone); }
+    /// Compares and notifies by itself.
+    void setPolyMapZoneRange(const QvPolyMapZoneRange& range);
 
     // These redeploy.
     void setInstrumentTempoIndexExt(int value) { storeAndRedeploy(instrumentTempoIndex, value); }
@@ -125,7 +128,6 @@ public:
     void setArticulationKeyRangeHighExt(int value) { storeAndRedeploy(articulationKeyRangeHigh, value); }
     void setArticulationTranspositionExt(int value) { storeAndRedeploy(articulationTransposition, value); }
     void setArticulationPatchClusterIndexExt(int value) { storeAndRedeploy(articulationPatchClusterIndex, value); }
-    void setIsInPolyMapExt(bool value) { storeAndRedeploy(isInPolyMap, value); }
     void setArticulationReleasesExt(bool value) { storeAndRedeploy(articulationReleases, value); }
     void setArticulationReleaseVolumeExt(float value) { storeAndRedeploy(articulationReleaseVolume, value); }
     void setArticulationModWheelControlExt(bool value) { storeAndRedeploy(articulationModWheelControl, value); }
@@ -163,8 +165,6 @@ public:
     }
     void setDynamicXFadeCCExt(std::uint32_t value) { storeAndRedeploy(dynamicXFadeCC, value); }
     void setVelCCXFadeExt(std::uint32_t value) { storeAndRedeploy(velCCXFade, value); }
-    /// Compares and notifies by itself.
-    void setPolyMapZoneRange(const QvPolyMapZoneRange& range);
 
     // These redeploy when what the instrument and the articulation ask for together changes.
     void setInstrumentLockToBeatExt(bool value) { storeTempoFlag(instrumentLockToBeat, value); }
@@ -253,6 +253,7 @@ private:
     void applyCluster(std::uint32_t index);
     void applyRouting(std::uint32_t index);
     void applyLegatoTimes(std::uint32_t index);
+    void applyPolyMapZone(std::uint32_t index);
     void applyVariation(std::uint32_t index);
     void applySustainPedal(std::uint32_t index);
     void sendController(std::uint32_t index, int controller, int value, int sampleOffset);

@@ -16,6 +16,7 @@ namespace
 constexpr const char* player = Engine::sfzPlayerName;
 constexpr std::uint8_t controlChange = 0xB;
 constexpr int variationController = 4;
+constexpr std::int8_t polyMapController = 20;
 constexpr int sustainPedalController = 64;
 
 /// A NaN becomes the value nearest to 0.
@@ -27,6 +28,41 @@ double within(double value, double low, double high)
 double secondsOf(const Property<float>& milliseconds)
 {
     return within(milliseconds.get() / 1000.0f, 0.0, 1e9);
+}
+
+velmo_sfz_zone engineZoneOf(const QvPolyMapZoneRange& range)
+{
+    const auto midiValue = [](int value) { return static_cast<std::uint8_t>(std::clamp(value, 0, 127)); };
+    velmo_sfz_zone zone;
+    if (range.trackingType != QvPolyMapTrackingType::VELOCITY)
+        zone.controller = polyMapController;
+
+    if (range.performanceMode == QvPolyMapPerformanceMode::SWITCH)
+    {
+        // A zone that ends below 0 has wrapped round in its eight bits.
+        const bool isEmpty = range.to > 127 || range.to < range.from;
+        zone.low = isEmpty ? 127 : midiValue(range.from);
+        zone.high = isEmpty ? 0 : range.to;
+        return zone;
+    }
+
+    if (!range.isFirst)
+    {
+        zone.fade_in_low = midiValue(range.previousMid);
+        zone.fade_in_high = midiValue(range.mid);
+    }
+    if (!range.isLast)
+    {
+        zone.fade_out_low = midiValue(range.mid);
+        zone.fade_out_high = midiValue(range.nextMid);
+    }
+    // A note starts wherever the controller stands, to be there when it moves. A velocity stays.
+    if (range.trackingType == QvPolyMapTrackingType::VELOCITY)
+    {
+        zone.low = zone.fade_in_low;
+        zone.high = zone.fade_out_high;
+    }
+    return zone;
 }
 
 } // namespace
@@ -67,7 +103,8 @@ void QvPatch::storeTempoFlag(Property<bool>& flag, bool value)
 
 void QvPatch::setPolyMapZoneRange(const QvPolyMapZoneRange& range)
 {
-    polyMapZoneRange.setThrough(range, [this](const auto& value) { storeAndRedeploy(polyMapZoneRange, value); });
+    polyMapZoneRange.setThrough(range, [this](const auto& value)
+                                { storeAndApply(polyMapZoneRange, value, &QvPatch::applyPolyMapZone); });
 }
 
 void QvPatch::setVariationCCValueFromMidiEvent(int value, int sampleOffset)
@@ -169,6 +206,13 @@ void QvPatch::applyLegatoTimes(std::uint32_t index)
             secondsOf(adaptiveLegatoOffsetLoTime), secondsOf(adaptiveLegatoOffsetHiTime));
     else
         engine.sfzPlayerGeneratorSetPatchLegatoConfiguration(player, index, 0, 0, 0, 0);
+}
+
+/// A key switch moves the zones of many patches on the audio thread, where there is no time to rewrite their regions.
+void QvPatch::applyPolyMapZone(std::uint32_t index)
+{
+    engine.sfzPlayerGeneratorSetPatchZone(player, index,
+                                          isInPolyMap.get() ? engineZoneOf(polyMapZoneRange.get()) : velmo_sfz_zone{});
 }
 
 void QvPatch::applyVariation(std::uint32_t index)

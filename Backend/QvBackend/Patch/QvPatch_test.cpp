@@ -50,6 +50,7 @@ const Setting settings[] = {
     {"omni off again", [](QvPatch& p) { p.setInstrumentOmniModeExt(true), p.setInstrumentOmniModeExt(false); }, 0, 400,
      0, 5},
     {"variation", [](QvPatch& p) { p.setVariationCCValueFromMidiEvent(64, 0); }, 1, 600},
+    {"poly map", [](QvPatch& p) { p.setIsInPolyMapExt(true), p.setPolyMapZoneRange({.from = 0, .to = 126}); }, 0},
     {"negative time", [](QvPatch& p) { p.setArticulationResetAfterMSExt(-5); }, 1},
 };
 
@@ -104,6 +105,27 @@ TEST_F(LiveSettings, VoiceLimitsAndStateBitsReachTheEngine)
         ((*patch).*setter)(true);
         EXPECT_EQ(engine.sfzPlayerGeneratorGetPatchState(player, 0), state);
     }
+}
+
+TEST_F(LiveSettings, AHeldNoteFollowsTheControllerInThePolyMapZoneThatItBeganIn)
+{
+    const auto patch = addPatch(tone);
+    patch->deploy();
+    patch->setPolyMapZoneRange(
+        {QvPolyMapPerformanceMode::XFADE, QvPolyMapTrackingType::CC, 64, 127, 90, 30, 127, false});
+    patch->setIsInPolyMapExt(true);
+    const auto levelAt = [&](int position)
+    {
+        controller(20, position);
+        listen(0.05);
+        return levelOf(listen(0.1), 400);
+    };
+
+    noteOn();
+    EXPECT_EQ(levelAt(0), 0);
+    EXPECT_NEAR(levelAt(90), 1, 0.01);
+    patch->setIsInPolyMapExt(false);
+    EXPECT_NEAR(levelAt(60), gain(-3), 0.01);
 }
 
 TEST_F(LiveSettings, DisablingThePedalLetsGoOnlyOfThatPatchEvenWithoutAChannel)

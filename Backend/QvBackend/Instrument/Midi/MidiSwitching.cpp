@@ -73,7 +73,6 @@ void addPlayingLegatos(LegatoTransition& transition, const QvInstrumentModel& in
 
 void switchByKey(QvInstrumentModel& instrument, int key, bool isAnotherSwitchHeld)
 {
-    const RedeployBatch batch;
     const auto hasKey = [onlyKey = makeSwitchBitmap(key, false)](const auto& child)
     { return switchOf(child).getSwitchBitmap() == onlyKey; };
     if (instrument.switchMode.equals(QvArticulationSwitchMode::POLY) && !isAnotherSwitchHeld)
@@ -96,7 +95,6 @@ void switchByKey(QvInstrumentModel& instrument, int key, bool isAnotherSwitchHel
 
 void switchByProgram(QvInstrumentModel& instrument, int program, bool adds)
 {
-    const RedeployBatch batch;
     const auto hasProgram = [program](const auto& child) { return switchOf(child).switchValue.equals(program); };
     if (!adds)
     {
@@ -109,7 +107,6 @@ void switchByProgram(QvInstrumentModel& instrument, int program, bool adds)
 
 void switchByController(QvInstrumentModel& instrument, int value, bool adds)
 {
-    const RedeployBatch batch;
     const auto coversValue = [value](const auto& child)
     { return containsKey(switchOf(child).getSwitchBitmap(), value); };
     if (!activateLastMatch(instrument.articulations, coversValue, adds))

@@ -1,5 +1,5 @@
 // How key switches, program changes and the switch controller choose among an instrument's articulations and presets.
-// Audio thread, under the MIDI mutex: nothing allocates but the redeploys that a changed poly map asks for.
+// Audio thread, under the MIDI mutex: nothing allocates.
 
 #pragma once
 

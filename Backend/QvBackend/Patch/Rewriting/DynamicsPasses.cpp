@@ -1,4 +1,4 @@
-// What follows the dynamics or the poly map, once the layers have their places.
+// What follows the dynamics, once the layers have their places.
 
 #include "QvBackend/Patch/Rewriting/Axis.h"
 #include "QvBackend/Patch/Rewriting/Passes.h"
@@ -10,8 +10,6 @@ namespace Sampler::Rewriting
 namespace
 {
 
-constexpr int polyMapController = 20;
-
 /// What is left of the soft low layer at the very bottom: -12 dB.
 constexpr double softestGain = 0.25;
 
@@ -20,31 +18,6 @@ constexpr double openCutoffHz = 20000.0;
 constexpr double widestFilterRangeCents = 6000.0;
 
 } // namespace
-
-void fitPolyMapZone(Regions& regions, const QvPatchValues& values)
-{
-    if (!values.isInPolyMap.get())
-        return;
-    const QvPolyMapZoneRange zone = values.polyMapZoneRange.get();
-    const Axis axis =
-        zone.trackingType == QvPolyMapTrackingType::VELOCITY ? Axis::velocity() : Axis::controller(polyMapController);
-    const Range in = zone.isFirst ? Placement::noFadeIn : Range{zone.previousMid, zone.mid};
-    const Range out = zone.isLast ? Placement::noFadeOut : Range{zone.mid, zone.nextMid};
-    // A zone that ends below 0 has wrapped round in its eight bits.
-    const Range switched{zone.from, static_cast<std::int8_t>(zone.to)};
-
-    for (Region& region : regions)
-    {
-        if (zone.performanceMode == QvPolyMapPerformanceMode::SWITCH)
-        {
-            region.limit(axis.condition, switched);
-            continue;
-        }
-        axis.fade(region, in, out);
-        if (axis.isVelocity())
-            region.limit(axis.condition, {in.low, out.high});
-    }
-}
 
 void softenLowestLayer(Regions& regions, const QvPatchValues& values)
 {

@@ -157,6 +157,19 @@ TEST_F(Legato, AReleaseIsAsSoftAsTheNoteHadBecome)
     EXPECT_NEAR(test::decibels(levelOf(listen(0.2), 5000) / note), 0, 0.5);
 }
 
+TEST_F(Legato, AReleaseIsFadedOnlyOnceByAPolyMap)
+{
+    patch->setPolyMapZoneRange(
+        {QvPolyMapPerformanceMode::XFADE, QvPolyMapTrackingType::CC, 64, 127, 90, 30, 127, false});
+    patch->setIsInPolyMapExt(true);
+    controller(20, 45);
+    noteOn(60);
+    listen(0.9);
+    EXPECT_NEAR(levelOf(listen(0.1), 400), 0.5, 0.01);
+    noteOff(60);
+    EXPECT_NEAR(levelOf(listen(0.2), 5000), 0.5, 0.03);
+}
+
 TEST_F(Legato, ItsVolumeIsTheTransitionsAlone)
 {
     patch->setArticulationLegatoVolumeExt(-6.02f);

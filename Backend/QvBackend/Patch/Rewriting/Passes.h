@@ -20,7 +20,6 @@ void transpose(Regions& regions, const QvPatchValues& values);
 void placeLayers(Regions& regions, const QvPatchValues& values);
 /// Waits for placeLayers(), which would take the zones' velocities for layers.
 void limitToLegatoVelocities(Regions& regions, const QvPatchValues& values);
-void fitPolyMapZone(Regions& regions, const QvPatchValues& values);
 
 void setReleases(Regions& regions, const QvPatchValues& values);
 void chooseAlternativeRelease(Regions& regions, const QvPatchValues& values);

@@ -10,8 +10,8 @@ namespace Sampler::Rewriting
 namespace
 {
 
-/// An envelope, a layer on the wheel and a poly-map zone.
-constexpr std::uint8_t usualAddedOpcodes = 13;
+/// An envelope and a layer on the wheel.
+constexpr std::uint8_t usualAddedOpcodes = 9;
 
 /// Of what decides a preload: the sample, where it begins, and how fast it can be played.
 std::uint64_t fingerprintOfSamples(const Regions& regions)
@@ -36,7 +36,7 @@ std::uint64_t rewriteSections(velmo_sfz_patch& patch, const QvPatchValues& value
     Regions regions = findRegions(patch);
     noteLayers(regions, values);
     addLegato(regions, values, patch, featureFiles);
-    for (const auto pass : {fitKeyRange, transpose, placeLayers, limitToLegatoVelocities, fitPolyMapZone, setReleases,
+    for (const auto pass : {fitKeyRange, transpose, placeLayers, limitToLegatoVelocities, setReleases,
                             chooseAlternativeRelease, leaveOutDisabledRoundRobins, borrowNeighborRoundRobins,
                             setEnvelope, softenLowestLayer, addCutOffFilter, followTempo})
         pass(regions, values);

@@ -150,6 +150,11 @@ const Case cases[] = {
      {at(20, 20, {}), at(20, 40, {{400, half}}), at(20, 60, {{400, 1}}), at(20, 80, {{400, half}}), at(20, 100, {})}},
     {"PolyMapCrossfadeOnVelocity", plain, [](QvPatch& p) { joinPolyMap(p, XFADE, VELOCITY); },
      {{{}, 20}, {{{400, half}}, 40}, {{}, 100}}},
+    {"PolyMapCrossfadeOverFadingLayers", fadedLayers, [](QvPatch& p) { joinPolyMap(p, XFADE, VELOCITY); },
+     {{{{400, 0.4677}, {600, 0.8101}}, 65}}},
+    {"PolyMapZoneThatEndsBelowZero", plain,
+     [](QvPatch& p) { p.setPolyMapZoneRange({SWITCH, CC, 0, 255}), p.setIsInPolyMapExt(true); },
+     {at(20, 0, {}), at(20, 127, {})}},
     {"PolyMapZoneOfANonMember", plain, [](QvPatch& p) { joinPolyMap(p, SWITCH, CC, false); }, {at(20, 0, {{400, 1}})}},
 
     {"ReleasesOff", releases, [](QvPatch& p) { p.setArticulationReleasesExt(false); },
