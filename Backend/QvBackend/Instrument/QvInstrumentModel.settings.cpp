@@ -176,7 +176,7 @@ void QvInstrumentModel::pushSwitchMode(QvArticulationSwitchMode value) const
 
 void QvInstrumentModel::pushSyncToHost(bool value) const
 {
-    patchSet.push(&QvPatch::instrumentSyncToHost, value);
+    patchSet.push(&QvPatch::instrumentSyncToHost, &QvPatch::setInstrumentSyncToHostExt, value);
 }
 
 void QvInstrumentModel::pushLockToBeat(bool value) const

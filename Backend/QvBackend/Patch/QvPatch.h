@@ -167,6 +167,7 @@ public:
     void setVelCCXFadeExt(std::uint32_t value) { storeAndRedeploy(velCCXFade, value); }
 
     // These redeploy when what the instrument and the articulation ask for together changes.
+    void setInstrumentSyncToHostExt(bool value) { storeTempoFlag(instrumentSyncToHost, value); }
     void setInstrumentLockToBeatExt(bool value) { storeTempoFlag(instrumentLockToBeat, value); }
     void setInstrumentAutoTempoExt(bool value) { storeTempoFlag(instrumentAutoTempo, value); }
     void setArticulationLockToBeatExt(bool value) { storeTempoFlag(articulationLockToBeat, value); }

@@ -6,6 +6,7 @@
 #include "ExtendedEngine.h"
 #include "velmo_sfz_player.h"
 
+#include <array>
 #include <cmath>
 
 namespace Sampler
@@ -95,9 +96,10 @@ void QvPatch::setArticulationPurgeExt(bool value)
 
 void QvPatch::storeTempoFlag(Property<bool>& flag, bool value)
 {
-    const std::pair before(locksToBeat(), hasAutoTempo());
+    const auto effects = [this] { return std::array{locksToBeat(), hasAutoTempo(), isKeptFromStretching()}; };
+    const auto before = effects();
     flag.store(value);
-    if (before != std::pair(locksToBeat(), hasAutoTempo()))
+    if (effects() != before)
         redeploy();
 }
 

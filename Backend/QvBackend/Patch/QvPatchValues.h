@@ -21,6 +21,12 @@ struct QvPatchValues
     {
         return articulationTempoSync.get() && (instrumentAutoTempo.get() || articulationAutoTempo.get());
     }
+    /// Only a patch in a cluster can be stretched.
+    bool isKeptFromStretching() const
+    {
+        return articulationPatchClusterIndex.get() != 0 && !hasAutoTempo() && !articulationSyncToHost.get() &&
+               !instrumentSyncToHost.get();
+    }
 
     // The instance
     Property<std::uint32_t> dynamicXFadeCC{11}, velCCXFade{1};

@@ -293,20 +293,34 @@ TEST_F(Rewriting, ANoteWaitsForTheBeatOnlyWhileLockedToIt)
     EXPECT_NEAR(secondsUntil(62), 0.75, 0.002);
 }
 
-TEST_F(Rewriting, ASampleFollowsTheHostsTempoOnlyWhileSyncedToIt)
+TEST_F(Rewriting, ASyncedSampleTakesTheTempoAtItsStartAndAutoTempoFollowsItThroughout)
 {
-    const auto patch = deploy("<region> sample=400.wav bpmcenter=60 end=48000");
+    // The sample lasts two seconds at 60. It starts at 120, and after 0.4 s the tempo falls to 80.
+    const std::tuple<const char*, void (QvPatch::*)(bool), double> rows[] = {
+        {"the articulation's sync", &QvPatch::setArticulationSyncToHostExt, 1.0},
+        {"the instrument's sync", &QvPatch::setInstrumentSyncToHostExt, 1.0},
+        {"the articulation's auto tempo", &QvPatch::setArticulationAutoTempoExt, 1.3},
+        {"the instrument's auto tempo", &QvPatch::setInstrumentAutoTempoExt, 1.3}};
+
+    const auto patch = deploy("<region> sample=400.wav bpmcenter=60");
     patch->setArticulationTempoSyncExt(true);
     patch->setArticulationPatchClusterIndexExt(engine.sfzPlayerGeneratorAddPatchCluster(Engine::sfzPlayerName, 0.5f));
-    engine.sfzPlayerGeneratorSendTempoChangeEvent(Engine::sfzPlayerName, 0, 120);
     const auto secondsOfNote = [&]
     {
+        engine.sfzPlayerGeneratorSendTempoChangeEvent(Engine::sfzPlayerName, 0, 120);
         noteOn();
-        auto heard = listen(1.3);
+        listen(0.4);
+        engine.sfzPlayerGeneratorSendTempoChangeEvent(Engine::sfzPlayerName, 0, 80);
+        auto heard = listen(1.8);
+        EXPECT_GT(levelOf(test::Signal(heard).subspan(rate / 5, rate / 20), 400), 0.8) << "the pitch stays";
         std::ranges::reverse(heard);
-        return 1.3 - static_cast<double>(test::onset(heard, 0.05).value_or(0)) / rate;
+        return 2.2 - static_cast<double>(test::onset(heard, 0.05).value_or(0)) / rate;
     };
-    EXPECT_NEAR(secondsOfNote(), 1.0, 0.01);
-    patch->setArticulationSyncToHostExt(true);
-    EXPECT_NEAR(secondsOfNote(), 0.5, 0.08);
+    for (const auto& [name, setter, seconds] : rows)
+    {
+        ((*patch).*setter)(true);
+        EXPECT_NEAR(secondsOfNote(), seconds, 0.08) << name;
+        ((*patch).*setter)(false);
+        EXPECT_NEAR(secondsOfNote(), 2.0, 0.01) << "without " << name;
+    }
 }

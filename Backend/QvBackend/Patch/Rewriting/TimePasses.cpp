@@ -63,8 +63,7 @@ void setEnvelope(Regions& regions, const QvPatchValues& values)
 void followTempo(Regions& regions, const QvPatchValues& values)
 {
     const bool locksToBeat = values.locksToBeat();
-    const bool mustNotStretch = values.articulationPatchClusterIndex.get() != 0 && !values.hasAutoTempo() &&
-                                !values.articulationSyncToHost.get() && !values.instrumentSyncToHost.get();
+    const bool mustNotStretch = values.isKeptFromStretching();
     for (Region& region : regions)
     {
         const bool waitsForBeat = region.get(velmo_sfz_op_sync_beats) > 0;
