@@ -47,7 +47,8 @@ std::string unescape(std::string field)
 /// A line reads: id, parent id, device, root, folder, options, any number of tags, "-", type, source, options.
 std::vector<Mount> readMounts(std::istream& mountInfo)
 {
-    std::vector<Mount> mounts;
+    // Inside a chroot the table has no line for the root.
+    std::vector<Mount> mounts{{.folder = "/", .readOnly = false}};
     for (std::string line; std::getline(mountInfo, line);)
     {
         const auto fields = StringUtils::split(line, " ");

@@ -45,6 +45,14 @@ TEST(QvContentDeliveryVolume, ListsEachWritableLocalDiskOnce)
     EXPECT_GE(volumes[1]->totalCapacity, volumes[1]->availableCapacity);
 }
 
+TEST(QvContentDeliveryVolume, TheStartUpVolumeIsListedWhenTheTableLacksTheRoot)
+{
+    std::istringstream mountInfo("2 1 0:1 / /proc rw - proc proc rw\n");
+    const auto volumes = findContentDeliveryVolumes(mountInfo);
+    ASSERT_EQ(volumes.size(), 1u);
+    EXPECT_EQ(volumes[0]->contentFolder, QvBackendFileManager::getSystemVolumeBaseDirPath());
+}
+
 TEST(QvContentDeliveryVolume, ThisMachineHasOneStartUpVolume)
 {
     EXPECT_EQ(std::ranges::count(QvBackendFileManager::getContentDeliveryVolumes(),
