@@ -1,6 +1,5 @@
 #include "Frontend/Controller.h"
 
-#include "Backend/Console/Reporting.h"
 #include "Backend/Exceptions/Error.h"
 #include "Frontend/MasterController.h"
 
@@ -17,8 +16,8 @@ void runCallback(const Controller::Callback& callback, std::uint32_t errorLine)
 {
     const auto reportAt = [](std::uint32_t line)
     {
-        reportCurrentException("Function Error", "Error while performing function.",
-                               {"Sampler/Frontend/Source/Frontend/Controller/Controller", line});
+        reportFailure(functionErrorTitle, functionErrorText,
+                      {"Sampler/Frontend/Source/Frontend/Controller/Controller", line});
     };
     try
     {
@@ -39,6 +38,8 @@ void runCallback(const Controller::Callback& callback, std::uint32_t errorLine)
 }
 
 } // namespace
+
+Controller::Controller(const Controller& other) : master(other.master) {}
 
 Controller::~Controller()
 {
@@ -91,10 +92,35 @@ void Controller::notifyChangeAndSubmit(juce::Component* widget)
         notifyComponentSubmitListeners(widget);
 }
 
+bool Controller::mayTouchWidgets()
+{
+    const auto* messages = juce::MessageManager::getInstanceWithoutCreating();
+    return messages == nullptr || messages->currentThreadHasLockedMessageManager();
+}
+
+void Controller::addModelChangeHandler(const ListenerCollection<>& collection, const Callback& handler, bool callNow)
+{
+    addModelHandler(collection, handler);
+    if (callNow)
+        runAndReport(handler);
+}
+
+std::weak_ptr<bool> Controller::keepModelHandle(const ModelListeningEntry& entry)
+{
+    const auto kept = std::ranges::find(modelHandles, entry, &ModelHandle::entry);
+    return kept != modelHandles.end() ? kept->token : modelHandles.emplace_back(ModelHandle{entry}).token;
+}
+
+void Controller::removeModelHandle(ModelListeningEntry entry)
+{
+    std::erase_if(modelHandles, [&](const ModelHandle& handle) { return handle.entry == entry; });
+    entry.remove();
+}
+
 void Controller::removeModelListeners()
 {
     for (auto& handle : std::exchange(modelHandles, {}))
-        handle.remove();
+        handle.entry.remove();
 }
 
 boost::signals2::connection Controller::addRefreshListener(Callback callback)

@@ -4,6 +4,7 @@
 
 #include "Backend/Model/ModelListeningEntry.h"
 #include "Frontend/QvGenericListener.h"
+#include "Frontend/RunAndReport.h"
 
 #include <boost/signals2/connection.hpp>
 #include <juce_gui_basics/juce_gui_basics.h>
@@ -36,7 +37,8 @@ public:
 
     Controller() = default;
     explicit Controller(MasterController& masterController) : master(&masterController) {}
-    Controller(const Controller&) = default;
+    /// The copy has the same master. What the original has bound stays the original's.
+    Controller(const Controller& other);
     ~Controller() override;
 
     /// Each widget has one callback of each kind; a later one replaces it. What a callback throws goes to the console.
@@ -58,13 +60,23 @@ public:
     void notifyComponentChangeListeners(const void* widget);
     void notifyComponentSubmitListeners(const void* widget);
 
-    /// The handler runs on whichever thread notifies the collection.
+    /// The handler runs on the message thread, or under its lock: from any other thread the call is posted, and dropped
+    /// if the handler has been removed by then. What it throws goes to the console. Adding it again changes nothing.
     template <typename Derived, typename... Args, typename... Parameters>
     void addModelHandler(const ListenerCollection<Args...>& collection, void (Derived::*handler)(Parameters...))
     {
         auto* self = static_cast<Derived*>(this);
-        collection.add(self, handler);
-        modelHandles.emplace_back(collection, ListenerKey(self, handler));
+        listenTo(collection, ListenerKey(self, handler),
+                 std::make_shared<std::function<void(Args...)>>(createListener(self, handler)));
+    }
+
+    /// The same for a lambda. Every call adds one: a controller that binds again calls removeModelListeners() first.
+    template <typename... Args>
+    void addModelHandler(const ListenerCollection<Args...>& collection,
+                         typename ListenerCollection<Args...>::Callback handler)
+    {
+        const auto shared = std::make_shared<std::function<void(Args...)>>(std::move(handler));
+        listenTo(collection, ListenerKey(shared.get(), &ModelListeningEntry::remove), shared);
     }
 
     template <typename Derived>
@@ -72,18 +84,30 @@ public:
     {
         addModelHandler(collection, handler);
         if (callNow)
-            (static_cast<Derived*>(this)->*handler)();
+            runAndReport(createListener(static_cast<Derived*>(this), handler));
     }
 
-    template <typename Derived>
-    void removeModelHandler(const ListenerCollection<>& collection, void (Derived::*handler)())
+    void addModelChangeHandler(const ListenerCollection<>& collection, const Callback& handler, bool callNow);
+
+    template <typename Derived, typename... Args, typename... Parameters>
+    void removeModelHandler(const ListenerCollection<Args...>& collection, void (Derived::*handler)(Parameters...))
     {
-        ModelListeningEntry handle(collection, ListenerKey(static_cast<Derived*>(this), handler));
-        std::erase(modelHandles, handle);
-        handle.remove();
+        removeModelHandle({collection, ListenerKey(static_cast<Derived*>(this), handler)});
     }
 
     virtual void removeModelListeners();
+
+    /// For what is called later on the message thread. The result does nothing once the controller has gone, and what
+    /// `function` throws goes to the console.
+    template <typename Function>
+    auto weakCallback(Function function) const
+    {
+        return [alive = std::weak_ptr(livenessToken), function = std::move(function)](auto&&... arguments)
+        {
+            if (!alive.expired())
+                runAndReport([&] { function(std::forward<decltype(arguments)>(arguments)...); });
+        };
+    }
 
     /// The callback runs at every tick of the master controller; without a master it is dropped. A controller that
     /// binds again calls removeRefreshListeners() first.
@@ -122,13 +146,44 @@ private:
         return binding;
     }
 
+    struct ModelHandle
+    {
+        ModelListeningEntry entry;
+        /// Posted calls hold it weakly.
+        std::shared_ptr<bool> token = std::make_shared<bool>();
+    };
+
+    template <typename... Args>
+    void listenTo(const ListenerCollection<Args...>& collection, const ListenerKey& key,
+                  std::shared_ptr<std::function<void(Args...)>> handler)
+    {
+        const auto call = [handler, registered = keepModelHandle({collection, key})](auto&... arguments)
+        {
+            if (!registered.expired())
+                runAndReport([&] { (*handler)(arguments...); });
+        };
+        collection.add(key,
+                       [call](Args... arguments)
+                       {
+                           if (mayTouchWidgets())
+                               call(arguments...);
+                           else
+                               juce::MessageManager::callAsync([call, arguments...]() mutable { call(arguments...); });
+                       });
+    }
+
+    static bool mayTouchWidgets();
+    /// The result expires when the handle is removed.
+    std::weak_ptr<bool> keepModelHandle(const ModelListeningEntry& entry);
+    void removeModelHandle(ModelListeningEntry entry);
+
     Binding& bindingOf(juce::Component& widget);
     void dispatch(const void* widget, Callback Binding::*kind, std::uint32_t errorLine);
     void notifyChange(juce::Component* widget) { notifyComponentChangeListeners(widget); }
     void notifyChangeAndSubmit(juce::Component* widget);
 
     std::map<const void*, Binding> bindings;
-    std::vector<ModelListeningEntry> modelHandles;
+    std::vector<ModelHandle> modelHandles;
     MasterController* master = nullptr;
     std::vector<boost::signals2::connection> refreshConnections;
     /// Expires with the controller, which a widget's callback may destroy.

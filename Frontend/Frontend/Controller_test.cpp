@@ -1,10 +1,13 @@
 #include "Frontend/Controller.h"
 
+#include "Backend/Console/ReportRecorder.h"
 #include "Backend/Exceptions/Error.h"
 #include "Backend/Model/Property.h"
 #include "Frontend/MasterController.h"
 
 #include <gtest/gtest.h>
+
+#include <thread>
 
 using namespace Sampler;
 
@@ -36,6 +39,16 @@ struct ControllerTest : testing::Test
         return [this, event] { events += event; };
     }
 
+    /// Delivers everything that has been posted.
+    static void runMessages()
+    {
+        bool isDelivered = false;
+        juce::MessageManager::callAsync([&] { isDelivered = true; });
+        while (!isDelivered)
+            juce::MessageManager::getInstance()->runDispatchLoopUntil(1);
+    }
+
+    test::ReportRecorder reports;
     juce::ScopedJuceInitialiser_GUI juce;
     std::string events;
     MasterController master;
@@ -74,14 +87,58 @@ TEST_F(ControllerTest, ACallbackMayDestroyItsControllerWhichLeavesTheWidget)
     EXPECT_EQ(events, "");
 }
 
-TEST_F(ControllerTest, OnlyFatalErrorsLeaveADispatch)
+TEST_F(ControllerTest, WhatCallbacksAndHandlersThrowIsReportedOnceAndNeverLeaves)
 {
     Button button;
+    Property<int> value;
     bool fatal = false;
-    controller->addComponentChangeListener(button, [&] { throw Error("broken", fatal); });
-    EXPECT_NO_THROW(button.click());
+    const auto fail = [&] { throw Error("broken", fatal); };
+    controller->addComponentChangeListener(button, fail);
+    controller->addModelHandler(value, fail);
+    button.click();
+    value.set(1);
     fatal = true;
-    EXPECT_THROW(controller->buttonClicked(&button), Error);
+    button.click();
+    value.set(2);
+
+    std::vector<ConsoleMessageSeverity> severities;
+    for (const auto& message : reports.messages())
+        severities.push_back(message.severity);
+    using enum ConsoleMessageSeverity;
+    EXPECT_EQ(severities, (std::vector{ERROR, ERROR, FATAL, FATAL}));
+}
+
+TEST_F(ControllerTest, AFailingHandlerOfTheConsoleIsNotToldOfItsOwnFailureWithoutEnd)
+{
+    controller->addModelHandler(getConsoleModelInstance().consoleMessage, [] { throw Error("broken"); });
+    report(ConsoleMessageSeverity::ERROR, "Title", "Text");
+    EXPECT_EQ(reports.messages().size(), 2u);
+}
+
+TEST_F(ControllerTest, NotificationsOfOtherThreadsArriveOnTheMessageThreadUnlessTheHandlerHasGone)
+{
+    ListenerCollection<std::string> said;
+    controller->addModelHandler(said, [this](const std::string& text) { events += text; });
+    std::thread([&] { said.notify("a"); }).join();
+    EXPECT_EQ(events, "");
+    runMessages();
+    EXPECT_EQ(events, "a");
+
+    std::thread([&] { said.notify("x"); }).join();
+    controller->removeModelListeners();
+    runMessages();
+    EXPECT_EQ(events, "a");
+}
+
+TEST_F(ControllerTest, AWeakCallbackEndsWithItsOwnControllerAndNotWithACopy)
+{
+    auto copy = std::make_unique<PageController>(*controller);
+    const Controller::Callback ofOriginal = controller->weakCallback(record('x'));
+    const Controller::Callback ofCopy = copy->weakCallback(record('c'));
+    controller.reset();
+    ofOriginal();
+    ofCopy();
+    EXPECT_EQ(events, "c");
 }
 
 TEST_F(ControllerTest, ModelHandlersEndOnRequestEvenWhenTheModelIsGone)
@@ -110,9 +167,14 @@ TEST_F(ControllerTest, ATickRefreshesThenDeliversAndEndsAtAnException)
     getAsyncHandlerQueue().push(StackCallback::of([this] { events += 'q'; }));
 
     master.timerCallback();
+    master.timerCallback();
     EXPECT_EQ(events, "");
+    EXPECT_EQ(reports.messages().size(), 1u);
     throws = false;
     master.timerCallback();
+    throws = true;
+    master.timerCallback();
+    EXPECT_EQ(reports.messages().size(), 2u);
     controller.reset();
     master.timerCallback();
     EXPECT_EQ(events, "abq");

@@ -39,10 +39,13 @@ void MasterController::timerCallback()
     {
         notifyRefreshListeners();
         getAsyncHandlerQueue().drain();
+        hasLastTickFailed = false;
     }
     catch (...)
     {
-        // Reporting would repeat eight times a second.
+        // Reporting each failure would repeat eight times a second.
+        if (!std::exchange(hasLastTickFailed, true))
+            reportFailure(functionErrorTitle, functionErrorText);
     }
 }
 

@@ -21,12 +21,14 @@ public:
     void removeRefreshListeners() override;
     void notifyRefreshListeners();
 
-    /// Whatever throws ends the tick, unreported; the next tick delivers what is still queued.
+    /// Whatever throws ends the tick; the next one delivers what is still queued. One failure is reported, and no more
+    /// until a tick has succeeded.
     void timerCallback() override;
 
 private:
     struct RefreshSignal;
     const std::unique_ptr<RefreshSignal> refreshSignal;
+    bool hasLastTickFailed = false;
 };
 
 } // namespace Sampler

@@ -1,0 +1,41 @@
+// The error wrapper of the user interface: no exception may reach the host from a callback, a timer or a paint.
+
+#pragma once
+
+#include "Backend/Console/Reporting.h"
+
+namespace Sampler
+{
+
+/// Only inside a `catch` block. As reportCurrentException(), but nothing leaves: not a fatal error either.
+void reportFailure(std::string_view title, std::string_view text,
+                   SourcePlace place = std::source_location::current()) noexcept;
+
+/// Runs the action and reports whatever it throws, a fatal error as FATAL. True when nothing was thrown.
+template <typename Action>
+bool runAndReport(std::string_view title, std::string_view text, Action&& action,
+                  SourcePlace place = std::source_location::current()) noexcept
+{
+    try
+    {
+        std::forward<Action>(action)();
+        return true;
+    }
+    catch (...)
+    {
+        reportFailure(title, text, place);
+        return false;
+    }
+}
+
+/// What is reported for an action that has no texts of its own.
+inline constexpr std::string_view functionErrorTitle = "Function Error";
+inline constexpr std::string_view functionErrorText = "Error while performing function.";
+
+template <typename Action>
+bool runAndReport(Action&& action, SourcePlace place = std::source_location::current()) noexcept
+{
+    return runAndReport(functionErrorTitle, functionErrorText, std::forward<Action>(action), place);
+}
+
+} // namespace Sampler
