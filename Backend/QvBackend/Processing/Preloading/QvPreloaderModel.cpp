@@ -205,6 +205,7 @@ bool QvPreloaderModel::removeUnreferencedFiles()
 
 std::chrono::milliseconds QvPreloaderModel::keepHouse()
 {
+    const ScopedAsyncTriggering asyncTriggering;
     const bool haveTasksEnded = tasksChanged.exchange(false);
     const bool shouldRemoveFiles = hasUnreferencedFiles.exchange(false);
     const auto tidyEngine = [&]
