@@ -19,9 +19,8 @@ bool isScreenLarge()
 
 QvSamplerAudioProcessorEditor::QvSamplerAudioProcessorEditor(juce::AudioProcessor& owner,
                                                              juce::UndoManager& undoManager, QvSamplerModel& model)
-    : SamplerAudioProcessorEditor(owner), presentationLayer(model, undoManager)
+    : SelfStyled(owner), presentationLayer(model, undoManager)
 {
-    setLookAndFeel(this);
     isScreenLarge() ? setSize(largeWidth, largeHeight) : setSize(smallWidth, smallHeight);
     sizeLimits.setMinimumSize(smallWidth, smallHeight);
 
@@ -29,11 +28,6 @@ QvSamplerAudioProcessorEditor::QvSamplerAudioProcessorEditor(juce::AudioProcesso
     corner.setExplicitFocusOrder(2);
     addAndMakeVisible(presentationLayer.getView());
     addAndMakeVisible(corner);
-}
-
-QvSamplerAudioProcessorEditor::~QvSamplerAudioProcessorEditor()
-{
-    setLookAndFeel(nullptr);
 }
 
 void QvSamplerAudioProcessorEditor::resized()

@@ -3,17 +3,18 @@
 #pragma once
 
 #include "QvFrontend/MainWindow/QvPresentationLayer.h"
-#include "QvFrontend/Toolkit/QvLookAndFeel.h"
+#include "QvFrontend/Toolkit/Look/DefaultLook.h"
+#include "QvFrontend/Toolkit/Look/SelfStyled.h"
 #include "SamplerAudioProcessorEditor.h"
 
 namespace Sampler
 {
 
-class QvSamplerAudioProcessorEditor : public SamplerAudioProcessorEditor, public QvLookAndFeel
+/// The default look comes first, so that it outlasts everything that is drawn.
+class QvSamplerAudioProcessorEditor : private DefaultLook, public SelfStyled<SamplerAudioProcessorEditor>
 {
 public:
     QvSamplerAudioProcessorEditor(juce::AudioProcessor& owner, juce::UndoManager& undoManager, QvSamplerModel& model);
-    ~QvSamplerAudioProcessorEditor() override;
 
     juce::Component& getSamplerComponent() override { return presentationLayer.getView(); }
     void resized() override;

@@ -1,6 +1,6 @@
 #include "QvFrontend/MainWindow/QvInstrumentListView.h"
 
-#include "QvFrontend/Toolkit/QvLookAndFeel.h"
+#include "QvFrontend/Toolkit/Look/QvLookAndFeel.h"
 
 namespace Sampler
 {
@@ -26,13 +26,14 @@ void paintLine(juce::Graphics& graphics, juce::Rectangle<int>& area, const juce:
 
 void paintRow(juce::Graphics& graphics, juce::Rectangle<int> area, const QvInstrumentListView::Row& row)
 {
-    graphics.setColour(QvLookAndFeel::panel);
+    graphics.setColour(QvLookAndFeel::getQvColour(QvColours::widget));
     graphics.fillRoundedRectangle(area.toFloat(), 6);
     area.reduce(margin, margin);
-    paintLine(graphics, area, row.title, QvLookAndFeel::text, 20);
-    paintLine(graphics, area, row.details, QvLookAndFeel::dimText, 14);
+    paintLine(graphics, area, row.title, QvLookAndFeel::getQvColour(QvColours::light), 20);
+    paintLine(graphics, area, row.details, QvLookAndFeel::getQvColour(QvColours::text), 14);
     for (const auto& technique : row.techniques)
-        paintLine(graphics, area, technique.text, technique.isActive ? QvLookAndFeel::accent : QvLookAndFeel::text, 16);
+        paintLine(graphics, area, technique.text,
+                  QvLookAndFeel::getQvColour(technique.isActive ? QvColours::light : QvColours::text), 16);
 }
 
 } // namespace

@@ -1,6 +1,6 @@
 #include "QvFrontend/MainWindow/QvSamplerView.h"
 
-#include "QvFrontend/Toolkit/QvLookAndFeel.h"
+#include "QvFrontend/Toolkit/Look/QvLookAndFeel.h"
 
 namespace Sampler
 {
@@ -16,8 +16,8 @@ QvSamplerView::QvSamplerView()
 {
     title.setFont(26.0f);
     status.setJustificationType(juce::Justification::centredRight);
-    status.setColour(juce::Label::textColourId, QvLookAndFeel::dimText);
-    message.setColour(juce::Label::textColourId, QvLookAndFeel::accent);
+    status.setColour(juce::Label::textColourId, QvLookAndFeel::getQvColour(QvColours::text));
+    message.setColour(juce::Label::textColourId, QvLookAndFeel::getQvStyleSheetColour(QvStyleSheetColors::amber));
     instrumentsViewport.setViewedComponent(&instruments, false);
     instrumentsViewport.setScrollBarsShown(true, false);
     keyboard.setScrollButtonsVisible(false);
@@ -46,7 +46,7 @@ void QvSamplerView::showDevices(juce::AudioDeviceManager& deviceManager)
 
 void QvSamplerView::paint(juce::Graphics& graphics)
 {
-    graphics.fillAll(QvLookAndFeel::background);
+    graphics.fillAll(QvLookAndFeel::getQvColour(QvColours::window));
 }
 
 void QvSamplerView::resized()
