@@ -2,6 +2,7 @@
 
 #include "Backend/JSON/JSONData.h"
 #include "QvBackend/Files/MicPosition/QvMicPositionJSONPath.h"
+#include "QvBackend/Files/MicPosition/QvPatchReferences.h"
 
 #include <stdexcept>
 
@@ -103,8 +104,12 @@ std::string getTransitionsPath(const Articulation& articulation)
     return "Features/" + getFileName(articulation);
 }
 
-std::string makeMicPositionText(const Instrument& instrument, const MicPosition& position,
-                                const std::string& samplesKey)
+std::string nameAfterPosition(const std::string& path, const MicPosition& position)
+{
+    return std::string(path).insert(path.rfind('.'), " - " + position.title);
+}
+
+std::string makeMicPositionText(const Instrument& instrument, const MicPosition& position)
 {
     Sampler::JSONData root;
     write(root,
@@ -113,7 +118,8 @@ std::string makeMicPositionText(const Instrument& instrument, const MicPosition&
            {ROOT_NODE__MIC_POSITION_ID_FIELD, position.id},
            {ROOT_NODE__MIC_POSITION_TITLE_FIELD, position.title},
            {ROOT_NODE__MIC_POSITION_SORT_INDEX_FIELD, std::to_string(position.sortIndex)},
-           {ROOT_NODE__SAMPLES_KEY_FIELD, samplesKey},
+           // A file must have a key even when its samples are plain.
+           {ROOT_NODE__SAMPLES_KEY_FIELD, "none"},
            {ROOT_NODE__INSTRUMENT_ID_FIELD, instrument.id},
            {ROOT_NODE__INSTRUMENT_VERSION_FIELD, "1.0"},
            {ROOT_NODE__INSTRUMENT_COLOR_FIELD, std::to_string(instrument.color)},
@@ -141,6 +147,18 @@ std::string makeMicPositionText(const Instrument& instrument, const MicPosition&
     if (text.empty())
         throw std::invalid_argument("A path of " + instrument.id + " names a value and a node at once.");
     return text;
+}
+
+std::string makePackedMicPositionText(const Instrument& instrument, const MicPosition& position,
+                                      const std::string& samplesKey)
+{
+    Sampler::JSONData root(makeMicPositionText(instrument, position));
+    root.setValue(ROOT_NODE__SAMPLES_KEY_FIELD, samplesKey);
+    for (auto& reference : Sampler::findPatchReferences(root))
+        reference.node.setValue(
+            ARTICULATION_NODE__FILENAME_FIELD,
+            nameAfterPosition(reference.node.getValue<std::string>(ARTICULATION_NODE__FILENAME_FIELD), position));
+    return root.getData();
 }
 
 } // namespace content

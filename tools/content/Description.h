@@ -64,8 +64,13 @@ struct Instrument
 std::string getPatchPath(const Articulation& articulation);
 std::string getTransitionsPath(const Articulation& articulation);
 
-/// `samplesKey` opens the ".qvarc". A file must have one even when its samples are plain.
-std::string makeMicPositionText(const Instrument& instrument, const MicPosition& position,
-                                const std::string& samplesKey = "none");
+/// What a packed position calls a file: "Patches/sus.qv" becomes "Patches/sus - CLOSE.qv".
+std::string nameAfterPosition(const std::string& path, const MicPosition& position);
+
+std::string makeMicPositionText(const Instrument& instrument, const MicPosition& position);
+
+/// Names its SFZ texts after the position. `samplesKey` opens the ".qvarc".
+std::string makePackedMicPositionText(const Instrument& instrument, const MicPosition& position,
+                                      const std::string& samplesKey);
 
 } // namespace content

@@ -5,6 +5,7 @@
 #include "Description.h"
 
 #include <filesystem>
+#include <mutex>
 #include <span>
 
 namespace content
@@ -14,7 +15,8 @@ enum class Packaging
 {
     /// A ".qvmf" beside folders of SFZ texts and Wave files.
     plain,
-    /// A ".qvmeta" and its ".qvarc", whose key is new each time.
+    /// A ".qvmeta" and its ".qvarc", whose key is new each time. The names of samples and SFZ texts end in the
+    /// position's title, as a merge asks: "sus - CLOSE.qv".
     packed
 };
 
@@ -26,6 +28,7 @@ public:
                    Packaging wantedPackaging);
 
     /// Stores channels of equal length in 24 bits. `name` has no extension. The answer is what follows "sample=".
+    /// Several threads may call this and addFile() at once.
     std::string addSample(const std::string& name, std::span<const std::vector<float>> channels, int sampleRate);
 
     /// `path` is seen from the ".qvmf", and one folder deep if it is an SFZ text's.
@@ -45,6 +48,7 @@ private:
     const Packaging packaging;
     const std::filesystem::path folder;
     const std::string baseName;
+    std::mutex mutex;
     Files samples, files;
 };
 
