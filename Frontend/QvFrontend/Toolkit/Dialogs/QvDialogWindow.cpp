@@ -1,0 +1,131 @@
+#include "QvFrontend/Toolkit/Dialogs/QvDialogWindow.h"
+
+#include "QvFrontend/Toolkit/Dialogs/CallOutPlacement.h"
+
+namespace Sampler
+{
+namespace
+{
+
+/// Lives as long as the window is modal, and dismisses it when the application leaves the foreground.
+class QvDialogWindowCallback : public juce::ModalComponentManager::Callback, private juce::Timer
+{
+public:
+    explicit QvDialogWindowCallback(QvDialogWindow& watched) : window(&watched) { startTimer(200); }
+
+    void modalStateFinished(int) override {}
+
+private:
+    void timerCallback() override
+    {
+        const auto* mainWindow = juce::TopLevelWindow::getTopLevelWindow(0);
+        const bool isWatching = mainWindow == nullptr || mainWindow->hasKeyboardFocus(true);
+        if (window != nullptr && isWatching && !juce::Process::isForegroundProcess())
+            window->dismiss();
+    }
+
+    juce::Component::SafePointer<QvDialogWindow> window;
+};
+
+juce::Rectangle<int> getUserAreaAround(juce::Point<int> point)
+{
+    for (const auto& display : juce::Desktop::getInstance().getDisplays().displays)
+        if (display.totalArea.contains(point))
+            return display.userArea;
+    return {};
+}
+
+} // namespace
+
+std::unique_ptr<QvDialogWindow> QvDialogWindow::initialiseWindowAndLaunchAsync(juce::Rectangle<int> bounds,
+                                                                               juce::Component& content,
+                                                                               juce::Colour background,
+                                                                               juce::Component* parent)
+{
+    auto window = launchAsynchronously(content, bounds, parent);
+    window->setBounds(bounds);
+    window->setBackgroundColour(background);
+    return window;
+}
+
+std::unique_ptr<QvDialogWindow>
+QvDialogWindow::launchAsynchronously(juce::Component& content, juce::Rectangle<int> target, juce::Component* parent)
+{
+    auto window = std::make_unique<QvDialogWindow>(parent);
+    window->setComponentToShow(content, target);
+    window->setVisible(true);
+    window->enterModalState(true, new QvDialogWindowCallback(*window));
+    return window;
+}
+
+void QvDialogWindow::setComponentToShow(juce::Component& newContent, juce::Rectangle<int> target)
+{
+    content = &newContent;
+    addAndMakeVisible(newContent);
+
+    if (parentComponent != nullptr)
+    {
+        parentComponent->addChildComponent(this);
+        updatePosition(target, parentComponent->getLocalBounds());
+        setVisible(true);
+        stopTimer();
+        return;
+    }
+    setAlwaysOnTop(false);
+    updatePosition(target, getUserAreaAround(target.getCentre()));
+    addToDesktop(juce::ComponentPeer::windowIsTemporary);
+    startTimer(100);
+}
+
+void QvDialogWindow::updatePosition(juce::Rectangle<int> target, juce::Rectangle<int> available)
+{
+    targetArea = target;
+    availableArea = available;
+    if (content != nullptr)
+        setBounds(placeBeside(content->getWidth() + 2, content->getHeight() + 2, target, available));
+}
+
+void QvDialogWindow::resized()
+{
+    if (content != nullptr)
+        content->setTopLeftPosition(0, 0);
+    repaint();
+}
+
+bool QvDialogWindow::keyPressed(const juce::KeyPress& key)
+{
+    if (!key.isKeyCode(juce::KeyPress::escapeKey))
+        return false;
+    inputAttemptWhenModal();
+    return true;
+}
+
+void QvDialogWindow::inputAttemptWhenModal()
+{
+    if (!dismissalMouseClicksAreAlwaysConsumed && !targetArea.contains(getMouseXYRelative() + getPosition()))
+        close();
+    // Posted, so that the click is used up: it would reach the target and open the window again.
+    else if (juce::Time::currentTimeMillis() - creationTime.toMilliseconds() > 200)
+        dismiss();
+}
+
+void QvDialogWindow::handleCommandMessage(int command)
+{
+    if (command == dismissCommandId)
+        close();
+}
+
+void QvDialogWindow::timerCallback()
+{
+    stopTimer();
+    toFront(true);
+}
+
+void QvDialogWindow::close()
+{
+    stopTimer();
+    exitModalState(0);
+    setVisible(false);
+}
+
+} // namespace Sampler
