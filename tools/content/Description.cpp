@@ -78,6 +78,9 @@ void addArticulation(JSONNode& parent, const char* array, const Articulation& ar
                 ROUND_ROBIN_OPTIONS_NODE__ROUND_ROBINS_ARRAY, {{ROUND_ROBIN_NODE__ENABLED_FIELD, "true"}});
     if (articulation.hasLegatoVariant)
         writeLegato(*node.addNode(ARTICULATION_NODE__LEGATO_OPTIONS_NODE), articulation);
+    for (const auto& [path, items] : articulation.lists)
+        for (const auto& item : items)
+            addItem(node, path.c_str(), item);
     write(node, articulation.values);
 }
 

@@ -14,6 +14,9 @@ namespace content
 /// last, and so replace what the description gives.
 using Values = std::map<std::string, std::string>;
 
+/// Any further items of a node's arrays, by the arrays' paths from it.
+using Lists = std::map<std::string, std::vector<Values>>;
+
 struct Articulation
 {
     std::string id{}, title{};
@@ -23,6 +26,7 @@ struct Articulation
     /// Adds the legato variant, with one kind of transition for all speeds and velocities.
     bool hasLegatoVariant = false;
     Values values{};
+    Lists lists{};
 };
 
 struct PolyMapPreset

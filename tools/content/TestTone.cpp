@@ -1,8 +1,8 @@
 #include "TestTone.h"
 
-#include <array>
+#include "Sine.h"
+
 #include <cmath>
-#include <numbers>
 #include <sstream>
 
 namespace content
@@ -10,7 +10,6 @@ namespace content
 namespace
 {
 
-constexpr int sampleRate = 48000;
 /// Long enough to be streamed.
 constexpr int sampleSeconds = 2;
 constexpr int rootKey = 60;
@@ -74,18 +73,9 @@ private:
     {
         auto& path = samplePaths[key];
         if (path.empty())
-            path = writer.addSample("sine" + std::to_string(key), makeSine(getFrequency(key)), sampleRate);
+            path = addSine(writer, "sine" + std::to_string(key),
+                           {getFrequency(key), testToneAmplitude, sampleSeconds, channel});
         return path;
-    }
-
-    std::array<std::vector<float>, 2> makeSine(double frequency) const
-    {
-        std::array<std::vector<float>, 2> channels;
-        channels.fill(std::vector<float>(sampleSeconds * sampleRate));
-        const double step = 2.0 * std::numbers::pi * frequency / sampleRate;
-        for (int frame = 0; auto& value : channels[channel])
-            value = static_cast<float>(testToneAmplitude * std::sin(step * frame++));
-        return channels;
     }
 
     PositionWriter& writer;

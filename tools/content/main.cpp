@@ -1,3 +1,4 @@
+#include "TestPages.h"
 #include "TestTone.h"
 
 #include <iostream>
@@ -9,15 +10,17 @@ int main(int argc, char** argv)
     if (arguments.size() != (isPacked ? 2u : 1u) || arguments.back().empty() || arguments.back().starts_with('-'))
     {
         std::cerr << "Usage: vesk-testcontent [--packed] FOLDER\n\n"
-                     "Writes the instrument \"testtone\", as plain files or as a .qvmeta and a .qvarc for each\n"
-                     "microphone position, and prints the paths of its .qvmf files.\n";
+                     "Writes the instruments \"testtone\" and \"testpages\", as plain files or as a .qvmeta and a\n"
+                     ".qvarc for each microphone position, and prints the paths of their .qvmf files.\n";
         return 2;
     }
     try
     {
         const auto packaging = isPacked ? content::Packaging::packed : content::Packaging::plain;
-        for (const auto& path : content::writeTestTone(arguments.back(), packaging))
-            std::cout << path << '\n';
+        for (const auto& paths : {content::writeTestTone(arguments.back(), packaging),
+                                  content::writeTestPages(arguments.back(), packaging)})
+            for (const auto& path : paths)
+                std::cout << path << '\n';
         return 0;
     }
     catch (const std::exception& error)
