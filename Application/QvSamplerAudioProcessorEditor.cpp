@@ -24,16 +24,16 @@ QvSamplerAudioProcessorEditor::QvSamplerAudioProcessorEditor(juce::AudioProcesso
     isScreenLarge() ? setSize(largeWidth, largeHeight) : setSize(smallWidth, smallHeight);
     sizeLimits.setMinimumSize(smallWidth, smallHeight);
 
-    presentationLayer.getView().setExplicitFocusOrder(1);
+    presentationLayer.getSamplerComponent().setExplicitFocusOrder(1);
     corner.setExplicitFocusOrder(2);
-    addAndMakeVisible(presentationLayer.getView());
+    addAndMakeVisible(presentationLayer.getSamplerComponent());
     addAndMakeVisible(corner);
 }
 
 void QvSamplerAudioProcessorEditor::resized()
 {
     corner.setBounds(getWidth() - cornerSize, getHeight() - cornerSize, cornerSize, cornerSize);
-    presentationLayer.getView().setBounds(getLocalBounds());
+    presentationLayer.getSamplerComponent().setBounds(getLocalBounds());
 }
 
 } // namespace Sampler

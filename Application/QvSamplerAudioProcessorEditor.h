@@ -16,7 +16,7 @@ class QvSamplerAudioProcessorEditor : private DefaultLook, public SelfStyled<Sam
 public:
     QvSamplerAudioProcessorEditor(juce::AudioProcessor& owner, juce::UndoManager& undoManager, QvSamplerModel& model);
 
-    juce::Component& getSamplerComponent() override { return presentationLayer.getView(); }
+    juce::Component& getSamplerComponent() override { return presentationLayer.getSamplerComponent(); }
     void resized() override;
 
 private:

@@ -1,9 +1,7 @@
 // The entry of the stand-alone application.
 
 #include "Backend/IAudioDeviceManagerHolder.h"
-#include "QvBackend/User/QvUserContextModel.h"
 #include "QvFrontend/Commander/QvCommanderServer.h"
-#include "SamplerAudioProcessorEditor.h"
 #include "Standalone/StandalonePlayer.h"
 #include "Standalone/StandaloneWindow.h"
 
@@ -35,9 +33,11 @@ public:
         startTimer(50);
 
         player.emplace().openDevices();
-        if (!juce::Desktop::getInstance().isHeadless())
+        // An editor brings its own command server.
+        if (juce::Desktop::getInstance().isHeadless())
+            commandServer = startCommanderServer(nullptr, player->getProcessor().getSamplerModel());
+        else
             window.emplace(player->getProcessor());
-        startCommandServer();
     }
 
     void shutdown() override
@@ -49,21 +49,6 @@ public:
     }
 
 private:
-    void startCommandServer()
-    {
-        const auto endpoint = chooseCommanderEndpoint(getCommandLineParameterArray(),
-                                                      QvUserContextModel::getInstance().getCommanderPort());
-        if (!endpoint)
-            return;
-
-        auto& processor = player->getProcessor();
-        auto* const editor = dynamic_cast<SamplerAudioProcessorEditor*>(processor.getActiveEditor());
-        commandServer.emplace(endpoint->port);
-        commandServer->setAddress(endpoint->address);
-        commandServer->bind(editor != nullptr ? &editor->getSamplerComponent() : nullptr, &processor.getSamplerModel());
-        commandServer->start();
-    }
-
     void timerCallback() override
     {
         if (isAskedToEnd)
@@ -72,7 +57,7 @@ private:
 
     std::optional<StandalonePlayer> player;
     std::optional<StandaloneWindow> window;
-    std::optional<QvCommanderServer> commandServer;
+    std::unique_ptr<QvCommanderServer> commandServer;
 };
 
 } // namespace

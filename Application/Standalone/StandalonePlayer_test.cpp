@@ -1,5 +1,6 @@
 #include "Standalone/StandalonePlayer.h"
 
+#include "QvFrontend/Library/QvLibraryView.h"
 #include "QvFrontend/MainWindow/QvSamplerView.h"
 #include "QvSamplerAudioProcessorEditor.h"
 #include "support/Measure.h"
@@ -67,7 +68,7 @@ TEST_F(StandalonePlayerTest, ANoteFromAMidiInputSoundsInTune)
     EXPECT_NEAR(test::pitch(listen(2)[1], 96000), 440, 0.1);
 }
 
-TEST_F(StandalonePlayerTest, TheWindowShowsTheInstrumentAndItsKeyboardPlaysUntilItCloses)
+TEST_F(StandalonePlayerTest, TheWindowsKeyboardPlaysUntilItCloses)
 {
     test::addTone(player.getProcessor(), tones);
     player.getProcessor().getSamplerModel().instruments.at(0)->midiChannel.set(5);
@@ -76,9 +77,9 @@ TEST_F(StandalonePlayerTest, TheWindowShowsTheInstrumentAndItsKeyboardPlaysUntil
     auto& view =
         dynamic_cast<QvSamplerView&>(dynamic_cast<SamplerAudioProcessorEditor&>(*editor).getSamplerComponent());
     EXPECT_EQ(view.getBounds(), editor->getLocalBounds());
-    EXPECT_EQ(view.instruments.getRows().at(0).title, "Tone");
 
-    view.keys.noteOn(view.keyboard.getMidiChannel(), 72, 1.0f);
+    auto& keyboard = view.libraryView->keyboard;
+    keyboard.state.noteOn(keyboard.keys.getMidiChannel(), 72, 1.0f);
     EXPECT_NEAR(test::pitch(listen(2)[0], 48000), 880, 0.1);
 
     editor.reset();

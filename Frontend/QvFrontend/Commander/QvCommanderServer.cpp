@@ -1,6 +1,7 @@
 #include "QvFrontend/Commander/QvCommanderServer.h"
 
 #include "QvBackend/Sampler/QvSamplerModel.h"
+#include "QvBackend/User/QvUserContextModel.h"
 
 #include <sys/socket.h>
 
@@ -109,6 +110,22 @@ void QvCommanderServer::cleanUpExpiredSessions()
     const std::lock_guard lock(mutex);
     for (auto* session : std::exchange(expiredSessions, {}))
         ended.insert(sessions.extract(session));
+}
+
+std::unique_ptr<QvCommanderServer> startCommanderServer(juce::Component* mainView, QvSamplerModel& model)
+{
+    if (!model.isRunAsStandalone())
+        return nullptr;
+    const auto endpoint = chooseCommanderEndpoint(juce::JUCEApplicationBase::getCommandLineParameterArray(),
+                                                  QvUserContextModel::getInstance().getCommanderPort());
+    if (!endpoint)
+        return nullptr;
+
+    auto server = std::make_unique<QvCommanderServer>(endpoint->port);
+    server->setAddress(endpoint->address);
+    server->bind(mainView, &model);
+    server->start();
+    return server;
 }
 
 } // namespace Sampler

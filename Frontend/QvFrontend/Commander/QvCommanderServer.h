@@ -67,4 +67,8 @@ private:
     std::vector<QvCommanderSession*> expiredSessions;
 };
 
+/// Starts a server if this is the stand-alone application and its arguments or the user's settings name a port; else
+/// null. The view is null where there is no window.
+std::unique_ptr<QvCommanderServer> startCommanderServer(juce::Component* mainView, QvSamplerModel& model);
+
 } // namespace Sampler

@@ -2,21 +2,32 @@
 
 #pragma once
 
+#include "QvFrontend/Commander/QvCommanderWindow.h"
+#include "QvFrontend/MainWindow/InhibitBubblingKeyListener.h"
 #include "QvFrontend/MainWindow/QvSamplerController.h"
 #include "QvFrontend/MainWindow/QvSamplerView.h"
 
 namespace Sampler
 {
 
+class QvCommanderServer;
+
 class QvPresentationLayer
 {
 public:
-    QvPresentationLayer(QvSamplerModel& model, juce::UndoManager& undoManager) : controller(undoManager, view, model) {}
+    /// Both outlive the layer.
+    QvPresentationLayer(QvSamplerModel& model, juce::UndoManager& undoManager);
+    ~QvPresentationLayer();
 
-    QvSamplerView& getView() { return view; }
+    QvSamplerView& getSamplerComponent() { return view; }
+    QvSamplerController& getController() { return controller; }
 
 private:
+    InhibitBubblingKeyListener keyListener;
     QvSamplerView view;
+    QvCommanderWindow commanderWindow;
+    /// Null unless the stand-alone application was given a port.
+    std::unique_ptr<QvCommanderServer> commanderServer;
     QvSamplerController controller;
 };
 

@@ -1,116 +1,225 @@
 #include "QvFrontend/MainWindow/QvSamplerController.h"
 
-#include "Backend/Console/ConsoleModel.h"
-#include "QvBackend/Articulation/QvArticulationModel.h"
-#include "QvBackend/Articulation/QvPolyMapPresetModel.h"
-#include "QvBackend/Instrument/QvInstrumentModel.h"
-#include "QvBackend/Microphone/QvMicPositionModel.h"
-#include "QvBackend/Processing/Midi/MIDIUtils.h"
-#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvBackend/Console/QvConsoleModel.h"
+#include "QvBackend/Library/QvLibraryModel.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
+#include "QvFrontend/ArticulationMap/QvArticulationMapController.h"
+#include "QvFrontend/Commander/QvCommanderController.h"
+#include "QvFrontend/Commander/QvCommanderWindow.h"
+#include "QvFrontend/Console/QvConsoleController.h"
+#include "QvFrontend/Download/QvDownloadController.h"
+#include "QvFrontend/Download/QvDownloadView.h"
+#include "QvFrontend/HeaderBar/QvHeaderBarController.h"
+#include "QvFrontend/HeaderBar/QvHeaderBarView.h"
+#include "QvFrontend/Library/QvLibraryController.h"
+#include "QvFrontend/Library/QvLibraryView.h"
 #include "QvFrontend/MainWindow/QvSamplerView.h"
+#include "QvFrontend/MainWindow/SelectionAfterRemoval.h"
+#include "QvFrontend/Mixer/QvMixerController.h"
+#include "QvFrontend/Mixer/QvMixerView.h"
+#include "QvFrontend/Options/QvOptionsController.h"
+#include "QvFrontend/Options/QvOptionsView.h"
+#include "QvFrontend/Performance/QvPerformanceController.h"
+#include "QvFrontend/Performance/QvPerformanceView.h"
+#include "QvFrontend/Search/QvSearchController.h"
+#include "QvFrontend/Search/QvSearchView.h"
+#include "QvFrontend/Shop/QvShopController.h"
+#include "QvFrontend/Shop/QvShopView.h"
 
 namespace Sampler
 {
 namespace
 {
 
-using Row = QvInstrumentListView::Row;
+constexpr auto readonlyTooltip =
+    "You already opened a VESK Player instance\nTo use this feature please proceed to the first instance you opened";
 
-juce::String describeSettings(const QvInstrumentModel& instrument)
+juce::String getVersionText()
 {
-    const bool isOmni = instrument.omniMode.get() || instrument.midiChannel.equals(0);
-    juce::StringArray parts{isOmni ? "All channels" : "Channel " + juce::String(instrument.midiChannel.get())};
-    for (const auto& position : instrument.micPositions.snapshot())
-        parts.add(position->title.get() + (position->enabled.get() ? "" : " (off)"));
-
-    if (!instrument.available.get())
-        parts.add("Samples missing");
-    else if (const float progress = QvSamplerModel::getPreloadProgressInstrument(&instrument); progress < 1)
-        parts.add("Loading " + juce::String(juce::roundToInt(100 * progress)) + " %");
-    return parts.joinIntoString("   |   ");
-}
-
-Row describe(const QvInstrumentModel& instrument)
-{
-    Row row{instrument.title.get(), describeSettings(instrument), {}};
-    const auto addTechniques = [&](const auto& children)
-    {
-        for (const auto& child : children.snapshot())
-        {
-            const int value = child->sortValue;
-            const bool isKey = instrument.switchType.equals(QvArticulationSwitchType::KEYSWITCH);
-            const auto switchName = isKey ? MIDIUtils::getNoteName(value) : std::to_string(value);
-            row.techniques.push_back({switchName + "   " + child->title.get(), child->active.get()});
-        }
-    };
-    addTechniques(instrument.articulations);
-    addTechniques(instrument.polyMapPresets);
-    return row;
-}
-
-juce::String getNewestMessage()
-{
-    auto& console = getConsoleModelInstance();
-    const std::lock_guard lock(console);
-    const auto* newest = console.getDialogMessage();
-    return newest != nullptr ? newest->title + ": " + newest->text : std::string();
-}
-
-int getChannelToPlay(const QvSamplerModel& model)
-{
-    const auto instrument = model.hasSelectedInstrument() ? model.getSelectedInstrument() : model.instruments.at(0);
-    return instrument != nullptr ? std::clamp(instrument->midiChannel.get(), 1, 16) : 1;
+    const std::string build = QvBackendConstants::Version::BUILD_IDENTIFIER;
+    return QvSamplerModel::getSamplerVersion() + (build.empty() ? build : "-" + build);
 }
 
 } // namespace
 
-QvSamplerController::QvSamplerController(juce::UndoManager& instanceUndoManager, QvSamplerView& mainView,
-                                         QvSamplerModel& samplerModel)
-    : Undoable(instanceUndoManager), view(mainView), model(samplerModel)
+struct QvSamplerController::Children
 {
-    if (auto* deviceManager = model.getAudioDeviceManager())
-        view.showDevices(*deviceManager);
-    view.keys.addListener(this);
-    addRefreshListener([this] { refresh(); });
-    refresh();
+    QvSamplerController& top;
+    juce::UndoManager& undoManager = top.getUndoManager();
+
+    QvCommanderController commander{top};
+    QvHeaderBarController headerBar{top, undoManager, &top};
+    QvArticulationMapController articulationMap{top, undoManager, &top};
+    QvLibraryController library{top, undoManager};
+    QvOptionsController options{top, undoManager};
+    QvMixerController mixer{top, undoManager};
+    QvShopController shop{top, &top};
+    QvConsoleController console{top, undoManager};
+    QvDownloadController download{top, undoManager, &top};
+    QvPerformanceController performance{top, undoManager};
+    QvSearchController search{top};
+};
+
+QvSamplerController::QvSamplerController(juce::UndoManager& instanceUndoManager)
+    : Undoable(instanceUndoManager), QvControllerBubblingNode(nullptr), children(std::make_unique<Children>(*this))
+{
 }
 
 QvSamplerController::~QvSamplerController()
 {
-    view.keys.allNotesOff(0);
-    view.keys.removeListener(this);
+    stopTimer();
+    removeModelListeners();
+    if (view != nullptr)
+        view->onActiveViewChanged = nullptr;
 }
 
-void QvSamplerController::refresh()
+void QvSamplerController::bind(QvSamplerView& mainView, QvCommanderWindow& commanderWindow,
+                               QvSamplerModel& samplerModel)
 {
-    std::vector<Row> rows;
-    for (const auto& instrument : model.instruments.snapshot())
-        rows.push_back(describe(*instrument));
-    if (rows.empty())
-        rows.push_back({"No instrument is loaded",
-                        model.isRunAsStandalone() ? "Load one with the command \"instrument load\"."
-                                                  : "The host restores them with its project.",
-                        {}});
-    view.instruments.setRows(std::move(rows));
+    view = &mainView;
+    model = &samplerModel;
+    view->setupCreditWindow(getVersionText());
+    // A shop page may never finish loading.
+    view->onActiveViewChanged = [this] { onLoadingStateChanged(isShopLoading && view->isActiveView(*view->shopView)); };
 
-    const auto& renderer = model.getRenderer();
-    const auto status = "Voices " + std::to_string(renderer.getActiveVoiceCount()) + "   |   CPU " +
-                        std::to_string(renderer.getCPULoad()) + " %";
-    view.title.setText(model.instanceName.get(), juce::dontSendNotification);
-    view.status.setText(status, juce::dontSendNotification);
-    view.message.setText(getNewestMessage(), juce::dontSendNotification);
-    view.keyboard.setMidiChannel(getChannelToPlay(model));
+    bindButtons(commanderWindow);
+    addModelHandler(model->instruments.removed, [this](std::size_t index) { selectAfterRemoval(*model, index); });
+    addModelChangeHandler(model->getLibraryModel().readonly, &QvSamplerController::updateButtons, true);
+    bindChildren(commanderWindow);
 }
 
-void QvSamplerController::handleNoteOn(juce::MidiKeyboardState*, int channel, int note, float velocity)
+void QvSamplerController::bindButtons(QvCommanderWindow& commanderWindow)
 {
-    model.getRenderer().getMidiKeyboardState().noteOn(channel, note, velocity);
+    auto& header = *view->headerBar;
+    const std::pair<juce::Button&, Callback> handlers[] = {
+        {view->libraryButton, [this] { showPage(*view->libraryView); }},
+        {view->mixerButton, [this] { onMixerButton(); }},
+        {view->performanceButton, [this] { showPage(*view->performanceView); }},
+        {view->storeButton, [this] { onShopButton(); }},
+        {view->myLicensesButton, [this] { onMyLicensesButton(); }},
+        {view->optionsButton, [this] { showPage(*view->optionsView); }},
+        {view->downloadsButton, [this] { onDownloadsButton(); }},
+        {header.userButton, [this] { onUserButtonOrName(); }},
+        {header.userNameButton, [this] { onUserButtonOrName(); }},
+        {view->commanderButton, [&commanderWindow] { commanderWindow.toggle(); }},
+    };
+    for (const auto& [button, handler] : handlers)
+        addComponentSubmitListener(button, handler);
 }
 
-void QvSamplerController::handleNoteOff(juce::MidiKeyboardState*, int channel, int note, float velocity)
+void QvSamplerController::bindChildren(QvCommanderWindow& commanderWindow)
 {
-    model.getRenderer().getMidiKeyboardState().noteOff(channel, note, velocity);
+    auto& library = model->getLibraryModel();
+    auto& shop = model->getShopModel();
+    auto& console = model->getConsoleModel();
+    const Callback bindings[] = {
+        [&] { children->headerBar.bind(*view->headerBar, *model); },
+        [&] { children->articulationMap.bind(*view->articulationMapView, *model); },
+        [&] { children->commander.bind(commanderWindow, *view, *model); },
+        [&] { children->library.bind(*view->libraryView, library, *model); },
+        [&] { children->performance.bind(*view->performanceView, *model); },
+        [&] { children->mixer.bind(*view->mixerView, *model); },
+        [&] { children->shop.bind(*view->shopView, *model); },
+        [&] { children->options.bind(*view->optionsView, *model); },
+        [&] { children->download.bind(*view->downloadView, model->getDownloader(), *model, library, shop); },
+        [&] { children->console.bind(*view->consoleView, console); },
+        [&] { children->search.bind(*view->searchView, *model, shop); },
+    };
+
+    // Showing a poly map must not rearrange it.
+    model->instrumentInitLock(true);
+    const juce::ScopeGuard unlock{[this] { model->instrumentInitLock(false); }};
+    for (const auto& bindChild : bindings)
+        runAndReport(bindChild);
+}
+
+void QvSamplerController::showPage(juce::Component& page, bool withArticulationMap)
+{
+    children->shop.onNonShopViewButton();
+    view->setActiveView(page, withArticulationMap);
+}
+
+void QvSamplerController::showShop()
+{
+    view->setActiveView(*view->shopView, false);
+}
+
+void QvSamplerController::onMixerButton()
+{
+    showPage(*view->mixerView);
+    children->mixer.unwrapAllInstruments();
+}
+
+void QvSamplerController::onShopButton()
+{
+    showShop();
+    children->shop.onMainShopButton();
+    updateButtons();
+}
+
+void QvSamplerController::onMyLicensesButton()
+{
+    showShop();
+    children->shop.onMyLicensesButton();
+    updateButtons();
+}
+
+void QvSamplerController::onUserButtonOrName()
+{
+    children->shop.onUserAccount();
+    showShop();
+}
+
+void QvSamplerController::onDownloadsButton()
+{
+    showPage(*view->downloadView, false);
+}
+
+void QvSamplerController::onSearch(const std::string& text)
+{
+    children->search.performSearch(text);
+    showPage(*view->searchView);
+}
+
+void QvSamplerController::onDownloadsInProgress(bool inProgress)
+{
+    view->downloadsDrawing.setInProgress(inProgress);
+}
+
+void QvSamplerController::onBubblingBeforeInstrumentRemoved(QvInstrumentItemController*)
+{
+    if (model->instruments.size() <= 1 && !model->remapping)
+        view->setActiveView(*view->libraryView, true);
+}
+
+void QvSamplerController::onLoadingStateChanged(bool isLoading)
+{
+    isShopLoading = isLoading;
+    updateButtons();
+}
+
+void QvSamplerController::updateButtons()
+{
+    using Buttons = std::initializer_list<juce::Button*>;
+    const bool isWaiting = isShopLoading && view->isActiveView(*view->shopView);
+    const bool isReadonly = model->getLibraryModel().isReadonly();
+    const Buttons userButtons{&view->headerBar->userButton, &view->headerBar->userNameButton};
+    const Buttons onlineButtons{&view->storeButton, &view->myLicensesButton, &view->downloadsButton};
+
+    for (auto* button : {&view->libraryButton, &view->performanceButton, &view->mixerButton, &view->optionsButton})
+        button->setEnabled(!isWaiting);
+    for (auto* button : onlineButtons)
+        button->setEnabled(!isReadonly && !isWaiting);
+    for (auto* button : userButtons)
+        button->setEnabled(!isReadonly);
+    for (const auto& buttons : {userButtons, onlineButtons})
+        for (auto* button : buttons)
+            button->setTooltip(isReadonly ? readonlyTooltip : "");
+
+    view->updatePageButtons();
+    if (isWaiting)
+        for (auto* button : {&view->storeButton, &view->myLicensesButton})
+            button->setToggleState(false, juce::dontSendNotification);
 }
 
 } // namespace Sampler

@@ -4,31 +4,51 @@
 
 #include "Backend/Model/Undoable.h"
 #include "Frontend/MasterController.h"
-
-#include <juce_audio_basics/juce_audio_basics.h>
+#include "QvFrontend/QvControllerBubblingNode.h"
 
 namespace Sampler
 {
 
+class QvCommanderWindow;
 class QvSamplerModel;
 class QvSamplerView;
 
-/// Shows the instance in the main view at every tick, and takes the view's notes to the selected instrument's channel.
-/// The view and the model outlive it.
-class QvSamplerController : public MasterController, public Undoable, private juce::MidiKeyboardState::Listener
+/// Owns one controller for each page and dialog, binds them, and switches between the pages.
+class QvSamplerController : public MasterController, public Undoable, public QvControllerBubblingNode
 {
 public:
-    QvSamplerController(juce::UndoManager& instanceUndoManager, QvSamplerView& mainView, QvSamplerModel& samplerModel);
-    /// Ends the notes that the view holds.
+    explicit QvSamplerController(juce::UndoManager& instanceUndoManager);
     ~QvSamplerController() override;
 
-private:
-    void refresh();
-    void handleNoteOn(juce::MidiKeyboardState*, int channel, int note, float velocity) override;
-    void handleNoteOff(juce::MidiKeyboardState*, int channel, int note, float velocity) override;
+    /// Once. All three outlive the controller. A child that fails to bind is reported, and the others are bound.
+    void bind(QvSamplerView& mainView, QvCommanderWindow& commanderWindow, QvSamplerModel& samplerModel);
 
-    QvSamplerView& view;
-    QvSamplerModel& model;
+    void onSearch(const std::string& text) override;
+    void onDownloadsInProgress(bool inProgress) override;
+    void onBubblingBeforeInstrumentRemoved(QvInstrumentItemController*) override;
+    void onLoadingStateChanged(bool isLoading) override;
+
+private:
+    struct Children;
+
+    void bindButtons(QvCommanderWindow& commanderWindow);
+    void bindChildren(QvCommanderWindow& commanderWindow);
+
+    /// Any page but the shop.
+    void showPage(juce::Component& page, bool withArticulationMap = true);
+    void showShop();
+    void onMixerButton();
+    void onShopButton();
+    void onMyLicensesButton();
+    void onUserButtonOrName();
+    void onDownloadsButton();
+    /// Follows the read-only flag and the shop's loading state.
+    void updateButtons();
+
+    QvSamplerView* view = nullptr;
+    QvSamplerModel* model = nullptr;
+    bool isShopLoading = false;
+    std::unique_ptr<Children> children;
 };
 
 } // namespace Sampler

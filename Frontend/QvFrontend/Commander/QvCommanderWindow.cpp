@@ -1,0 +1,84 @@
+#include "QvFrontend/Commander/QvCommanderWindow.h"
+
+#include "Frontend/RunAndReport.h"
+
+#include <sstream>
+
+namespace Sampler
+{
+namespace
+{
+
+constexpr auto prompt = "> ";
+constexpr juce::uint32 background = 0xffeeeeee;
+constexpr int resizerSize = 16;
+
+} // namespace
+
+// Not on the desktop until it is shown: most editors never show it.
+QvCommanderWindow::QvCommanderWindow() : DocumentWindow("Commander", juce::Colour(background), closeButton, false)
+{
+    setUsingNativeTitleBar(true);
+    setUpConsole();
+    setContentNonOwned(&console, true);
+    console.addAndMakeVisible(resizer, 10);
+    sizeLimits.setSizeLimits(200, 100, 1920, 1080);
+    setFocusContainerType(FocusContainerType::keyboardFocusContainer);
+}
+
+void QvCommanderWindow::setUpConsole()
+{
+    console.setSize(800, 600);
+    console.setColour(juce::TextEditor::backgroundColourId, juce::Colour(background));
+    console.setColour(juce::CaretComponent::caretColourId, juce::Colours::black);
+    console.setMultiLine(true, false);
+    console.setTabKeyUsedAsCharacter(true);
+    console.applyFontToAllText({juce::Font::getDefaultMonospacedFontName(), 16.0f, juce::Font::plain});
+    console.applyColourToAllText(juce::Colours::black);
+    console.setExplicitFocusOrder(1);
+    console.addListener(this);
+    console.insertTextAtCaret(prompt);
+}
+
+void QvCommanderWindow::toggle()
+{
+    if (!isOnDesktop())
+    {
+        addToDesktop();
+        centreWithSize(800, 600);
+    }
+    setVisible(!isVisible());
+    if (isShowing())
+    {
+        toFront(true);
+        console.grabKeyboardFocus();
+    }
+}
+
+juce::String QvCommanderWindow::getCommandBeforeCaret() const
+{
+    const auto line = console.getTextInRange({0, console.getCaretPosition()}).fromLastOccurrenceOf("\n", false, false);
+    return line.startsWith(prompt) ? line.fromFirstOccurrenceOf(prompt, false, false) : line;
+}
+
+void QvCommanderWindow::textEditorReturnKeyPressed(juce::TextEditor&)
+{
+    const auto command = getCommandBeforeCaret().toStdString();
+    console.insertTextAtCaret("\n");
+    if (command.empty())
+        return;
+
+    // In one piece: the editor lays its whole text out again at every insertion.
+    std::ostringstream answer;
+    for (auto* listener : listeners)
+        runAndReport([&] { listener->execute(command, answer); });
+    console.insertTextAtCaret(answer.str() + prompt);
+}
+
+void QvCommanderWindow::resized()
+{
+    resizer.setBounds(getWidth() - resizerSize, getHeight() - resizerSize, resizerSize, resizerSize);
+    DocumentWindow::resized();
+}
+
+} // namespace Sampler

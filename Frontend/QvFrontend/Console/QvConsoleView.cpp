@@ -1,0 +1,8 @@
+#include "QvFrontend/Console/QvConsoleView.h"
+
+namespace Sampler
+{
+
+QvConsoleView::QvConsoleView() : Component("Console View") {}
+
+} // namespace Sampler

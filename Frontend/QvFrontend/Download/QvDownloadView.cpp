@@ -1,0 +1,8 @@
+#include "QvFrontend/Download/QvDownloadView.h"
+
+namespace Sampler
+{
+
+QvDownloadView::QvDownloadView() = default;
+
+} // namespace Sampler

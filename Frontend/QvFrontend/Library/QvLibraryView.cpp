@@ -1,0 +1,16 @@
+#include "QvFrontend/Library/QvLibraryView.h"
+
+namespace Sampler
+{
+
+QvLibraryView::QvLibraryView()
+{
+    addAndMakeVisible(keyboard);
+}
+
+void QvLibraryView::resized()
+{
+    keyboard.setBounds(getLocalBounds().removeFromBottom(110));
+}
+
+} // namespace Sampler

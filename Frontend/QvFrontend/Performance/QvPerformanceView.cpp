@@ -1,0 +1,8 @@
+#include "QvFrontend/Performance/QvPerformanceView.h"
+
+namespace Sampler
+{
+
+QvPerformanceView::QvPerformanceView() = default;
+
+} // namespace Sampler

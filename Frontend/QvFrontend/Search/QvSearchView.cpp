@@ -1,0 +1,8 @@
+#include "QvFrontend/Search/QvSearchView.h"
+
+namespace Sampler
+{
+
+QvSearchView::QvSearchView() = default;
+
+} // namespace Sampler

@@ -1,0 +1,8 @@
+#include "QvFrontend/Shop/QvBrowserView.h"
+
+namespace Sampler
+{
+
+QvBrowserView::QvBrowserView() = default;
+
+} // namespace Sampler
