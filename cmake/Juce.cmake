@@ -2,6 +2,7 @@
 # modules again and must see the same ones.
 
 find_package(JUCE REQUIRED)
+include(${CMAKE_CURRENT_LIST_DIR}/script-limits/ScriptLimits.cmake)
 
 add_library(juce_modules STATIC)
 target_link_libraries(juce_modules PRIVATE juce::juce_audio_utils juce::juce_dsp

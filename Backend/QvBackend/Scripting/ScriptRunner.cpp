@@ -3,7 +3,6 @@
 #include "Backend/Console/Reporting.h"
 #include "Backend/Exceptions/ExceptionUtils.h"
 #include "Backend/Model/MessageThread.h"
-#include "QvBackend/Scripting/CallDepthGuard.h"
 #include "QvBackend/Scripting/ScriptLock.h"
 
 namespace Sampler
@@ -26,7 +25,6 @@ void reportFailure(std::shared_ptr<const Failure> failure)
 ScriptRunner::ScriptRunner(ScriptLock& instanceLock, const Property<std::string>& instrumentTitle)
     : scriptLock(instanceLock), title(instrumentTitle)
 {
-    CallDepthGuard::prepare(engine);
 }
 
 void ScriptRunner::setScript(std::shared_ptr<const PerformanceScript> parsed)
@@ -65,11 +63,9 @@ void ScriptRunner::execute(const juce::String& code, juce::RelativeTime timeLimi
 
     try
     {
-        const auto guardedCode = CallDepthGuard::guard(code);
-        const CallDepthGuard depthGuard;
         const ScriptLock::Run currentRun(scriptLock, timeLimit);
         engine.maximumExecutionTime = currentRun.getTimeLeft();
-        if (const auto result = engine.execute(guardedCode); result.failed())
+        if (const auto result = engine.execute(code); result.failed())
             throw result.getErrorMessage();
     }
     catch (const std::exception& error)

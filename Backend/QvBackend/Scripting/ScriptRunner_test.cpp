@@ -52,12 +52,80 @@ TEST_F(Scripts, RunawayRecursionFailsAndOrdinaryRecursionDoesNot)
 {
     const auto instrument = add("a");
     EXPECT_EQ(failureOf(*instrument, "function f() { f(); } f();"), "Too much recursion");
-    EXPECT_EQ(failureOf(*instrument, "// it's\nvar g = function (x) /* { */ { return g(x) + 1; }; g(0);"),
-              "Too much recursion");
 
-    execute(*instrument, "function sum(n) { return n > 0 ? n + sum(n - 1) : 0; } var functions = {a: 1};");
+    execute(*instrument, "function sum(n) { return n > 0 ? n + sum(n - 1) : 0; }");
     EXPECT_EQ(evaluate(*instrument, "sum(10)"), "55");
-    EXPECT_EQ(evaluate(*instrument, R"('\'function(){' + "function(){")"), R"("'function(){function(){")");
+}
+
+TEST_F(Scripts, NoTextEndsOrHangsTheProcess)
+{
+    const auto times = [](const char* text, int count) { return juce::String::repeatedString(text, count); };
+    const juce::String longText = "var s = '0'; for (var i = 0; i < 22; i++) s += s;";
+    const char *const none = "", *const recursion = "Too much recursion", *const memory = "Too much memory";
+    const char *const tooLong = "Expression too long", *const time = "timed-out";
+    const std::pair<juce::String, const char*> cases[] = {
+        {"var s = 'eval(s)'; eval(s);", recursion},
+        {"exec('function f() { f(); } f();');", recursion},
+        {"a.push(a); JSON.stringify(a);", "Too much"},
+        {"a.push(a); a.clone();", recursion},
+        {"a.push(a); b.push(b); a == b;", recursion},
+        {"function f() { o.prototype = this; } f(); trace();", "Too much"},
+        {"var x = " + times("(", 100000), recursion},
+        {times("if (1)", 200000) + ";", recursion},
+        {"var x = 1" + times("+1", 300000), tooLong},
+        {"var x = 1" + times("+function(){}", 100000), tooLong},
+        {"var x = new o" + times(".o", 300000) + "();", tooLong},
+        {"o.prototype = o; o.f();", memory},
+        {"a[2000000000] = 1;", memory},
+        {"var s = 'x'; while (1) s += s;", memory},
+        {longText + "for (i = 0; i < 20000; i++) a.push(s); a.join('');", memory},
+        {longText + "o[s] = 1; for (i = 0; i < 20000; i++) a.push(o); JSON.stringify(a);", memory},
+        {"function f() { return this; } function g(last) { return f(); } var x; while (1) x = g(x);", memory},
+        {"for (var i = 0; i < 60; i++) { a = [a, a]; b = [b, b]; } a == b;", time},
+        {"var x = 1; x = " + times("(", 40) + "x" + times(" ? x : x)++", 40), time},
+        {longText + "for (i = 0; i < 200000; i++) a.push(s); a.contains(s + '1');", time},
+        {longText + "(s + s).indexOf(s + '1'); parseInt('01' + s);", none},
+        {"for (var i = 0; i < 300000; i++) a = [a]; a = [];", none},
+        {"for (var i = 0; i < 300000; i++) o = {next: o}; o = {};", none},
+        {"var x = (-9223372036854775807 - 1) % -1;", none},
+        {"'a'.charCodeAt(2000000000); 'a'.charCodeAt(-2000000000); a.indexOf(2, -400000000);", none},
+        {"function f() { return {}; } f.clone()().x = 1;", none},
+    };
+    const auto instrument = add("a");
+    for (const auto& [code, expected] : cases)
+    {
+        SCOPED_TRACE(code.substring(0, 150).toStdString());
+        execute(*instrument, "var a = [], b = [], o = {};");
+        const auto failure = failureOf(*instrument, code, expected == time ? 0.2 : 300.0);
+        EXPECT_TRUE(expected == none ? failure.empty() : failure.find(expected) != std::string::npos) << failure;
+        // Values that hold themselves would never be freed.
+        execute(*instrument, "a[0] = b[0] = o.prototype = 0;");
+    }
+}
+
+TEST_F(Scripts, TheLimitsLeaveOrdinaryAnswersAlone)
+{
+    const auto instrument = add("a");
+    execute(*instrument, "var a = [1, 2, 1, 3]; a.remove(1); function twice(x) { return 2 * x; }");
+    EXPECT_EQ(evaluate(*instrument, R"([a, a.indexOf(3), twice.clone()(4), 7 % -1, parseInt("017")])"),
+              "[[2,3],1,8,0,15]");
+    EXPECT_EQ(evaluate(*instrument, R"(["\u00e4bc".indexOf("c"), "a".indexOf("b"), "ab".charCodeAt(1)])"), "[2,-1,98]");
+}
+
+TEST_F(Scripts, ASectionThatSetsItselfOffThroughAListenerEndsAsOneError)
+{
+    const auto instrument = add("a", "#ON_GENERIC_UI Page.press(); #END_ON");
+    const juce::DynamicObject::Ptr page = new juce::DynamicObject();
+    page->setMethod("press",
+                    [&runner = instrument->getScriptRunner()](const auto&)
+                    {
+                        runner.runElementEvent("button");
+                        return juce::var();
+                    });
+    instrument->getScriptRunner().registerObject("Page", page);
+    instrument->getScriptRunner().runElementEvent("button");
+    ASSERT_EQ(getReports().size(), 1u);
+    EXPECT_EQ(getReports()[0].detail, "Too much recursion");
 }
 
 TEST_F(Scripts, TheSectionsThatARunSetsOffDoNotProlongIt)
