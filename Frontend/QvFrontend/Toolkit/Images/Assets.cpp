@@ -1,15 +1,48 @@
 #include "QvFrontend/Toolkit/Images/Assets.h"
 
+#include "QvFrontend/Toolkit/Images/Drawings.h"
+
 namespace Sampler::Assets
 {
+namespace
+{
+
+void addShape(juce::DrawableComposite& drawable, const Drawing::Shape& shape)
+{
+    auto part = std::make_unique<juce::DrawablePath>();
+    part->setPath(shape.outline);
+    part->setFill(shape.fill);
+    drawable.addAndMakeVisible(part.release());
+}
+
+juce::Image render(const Drawing& drawing, float scale)
+{
+    const auto size = (drawing.bounds * scale).getSmallestIntegerContainer();
+    juce::Image image(juce::Image::ARGB, size.getWidth(), size.getHeight(), true, juce::SoftwareImageType());
+    juce::Graphics graphics(image);
+    graphics.addTransform(juce::AffineTransform::scale(scale));
+    for (const auto& shape : drawing.shapes)
+    {
+        graphics.setFillType(shape.fill);
+        graphics.fillPath(shape.outline);
+    }
+    return image;
+}
+
+} // namespace
 
 std::unique_ptr<juce::Drawable> createDrawable(Asset asset)
 {
-    const float base = asset == Asset::triangle_arrow_up ? 2.466f : 0;
-    juce::Path triangle;
-    triangle.addTriangle(0, base, 2.788f, base, 1.394f, 2.466f - base);
-    auto drawable = std::make_unique<juce::DrawablePath>();
-    drawable->setPath(triangle.createPathWithRoundedCorners(0.4f));
+    const auto drawing = makeDrawing(asset);
+    auto drawable = std::make_unique<juce::DrawableComposite>();
+
+    // A drawable is as large as its parts: an invisible one keeps the margins.
+    juce::Path frame;
+    frame.addRectangle(drawing.bounds);
+    addShape(*drawable, {frame, juce::Colours::transparentBlack});
+    for (const auto& shape : drawing.shapes)
+        addShape(*drawable, shape);
+    drawable->resetContentAreaAndBoundingBoxToFitChildren();
     return drawable;
 }
 
@@ -18,6 +51,19 @@ std::unique_ptr<juce::Drawable> createDrawable(Asset asset, juce::Colour colour)
     auto drawable = createDrawable(asset);
     drawable->replaceColour(juce::Colours::black, colour);
     return drawable;
+}
+
+juce::Image getImage(Asset asset, int scale)
+{
+    // The cache's other keys are addresses and hashes, which are not this small.
+    const juce::int64 key = juce::int64{scale} * count + static_cast<int>(asset);
+    auto image = juce::ImageCache::getFromHashCode(key);
+    if (image.isNull())
+    {
+        image = render(makeDrawing(asset), static_cast<float>(scale));
+        juce::ImageCache::addImageToCache(image, key);
+    }
+    return image;
 }
 
 } // namespace Sampler::Assets

@@ -1,4 +1,4 @@
-// Every image of the user interface. They are drawn by us, as shapes.
+// Every image of the user interface. All are drawn from shapes, so they are sharp at any scale.
 
 #pragma once
 
@@ -7,20 +7,73 @@
 namespace Sampler
 {
 
+/// Sizes are in pixels. The black ones are there to be recoloured.
 enum class Asset
 {
+    // Black, 2.788 x 2.466 or the other way round.
     triangle_arrow_up,
     triangle_arrow_down,
+    triangle_arrow_left,
+    triangle_arrow_right,
+
+    logo,           ///< 159 x 56
+    userSymbol,     ///< 17 x 19
+    saveLoadButton, ///< 19 x 19
+    panicButton,    ///< 18 x 18
+
+    // The window's buttons, 39 x 27.
+    minimizeOffWin,
+    minimizeOnWin,
+    maximiseOffWin,
+    maximiseOnWin,
+    backtonormalOff,
+    backtonormalOn,
+    closeOffWin,
+    closeOnWin,
+
+    // 13 x 13
+    metronome_sync,
+    metronome_syncOver,
+    metronome_syncOn,
+
+    majorTuningSymbal, ///< 4 x 20
+    tempoSymbol,       ///< 12 x 15
+    search_glass,      ///< 14 x 14
+    settings_icon,     ///< 16 x 16, black
+    arrowLeft,         ///< 61 x 39
+    arrowRight,        ///< 61 x 39
+    qv_addcollection,  ///< 145 x 28
+    folder,            ///< 133 x 100, white
+    microphone,        ///< 7 x 17
+
+    // 52 x 52
+    recheckButtonIconNormal,
+    recheckButtonIconOver,
+    recheckButtonIconOn,
+
+    // Black, 12 x 9.
+    keyboard_scroll_left_arrow,
+    keyboard_scroll_right_arrow,
+
+    wheel,           ///< 128 frames of 20 x 212 below each other, frame i showing the value 127 - i
+    qv_wheeloverlay, ///< 10 x 79
+    qv_background,   ///< 1380 x 840
 };
 
 namespace Assets
 {
 
-/// Sharp at any scale.
+inline constexpr int count = static_cast<int>(Asset::qv_background) + 1;
+
+/// Its bounds are the asset's whole size. Prefer this to an image, which blurs when it is scaled.
 std::unique_ptr<juce::Drawable> createDrawable(Asset asset);
 
 /// With `colour` in place of black.
 std::unique_ptr<juce::Drawable> createDrawable(Asset asset, juce::Colour colour);
 
+/// At `scale` times the asset's size. The pixels are cached and shared: don't draw into them.
+juce::Image getImage(Asset asset, int scale = 1);
+
 } // namespace Assets
+
 } // namespace Sampler

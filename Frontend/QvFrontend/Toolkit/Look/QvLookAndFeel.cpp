@@ -1,8 +1,7 @@
 #include "QvFrontend/Toolkit/Look/QvLookAndFeel.h"
 
 #include "QvBackend/QvColorPalette.h"
-
-#include <BinaryData.h>
+#include "QvFrontend/Toolkit/Images/Hind.h"
 
 namespace Sampler
 {
@@ -81,27 +80,6 @@ juce::LookAndFeel_V4::ColourScheme makeColourScheme()
     };
 }
 
-/// The process's faces. They end with JUCE: as statics they would outlive its leak detector.
-class HindFaces : private juce::DeletedAtShutdown
-{
-public:
-    ~HindFaces() override { clearSingletonInstance(); }
-
-    const juce::Typeface::Ptr regular = load(BinaryData::Hind_400Regular_ttf, BinaryData::Hind_400Regular_ttfSize);
-    const juce::Typeface::Ptr bold = load(BinaryData::Hind_700Bold_ttf, BinaryData::Hind_700Bold_ttfSize);
-    const juce::Typeface::Ptr light = load(BinaryData::Hind_300Light_ttf, BinaryData::Hind_300Light_ttfSize);
-
-    JUCE_DECLARE_SINGLETON(HindFaces, false)
-
-private:
-    static juce::Typeface::Ptr load(const char* data, int size)
-    {
-        return juce::Typeface::createSystemTypefaceFor(data, static_cast<std::size_t>(size));
-    }
-};
-
-JUCE_IMPLEMENT_SINGLETON(HindFaces)
-
 } // namespace
 
 QvLookAndFeel::QvLookAndFeel() : LookAndFeel_V4(makeColourScheme())
@@ -132,12 +110,12 @@ juce::Font QvLookAndFeel::getQvFont(QvFont size)
 
 juce::Font QvLookAndFeel::getFontOfPoints(float points)
 {
-    return juce::Font(HindFaces::getInstance()->regular).withHeight(points * heightPerPoint);
+    return juce::Font(Hind::getInstance()->regular).withHeight(points * heightPerPoint);
 }
 
 juce::Typeface::Ptr QvLookAndFeel::getTypefaceForFont(const juce::Font&)
 {
-    return HindFaces::getInstance()->regular;
+    return Hind::getInstance()->regular;
 }
 
 juce::Font QvLookAndFeel::getTextButtonFont(juce::TextButton&, int buttonHeight)

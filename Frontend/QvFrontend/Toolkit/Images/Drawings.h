@@ -1,0 +1,25 @@
+// The shapes that each asset is made of.
+
+#pragma once
+
+#include "QvFrontend/Toolkit/Images/Assets.h"
+
+namespace Sampler
+{
+
+struct Drawing
+{
+    struct Shape
+    {
+        juce::Path outline;
+        juce::FillType fill;
+    };
+
+    juce::Rectangle<float> bounds;
+    /// From back to front.
+    std::vector<Shape> shapes;
+};
+
+Drawing makeDrawing(Asset asset);
+
+} // namespace Sampler

@@ -1,0 +1,27 @@
+// The editor's drop-down list.
+
+#pragma once
+
+#include "QvFrontend/Toolkit/Look/SelfStyled.h"
+#include "QvFrontend/Toolkit/Widgets/QvComboBoxLF.h"
+
+namespace Sampler
+{
+
+/// Its own look draws the open list. The box itself is drawn by the look that its owner gives it, which may be
+/// getOwnLook(). The list shows no separators or headings, and a choice is notified synchronously.
+class QvComboBox : public SelfStyled<juce::ComboBox, QvComboBoxLF, OwnLook::notInstalled>
+{
+public:
+    explicit QvComboBox(const juce::String& name = {});
+    ~QvComboBox() override;
+
+    void showPopup() override;
+
+private:
+    static void popupMenuFinishedCallback(int result, QvComboBox* box);
+
+    bool isListOpen = false;
+};
+
+} // namespace Sampler
