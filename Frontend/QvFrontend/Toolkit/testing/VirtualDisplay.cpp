@@ -1,0 +1,155 @@
+#define JUCE_GUI_BASICS_INCLUDE_XHEADERS 1
+#include "QvFrontend/Toolkit/testing/VirtualDisplay.h"
+
+#include <X11/extensions/XTest.h>
+#include <csignal>
+#include <fcntl.h>
+#include <juce_events/native/juce_linux_EventLoopInternal.h>
+#include <set>
+#include <sys/prctl.h>
+#include <unistd.h>
+
+namespace test::display
+{
+namespace
+{
+
+std::string displayName;
+std::set<Button> heldButtons;
+std::set<KeyCode> heldKeys;
+
+/// In the forked child. The server writes its display number to the descriptor once it takes connections.
+[[noreturn]] void becomeServer(int numberPipe, const char* screen)
+{
+    prctl(PR_SET_PDEATHSIG, SIGTERM);
+    dup2(numberPipe, STDOUT_FILENO);
+    dup2(open("/dev/null", O_WRONLY), STDERR_FILENO);
+    close_range(3, ~0u, 0);
+    // Without shared memory a paint is never put off until the server has answered the last one.
+    execlp("Xvfb", "Xvfb", "-displayfd", "1", "-screen", "0", screen, "-noreset", "-nolisten", "tcp", "-extension",
+           "GLX", "-extension", "MIT-SHM", nullptr);
+    _exit(1);
+}
+
+std::string launchServer()
+{
+    const auto screen = std::to_string(width) + "x" + std::to_string(height) + "x24";
+    int ends[2];
+    if (pipe2(ends, O_CLOEXEC) != 0)
+        throw std::runtime_error("No pipe for Xvfb");
+    if (fork() == 0)
+        becomeServer(ends[1], screen.c_str());
+
+    close(ends[1]);
+    std::string number;
+    for (char digit; TEMP_FAILURE_RETRY(read(ends[0], &digit, 1)) == 1 && digit != '\n';)
+        number += digit;
+    close(ends[0]);
+    if (number.empty())
+        throw std::runtime_error("Xvfb doesn't start");
+    return ":" + number;
+}
+
+/// JUCE looks once for the desktop's file chooser. That is another program, which a test could not answer.
+void preferBuiltInFileChooser()
+{
+    const std::string path = std::getenv("PATH");
+    setenv("PATH", "/nowhere", 1);
+    juce::FileChooser::isPlatformDialogAvailable();
+    setenv("PATH", path.c_str(), 1);
+}
+
+Display* getConnection()
+{
+    auto* connection = juce::XWindowSystem::getInstance()->getDisplay();
+    if (connection == nullptr || displayName != XDisplayString(connection))
+        throw std::runtime_error("JUCE has opened another display: make the Screen before any component");
+    return connection;
+}
+
+KeySym toSymbol(int keyCode)
+{
+    // JUCE keeps only the low byte of a function key's symbol.
+    const bool isCharacter = keyCode >= ' ' && keyCode <= '~';
+    return isCharacter ? keyCode : 0xff00 | (keyCode & 0xff);
+}
+
+KeyCode findKey(KeySym symbol)
+{
+    const auto key = XKeysymToKeycode(getConnection(), symbol);
+    if (key == 0)
+        throw std::runtime_error("The keyboard has no key for symbol " + std::to_string(symbol));
+    return key;
+}
+
+void setKeyState(KeyCode key, bool isDown)
+{
+    if (isDown ? heldKeys.insert(key).second : heldKeys.erase(key) > 0)
+    {
+        XAutoRepeatOff(getConnection());
+        XTestFakeKeyEvent(getConnection(), key, isDown, CurrentTime);
+    }
+}
+
+} // namespace
+
+void start()
+{
+    if (!displayName.empty())
+        return;
+    displayName = launchServer();
+    setenv("DISPLAY", displayName.c_str(), 1);
+    // Without a window manager JUCE uses atoms that don't exist, and Xlib's own handler would end the process.
+    XSetErrorHandler([](Display*, XErrorEvent*) { return 0; });
+    preferBuiltInFileChooser();
+}
+
+void movePointer(juce::Point<int> position)
+{
+    XTestFakeMotionEvent(getConnection(), 0, position.x, position.y, CurrentTime);
+}
+
+void setButton(Button button, bool isDown)
+{
+    if (isDown ? heldButtons.insert(button).second : heldButtons.erase(button) > 0)
+        XTestFakeButtonEvent(getConnection(), static_cast<unsigned>(button), isDown, CurrentTime);
+}
+
+void setModifiers(juce::ModifierKeys modifiers)
+{
+    setKeyState(findKey(XK_Shift_L), modifiers.isShiftDown());
+    setKeyState(findKey(XK_Control_L), modifiers.isCtrlDown());
+    setKeyState(findKey(XK_Alt_L), modifiers.isAltDown());
+}
+
+void setKey(int keyCode, bool isDown)
+{
+    setKeyState(findKey(toSymbol(keyCode)), isDown);
+}
+
+bool needsShift(int keyCode)
+{
+    const auto symbol = toSymbol(keyCode);
+    return XkbKeycodeToKeysym(getConnection(), findKey(symbol), 0, 0) != symbol;
+}
+
+void releaseAll()
+{
+    while (!heldButtons.empty())
+        setButton(*heldButtons.begin(), false);
+    while (!heldKeys.empty())
+        setKeyState(*heldKeys.begin(), false);
+}
+
+bool deliverEvents()
+{
+    auto* connection = getConnection();
+    XSync(connection, False);
+    if (XPending(connection) == 0)
+        return false;
+    // Xlib has read the events already, so the message loop would see nothing on the socket.
+    juce::LinuxEventLoopInternal::invokeEventLoopCallbackForFd(XConnectionNumber(connection));
+    return true;
+}
+
+} // namespace test::display

@@ -1,0 +1,40 @@
+// For tests: an X server of the process's own, with a pointer and a keyboard that nobody else moves.
+
+#pragma once
+
+#include <juce_gui_basics/juce_gui_basics.h>
+
+namespace test::display
+{
+
+/// Wide enough for three large windows side by side.
+inline constexpr int width = 6600, height = 1440;
+
+/// Starts the server, once, and points $DISPLAY at it. It ends with the process. Call it before JUCE opens a display.
+void start();
+
+// What follows goes through JUCE's own connection, and is only queued until deliverEvents().
+
+enum class Button
+{
+    left = 1,
+    middle,
+    right,
+    wheelUp,
+    wheelDown
+};
+
+void movePointer(juce::Point<int> position);
+void setButton(Button button, bool isDown);
+/// Holds these of Shift, Ctrl and Alt, and releases the others.
+void setModifiers(juce::ModifierKeys modifiers);
+/// Takes a juce::KeyPress's code or an ASCII character.
+void setKey(int keyCode, bool isDown);
+bool needsShift(int keyCode);
+/// Releases every button and key.
+void releaseAll();
+
+/// Waits until the server has carried out all requests, and hands their events to the windows. False if there were none.
+bool deliverEvents();
+
+} // namespace test::display

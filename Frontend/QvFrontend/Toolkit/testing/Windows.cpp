@@ -1,0 +1,88 @@
+#include "QvFrontend/Toolkit/testing/Windows.h"
+
+namespace test
+{
+namespace
+{
+
+bool takesKeys(const juce::ComponentPeer& peer)
+{
+    return (peer.getStyleFlags() & juce::ComponentPeer::windowIgnoresKeyPresses) == 0;
+}
+
+} // namespace
+
+Components getVisibleWindows()
+{
+    const auto& desktop = juce::Desktop::getInstance();
+    Components windows;
+    for (int index = 0; index < desktop.getNumComponents(); ++index)
+        if (desktop.getComponent(index)->isVisible())
+            windows.push_back(desktop.getComponent(index));
+    return windows;
+}
+
+bool isVisibleInWindow(const juce::Component* component)
+{
+    return component != nullptr && component->isVisible() &&
+           (component->isOnDesktop() || isVisibleInWindow(component->getParentComponent()));
+}
+
+juce::Component* findInnermostMenu()
+{
+    for (int index = 0; auto* modal = juce::Component::getCurrentlyModalComponent(index); ++index)
+        if (const auto* handler = modal->getAccessibilityHandler();
+            handler != nullptr && handler->getRole() == juce::AccessibilityRole::popupMenu)
+            return modal;
+    return nullptr;
+}
+
+bool isModalOpen()
+{
+    return juce::Component::getCurrentlyModalComponent() != nullptr;
+}
+
+void keepFocus(juce::ComponentPeer* fallback)
+{
+    if (std::ranges::any_of(getVisibleWindows(), [](auto* window) { return window->getPeer()->isFocused(); }))
+        return;
+    for (int index = 0; auto* modal = juce::Component::getCurrentlyModalComponent(index); ++index)
+        if (auto* peer = modal->getPeer(); peer != nullptr && takesKeys(*peer))
+            return peer->grabFocus();
+    if (fallback != nullptr)
+        fallback->grabFocus();
+}
+
+void hideTooltips()
+{
+    for (auto* tooltip : keepMatching<juce::TooltipWindow>(getVisibleWindows(), {}))
+        tooltip->hideTip();
+}
+
+void runPostedMessages()
+{
+    // One turn of the loop empties the queue. It would sleep if it found the queue empty.
+    juce::MessageManager::callAsync([] {});
+    juce::MessageManager::getInstance()->runDispatchLoopUntil(0);
+}
+
+void paintWindows()
+{
+    for (int index = 0; index < juce::ComponentPeer::getNumPeers(); ++index)
+        juce::ComponentPeer::getPeer(index)->performAnyPendingRepaintsNow();
+}
+
+juce::Image photograph(const Components& windows, juce::Rectangle<int> area)
+{
+    juce::Image image(juce::Image::RGB, area.getWidth(), area.getHeight(), true);
+    for (auto* window : windows)
+    {
+        juce::Graphics g(image);
+        g.setOrigin(window->getScreenPosition() - area.getPosition());
+        if (g.reduceClipRegion(window->getLocalBounds()))
+            window->paintEntireComponent(g, false);
+    }
+    return image;
+}
+
+} // namespace test
