@@ -17,6 +17,7 @@ public:
     QvSamplerAudioProcessorEditor(juce::AudioProcessor& owner, juce::UndoManager& undoManager, QvSamplerModel& model);
 
     juce::Component& getSamplerComponent() override { return presentationLayer.getSamplerComponent(); }
+    QvPresentationLayer& getPresentationLayer() { return presentationLayer; }
     void resized() override;
 
 private:

@@ -1,5 +1,6 @@
 #include "QvFrontend/Toolkit/testing/Screen.h"
 
+#include "QvFrontend/Toolkit/Look/DefaultLook.h"
 #include "QvFrontend/Toolkit/testing/VirtualDisplay.h"
 #include "QvFrontend/Toolkit/testing/Windows.h"
 
@@ -76,6 +77,7 @@ struct Screen::Session
     }
 
     const juce::ScopedJuceInitialiser_GUI juceInitialiser;
+    const Sampler::DefaultLook look;
     std::array<Window*, windowCentres.size()> places{};
     juce::ModifierKeys heldModifiers;
     display::Button pressedButton = display::Button::left;
@@ -384,6 +386,7 @@ void Screen::chooseFile(const juce::File& file)
 {
     auto& browser = find<juce::FileBrowserComponent>();
     browser.setRoot(file.isDirectory() ? file : file.getParentDirectory());
+    settle();
     browser.setFileName(file.isDirectory() ? juce::String() : file.getFileName());
     require("the chooser to accept " + file.getFullPathName(),
             [&] { return browser.currentFileIsValid() && browser.getSelectedFile(0) == file; });

@@ -69,8 +69,9 @@ TEST_F(ScreenTest, GesturesHaveArrivedWhenTheyReturn)
     screen.click(form.pad, ctrl | rightButton);
     screen.dragBy({form.pad, 5, 5}, 300, 7);
     screen.turnWheel({form.pad, 1, 2}, -1, ctrl);
-    EXPECT_THAT(form.pad.events, ElementsAre("down 100, 20", "up 100, 20", "down 100, 20 ctrl right",
-                                             "up 100, 20 ctrl right", "down 5, 5", "up 305, 12", "wheel down 1, 2 ctrl"));
+    EXPECT_THAT(form.pad.events,
+                ElementsAre("down 100, 20", "up 100, 20", "down 100, 20 ctrl right", "up 100, 20 ctrl right",
+                            "down 5, 5", "up 305, 12", "wheel down 1, 2 ctrl"));
 }
 
 TEST_F(ScreenTest, OnlyADoubleClickIsOne)
@@ -112,8 +113,8 @@ TEST_F(ScreenTest, ReadsAndChoosesFromMenus)
     form.box.getRootMenu()->addSubMenu("More", more);
 
     screen.click("Box");
-    EXPECT_THAT(screen.getMenuItems(), ElementsAre(MenuItem{"One", true, true}, MenuItem{"Two", false},
-                                                   MenuItem{"Three"}, MenuItem{"More"}));
+    EXPECT_THAT(screen.getMenuItems(),
+                ElementsAre(MenuItem{"One", true, true}, MenuItem{"Two", false}, MenuItem{"Three"}, MenuItem{"More"}));
     EXPECT_GT(juce::ImageFileFormat::loadFrom(screen.saveScreenshot("screen-menu")).getHeight(), form.getHeight());
     EXPECT_THROW(screen.chooseMenuItem("Two"), std::runtime_error);
     screen.chooseMenuItem("More");

@@ -34,7 +34,8 @@ bool needsShift(int keyCode);
 /// Releases every button and key.
 void releaseAll();
 
-/// Waits until the server has carried out all requests, and hands their events to the windows. False if there were none.
+/// Waits until the server has carried out all requests, and hands their events to the windows. False if there were
+/// none.
 bool deliverEvents();
 
 } // namespace test::display

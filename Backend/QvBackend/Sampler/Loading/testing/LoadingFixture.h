@@ -1,14 +1,8 @@
-// For tests: an instance, and a description of "testtone" to change and load.
+// For tests: what those of loading share.
 
 #pragma once
 
-#include "QvBackend/Files/MicPosition/QvInstrumentDefinition.h"
-#include "QvBackend/Files/QvBackendFileManager.h"
-#include "QvBackend/Instrument/QvInstrumentModel.h"
-#include "QvBackend/testing/TestInstance.h"
-#include "TestTone.h"
-#include "support/Files.h"
-#include "support/Measure.h"
+#include "QvBackend/Sampler/Loading/testing/LoadingRig.h"
 
 #include <gmock/gmock.h>
 
@@ -29,58 +23,8 @@ void expectCountingFromOne(const Properties&... properties)
         EXPECT_EQ(value, expected++);
 }
 
-struct ContentFolder
+struct LoadingFixture : testing::Test, LoadingRig
 {
-    const TempDir folder;
-};
-
-/// The folder comes first, so that it outlives what plays from it.
-struct LoadingFixture : testing::Test, ContentFolder, TestInstance
-{
-    using Definition = Sampler::QvInstrumentDefinition;
-
-    /// Each call has a folder of its own, so that nothing is written over what is loaded.
-    Definition write(content::Packaging packaging = content::Packaging::plain)
-    {
-        const auto paths = content::writeTestTone(folder / std::to_string(++writeCount), packaging, tone);
-        return *Sampler::QvBackendFileManager::getInstance().loadInstrumentDefinition(paths);
-    }
-
-    Sampler::QvInstrumentLoadResult load(const std::vector<std::string>& ids = {})
-    {
-        return model.loadInstrument(write(), ids);
-    }
-
-    Sampler::QvInstrumentLoadResult addToFirst(const std::vector<std::string>& ids, int insertPosition = -1)
-    {
-        return model.loadInstrument(write(), ids, -1, true, true, 0, insertPosition);
-    }
-
-    /// "id:switch value" for every articulation and preset, in their order.
-    static std::string listChildren(const Sampler::QvInstrumentModel& instrument)
-    {
-        std::string text;
-        for (const auto& child : instrument.sharedSortList.snapshot())
-            text += (text.empty() ? "" : " ") +
-                    (child->kind == Sampler::QvSharedSort::Kind::articulation
-                         ? static_cast<Sampler::QvArticulationModel&>(*child).id.get()
-                         : static_cast<Sampler::QvPolyMapPresetModel&>(*child).polyMapID.get()) +
-                    ":" + std::to_string(child->sortValue);
-        return text;
-    }
-
-    /// The ids of what is heard in one channel of a note on key 60.
-    static std::string listHeard(const std::vector<float>& channel)
-    {
-        std::string text;
-        for (const std::string id : {"sus", "stac", "pmsoft", "pmloud", "leg"})
-            if (amplitudeAt(channel, content::getTestToneFrequency(id), sampleRate) > 0.02)
-                text += (text.empty() ? "" : " ") + id;
-        return text;
-    }
-
-    content::Instrument tone = content::describeTestTone();
-    int writeCount = 0;
 };
 
 } // namespace test
