@@ -1,0 +1,191 @@
+// So many voices from a cold disk through a whole instance, in real time, at 48000 Hz in blocks of 256. The keys are
+// struck within a second and held. On an idle machine, and each in a process of its own for the memory:
+//   fromDisk        no underrun (a block that differs from the offline render) up to 2000, or 1000 of Vorbis
+//   fromDisk/*/500  less idle, at most twice the cpu_s of bareLoop and fromMemory (less idle) together
+
+#include "ExtendedEngine.h"
+#include "Orchestra.h"
+#include "QvBackend/Files/MicPosition/QvInstrumentDefinition.h"
+#include "QvBackend/Files/QvBackendFileManager.h"
+#include "QvBackend/Instrument/QvInstrumentModel.h"
+#include "QvBackend/Processing/Rendering/AudioQueue.h"
+#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvBackend/testing/TestInstance.h"
+#include "SamplerDataReader.h"
+
+#include <benchmark/benchmark.h>
+
+#include <sys/resource.h>
+
+#include <thread>
+
+namespace
+{
+
+using test::Orchestra;
+using enum Orchestra::Format;
+using Clock = std::chrono::steady_clock;
+
+constexpr int blockFrames = 256;
+constexpr int blocksPerSecond = Orchestra::sampleRate / blockFrames;
+constexpr int blockCount = (Orchestra::sampleSeconds + 1) * blocksPerSecond;
+constexpr std::chrono::nanoseconds blockTime{1'000'000'000LL * blockFrames / Orchestra::sampleRate};
+
+double cpuSeconds()
+{
+    return static_cast<double>(std::clock()) / CLOCKS_PER_SEC;
+}
+
+double peakMebibytes()
+{
+    rusage usage{};
+    getrusage(RUSAGE_SELF, &usage);
+    return static_cast<double>(usage.ru_maxrss) / 1024;
+}
+
+struct Performance
+{
+    std::vector<float> left;
+    int lateBlocks = 0;
+    std::uint32_t mostVoices = 0;
+};
+
+/// An instance with its default settings, but for the voice limit.
+struct Stage : test::TestInstance
+{
+    explicit Stage(const Orchestra& orchestra)
+    {
+        model.getRenderer().latencyBufferCount.reset();
+        model.getRenderer().prepareToPlay(sampleRate, ::blockFrames);
+        auto& files = Sampler::QvBackendFileManager::getInstance();
+        model.loadInstrument(*files.loadInstrumentDefinition({orchestra.getMicPositionPath()}), {});
+        for (const auto& instrument : model.instruments.snapshot())
+            for (const auto& articulation : instrument->articulations.snapshot())
+                articulation->softVoiceLimit.set(0);
+        waitForPreloads();
+    }
+
+    Sampler::ExtendedEngine& getEngine() const { return model.getRenderer().getEngine(); }
+
+    Performance perform(std::int64_t voices, bool live)
+    {
+        auto& renderer = model.getRenderer();
+        renderer.setNonRealtime(!live);
+        juce::AudioBuffer<float> buffer(Sampler::outputChannelCount, ::blockFrames);
+        juce::MidiBuffer midi;
+        Performance performance;
+        performance.left.reserve(blockCount * ::blockFrames);
+
+        const auto keys = static_cast<int>(voices / Orchestra::filesPerKey);
+        const auto start = Clock::now();
+        for (int block = 0, key = 0; block < blockCount; ++block)
+        {
+            if (live)
+                std::this_thread::sleep_until(start + block * blockTime);
+            for (; key < keys && key * blocksPerSecond / keys <= block; ++key)
+                midi.addEvent(juce::MidiMessage::noteOn(1, Orchestra::lowestKey + key, 1.0f), 0);
+            renderer.processBlock(Sampler::spanOf(buffer), midi, {});
+            midi.clear();
+            performance.lateBlocks += Clock::now() > start + (block + 1) * blockTime;
+            performance.mostVoices = std::max<std::uint32_t>(performance.mostVoices, renderer.getActiveVoiceCount());
+            std::copy_n(buffer.getReadPointer(0), ::blockFrames, std::back_inserter(performance.left));
+        }
+        return performance;
+    }
+};
+
+Performance measure(benchmark::State& state, Stage& stage, std::int64_t voices)
+{
+    Performance performance;
+    const double before = cpuSeconds();
+    for (auto _ : state)
+        performance = stage.perform(voices, true);
+    state.counters["cpu_s"] = cpuSeconds() - before;
+    state.counters["late_blocks"] = performance.lateBlocks;
+    state.counters["voices"] = performance.mostVoices;
+    state.counters["peak_MiB"] = peakMebibytes();
+    return performance;
+}
+
+void fromDisk(benchmark::State& state, Orchestra::Format format)
+{
+    const Orchestra orchestra(format);
+    Performance live;
+    {
+        Stage stage(orchestra);
+        orchestra.evict();
+        live = measure(state, stage, state.range(0));
+    }
+    const Performance offline = Stage(orchestra).perform(state.range(0), false);
+
+    int underruns = 0;
+    for (std::size_t frame = 0; frame < live.left.size(); frame += blockFrames)
+        underruns += !std::equal(&live.left[frame], &live.left[frame] + blockFrames, &offline.left[frame]);
+    state.counters["underruns"] = underruns;
+}
+
+void fromMemory(benchmark::State& state)
+{
+    const Orchestra orchestra(wave);
+    Stage stage(orchestra);
+    for (int index = 0; index < state.range(0); ++index)
+        stage.getEngine().preloadAudioFileSection(orchestra.getSamplePath(index), 0, Orchestra::sampleSeconds,
+                                                  Sampler::ModelingEngine::preloadDecoded);
+    measure(state, stage, state.range(0));
+}
+
+void idle(benchmark::State& state)
+{
+    Stage stage{Orchestra(wave)};
+    measure(state, stage, 0);
+}
+
+void decodeWhole(const velmo_data_reader_functions& reader, const velmo_decoder& decoder, const std::string& path)
+{
+    const velmo_memory_functions* const memory = &velmo_system_memory_functions;
+    void* const file = reader.create_instance(memory, reader.user_data);
+    void* const instance = decoder.create_instance(memory, decoder.user_data);
+    if (!reader.open(file, path.c_str()) || decoder.open(instance, &reader, file) != velmo_success)
+        throw std::runtime_error("Cannot open " + path);
+
+    float samples[2 * 4096];
+    for (std::uint32_t frames = 4096; decoder.get_position(instance) < decoder.get_length(instance);)
+        if (decoder.read(instance, samples, &frames) != velmo_success)
+            throw std::runtime_error("Cannot decode " + path);
+    decoder.free_instance(instance, memory);
+    reader.free_instance(file, memory);
+}
+
+/// Reads and decodes the same files on one thread, one after the other.
+void bareLoop(benchmark::State& state, Orchestra::Format format)
+{
+    const Orchestra orchestra(format);
+    Stage stage(orchestra);
+    Sampler::SamplerDataReaderProvider reader;
+    velmo_decoder decoder;
+    if (stage.getEngine().getDecoderByName(orchestra.getDecoderName(), &decoder) != velmo_success)
+        return state.SkipWithError("No such decoder.");
+
+    orchestra.evict();
+    const double before = cpuSeconds();
+    for (auto _ : state)
+        for (int index = 0; index < state.range(0); ++index)
+            decodeWhole(*reader.getFunctions(), decoder, orchestra.getSamplePath(index));
+    state.counters["cpu_s"] = cpuSeconds() - before;
+}
+
+void once(benchmark::internal::Benchmark* benchmark)
+{
+    benchmark->Iterations(1)->Unit(benchmark::kSecond);
+}
+
+BENCHMARK_CAPTURE(fromDisk, wave, wave)->Apply(once)->Arg(500)->Arg(2000);
+BENCHMARK_CAPTURE(fromDisk, flac, sealedFlac)->Apply(once)->Arg(500)->Arg(2000);
+BENCHMARK_CAPTURE(fromDisk, vorbis, vorbis)->Apply(once)->Arg(500)->Arg(1000);
+BENCHMARK_CAPTURE(bareLoop, wave, wave)->Apply(once)->Arg(500);
+BENCHMARK_CAPTURE(bareLoop, flac, sealedFlac)->Apply(once)->Arg(500);
+BENCHMARK_CAPTURE(bareLoop, vorbis, vorbis)->Apply(once)->Arg(500);
+BENCHMARK(fromMemory)->Apply(once)->Arg(500);
+BENCHMARK(idle)->Apply(once);
+
+} // namespace
