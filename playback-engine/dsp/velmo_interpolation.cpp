@@ -21,8 +21,8 @@ constexpr int row_count = 1 << row_bits;
 constexpr int remainder_bits = velmo_position_fraction_bits - row_bits;
 constexpr uint32_t remainder_mask = (1u << remainder_bits) - 1;
 
-/// With this Kaiser window all side products of a tone up to 8 kHz at 44100 Hz lie 74 dB or more below it.
-/// No four-point kernel comes near that.
+/// With this Kaiser window all side products of a tone up to 15 kHz at 44100 Hz lie 70 dB or more below it.
+/// Eight points would do that up to 8 kHz only.
 constexpr double window_shape = 8.0;
 
 /// Every weight stands once for each channel, so that a row lines up with interleaved frames.
@@ -166,15 +166,14 @@ template <int Channels>
     const __m256 remainder = _mm256_cvtepi32_ps(_mm256_set1_epi32(remainder_at(position)));
     const float* samples = first_tap_at(input, Channels, position);
 
-    const __m256 early = _mm256_fmadd_ps(remainder, _mm256_load_ps(row.slopes), _mm256_load_ps(row.weights));
-    const __m256 sums = _mm256_mul_ps(early, _mm256_loadu_ps(samples));
-    if constexpr (Channels == 1)
-        return sums;
-    else
+    const auto weights = [&](int first) __attribute__((target("avx2,fma")))
     {
-        const __m256 late = _mm256_fmadd_ps(remainder, _mm256_load_ps(row.slopes + 8), _mm256_load_ps(row.weights + 8));
-        return _mm256_fmadd_ps(late, _mm256_loadu_ps(samples + 8), sums);
-    }
+        return _mm256_fmadd_ps(remainder, _mm256_load_ps(row.slopes + first), _mm256_load_ps(row.weights + first));
+    };
+    __m256 sums = _mm256_mul_ps(weights(0), _mm256_loadu_ps(samples));
+    for (int first = 8; first < taps * Channels; first += 8)
+        sums = _mm256_fmadd_ps(weights(first), _mm256_loadu_ps(samples + first), sums);
+    return sums;
 }
 
 /// Halves the partial sums of two frames: each half of the result has two of the first frame, then two of the second.

@@ -1,6 +1,6 @@
 // Reads interleaved frames at fractional positions: the inner loop of every voice.
 //
-// An eight-point windowed sinc. Each output frame depends on its own position only, so the result is the same to the
+// A sixteen-point windowed sinc. Each output frame depends on its own position only, so the result is the same to the
 // bit however a stretch is cut into calls. A whole position gives that very frame: there is no delay.
 #pragma once
 
@@ -11,8 +11,8 @@ constexpr int velmo_position_fraction_bits = 32;
 constexpr uint64_t velmo_position_one = uint64_t{1} << velmo_position_fraction_bits;
 
 /// Position p reads the frames floor(p) - before to floor(p) + after.
-constexpr uint32_t velmo_interpolation_frames_before = 3;
-constexpr uint32_t velmo_interpolation_frames_after = 4;
+constexpr uint32_t velmo_interpolation_frames_before = 7;
+constexpr uint32_t velmo_interpolation_frames_after = 8;
 constexpr uint32_t velmo_interpolation_taps = velmo_interpolation_frames_before + 1 + velmo_interpolation_frames_after;
 
 /// `frames` is at least 0 and below 2^31.
@@ -27,7 +27,7 @@ constexpr uint32_t velmo_position_whole_frames(uint64_t position)
 }
 
 /// Writes `frames` frames, frame i being the input at `position + i * step`. `input` points at the frame of position
-/// 0; the frames around every position must be readable (so up to three in front of `input`), and no others are read.
+/// 0; the frames around every position must be readable (so up to seven in front of `input`), and no others are read.
 /// Input and output do not overlap. One and two channels are the fast cases.
 /// Audio thread: no locks, no allocation, no files.
 void velmo_interpolate(const float* input, uint8_t channels, uint64_t position, uint64_t step, float* output,

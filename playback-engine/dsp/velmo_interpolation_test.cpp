@@ -35,10 +35,10 @@ struct Interpolation : testing::TestWithParam<std::tuple<decltype(&velmo_interpo
 
 TEST_P(Interpolation, AShiftedToneDiffersFromTheIdealOneByLessThanMinus70Decibels)
 {
-    for (const double frequency : {100.0, 1000.0, 3000.0, 5000.0, 8000.0})
+    for (const double frequency : {100.0, 1000.0, 3000.0, 5000.0, 8000.0, 12000.0, 15000.0})
     {
         const test::Audio tone = test::sine({.frequency = frequency, .seconds = 0.2, .channels = channels});
-        for (const int keys : {-24, -1, 1, 14})
+        for (const int keys : {-24, -13, -1, 1, 14})
         {
             const double speed = std::exp2(keys / 12.0);
             std::vector<float> error = read(tone, start, velmo_position_from_frames(speed), 2000);

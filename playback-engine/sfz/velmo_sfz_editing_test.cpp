@@ -100,7 +100,7 @@ TEST_F(SfzEditing, AnImportedFileBringsItsOwnGroupsAndFolder)
     EXPECT_EQ(opcodeValue(patch, first, velmo_sfz_op_pan), 0);
     EXPECT_EQ(opcodeValue(patch, first + 2, velmo_sfz_op_pan), -5);
 
-    sfz.files["/bad.sfz"] = "<region>\npan=101";
+    sfz.files["/bad.sfz"] = "<region>\npan=1001";
     velmo_sfz_parser_error error;
     EXPECT_EQ(velmo_sfz_patch_import_file(patch, "/bad.sfz", &error, &first), velmo_error_invalidinput);
     EXPECT_EQ(error.line, 2u);

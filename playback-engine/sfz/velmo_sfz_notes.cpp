@@ -10,6 +10,9 @@
 namespace
 {
 
+/// Fingers don't come down at once.
+constexpr double chord_seconds = 0.03;
+
 bool has_state(const velmo_sfz_patch& patch, velmo_sfz_patch_state_bit bit)
 {
     return (patch.settings.state & bit) != 0;
@@ -71,23 +74,36 @@ void end_voices_of_key(velmo_sfz_patch* patch, uint8_t key, int64_t now)
             velmo_sfz_voice_end_note(voice, now);
 }
 
+bool is_held_by_key_or_pedal(const velmo_sfz_patch& patch, uint8_t key)
+{
+    const velmo_sfz_patch_state& state = patch.runtime;
+    const bool has_pedal = state.controllers.values[velmo_midi_sustain_controller] >= velmo_midi_pedal_down &&
+                           !has_state(patch, velmo_sfz_patch_sustain_pedal_ignored);
+    return state.notes[key].channels_down != 0 || state.sostenuto[key] || has_pedal;
+}
+
 void end_note_if_loose(velmo_sfz_patch* patch, uint8_t key, int64_t now, bool at_note_on, velmo_sfz_legato_mark mark)
 {
     velmo_sfz_patch_state& state = patch->runtime;
-    const bool has_pedal = state.controllers.values[velmo_midi_sustain_controller] >= velmo_midi_pedal_down &&
-                           !has_state(*patch, velmo_sfz_patch_sustain_pedal_ignored);
     const bool has_auto_sustain = has_state(*patch, velmo_sfz_patch_auto_sustain) && !at_note_on;
-    if (!state.held[key] || state.notes[key].channels_down != 0 || state.sostenuto[key] || has_pedal ||
-        has_auto_sustain)
+    if (!state.held[key] || is_held_by_key_or_pedal(*patch, key) || has_auto_sustain)
         return;
     state.held[key] = false;
     end_voices_of_key(patch, key, now);
     play_release(patch, velmo_sfz_strike_kind::note_end, state.notes[key], now, mark);
 }
 
-/// A key that is struck again in a legato line doesn't sound twice.
+bool has_legato(const velmo_sfz_patch& patch)
+{
+    return patch.content.regions.has_transitions || patch.settings.legato_same_note_release_time > 0;
+}
+
+/// A key that is struck again doesn't sound twice in a legato line, nor when only auto sustain holds its note.
+/// A piano's string rings on.
 void make_way_for_same_key(velmo_sfz_patch* patch, uint8_t key, int64_t now)
 {
+    if (!has_legato(*patch) && is_held_by_key_or_pedal(*patch, key))
+        return;
     const double seconds = patch->settings.legato_same_note_release_time;
     const uint64_t event_number = patch->player->event_number;
     for (velmo_sfz_voice* voice = patch->runtime.first_voice; voice; voice = voice->next)
@@ -101,22 +117,35 @@ void make_way_for_same_key(velmo_sfz_patch* patch, uint8_t key, int64_t now)
     }
 }
 
-/// The counters for a new note; they move on unless the note belongs to a phrase that has its step already.
-velmo_sfz_sequence take_sequence(velmo_sfz_patch* patch, const velmo_sfz_note_on& event)
+bool joins_chord(const velmo_sfz_patch& patch, const velmo_sfz_note_on& event)
+{
+    const velmo_sfz_round& round = patch.runtime.last_round;
+    return !round.keys[event.message.data1] &&
+           event.now - round.time <= velmo_sfz_frames_from_seconds(chord_seconds, patch.mixer->sample_rate);
+}
+
+void begin_round(velmo_sfz_patch* patch, const velmo_sfz_note_on& event)
 {
     velmo_sfz_patch_state& state = patch->runtime;
-    if (has_state(*patch, velmo_sfz_patch_syllable_round_robin) && state.held.any())
-        return get_last_note(state)->sequence;
-
     const bool restarts =
-        has_state(*patch, velmo_sfz_patch_new_note_resets) && state.last_played_key != event.message.data1;
-    const velmo_sfz_sequence taken = restarts ? velmo_sfz_sequence{} : velmo_sfz_patch_get_sequence(*patch, event.now);
-    state.sequence = taken;
+        has_state(*patch, velmo_sfz_patch_new_note_resets) && !state.last_round.keys[event.message.data1];
+    state.sequence = restarts ? velmo_sfz_sequence{} : velmo_sfz_patch_get_sequence(*patch, event.now);
+    state.last_round = {.time = event.now, .sequence = state.sequence};
     if (has_state(*patch, velmo_sfz_patch_random_round_robin))
         velmo_sfz_sequence_step_randomly(&state.sequence, velmo_sfz_get_chance(event.draw, velmo_sfz_chance::sequence));
     else
         velmo_sfz_sequence_step(&state.sequence);
-    return taken;
+}
+
+/// The counters for a new note; they move on unless the note belongs to a chord or a phrase that has its step already.
+velmo_sfz_sequence take_sequence(velmo_sfz_patch* patch, const velmo_sfz_note_on& event)
+{
+    velmo_sfz_patch_state& state = patch->runtime;
+    const bool joins_syllable = has_state(*patch, velmo_sfz_patch_syllable_round_robin) && state.held.any();
+    if (!joins_syllable && !joins_chord(*patch, event))
+        begin_round(patch, event);
+    state.last_round.keys[event.message.data1] = true;
+    return joins_syllable ? get_last_note(state)->sequence : state.last_round.sequence;
 }
 
 velmo_sfz_note make_note(const velmo_sfz_patch_state& state, const velmo_sfz_note_on& event, const velmo_sfz_note* last)
@@ -175,7 +204,8 @@ void velmo_sfz_patch_hand_over_note(velmo_sfz_patch* patch, velmo_sfz_note_on* e
     event->handed_over = *last;
 
     velmo_sfz_note note = make_note(state, *event, last);
-    note.sequence = velmo_sfz_patch_get_sequence(*patch, event->now);
+    note.sequence =
+        joins_chord(*patch, *event) ? state.last_round.sequence : velmo_sfz_patch_get_sequence(*patch, event->now);
     velmo_sfz_strike strike = make_strike(*patch, velmo_sfz_strike_kind::note_on, note, last, event->now);
     strike.scope = velmo_sfz_strike_scope::transitions_only;
     strike.interval = note.key - last->key;

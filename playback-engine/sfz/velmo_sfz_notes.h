@@ -33,5 +33,5 @@ void velmo_sfz_patch_set_sostenuto(velmo_sfz_patch* patch, bool is_down);
 /// Ends the notes that nothing holds any more. Auto sustain holds them until a note-on.
 void velmo_sfz_patch_end_loose_notes(velmo_sfz_patch* patch, int64_t now, bool at_note_on, velmo_sfz_legato_mark mark);
 
-/// The counters as a note at `now` would find them.
+/// The counters as a step at `now` would find them.
 velmo_sfz_sequence velmo_sfz_patch_get_sequence(const velmo_sfz_patch& patch, int64_t now);

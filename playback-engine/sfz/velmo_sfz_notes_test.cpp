@@ -96,6 +96,8 @@ constexpr auto on = [](uint8_t key, uint8_t velocity = 100, uint8_t channel = 1)
 constexpr auto off = [](uint8_t key, uint8_t channel = 1) { return noteOff(key, channel); };
 constexpr Midi pedalDown = controller(64, 127);
 constexpr Midi pedalUp = controller(64, 0);
+/// A rest after which a note is no part of the chord before.
+constexpr double apart = 0.02;
 constexpr const char* threeRoundRobins = "seq_length=3 [a seq_position=1 [b seq_position=2 [c seq_position=3";
 
 // clang-format off
@@ -105,7 +107,7 @@ const std::vector<Case> cases = {
     {"VelocitiesAndLayers", "[a hivel=63 [b lovel=64 [c lovel=60 hivel=70",
      {{{on(60, 59)}, "a"}, {{off(60), on(60, 63)}, "ac"}, {{off(60), on(60, 64)}, "bc"}, {{off(60), on(60, 71)}, "b"}}},
     {"Channels", "[a hichan=2 [b lochan=3",
-     {{{on(60, 100, 2)}, "a"}, {{on(60, 100, 3)}, "b"}, {{off(60, 2)}, "b"}, {{off(60, 3)}, ""}}},
+     {{{on(60, 100, 2)}, "a"}, {{on(60, 100, 3)}, "ab"}, {{off(60, 2)}, "ab"}, {{off(60, 3)}, ""}}},
     {"OddMessages", "[a [b! trigger=release",
      {{{off(60), off(60)}, ""}, {{on(128 + 60)}, "a"}, {{on(60, 0)}, "b"}, {{off(60), {0xC, 5}}, ""}}},
     {"ControllersAreConditionsAtTheNoteOn", "[a on_hicc1=63 [b on_locc1=64",
@@ -115,14 +117,18 @@ const std::vector<Case> cases = {
       {{{0xD, 0}, {0xA, 20, 50}, on(63)}, "abc"}}},
     {"Tempo", "[a hibpm=120 [b lobpm=120 hibpm=121", {{{on(60)}, "b"}}},
     {"RoundRobin", threeRoundRobins,
-     {{{on(60)}, "a"}, {{off(60), on(62)}, "b"}, {{off(62), on(60)}, "c"}, {{off(60), on(60)}, "a"}}},
+     {{{on(60)}, "a"}, {{off(60), on(62)}, "b", apart}, {{off(62), on(60)}, "c", apart}, {{off(60), on(60)}, "a"}}},
+    {"AChordIsOneStepFromItsFirstNoteOn", threeRoundRobins,
+     {{{on(60), on(64)}, "aa"}, {{on(67)}, "aaa"}, {{off(60), off(64), off(67), on(69)}, "b"}}},
+    {"TheSameKeyAgainIsAlwaysANewStep", threeRoundRobins, {{{on(60), on(64), off(60), on(60), on(67)}, "abb"}}},
     {"RoundRobinWithOneLeftOut", "seq_length=3 [a seq_position=1 [c seq_position=3",
      {{{on(60)}, "a"}, {{off(60), on(60)}, ""}, {{off(60), on(60)}, "c"}, {{off(60), on(60)}, "a"}}},
     {"OneCounterForEachLength", "[a seq_length=2 key=60 [b seq_length=3 seq_position=3 key=62",
-     {{{on(62)}, ""}, {{off(62), on(60)}, ""}, {{on(62)}, "b"}, {{off(60), on(60)}, "b"}, {{off(60), on(60)}, "ab"}}},
+     {{{on(62)}, ""}, {{off(62), on(60)}, "", apart}, {{on(62)}, "b", apart}, {{off(60), on(60)}, "b", apart},
+      {{off(60), on(60)}, "ab"}}},
     {"AReleaseTakesItsNotesRoundRobin",
      "seq_length=2 [a [b seq_position=2 [c! trigger=release [d! trigger=release seq_position=2",
-     {{{on(60), on(62)}, "ab"}, {{off(60)}, "bc"}, {{off(62)}, "d"}}},
+     {{{on(60)}, "a"}, {{on(62)}, "ab", apart}, {{off(60)}, "bc"}, {{off(62)}, "d"}}},
     {"LastSwitch", "lokey=48 sw_lokey=24 sw_hikey=26 [a sw_last=24 [b sw_last=25",
      {{{on(60)}, ""}, {{on(24), off(24), on(61)}, "a"}, {{on(30), on(62)}, "aa"}, {{on(25), on(63)}, "aab"}}},
     {"LastSwitchWithoutAZone", "lokey=48 [a sw_last=24", {{{on(24), on(60), on(62)}, "aa"}}},
@@ -140,9 +146,12 @@ const std::vector<Case> cases = {
      {{{on(60)}, "a"}, {{off(60)}, "bc"}, {{pedalDown, on(60)}, "a"}, {{off(60)}, "ac"}, {{pedalUp}, "b"}}},
     {"AReleaseGoesByItsNotesVelocity", "trigger=release [a! hivel=63 [b! lovel=64",
      {{{on(60, 20), on(62, 100), off(60)}, "a"}, {{off(62)}, "b"}}},
-    {"GroupsCutEachOtherOff", "[a key=60 group=1 off_by=2 [b key=62 group=2 [c key=64 group=2 end=-1",
+    {"GroupsCutEachOtherOff", "[a key=60 group=1 off_by=2 [b key=62 group=2 [c key=64 group=2 end=-9",
      {{{on(62), on(60)}, "ab"}, {{off(62), on(62)}, "b"}, {{off(62), off(60), on(60)}, "a"}, {{on(64)}, ""}}},
     {"TheLayersOfAMonophonicGroupSoundTogether", "group=1 off_by=1 [a [b", {{{on(60)}, "ab"}, {{on(62)}, "ab"}}},
+    {"AReleaseSparesItsOwnNoteAndNoOther",
+     "group=1 off_by=1 ampeg_release=50 ampeg_release_slope=0.99 [a [b! trigger=release [c trigger=release_key",
+     {{{on(60)}, "a"}, {{off(60)}, "abc"}, {{on(60), on(62)}, "a"}, {{off(60)}, "bc"}}},
     {"OneShots", "[a loop_mode=one_shot end=2500 [b count=2 end=1749", {{{on(60), off(60)}, "ab"}, {{}, "ab"}, {{}, "b"}, {{}, ""}}},
     {"OneShotAfter", "[a one_shot_after=0.03",
      {{{on(60)}, "a"}, {{off(60), on(62)}, "a"}, {{}, "a"}, {{off(62)}, "a"}}},
@@ -152,7 +161,10 @@ const std::vector<Case> cases = {
     {"ANoteOffCancelsADelayedRegion", "delay=0.03 [a [b loop_mode=one_shot", {{{on(60)}, ""}, {{off(60)}, "b"}}},
     {"SustainPedal", "[a",
      {{{on(60), pedalDown, pedalDown, off(60), on(62)}, "aa"}, {{off(62), on(64)}, "aaa"}, {{pedalUp}, "a"}}},
-    {"AKeyStruckAgainUnderThePedalSoundsOnce", "[a", {{{pedalDown, on(60), off(60)}, "a"}, {{on(60)}, "a"}}},
+    {"AKeyStruckAgainUnderThePedalRingsOn", "[a",
+     {{{pedalDown, on(60), off(60)}, "a"}, {{on(60), off(60)}, "aa"}, {{pedalUp}, ""}}},
+    {"WithTransitionsItSoundsOnce", "[a [b last_note_interval=2",
+     {{{pedalDown, on(60), off(60)}, "a"}, {{on(60)}, "a"}}},
     {"SostenutoPedal", "[a key=60 [b key=62",
      {{{on(60), controller(66, 127), on(62), controller(66, 100)}, "ab"}, {{off(60), off(62)}, "a"},
       {{controller(66, 0)}, ""}}},
@@ -169,10 +181,14 @@ const std::vector<Case> cases = {
     {"Inactive", "[a", {{{on(60)}, ""}}, velmo_sfz_patch_inactive},
     {"Muted", "[a", {{{on(60)}, ""}}, velmo_sfz_patch_muted},
     {"NewNoteResets", threeRoundRobins,
-     {{{on(60)}, "a"}, {{off(60), on(60)}, "b"}, {{off(60), on(62)}, "a"}, {{off(62), on(62)}, "b"}},
+     {{{on(60)}, "a"}, {{off(60), on(60)}, "b"}, {{off(60), on(62)}, "a", apart}, {{off(62), on(62)}, "b"}},
+     velmo_sfz_patch_new_note_resets},
+    {"ARepeatedChordIsNoNewNote", threeRoundRobins,
+     {{{on(60), on(64)}, "aa"}, {{off(60), off(64), on(64), on(60)}, "bb", apart},
+      {{off(60), off(64), on(62), on(65)}, "aa", apart}},
      velmo_sfz_patch_new_note_resets},
     {"SyllableRoundRobin", threeRoundRobins,
-     {{{on(60), on(64)}, "aa"}, {{off(60), on(67), off(64)}, "a"}, {{off(67), on(60), on(62)}, "bb"}},
+     {{{on(60), on(64)}, "aa"}, {{off(60), on(67), off(64)}, "a"}, {{off(67), on(60), off(60), on(62)}, "b"}},
      velmo_sfz_patch_syllable_round_robin},
     {"AutoSustain", "[a trigger=first [b trigger=legato [c! trigger=release",
      {{{on(60), off(60)}, "a"}, {{on(62), off(62)}, "bc"}, {{on(62)}, "b"}}, velmo_sfz_patch_auto_sustain},
@@ -228,6 +244,25 @@ TEST(SfzRoundRobin, TheMicrophonesOfAnArticulationChooseAlike)
         for (int note = 0; note < 40; ++note)
             heard.insert(player.tap(60));
         EXPECT_EQ(heard, (std::set<std::string>{"aa", "bb", "cc"})) << text;
+    }
+}
+
+TEST(SfzRoundRobin, ARepeatedChordAlternatesAtBothMicrophonesInBlocksOfAnySize)
+{
+    for (const uint16_t blockFrames : {8, 500})
+    {
+        Lettered player;
+        player.nextBlockFrames = [=] { return blockFrames; };
+        for (int microphone = 0; microphone < 2; ++microphone)
+            player.loadRegions("seq_length=2 [a key=60 [b key=60 seq_position=2 [c key=64 [d key=64 seq_position=2");
+        for (const char* expected : {"aacc", "bbdd", "aacc", "bbdd"})
+        {
+            player.sendAfter(0.005, on(60));
+            player.sendAfter(0.034, on(64));
+            player.render(0.05);
+            EXPECT_EQ(player.sounding(), expected) << blockFrames;
+            player.play({off(60), off(64)});
+        }
     }
 }
 

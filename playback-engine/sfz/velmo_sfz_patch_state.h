@@ -32,6 +32,14 @@ struct velmo_sfz_note
     velmo_sfz_sequence sequence{};
 };
 
+/// The notes that share one step of the round robin: a chord, or a syllable.
+struct velmo_sfz_round
+{
+    int64_t time = -velmo_sfz_never; ///< Of its first note.
+    std::bitset<128> keys;
+    velmo_sfz_sequence sequence{};
+};
+
 enum class velmo_sfz_legato_role : uint8_t
 {
     none,
@@ -76,8 +84,9 @@ struct velmo_sfz_patch_state
     /// The value of the variation controller that was sent to this patch alone.
     std::optional<uint8_t> own_variation;
 
-    /// The counters as the next note will find them.
+    /// The counters as the next step will find them.
     velmo_sfz_sequence sequence{};
+    velmo_sfz_round last_round;
 
     std::optional<uint8_t> last_key;        ///< Of the last note-on, anywhere on the keyboard.
     std::optional<uint8_t> last_played_key; ///< Of the last note-on within the patch's regions.

@@ -115,19 +115,24 @@ TEST(SfzPlaying, PitchIsRightOverFourOctavesAtEveryRate)
     }
 }
 
-TEST(SfzPlaying, ResamplingAddsNothingAudibleToAHighTone)
+TEST(SfzPlaying, ResamplingKeepsAHighTonesLevelAndAddsNothingAudible)
 {
-    for (const int keys : {-1, 1})
-    {
-        TestPlayer player({.sampleRate = 44100});
-        player.addSample("a.wav", sine({.frequency = 8000}));
-        player.load("<region> sample=a.wav");
-        player.send(noteOn(static_cast<uint8_t>(60 + keys)));
-        const double residue =
-            residueInDecibels(player.render(0.5).between(0.01, 0.5), 8000 * std::exp2(keys / 12.0), 44100);
-        EXPECT_LT(residue, -60) << keys;
-        RecordProperty("residueAt" + std::to_string(60 + keys), std::to_string(residue));
-    }
+    for (const double frequency : {8000, 12000, 15000})
+        for (const int keys : {-13, 0, 1})
+        {
+            const std::string name = std::to_string(std::lround(frequency)) + "at" + std::to_string(60 + keys);
+            TestPlayer player;
+            player.addSample("a.wav", sine({.frequency = frequency, .sampleRate = 44100}));
+            player.load("<region> sample=a.wav");
+            player.send(noteOn(static_cast<uint8_t>(60 + keys)));
+            const Recording played = player.render(0.5);
+            const Signal tone = played.between(0.01, 0.5);
+
+            const double residue = residueInDecibels(tone, frequency * std::exp2(keys / 12.0), 48000);
+            EXPECT_LT(residue, -70) << name;
+            EXPECT_NEAR(decibels(rms(tone) / std::sqrt(0.125)), 0, 0.2) << name;
+            RecordProperty("residueOf" + name, std::to_string(residue));
+        }
 }
 
 TEST(SfzPlaying, AStopSilencesAndAStartPlaysAgainAtTheNewRate)

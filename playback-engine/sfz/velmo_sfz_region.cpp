@@ -126,6 +126,7 @@ bool add_controller_conditions(velmo_sfz_region_table* table, velmo_sfz_region* 
 void add_to_summary(velmo_sfz_region_table* table, const draft& compiled)
 {
     const velmo_sfz_region& region = compiled.region;
+    table->has_transitions |= region.last_note_interval != velmo_sfz_no_interval;
     table->has_sequence_length[region.seq_length] = true;
     table->greatest_sequence_length = std::max(table->greatest_sequence_length, region.seq_length);
 

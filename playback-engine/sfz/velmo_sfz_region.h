@@ -77,6 +77,7 @@ struct velmo_sfz_region_table
     uint8_t velocity_bands[128];
     uint32_t band_count;
 
+    bool has_transitions; ///< Regions with `last_note_interval`.
     bool has_sequence_length[velmo_sfz_max_sequence_length + 1];
     uint8_t greatest_sequence_length; ///< 1 in a patch without round robins.
 

@@ -117,6 +117,7 @@ void velmo_sfz_sound_initialize(velmo_sfz_sound* sound, const velmo_sfz_section_
     }
 
     const double tracking = sound->values[velmo_sfz_op_amp_veltrack] / 100;
-    const double curve = read_velocity_curve(layers, tracking < 0 ? 127 - velocity : velocity);
-    sound->velocity_gain = static_cast<float>(std::lerp(1.0, curve, std::abs(tracking)));
+    const double curve = read_velocity_curve(layers, velocity);
+    const double gain = std::lerp(1.0, tracking < 0 ? 1 - curve : curve, std::abs(tracking));
+    sound->velocity_gain = static_cast<float>(std::max(gain, 0.0));
 }

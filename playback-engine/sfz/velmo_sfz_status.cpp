@@ -64,6 +64,7 @@ velmo_result velmo_mixer_sfz_player_generator_reset_patch_sequence_counters(velm
     const auto reset = [](velmo_sfz_patch* found)
     {
         found->runtime.sequence = {};
+        found->runtime.last_round = {};
         return velmo_success;
     };
     return velmo_sfz_with_patch(mixer, generator, patch, reset);

@@ -77,7 +77,10 @@ void playVoices(benchmark::State& state, const std::string& opcodes, int64_t fil
     for (auto _ : state)
     {
         if (++block % blocksPerNote == 0)
+        {
+            player.send(noteOff(61));
             player.send(noteOn(61));
+        }
         render(player);
     }
     countFrames(state, state.range(0));

@@ -257,7 +257,7 @@ TEST(SfzVoice, PlaysExactlyTheFramesOfItsPath)
         {"offset=1 end=3 loop_mode=loop_continuous loop_start=9 loop_end=5", heldNote, {1, 2, 3, 0}},
         {"offset=1 end=7 loop_mode=loop_sustain loop_start=3 loop_end=5 one_shot_after=0",
          shortNote,
-         {1, 2, 3, 4, 5, 3, 4, 5, 6, 7, 0}},
+         {1, 2, 3, 4, 5, 3, 4, 5, 3, 4, 5, 6, 7, 0}},
         {"offset=4294967296", heldNote, {0, 0}},
     };
     for (const Path& path : paths)
