@@ -92,10 +92,10 @@ void Orchestra::evict() const
 
 void Orchestra::write() const
 {
-    const content::Instrument instrument{.id = "orchestra",
-                                         .title = "Orchestra",
-                                         .articulations = {{.id = "sus", .title = "Sustain", .dynamicLayers = {"f"}}},
-                                         .micPositions = {{.id = "tree", .title = "TREE"}}};
+    content::Instrument instrument{.id = "orchestra",
+                                   .title = "Orchestra",
+                                   .articulations = {{.id = "sus", .title = "Sustain", .dynamicLayers = {"f"}}},
+                                   .micPositions = {{.id = "tree", .title = "TREE"}}};
 
     // Out of tune, so that every voice is resampled.
     std::string patch = "<group> volume=-40 tune=3\n";
@@ -106,8 +106,8 @@ void Orchestra::write() const
                  getSampleName(index) + "\n";
     }
     writeFile(folder / getPatchPath(instrument.articulations[0]), patch);
-    const std::string samplesKey = writeSamples();
-    writeFile(getMicPositionPath(), makeMicPositionText(instrument, instrument.micPositions[0], samplesKey));
+    instrument.values["samplesKey"] = writeSamples();
+    writeFile(getMicPositionPath(), makeMicPositionText(instrument, instrument.micPositions[0]));
 }
 
 std::string Orchestra::writeSamples() const
