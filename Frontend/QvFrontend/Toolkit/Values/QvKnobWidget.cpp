@@ -1,0 +1,98 @@
+#include "QvFrontend/Toolkit/Values/QvKnobWidget.h"
+
+namespace Sampler
+{
+namespace
+{
+
+constexpr int knobWidth = 93, knobHeight = 78, sliderHeight = 72;
+
+void drawArc(juce::Graphics& g, juce::Point<float> centre, float radius, float from, float to, float thickness)
+{
+    juce::Path arc;
+    arc.addCentredArc(centre.x, centre.y, radius, radius, 0.0f, from - 0.01f, to, true);
+    g.strokePath(arc, juce::PathStrokeType(thickness));
+}
+
+/// A line from the knob's rim to another radius.
+void drawTick(juce::Graphics& g, juce::Point<float> centre, float angle, float radius)
+{
+    g.drawLine({centre.getPointOnCircumference(25.0f, angle), centre.getPointOnCircumference(radius, angle)});
+}
+
+/// "-180", "0.5"
+juce::String toText(double number)
+{
+    const juce::String text(number);
+    return text.endsWith(".0") ? text.dropLastCharacters(2) : text;
+}
+
+} // namespace
+
+QvKnobWidget::QvKnobWidget(const juce::String& caption, const juce::String& unit, double skew, double minimum,
+                           double maximum, double interval)
+    : name(caption), suffix(unit)
+{
+    slider.setRange(minimum, maximum, interval);
+    slider.setSkewFactor(skew);
+    slider.setLookAndFeel(&getOwnLook());
+    slider.onValueChange = [this] { notifyListeners(); };
+    slider.setSize(knobWidth, sliderHeight);
+    addAndMakeVisible(slider);
+    setSize(knobWidth, knobHeight);
+}
+
+void QvKnobWidget::paintOverChildren(juce::Graphics& g)
+{
+    g.setColour(juce::Colour(0xfff0f0f0));
+    g.setFont(getQvFont(QvFont::normal));
+    g.drawText(name, 0, 66, knobWidth, 20, juce::Justification::centred, false);
+}
+
+void QvKnobWidget::drawRotarySlider(juce::Graphics& g, int x, int y, int width, int height, float proportion,
+                                    float startAngle, float endAngle, juce::Slider&)
+{
+    const auto centre = juce::Rectangle(x, y, width, height).toFloat().getCentre().translated(0.0f, 1.5f);
+    const float start = startAngle + 0.07f, end = endAngle - 0.07f;
+    const float angle = start + proportion * (end - start);
+
+    g.setColour(juce::Colour(0xff594e3f));
+    drawArc(g, centre, 22.0f, start, angle, 5.0f);
+    g.setColour(juce::Colours::white);
+    drawTick(g, centre, angle, 12.5f);
+    drawScale(g, centre, start, end);
+    g.setColour(juce::Colours::white);
+    g.drawEllipse(juce::Rectangle(38.0f, 38.0f).withCentre(centre), 1.0f);
+}
+
+void QvKnobWidget::drawScale(juce::Graphics& g, juce::Point<float> centre, float startAngle, float endAngle)
+{
+    const auto zeroProportion = static_cast<float>(slider.valueToProportionOfLength(slider.getRange().clipValue(0.0)));
+    const float zeroAngle = startAngle + zeroProportion * (endAngle - startAngle);
+    const auto raised = centre.translated(0.0f, -0.5f);
+
+    g.setColour(juce::Colour(0xff9a9a9a));
+    drawArc(g, centre, 24.5f, startAngle, endAngle, 1.0f);
+    drawTick(g, raised, startAngle, 28.5f);
+    drawTick(g, raised, endAngle, 28.5f);
+    drawTick(g, centre, zeroAngle, 19.5f);
+
+    const juce::Rectangle label(35.0f, 9.0f);
+    const auto low = centre.getPointOnCircumference(28.5f, startAngle);
+    const auto high = centre.getPointOnCircumference(28.5f, endAngle);
+    if (suffix != "dB")
+        g.drawText(toText(slider.getMinimum()) + suffix, label + low.translated(-23.5f, -1.0f),
+                   juce::Justification::topRight);
+
+    g.setFont(getQvFont(QvFont::small));
+    if (suffix == "dB")
+        g.drawText(juce::String::charToString(U'\u221e'), label + low.translated(-23.5f, -2.0f),
+                   juce::Justification::centred);
+    g.drawText((slider.getMaximum() > 0.0 ? "+" : "") + toText(slider.getMaximum()) + suffix,
+               label + high.translated(0.5f, -4.5f), juce::Justification::centred);
+    // As wide as the others: the text is wider than the place that it is centred on.
+    g.drawText("0" + suffix, label.withCentre(centre.getPointOnCircumference(35.0f, 29.0f, zeroAngle)),
+               juce::Justification::centred);
+}
+
+} // namespace Sampler

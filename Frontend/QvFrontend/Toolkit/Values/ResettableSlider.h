@@ -1,0 +1,47 @@
+// A slider that a Ctrl-click sets to a fixed value.
+
+#pragma once
+
+#include <juce_gui_basics/juce_gui_basics.h>
+
+namespace Sampler
+{
+
+/// The rest of such a press is ignored: a pixel of movement would undo the reset.
+class ResettableSlider : public juce::Slider
+{
+public:
+    ResettableSlider(SliderStyle style, double valueAfterReset) : Slider(style, NoTextBox), resetValue(valueAfterReset)
+    {
+    }
+
+    void mouseDown(const juce::MouseEvent& event) override
+    {
+        isResetting = event.mods.isCommandDown() && isEnabled();
+        if (isResetting)
+            reset(resetValue);
+        else
+            Slider::mouseDown(event);
+    }
+
+    void mouseDrag(const juce::MouseEvent& event) override
+    {
+        if (!isResetting)
+            Slider::mouseDrag(event);
+    }
+
+    void mouseUp(const juce::MouseEvent& event) override
+    {
+        if (!isResetting)
+            Slider::mouseUp(event);
+    }
+
+protected:
+    virtual void reset(double value) { setValue(value, juce::sendNotificationAsync); }
+
+private:
+    const double resetValue;
+    bool isResetting = false;
+};
+
+} // namespace Sampler

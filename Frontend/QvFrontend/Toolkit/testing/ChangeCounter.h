@@ -1,0 +1,22 @@
+// For tests: hears a value widget.
+
+#pragma once
+
+#include "Frontend/QvGenericListener.h"
+
+namespace test
+{
+
+struct ChangeCounter : Sampler::QvGenericListener
+{
+    void genericChangeTriggered(void* widget) override
+    {
+        source = widget;
+        ++count;
+    }
+
+    int count = 0;
+    void* source = nullptr;
+};
+
+} // namespace test
