@@ -46,7 +46,7 @@ void QvKnobWidget::paintOverChildren(juce::Graphics& g)
 {
     g.setColour(juce::Colour(0xfff0f0f0));
     g.setFont(getQvFont(QvFont::normal));
-    g.drawText(name, 0, 66, knobWidth, 20, juce::Justification::centred, false);
+    g.drawText(name, 0, std::min(66, getHeight() - 16), knobWidth, 20, juce::Justification::centred, false);
 }
 
 void QvKnobWidget::drawRotarySlider(juce::Graphics& g, int x, int y, int width, int height, float proportion,
@@ -77,22 +77,21 @@ void QvKnobWidget::drawScale(juce::Graphics& g, juce::Point<float> centre, float
     drawTick(g, raised, endAngle, 28.5f);
     drawTick(g, centre, zeroAngle, 19.5f);
 
-    const juce::Rectangle label(35.0f, 9.0f);
-    const auto low = centre.getPointOnCircumference(28.5f, startAngle);
-    const auto high = centre.getPointOnCircumference(28.5f, endAngle);
-    if (suffix != "dB")
-        g.drawText(toText(slider.getMinimum()) + suffix, label + low.translated(-23.5f, -1.0f),
-                   juce::Justification::topRight);
-
-    g.setFont(getQvFont(QvFont::small));
-    if (suffix == "dB")
-        g.drawText(juce::String::charToString(U'\u221e'), label + low.translated(-23.5f, -2.0f),
-                   juce::Justification::centred);
-    g.drawText((slider.getMaximum() > 0.0 ? "+" : "") + toText(slider.getMaximum()) + suffix,
-               label + high.translated(0.5f, -4.5f), juce::Justification::centred);
-    // As wide as the others: the text is wider than the place that it is centred on.
-    g.drawText("0" + suffix, label.withCentre(centre.getPointOnCircumference(35.0f, 29.0f, zeroAngle)),
-               juce::Justification::centred);
+    // Beside the ring there is room for five small characters.
+    const auto drawLabel = [&](const juce::String& text, float angle)
+    {
+        const auto anchor = centre.getPointOnCircumference(30.0f, angle);
+        const auto row = juce::Rectangle<float>(knobWidth, 12.0f).withY(anchor.y - 6.0f);
+        const bool isLeft = anchor.x < centre.x;
+        g.drawFittedText(text, (isLeft ? row.withRight(anchor.x - 1.0f) : row.withLeft(anchor.x + 1.0f)).toNearestInt(),
+                         isLeft ? juce::Justification::centredRight : juce::Justification::centredLeft, 1, 0.5f);
+    };
+    g.setFont(getFontOfPoints(10.5f));
+    drawLabel(suffix == "dB" ? juce::String::charToString(U'\u221e') : toText(slider.getMinimum()) + suffix,
+              startAngle);
+    drawLabel((slider.getMaximum() > 0.0 ? "+" : "") + toText(slider.getMaximum()) + suffix, endAngle);
+    if (zeroProportion > 0.0f && zeroProportion < 1.0f)
+        drawLabel("0" + suffix, zeroAngle);
 }
 
 } // namespace Sampler
