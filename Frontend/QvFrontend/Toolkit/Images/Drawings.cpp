@@ -55,7 +55,7 @@ constexpr Icon tuningFork{4, 20, "M.5 2.5 V9.5 A1.5 1.5 0 0 0 3.5 9.5 V2.5 M2 11
 constexpr Icon metronome{12, 15, "M4.4 .8 H7.2 L10.9 14.3 H.8 Z M1.8 11.5 H10 M5.8 11.2 L11.2 3"};
 constexpr Icon magnifier{14, 14, "M5.7 1 A4.7 4.7 0 0 1 5.7 10.4 A4.7 4.7 0 0 1 5.7 1 Z M9.2 9.2 L13 13"};
 constexpr Icon longArrow{61, 39, "M52 19.5 H9 M21 7.5 L9 19.5 L21 31.5", "", 2 * lineWeight};
-constexpr Icon shortArrow{12, 9, "M11.4 4.5 H.6 M4.5 .6 L.6 4.5 L4.5 8.4", "", 1.2f};
+constexpr Icon shortArrow{12, 9, "M11.2 4.5 H.9 M4.5 .9 L.9 4.5 L4.5 8.1"};
 constexpr Icon folder{
     133, 100, "",
     "M14 0 H44 Q50 0 54 5 L62 15 H119 Q133 15 133 29 V86 Q133 100 119 100 H14 Q0 100 0 86 V14 Q0 0 14 0 Z"};
@@ -65,7 +65,7 @@ constexpr Icon reload{52, 52,
                       "M3.4 22 A23 23 0 0 1 47 16.5 M37.5 16.5 H48.5 V5.5 "
                       "M48.6 30 A23 23 0 0 1 5 35.5 M14.5 35.5 H3.5 V46.5",
                       "", 2 * lineWeight};
-constexpr Icon plusInPill{145, 28, "M14 1 H131 A13 13 0 0 1 131 27 H14 A13 13 0 0 1 14 1 Z M12 14 H22 M17 9 V19", "",
+constexpr Icon plusInPill{145, 28, "M70 1 H131 A13 13 0 0 1 131 27 H14 A13 13 0 0 1 14 1 Z M12 14 H22 M17 9 V19", "",
                           1.2f * lineWeight};
 /// A sound that dies away.
 constexpr Icon logoMark{159, 56, "M2 23 V33 M7 17 V39 M12 21 V35 M17 24 V32 M22 27 V29", "", 2};
@@ -155,7 +155,7 @@ void addWheelFrame(Drawing& drawing, juce::Rectangle<float> frame, int value)
         const auto y = [&](float at) { return frame.getCentreY() - frame.getHeight() * 0.55f * std::sin(at); };
         return frame.withTop(y(angle + halfWidth)).withBottom(y(angle - halfWidth)).getIntersection(frame);
     };
-    const float turn = static_cast<float>(value - 64) / 64 * 0.9f;
+    const float turn = static_cast<float>(value - 64) / 64 * 0.85f;
 
     addRectangle(drawing, frame, juce::Colour(0xff4d4d4d), 5);
     for (int rib = -12; rib <= 12; ++rib)
@@ -178,7 +178,7 @@ Drawing drawWheel()
 Drawing drawWheelOverlay()
 {
     Drawing drawing{{10, 79}};
-    const juce::Colour shade(0x900d0d0d);
+    const juce::Colour shade(0x700d0d0d);
     auto gradient = juce::ColourGradient::vertical(shade, shade, drawing.bounds);
     gradient.addColour(0.35, shade.withAlpha(0.0f));
     gradient.addColour(0.6, shade.withAlpha(0.0f));

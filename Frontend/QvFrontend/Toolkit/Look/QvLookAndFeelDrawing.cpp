@@ -9,38 +9,24 @@ namespace Sampler
 namespace
 {
 
-/// A triangle or a disc with a sign cut out of it.
-void drawAlertIcon(juce::Graphics& graphics, juce::MessageBoxIconType type, juce::Rectangle<float> area)
-{
-    const bool isWarning = type == juce::MessageBoxIconType::WarningIcon;
-    juce::Path shape;
-    if (isWarning)
-    {
-        shape.addTriangle({area.getCentreX(), area.getY()}, area.getBottomRight(), area.getBottomLeft());
-        shape = shape.createPathWithRoundedCorners(5);
-    }
-    else
-        shape.addEllipse(area);
-
-    const auto* sign = isWarning ? "!" : type == juce::MessageBoxIconType::InfoIcon ? "i" : "?";
-    juce::GlyphArrangement glyphs;
-    glyphs.addFittedText({area.getHeight() * 0.9f, juce::Font::bold}, sign, area.getX(), area.getY(), area.getWidth(),
-                         area.getHeight(), juce::Justification::centred, 1);
-    glyphs.createPath(shape);
-    shape.setUsingNonZeroWinding(false);
-
-    graphics.setColour(juce::Colour(isWarning ? 0x66ff2a00 : 0x6600b0b9));
-    graphics.fillPath(shape);
-}
-
 juce::TextLayout layOutTooltip(const juce::String& text)
 {
     juce::AttributedString string;
     string.setJustification(juce::Justification::centred);
     string.append(text, QvLookAndFeel::getQvFont(QvFont::tiny), juce::Colours::black);
 
+    // The narrowest layout that needs no more lines. JUCE's own balancing leaves single words on the last one.
+    constexpr int widest = 400, step = 10;
     juce::TextLayout layout;
-    layout.createLayoutWithBalancedLineLengths(string, 400);
+    layout.createLayout(string, widest);
+    for (int width = widest - step; width > widest / 2 && layout.getNumLines() > 1; width -= step)
+    {
+        juce::TextLayout narrower;
+        narrower.createLayout(string, static_cast<float>(width));
+        if (narrower.getNumLines() > layout.getNumLines())
+            break;
+        layout = std::move(narrower);
+    }
     return layout;
 }
 
@@ -129,52 +115,6 @@ juce::Button* QvLookAndFeel::createSliderButton(juce::Slider& slider, bool isInc
     if (!isIncrement)
         button->setSize(side, slider.getHeight());
     return button.release();
-}
-
-juce::AlertWindow* QvLookAndFeel::createAlertWindow(const juce::String& title, const juce::String& message,
-                                                    const juce::String& button1, const juce::String& button2,
-                                                    const juce::String& button3, juce::MessageBoxIconType iconType,
-                                                    int numButtons, juce::Component* associatedComponent)
-{
-    auto* alert = LookAndFeel_V2::createAlertWindow(title, message, button1, button2, button3, iconType, numButtons,
-                                                    associatedComponent);
-    alert->setBounds(alert->getBounds().withSizeKeepingCentre(381, 305));
-
-    for (auto* child : alert->getChildren())
-        if (auto* button = dynamic_cast<juce::TextButton*>(child))
-        {
-            button->setBounds(button->getBounds().translated(25, 40));
-            // A button's usual text is as light as the alert.
-            button->setColour(juce::TextButton::textColourOffId, findColour(juce::AlertWindow::textColourId));
-        }
-    return alert;
-}
-
-void QvLookAndFeel::drawAlertBox(juce::Graphics& graphics, juce::AlertWindow& alert,
-                                 const juce::Rectangle<int>& textArea, juce::TextLayout& textLayout)
-{
-    graphics.fillAll(alert.findColour(juce::AlertWindow::outlineColourId));
-    const auto inside = alert.getLocalBounds().reduced(1);
-    graphics.reduceClipRegion(inside);
-    graphics.fillAll(alert.findColour(juce::AlertWindow::backgroundColourId));
-
-    auto text = inside.withY(30).withTrimmedBottom(getAlertWindowButtonHeight() + 20);
-    if (alert.getAlertType() != juce::MessageBoxIconType::NoIcon)
-    {
-        int side = std::min(130, inside.getHeight() + 20);
-        if (alert.containsAnyExtraComponents() || alert.getNumButtons() > 2)
-            side = std::min(side, textArea.getHeight() + 50);
-        drawAlertIcon(graphics, alert.getAlertType(), juce::Rectangle(-side / 10, -side / 10, side, side).toFloat());
-        text.translate(80, 0);
-    }
-
-    graphics.setColour(alert.findColour(juce::AlertWindow::textColourId));
-    textLayout.draw(graphics, text.toFloat());
-}
-
-int QvLookAndFeel::getAlertWindowButtonHeight()
-{
-    return 19;
 }
 
 void QvLookAndFeel::drawProgressBar(juce::Graphics& graphics, juce::ProgressBar& bar, int, int height, double progress,

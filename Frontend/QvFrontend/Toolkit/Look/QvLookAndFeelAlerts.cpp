@@ -1,0 +1,140 @@
+// How QvLookAndFeel makes and draws alerts.
+
+#include "QvFrontend/Toolkit/Look/QvLookAndFeel.h"
+
+namespace Sampler
+{
+namespace
+{
+
+constexpr int alertWidth = 381, alertHeight = 305, margin = 16;
+
+/// The property in which an alert keeps a message that needs a layout of ours.
+constexpr const char* longMessage = "longMessage";
+
+std::vector<juce::TextButton*> getButtons(const juce::AlertWindow& alert)
+{
+    std::vector<juce::TextButton*> buttons;
+    for (auto* child : alert.getChildren())
+        if (auto* button = dynamic_cast<juce::TextButton*>(child))
+            buttons.push_back(button);
+    return buttons;
+}
+
+juce::Rectangle<int> getButtonArea(const juce::AlertWindow& alert)
+{
+    juce::Rectangle<int> area;
+    for (const auto* button : getButtons(alert))
+        area = area.getUnion(button->getBounds());
+    return area;
+}
+
+/// Title and message wrapped to the room's width. The message shrinks, to no less than half, until both fit.
+juce::TextLayout fitText(juce::LookAndFeel& look, const juce::AlertWindow& alert, const juce::String& message,
+                         juce::Rectangle<float> room)
+{
+    const auto font = look.getAlertWindowMessageFont();
+    juce::TextLayout layout;
+    for (int percent = 100; percent >= 50; percent -= 5)
+    {
+        juce::AttributedString text;
+        text.append(alert.getName(), look.getAlertWindowTitleFont());
+        text.append("\n\n" + message, font.withHeight(font.getHeight() * static_cast<float>(percent) / 100));
+        text.setColour(alert.findColour(juce::AlertWindow::textColourId));
+        text.setJustification(alert.getAlertType() == juce::MessageBoxIconType::NoIcon ? juce::Justification::centredTop
+                                                                                       : juce::Justification::topLeft);
+        layout.createLayout(text, room.getWidth());
+        if (layout.getHeight() <= room.getHeight())
+            break;
+    }
+    return layout;
+}
+
+/// A triangle or a disc with a sign cut out of it.
+void drawAlertIcon(juce::Graphics& graphics, juce::MessageBoxIconType type, juce::Rectangle<float> area)
+{
+    const bool isWarning = type == juce::MessageBoxIconType::WarningIcon;
+    juce::Path shape;
+    if (isWarning)
+    {
+        shape.addTriangle({area.getCentreX(), area.getY()}, area.getBottomRight(), area.getBottomLeft());
+        shape = shape.createPathWithRoundedCorners(5);
+    }
+    else
+        shape.addEllipse(area);
+
+    const auto* sign = isWarning ? "!" : type == juce::MessageBoxIconType::InfoIcon ? "i" : "?";
+    juce::GlyphArrangement glyphs;
+    glyphs.addFittedText({area.getHeight() * 0.9f, juce::Font::bold}, sign, area.getX(), area.getY(), area.getWidth(),
+                         area.getHeight(), juce::Justification::centred, 1);
+    glyphs.createPath(shape);
+    shape.setUsingNonZeroWinding(false);
+
+    graphics.setColour(juce::Colour(isWarning ? 0x66ff2a00 : 0x6600b0b9));
+    graphics.fillPath(shape);
+}
+
+} // namespace
+
+juce::AlertWindow* QvLookAndFeel::createAlertWindow(const juce::String& title, const juce::String& message,
+                                                    const juce::String& button1, const juce::String& button2,
+                                                    const juce::String& button3, juce::MessageBoxIconType iconType,
+                                                    int numButtons, juce::Component* associatedComponent)
+{
+    auto* alert = LookAndFeel_V2::createAlertWindow(title, message, button1, button2, button3, iconType, numButtons,
+                                                    associatedComponent);
+    const auto buttonArea = getButtonArea(*alert);
+    juce::Point shift(25, 40);
+
+    // JUCE has laid the alert out for a size of its own. What would fall outside ours is laid out again.
+    if (alert->getWidth() > alertWidth || alert->getHeight() + shift.y > alertHeight)
+    {
+        alert->getProperties().set(longMessage, message);
+        shift = {alertWidth / 2 - buttonArea.getCentreX(), alertHeight - margin - buttonArea.getBottom()};
+    }
+    alert->setBounds(alert->getBounds().withSizeKeepingCentre(alertWidth, alertHeight));
+
+    for (auto* button : getButtons(*alert))
+    {
+        button->setBounds(button->getBounds() + shift);
+        // A button's usual text is as light as the alert.
+        button->setColour(juce::TextButton::textColourOffId, findColour(juce::AlertWindow::textColourId));
+    }
+    return alert;
+}
+
+void QvLookAndFeel::drawAlertBox(juce::Graphics& graphics, juce::AlertWindow& alert,
+                                 const juce::Rectangle<int>& textArea, juce::TextLayout& textLayout)
+{
+    graphics.fillAll(alert.findColour(juce::AlertWindow::outlineColourId));
+    const auto inside = alert.getLocalBounds().reduced(1);
+    graphics.reduceClipRegion(inside);
+    graphics.fillAll(alert.findColour(juce::AlertWindow::backgroundColourId));
+
+    auto text = inside.withY(30).withTrimmedBottom(getAlertWindowButtonHeight() + 20);
+    if (alert.getAlertType() != juce::MessageBoxIconType::NoIcon)
+    {
+        int side = std::min(130, inside.getHeight() + 20);
+        if (alert.containsAnyExtraComponents() || alert.getNumButtons() > 2)
+            side = std::min(side, textArea.getHeight() + 50);
+        drawAlertIcon(graphics, alert.getAlertType(), juce::Rectangle(-side / 10, -side / 10, side, side).toFloat());
+        text.translate(80, 0);
+    }
+
+    graphics.setColour(alert.findColour(juce::AlertWindow::textColourId));
+    if (const auto* message = alert.getProperties().getVarPointer(longMessage))
+    {
+        const auto room =
+            text.getIntersection(inside.reduced(margin)).withBottom(getButtonArea(alert).getY()).toFloat();
+        fitText(*this, alert, message->toString(), room).draw(graphics, room);
+    }
+    else
+        textLayout.draw(graphics, text.toFloat());
+}
+
+int QvLookAndFeel::getAlertWindowButtonHeight()
+{
+    return 19;
+}
+
+} // namespace Sampler
