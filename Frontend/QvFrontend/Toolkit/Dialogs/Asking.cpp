@@ -1,0 +1,184 @@
+#include "QvFrontend/Toolkit/Dialogs/Asking.h"
+
+#include "Frontend/RunAndReport.h"
+#include "QvFrontend/Toolkit/Look/ButtonLooks.h"
+#include "QvFrontend/Toolkit/Look/SelfStyled.h"
+
+namespace Sampler
+{
+
+struct Asking::Pending
+{
+    ~Pending() { closeWindow(); }
+
+    void closeWindow()
+    {
+        if (const auto close = std::exchange(closer, nullptr))
+            close();
+    }
+
+    /// Owns the window, and is empty once that has gone.
+    std::function<void()> closer;
+};
+
+bool Asking::isOpen() const
+{
+    return pending != nullptr && pending->closer != nullptr;
+}
+
+namespace
+{
+
+using ComponentPointer = juce::Component::SafePointer<juce::Component>;
+
+/// What the window calls with its result.
+template <typename Result>
+auto answering(const std::shared_ptr<Asking::Pending>& pending, std::function<void(Result)> callback)
+{
+    return [weak = std::weak_ptr(pending), callback = std::move(callback)](Result result)
+    {
+        // The handle alone keeps it, so that the callback can end it.
+        auto* const waiting = weak.lock().get();
+        if (waiting == nullptr)
+            return;
+        waiting->closeWindow();
+        if (callback)
+            runAndReport([&] { callback(result); });
+    };
+}
+
+/// The modal component that `open` has opened, if any. JUCE doesn't hand out the windows of menus and choosers.
+ComponentPointer openModal(const std::function<void()>& open)
+{
+    const auto* const before = juce::Component::getCurrentlyModalComponent();
+    open();
+    auto* const after = juce::Component::getCurrentlyModalComponent();
+    return after != before ? after : nullptr;
+}
+
+void closeMenu(const ComponentPointer& menuWindow)
+{
+    if (menuWindow == nullptr)
+        return;
+    // JUCE deletes the window later, when its look may have gone.
+    menuWindow->setLookAndFeel(nullptr);
+    if (menuWindow->isCurrentlyModal(false))
+        menuWindow->keyPressed(juce::KeyPress(juce::KeyPress::escapeKey));
+}
+
+/// JUCE's own chooser leaves the questions that it has asked behind.
+void closeAlertOver(const ComponentPointer& window)
+{
+    for (int index = 1; window != nullptr && index < juce::Component::getNumCurrentlyModalComponents(); ++index)
+        if (juce::Component::getCurrentlyModalComponent(index) == window.getComponent())
+            if (auto* alert = dynamic_cast<juce::AlertWindow*>(juce::Component::getCurrentlyModalComponent(index - 1)))
+                return alert->setVisible(false);
+}
+
+int getChooserFlags(FileRequest::Kind kind)
+{
+    using Browser = juce::FileBrowserComponent;
+    if (kind == FileRequest::Kind::fileToSave)
+        return Browser::saveMode | Browser::canSelectFiles | Browser::warnAboutOverwriting;
+    return Browser::openMode |
+           (kind == FileRequest::Kind::folder ? Browser::canSelectDirectories : Browser::canSelectFiles);
+}
+
+} // namespace
+
+Asking showMenu(juce::PopupMenu menu, const juce::PopupMenu::Options& options, std::function<void(int)> onChosen)
+{
+    const auto pending = std::make_shared<Asking::Pending>();
+    if (const auto window = openModal([&] { menu.showMenuAsync(options, answering(pending, std::move(onChosen))); }))
+        pending->closer = [window] { closeMenu(window); };
+    return Asking(pending);
+}
+
+Asking askQuestion(const Question& question, std::function<void(int)> onAnswered)
+{
+    auto* const associated = question.associatedComponent;
+    auto& look = associated != nullptr ? associated->getLookAndFeel() : juce::LookAndFeel::getDefaultLookAndFeel();
+    const auto& answers = question.answers;
+    const std::shared_ptr<juce::AlertWindow> alert(look.createAlertWindow(question.title, question.message, answers[0],
+                                                                          answers[1], answers[2], question.icon,
+                                                                          answers.size(), associated));
+
+    const auto pending = std::make_shared<Asking::Pending>();
+    pending->closer = [alert] { alert->setVisible(false); };
+    alert->enterModalState(true, juce::ModalCallbackFunction::create(answering(pending, std::move(onAnswered))));
+    return Asking(pending);
+}
+
+Asking chooseFile(const FileRequest& request, std::function<void(const juce::File&)> onChosen)
+{
+    const auto pending = std::make_shared<Asking::Pending>();
+    const auto chooser = std::make_shared<juce::FileChooser>(request.title, request.start, request.patterns);
+    const auto answer = answering<juce::File>(pending,
+                                              [onChosen = std::move(onChosen)](const juce::File& file)
+                                              {
+                                                  if (file != juce::File())
+                                                      onChosen(file);
+                                              });
+    const auto onFinished = [answer](const juce::FileChooser& finished) { answer(finished.getResult()); };
+    const auto window = openModal([&] { chooser->launchAsync(getChooserFlags(request.kind), onFinished); });
+    pending->closer = [chooser, window] { closeAlertOver(window); };
+    return Asking(pending);
+}
+
+class Progress::Window : public SelfStyled<juce::AlertWindow, QvProgressWindowLookAndFeel>
+{
+public:
+    Window(const juce::String& title, const juce::String& text, std::function<void()> onCancel,
+           juce::Component* centreAround)
+        : SelfStyled(title, text, juce::MessageBoxIconType::NoIcon, centreAround), cancel(std::move(onCancel))
+    {
+        setEscapeKeyCancels(false);
+        addButton("Cancel", 0, juce::KeyPress(juce::KeyPress::escapeKey));
+        for (auto* child : getChildren())
+            if (auto* button = dynamic_cast<juce::Button*>(child))
+                button->onClick = [this] { userTriedToCloseWindow(); };
+        addProgressBarComponent(progress);
+    }
+
+    /// Posted, because the callback may delete this window.
+    void userTriedToCloseWindow() override { postCommandMessage(0); }
+    void handleCommandMessage(int) override { runAndReport(std::function(cancel)); }
+
+    double progress = 0;
+
+private:
+    const std::function<void()> cancel;
+};
+
+Progress::Progress() = default;
+Progress::Progress(std::unique_ptr<Window> opened) : window(std::move(opened)) {}
+Progress::Progress(Progress&&) = default;
+Progress& Progress::operator=(Progress&&) = default;
+Progress::~Progress() = default;
+
+void Progress::close()
+{
+    window.reset();
+}
+
+void Progress::setText(const juce::String& text)
+{
+    if (window != nullptr)
+        window->setMessage(text);
+}
+
+void Progress::setProgress(double fraction)
+{
+    if (window != nullptr)
+        window->progress = fraction;
+}
+
+Progress showProgress(const juce::String& title, const juce::String& text, std::function<void()> onCancel,
+                      juce::Component* centreAround)
+{
+    auto window = std::make_unique<Progress::Window>(title, text, std::move(onCancel), centreAround);
+    window->enterModalState(true);
+    return Progress(std::move(window));
+}
+
+} // namespace Sampler

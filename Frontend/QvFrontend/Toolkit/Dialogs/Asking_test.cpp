@@ -1,0 +1,144 @@
+#include "QvFrontend/Toolkit/Dialogs/Asking.h"
+
+#include "Backend/Console/ReportRecorder.h"
+#include "Backend/Exceptions/Error.h"
+#include "QvFrontend/Toolkit/testing/Screen.h"
+#include "support/Files.h"
+
+#include <gtest/gtest.h>
+
+using namespace Sampler;
+
+namespace
+{
+
+struct AskingTest : testing::Test
+{
+    AskingTest()
+    {
+        screen.show(owner, 600, 500);
+        existing.create();
+    }
+
+    Asking openMenu(std::function<void(int)> onChosen)
+    {
+        juce::PopupMenu menu;
+        menu.addItem(7, "Seven");
+        return showMenu(menu, juce::PopupMenu::Options().withTargetComponent(owner), std::move(onChosen));
+    }
+
+    Asking openQuestion(std::function<void(int)> onAnswered)
+    {
+        return askQuestion({"Title", "Really?", {"Yes", "No"}, juce::MessageBoxIconType::WarningIcon, &owner},
+                           std::move(onAnswered));
+    }
+
+    Asking openChooser()
+    {
+        return chooseFile({FileRequest::Kind::fileToSave, "Save", existing.getParentDirectory(), "*.txt"},
+                          [this](const juce::File& file) { events += file.getFileName(); });
+    }
+
+    std::function<void(int)> record()
+    {
+        return [this](int result) { events << result; };
+    }
+
+    void expectNothingOpenOrCalled()
+    {
+        screen.settle();
+        EXPECT_EQ(juce::Component::getNumCurrentlyModalComponents(), 0);
+        EXPECT_EQ(juce::Desktop::getInstance().getNumComponents(), 1);
+        EXPECT_EQ(events, "");
+    }
+
+    test::Screen screen;
+    test::TempDir folder;
+    const juce::File existing{folder / "old.txt"};
+    juce::Component owner;
+    juce::String events;
+    Asking asking;
+};
+
+} // namespace
+
+TEST_F(AskingTest, EachAnswerReachesItsCallbackWhichMayAskTheNextThing)
+{
+    asking = openMenu(
+        [this](int id)
+        {
+            events << id;
+            asking = openQuestion(record());
+        });
+    EXPECT_TRUE(asking.isOpen());
+    screen.chooseMenuItem("Seven");
+    screen.find("Yes");
+    screen.saveScreenshot("asking-question");
+    screen.answer("Yes");
+    EXPECT_FALSE(asking.isOpen());
+
+    asking = openQuestion(record());
+    screen.answer("No");
+    asking = openChooser();
+    screen.answer("Cancel");
+    asking = openChooser();
+    screen.saveScreenshot("asking-chooser");
+    screen.chooseFile(existing.getSiblingFile("new.txt"));
+    EXPECT_EQ(events, "710new.txt");
+}
+
+TEST_F(AskingTest, EndingTheHandleClosesTheWindowAndCallsNothing)
+{
+    const std::function<Asking()> openers[] = {
+        [this] { return openMenu(record()); },
+        [this] { return openQuestion(record()); },
+        [this] { return openChooser(); },
+    };
+    for (const auto& open : openers)
+    {
+        asking = open();
+        screen.getDialog();
+        asking.close();
+        expectNothingOpenOrCalled();
+    }
+
+    asking = openChooser();
+    screen.chooseFile(existing);
+    screen.find("Overwrite");
+    asking.close();
+    expectNothingOpenOrCalled();
+}
+
+TEST_F(AskingTest, AnAnswerThatIsOnItsWayEndsWithTheHandle)
+{
+    asking = openQuestion(record());
+    screen.getDialog().exitModalState(1);
+    asking.close();
+    expectNothingOpenOrCalled();
+}
+
+TEST_F(AskingTest, WhatACallbackThrowsIsReported)
+{
+    const test::ReportRecorder reports;
+    asking = openQuestion([](int) { throw Error("broken", true); });
+    screen.answer("Yes");
+    EXPECT_EQ(reports.messages().size(), 1u);
+}
+
+TEST_F(AskingTest, AProgressWindowStaysAfterCancelUntilItsHandleGoes)
+{
+    int cancels = 0;
+    Progress progress;
+    const auto onCancel = [&]
+    {
+        if (++cancels == 2)
+            progress.close();
+    };
+    progress = showProgress("Importing", "Reading the first file", onCancel, &owner);
+    progress.setProgress(0.5);
+    screen.answer("Cancel");
+    EXPECT_EQ(cancels, 1);
+    screen.saveScreenshot("asking-progress");
+    screen.answer("Cancel");
+    expectNothingOpenOrCalled();
+}
