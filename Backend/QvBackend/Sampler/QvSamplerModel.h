@@ -247,8 +247,8 @@ public:
     /// Appends a display name and the library's position for each key.
     void getMissingSamplesArrays(const juce::StringArray& keys, juce::StringArray& names,
                                  juce::Array<QvLibraryMicPositionModel*>& positions) const;
-    /// Adds a merged position to the library and to the first loaded instrument with the id. False, and nothing has
-    /// changed, without such an instrument or without a valid file.
+    /// Adds a merged position to the library and to every loaded instrument with the id. Nothing changes without a
+    /// valid file, which answers false, nor while the library is read-only, which throws.
     bool importMicPositionIntoLibrary(const std::string& instrumentId, const std::string& unused,
                                       const std::string& micPositionFilePath);
 

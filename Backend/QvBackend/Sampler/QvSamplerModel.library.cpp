@@ -3,8 +3,10 @@
 #include "QvBackend/Sampler/QvSamplerModel.h"
 
 #include "Backend/Console/Reporting.h"
+#include "Backend/Exceptions/FirstFailure.h"
 #include "QvBackend/Files/MicPosition/QvMicPositionFile.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
+#include "QvBackend/Files/QvFileError.h"
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Library/QvLibraryModel.h"
 #include "QvBackend/Sampler/Loading/MicPositionLoading.h"
@@ -84,16 +86,25 @@ void QvSamplerModel::getMissingSamplesArrays(const juce::StringArray& keys, juce
 bool QvSamplerModel::importMicPositionIntoLibrary(const std::string& instrumentId, const std::string&,
                                                   const std::string& micPositionFilePath)
 {
-    const auto instrument = instruments.find([&](const auto& each) { return each.id.equals(instrumentId); });
-    if (!instrument)
-        return false;
     const auto file = QvBackendFileManager::getInstance().loadMicPositionFile(micPositionFilePath);
     if (!file->isValid())
         return false;
 
+    // Saving would say so too, but only after the tree has changed.
+    if (getLibraryModel().isReadonly())
+        throw QvReadonlyFileError(__FILE__, __LINE__, "Readonly Error", "The library file is readonly.");
+
     getLibraryModel().importMicPositionFile(*file, true);
-    appendMicPosition(*this, instrument, *file);
-    instrument->engage();
+    FirstFailure failure;
+    for (const auto& instrument : instruments.snapshot())
+        if (instrument->id.equals(instrumentId))
+            failure.run(
+                [&]
+                {
+                    appendMicPosition(*this, instrument, *file);
+                    instrument->engage();
+                });
+    failure.rethrow();
     return true;
 }
 

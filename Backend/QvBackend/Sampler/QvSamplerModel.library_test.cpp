@@ -59,7 +59,6 @@ TEST_F(SamplerLibraryTest, AnImportedPositionSoundsWithJustTheChildrenThatAreLoa
     const auto instrument = model.loadInstrument(*definition, {"stac", "pm"}).instrument;
     const auto children = listChildren(*instrument);
 
-    EXPECT_FALSE(model.importMicPositionIntoLibrary("another", {}, paths[1]));
     EXPECT_FALSE(model.importMicPositionIntoLibrary("testtone", {}, folder / "gone.qvmf"));
     EXPECT_TRUE(library.series.empty());
 

@@ -2,9 +2,10 @@
 
 #pragma once
 
+#include "QvBackend/Processing/Merging/MergeRecords.h"
+
 #include <filesystem>
 #include <memory>
-#include <string>
 
 namespace securefilesystem
 {
@@ -13,12 +14,6 @@ class ArchiveFile;
 
 namespace Sampler::MicMerging
 {
-
-struct ArchiveKeys
-{
-    /// The text of the public key, as the ".qvmf" records it.
-    std::string samplesKey;
-};
 
 /// Sealed under a new key pair, whose private key is forgotten at once. One thread at a time. Throws every failure.
 class DestinationSampleArchive

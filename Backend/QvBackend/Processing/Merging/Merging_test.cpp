@@ -1,0 +1,392 @@
+// Whole merges, from the faders of a loaded instrument to the sound of the new position.
+
+#include "QvBackend/Processing/Merging/InstrumentMerging.h"
+
+#include "QvBackend/Files/MicPosition/QvMicPositionFile.h"
+#include "QvBackend/Processing/Merging/MixPasses.h"
+#include "QvBackend/Processing/Merging/SampleMatching.h"
+#include "QvBackend/Processing/Merging/SourceAnalysis.h"
+#include "QvBackend/Processing/Merging/testing/MergeContent.h"
+#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvBackend/SFZ/QvSFZFile.h"
+#include "QvBackend/Sampler/Document/testing/Projects.h"
+
+#include "SecureFilesystem.h"
+
+#include <gmock/gmock.h>
+
+#include <csignal>
+#include <future>
+#include <sys/resource.h>
+
+namespace Sampler::MicMerging
+{
+namespace
+{
+
+namespace fs = std::filesystem;
+using testing::HasSubstr;
+
+/// No file of this process grows beyond the size while this lives.
+class FullDisk
+{
+public:
+    explicit FullDisk(rlim_t bytes)
+    {
+        getrlimit(RLIMIT_FSIZE, &before);
+        const rlimit limit{bytes, before.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &limit);
+    }
+
+    ~FullDisk()
+    {
+        setrlimit(RLIMIT_FSIZE, &before);
+        std::signal(SIGXFSZ, handler);
+    }
+
+private:
+    rlimit before{};
+    const sighandler_t handler = std::signal(SIGXFSZ, SIG_IGN);
+};
+
+struct Merging : testing::Test, test::Projects
+{
+    using Instrument = std::shared_ptr<QvInstrumentModel>;
+
+    static constexpr test::Tone stereo{
+        .frequency = 440, .seconds = 2, .amplitude = 0.5, .channels = 2, .sampleRate = 48000};
+
+    Instrument loadSines(test::Tone close = stereo, test::Tone room = stereo)
+    {
+        paths = test::writeSinePositions(drive, {{"close", "CLOSE", close}, {"room", "ROOM", room}});
+        for (const auto& path : paths)
+            library.importMicPositionFile(*files.loadMicPositionFile(path), false);
+        return load(*files.loadInstrumentDefinition(paths));
+    }
+
+    /// On a worker, while this thread plays notes.
+    MergeOutcome run(const ProcessData& data, const RunObserver& observer = {})
+    {
+        auto worker = std::async(std::launch::async, [&] { return runMerge(data, observer); });
+        while (worker.wait_for(std::chrono::milliseconds(5)) != std::future_status::ready)
+            original.play();
+        return worker.get();
+    }
+
+    void merge(const Instrument& instrument, const std::string& name = "Custom 1")
+    {
+        const auto data = makeProcessData(model, *instrument, name);
+        completeMerge(data, run(data));
+    }
+
+    /// "title" for each position that is on, "(title)" for the others.
+    static std::string listPositions(const Instrument& instrument)
+    {
+        std::string text;
+        for (const auto& position : instrument->micPositions.snapshot())
+            text += position->enabled.get() ? position->title.get() + " " : "(" + position->title.get() + ") ";
+        return text;
+    }
+
+    test::Audio readMerged(const std::string& prefix)
+    {
+        return test::readPackedSample(model.getEngine(), drive / "strings/custom 1/Strings - CUSTOM 1.qvarc" /
+                                                             (prefix + " - CUSTOM 1.qvsound"));
+    }
+
+    std::map<fs::path, std::size_t> hashDrive() const
+    {
+        std::map<fs::path, std::size_t> hashes;
+        for (const auto& entry : fs::recursive_directory_iterator(drive))
+            hashes[entry] = entry.is_regular_file() ? std::hash<std::string>()(test::readFile(entry)) : 0;
+        return hashes;
+    }
+
+    /// The action adds no file, no library entry and no position.
+    void expectNoTrace(const Instrument& instrument, const std::function<void()>& action)
+    {
+        const auto before = std::pair(hashDrive(), listPositions(instrument));
+        action();
+        EXPECT_EQ(std::pair(hashDrive(), listPositions(instrument)), before);
+        EXPECT_EQ(library.tryGetMicPositionWithKey(instrument->id.get(), "custom 1"), nullptr);
+    }
+
+    /// Nothing plays meanwhile, since the engine would report a damaged source too.
+    void expectFailure(const Instrument& instrument, const ProcessData& data, const std::string& detail,
+                       const RunObserver& observer = {})
+    {
+        const test::ReportRecorder reports;
+        expectNoTrace(instrument, [&] { completeMerge(data, runMerge(data, observer)); });
+        const auto messages = reports.messages();
+        ASSERT_EQ(messages.size(), 1u) << detail;
+        EXPECT_EQ(messages[0].title, "Mic Merge Error");
+        EXPECT_THAT(messages[0].detail, HasSubstr(detail));
+        const test::ReportRecorder emptied;
+    }
+
+    void TearDown() override { EXPECT_TRUE(original.reports.messages().empty()); }
+
+    QvSamplerModel& model = original.model;
+    const QvBackendFileManager& files = QvBackendFileManager::getInstance();
+};
+
+TEST_F(Merging, TheMixAtTheFadersBecomesAPositionThatComesBackWithTheProject)
+{
+    const auto instrument = loadSines(stereo, {.frequency = 440, .seconds = 2, .amplitude = 0.4, .sampleRate = 48000});
+    instrument->micPositions.at(1)->volume.set(-6.0f);
+    instrument->micPositions.at(1)->balance.set(-50.0f);
+    instrument->title.set(" Str\tings\r\n");
+    merge(instrument);
+
+    EXPECT_EQ(listPositions(instrument), "CUSTOM 1 (CLOSE) (ROOM) ");
+    const auto file = files.loadMicPositionFile(instrument->micPositions.at(0)->filePath.get());
+    for (int layer = 0; const auto* prefix : {"soft0", "loud0"})
+    {
+        const auto sample = readMerged(prefix);
+        EXPECT_NEAR(test::peak(test::channelOf(sample.samples, 0, 2)), 0.7005, 1e-4);
+        EXPECT_NEAR(test::peak(test::channelOf(sample.samples, 1, 2)), 0.6002, 1e-4);
+        const auto layers = file->getArrayItems("articulations[0].dynamicsOptions.dynamicLayers");
+        EXPECT_NEAR(layers.at(layer++).getValue<double>("loudness"), 0.4612, 1e-4);
+    }
+
+    const auto sound = original.play();
+    EXPECT_NEAR(test::peak(sound[0]) / test::peak(sound[1]), 0.7005 / 0.6002, 1e-3);
+    restore();
+    EXPECT_EQ(listPositions(restored.model.instruments.at(0)), "CUSTOM 1 (CLOSE) (ROOM) ");
+    EXPECT_LT(test::largestDifference(restored.play()[0], sound[0]), 1e-6);
+}
+
+TEST_F(Merging, AMixAboveFullScaleIsLoweredAndKeepsItsSampleRate)
+{
+    const test::Tone full{.frequency = 441, .seconds = 2, .amplitude = 1.0, .channels = 2, .sampleRate = 44100};
+    merge(loadSines(full, full));
+
+    const auto sample = readMerged("loud0");
+    EXPECT_LT(test::largestDifference(sample.samples, test::sine(full).samples), 1e-6);
+    EXPECT_NEAR(test::pitch(original.play()[0], original.sampleRate), 441, 0.5);
+}
+
+TEST_F(Merging, ALongerSourceKeepsItsTailAndOneWithManyChannelsIsSkipped)
+{
+    auto shorter = stereo, wide = stereo;
+    shorter.seconds = 0.5;
+    wide.seconds = 3;
+    wide.channels = 4;
+    const auto sources = test::writeSinePositions(drive, {{"a", "A", shorter}, {"b", "B", wide}, {"c", "C", stereo}});
+    const auto mixMap = matchSourceSamplesCreateMixMap(
+        collectArticulationMixSources(createArticulationSourceMap(
+            std::vector<MixSourceDescription>{{sources[0], {0.5f}}, {sources[1]}, {sources[2]}})),
+        "Mix");
+    const auto queue = createSampleMixQueue(mixMap);
+
+    for (const auto pass : {calculatePeakLevel, calculatePeakLevel_parallel})
+        EXPECT_NEAR(pass(&model.getEngine(), queue, {}), 0.75, 1e-4);
+    for (const auto pass : {mixFilesToDestinationArchive, mixFilesToDestinationArchive_parallel})
+    {
+        const auto samples = pass(&model.getEngine(), queue, folder / "mix.qvarc", 1.0f, {}).mixedSamples;
+        ASSERT_EQ(samples.size(), 2u);
+        EXPECT_EQ(samples[0].destinationName, "loud0 - MIX.qvsound");
+        EXPECT_EQ(samples[0].sampleCount, 2u * 2 * 48000);
+        EXPECT_NEAR(samples[0].meanSquare, (0.75 * 0.75 + 3 * 0.5 * 0.5) / 8, 1e-3);
+        EXPECT_TRUE(pass(&model.getEngine(), queue, folder / "mix.qvarc", 1.0f, [](double) { return true; })
+                        .mixedSamples.empty());
+    }
+}
+
+TEST_F(Merging, PresetsAndTransitionsComeAlongAndTheResultMergesAgain)
+{
+    const auto instrument = load(install(content::describeTestTone(), content::Packaging::packed));
+    merge(instrument);
+
+    const auto path = instrument->micPositions.at(0)->filePath.get();
+    const auto patches = collectArticulationData(*files.loadMicPositionFile(path), path);
+    EXPECT_EQ(patches.size(), 6u);
+    for (const auto& patch : patches)
+    {
+        const fs::path patchPath = getArticulationFilePath(patch.info);
+        EXPECT_NEAR(patch.layerNodes.at(0).getValue<double>("loudness"), 0.3536, 1e-3) << patchPath;
+        const auto text = files.loadSFZFile(patchPath);
+        for (const auto& region : text->getGroups().at(0).regions)
+        {
+            const auto sample = resolveContentPath(patchPath.parent_path(), region.at("sample"));
+            EXPECT_EQ(sample.parent_path(), drive / "testtone/custom 1/Test Tone - CUSTOM 1.qvarc");
+            EXPECT_NO_THROW(securefilesystem::StreamingFilesystem::OpenFile(sample));
+        }
+    }
+
+    {
+        const test::Unplugged close(drive / "testtone/close"), room(drive / "testtone/room");
+        restored.model.loadInstrument(*files.loadInstrumentDefinition({path}));
+        restored.model.instruments.at(0)->micPositions.at(0)->enabled.set(true);
+        test::pressKeySwitch(restored, 26);
+        EXPECT_EQ(test::listen(restored), "pmloud | pmloud");
+
+        test::pressKeySwitch(restored, 27);
+        restored.noteOn(58);
+        restored.render(9600);
+        restored.noteOn(60);
+        const auto transition = restored.render(4800);
+        for (const int side : {0, 1})
+            EXPECT_GT(test::amplitudeAt(transition[side], content::getTestToneTransitionFrequency(), 48000), 0.02);
+    }
+
+    instrument->tryGetMicPositionWithId("room")->enabled.set(true);
+    merge(instrument, "Again");
+    EXPECT_EQ(listPositions(instrument), "AGAIN (CUSTOM 1) (CLOSE) (ROOM) ");
+    const auto sound = original.play();
+    EXPECT_NEAR(test::peak(sound[1]) / test::peak(sound[0]), 2.122 / 1.122, 0.01);
+}
+
+TEST_F(Merging, EveryCopyGetsThePositionAndOnlyTheMergedOneSwitches)
+{
+    const auto first = loadSines();
+    const auto second = load(*files.loadInstrumentDefinition(paths));
+    merge(second);
+    EXPECT_EQ(listPositions(first), "(CUSTOM 1) CLOSE ROOM ");
+    EXPECT_EQ(listPositions(second), "CUSTOM 1 (CLOSE) (ROOM) ");
+}
+
+TEST_F(Merging, AnotherInstanceCannotOverwriteAMergedPosition)
+{
+    const auto instrument = loadSines();
+    restore();
+    auto& other = *restored.model.instruments.at(0);
+    merge(instrument);
+    fs::create_directory(drive / "strings/Notes");
+
+    const auto taken = listTakenNames(restored.model, other);
+    for (const auto* name : {"close", "Custom 1", "notes"})
+        EXPECT_THAT(findNameError(name, taken), HasSubstr("already exists"));
+
+    const auto before = hashDrive();
+    EXPECT_NE(runMerge(makeProcessData(restored.model, other, "Custom 1")).failure, nullptr);
+    EXPECT_EQ(hashDrive(), before);
+}
+
+TEST_F(Merging, WithAllPositionsOffNothingHappens)
+{
+    const auto instrument = loadSines();
+    for (const auto& position : instrument->micPositions.snapshot())
+        position->enabled.set(false);
+    expectNoTrace(instrument, [&] { merge(instrument); });
+}
+
+TEST_F(Merging, CancellingAtAnyMomentLeavesNothing)
+{
+    const auto instrument = loadSines();
+    const auto data = makeProcessData(model, *instrument, "Custom 1");
+    for (const std::string stage : {"Collecting", "Calculating", "Mixing", "Recalculate", "Create"})
+        // At the stage's first look at the request, and in the middle of its work.
+        for (const int looksBefore : {0, 1})
+        {
+            std::string status;
+            int looks = 0;
+            const RunObserver observer{.setStatus = [&](const std::string& text) { status = text; },
+                                       .shouldStop = [&]
+                                       { return status.starts_with(stage) && looks++ >= looksBefore; }};
+            expectNoTrace(instrument, [&] { completeMerge(data, run(data, observer)); });
+            EXPECT_THAT(status, testing::StartsWith(stage));
+        }
+
+    // The editor was closed as the worker ended.
+    expectNoTrace(instrument, [&] { EXPECT_NE(run(data).files, nullptr); });
+}
+
+TEST_F(Merging, ARestoredProjectAndANewSampleRateDoNotDisturbARun)
+{
+    const auto data = makeProcessData(model, *loadSines(), "Custom 1");
+    const auto project = model.serialize();
+    auto worker = std::async(std::launch::async, [&] { return runMerge(data); });
+    do
+    {
+        model.deserialize(project);
+        for (const std::uint32_t rate : {44100, 48000})
+            model.getRenderer().prepareToPlay(rate, original.blockFrames);
+    } while (worker.wait_for(std::chrono::milliseconds(5)) != std::future_status::ready);
+    completeMerge(data, worker.get());
+
+    EXPECT_EQ(listPositions(model.instruments.at(0)), "(CUSTOM 1) CLOSE ROOM ");
+    EXPECT_NEAR(test::peak(readMerged("soft0").samples), 1.0, 1e-4);
+}
+
+TEST_F(Merging, ThePositionEntersTheLibraryWhenItsInstrumentHasGone)
+{
+    const auto instrument = loadSines();
+    const auto data = makeProcessData(model, *instrument, "Custom 1");
+    model.removeInstrument(instrument);
+    completeMerge(data, run(data));
+    EXPECT_NE(QvLibraryModel().tryGetMicPositionWithKey("strings", "custom 1"), nullptr);
+}
+
+TEST_F(Merging, ADamagedOrMissingSourceEndsTheRunWithOneMessage)
+{
+    const auto instrument = loadSines();
+    const auto data = makeProcessData(model, *instrument, "Custom 1");
+    const auto samples = drive / "strings/room/strings - ROOM.qvarc", metadata = getPathToQvmetaFile(paths[1]);
+    const auto expectWith = [&](const fs::path& path, const auto& damage, const std::string& detail)
+    {
+        auto bytes = test::readFile(path);
+        const test::Unplugged sound(path);
+        damage(bytes);
+        if (!bytes.empty())
+            test::writeFile(path, bytes);
+        expectFailure(instrument, data, detail);
+    };
+    const auto replacing = [](std::string from, std::string to)
+    { return [=](std::string& bytes) { bytes.replace(bytes.find(from), from.size(), to); }; };
+
+    expectWith(
+        samples, [](std::string& bytes) { bytes.clear(); }, "Can't open " + samples.string());
+    expectWith(
+        samples, [](std::string& bytes) { bytes.replace(bytes.size() * 3 / 4, 500, 500, 'x'); },
+        "Can't decode " + samples.string());
+    expectWith(
+        metadata, [](std::string& bytes) { bytes.resize(bytes.size() / 2); }, "Can't open " + paths[1]);
+    expectWith(metadata, replacing("<group>", "<group "), "Unable to open source SFZ file!");
+    expectWith(metadata, replacing("hivel=63", "hivel=xx"), "is not a number");
+}
+
+TEST_F(Merging, SourcesThatCannotBeMixedEndTheRunWithOneMessage)
+{
+    auto slower = stereo;
+    slower.sampleRate = 44100;
+    const auto instrument = loadSines(stereo, slower);
+    expectFailure(instrument, makeProcessData(model, *instrument, "Custom 1"), "sample rates");
+    expectFailure(instrument, makeProcessData(model, *instrument, "../away"), "Please enter a name");
+
+    const auto plain = load(install());
+    expectFailure(plain, makeProcessData(model, *plain, "Custom 1"), "Only packed microphone positions can be merged.");
+}
+
+TEST_F(Merging, WhatCannotBeWrittenEndsTheRunWithOneMessage)
+{
+    const auto instrument = loadSines();
+    const auto data = makeProcessData(model, *instrument, "Custom 1");
+    for (const auto& [stage, room] : {std::pair<std::string, rlim_t>("Mixing", 50'000), {"Create", 1000}})
+    {
+        std::optional<FullDisk> disk;
+        const RunObserver observer{.setStatus = [&](const std::string& status)
+                                   {
+                                       if (status.starts_with(stage))
+                                           disk.emplace(room);
+                                   }};
+        expectNoTrace(instrument,
+                      [&]
+                      {
+                          const auto outcome = run(data, observer);
+                          disk.reset();
+                          ASSERT_NE(outcome.failure, nullptr);
+                          EXPECT_THROW(std::rethrow_exception(outcome.failure), securefilesystem::WriteError);
+                      });
+    }
+
+    library.readonly.set(true);
+    expectFailure(instrument, data, "readonly");
+    library.readonly.set(false);
+
+    test::writeFile(drive / "strings/custom 1", "in the way");
+    expectFailure(instrument, data, "Can't create the folder");
+}
+
+} // namespace
+} // namespace Sampler::MicMerging
