@@ -3,6 +3,7 @@
 #include "Backend/Console/ReportRecorder.h"
 #include "QvBackend/Processing/Rendering/QvRendererModel.h"
 #include "QvBackend/Shop/QvShopModel.h"
+#include "QvFrontend/Toolkit/Look/QvLookAndFeel.h"
 #include "support/AllocationCounter.h"
 #include "support/Measure.h"
 #include "support/Wait.h"
@@ -234,4 +235,18 @@ TEST_F(ProcessorTest, TheLastArgumentOfAnAddressHoldsAndLetterCaseCounts)
     EXPECT_EQ(shop.startPageURL.get(), "");
     EXPECT_EQ(shop.approvedJavascriptBaseURL.get(), "b=c");
     EXPECT_EQ(shop.approvedResourceBaseURL.get(), resources);
+}
+
+TEST_F(ProcessorTest, TheDefaultLookStaysUntilTheLastEditorCloses)
+{
+    const auto isOurs = []
+    { return dynamic_cast<QvLookAndFeel*>(&juce::LookAndFeel::getDefaultLookAndFeel()) != nullptr; };
+    QvSamplerAudioProcessor other;
+    std::unique_ptr<juce::AudioProcessorEditor> first(processor.createEditorIfNeeded());
+    std::unique_ptr<juce::AudioProcessorEditor> second(other.createEditorIfNeeded());
+
+    first.reset();
+    EXPECT_TRUE(isOurs());
+    second.reset();
+    EXPECT_FALSE(isOurs());
 }

@@ -1,18 +1,11 @@
 #include "QvFrontend/Toolkit/Widgets/QvComboBox.h"
 
-#include "Frontend/RunAndReport.h"
 #include "QvFrontend/Toolkit/Widgets/ComboBoxMenu.h"
 
 namespace Sampler
 {
 
 QvComboBox::QvComboBox(const juce::String& name) : SelfStyled(name) {}
-
-QvComboBox::~QvComboBox()
-{
-    if (isListOpen)
-        juce::PopupMenu::dismissAllActiveMenus();
-}
 
 void QvComboBox::showPopup()
 {
@@ -26,19 +19,14 @@ void QvComboBox::showPopup()
     if (getNumItems() == 0)
         menu.addItem(1, {}, false);
 
-    isListOpen = true;
-    menu.showMenuAsync(getComboBoxMenuOptions(*this),
-                       juce::ModalCallbackFunction::forComponent(popupMenuFinishedCallback, this));
+    openList = showMenu(menu, getComboBoxMenuOptions(*this), [this](int result) { popupMenuFinishedCallback(result); });
 }
 
-void QvComboBox::popupMenuFinishedCallback(int result, QvComboBox* box)
+void QvComboBox::popupMenuFinishedCallback(int result)
 {
-    if (box == nullptr)
-        return;
-    box->isListOpen = false;
-    box->hidePopup();
+    hidePopup();
     if (result != 0)
-        runAndReport([&] { box->setSelectedId(result, juce::sendNotificationSync); });
+        setSelectedId(result, juce::sendNotificationSync);
 }
 
 } // namespace Sampler

@@ -2,6 +2,7 @@
 
 #pragma once
 
+#include "QvFrontend/Toolkit/Dialogs/Asking.h"
 #include "QvFrontend/Toolkit/Look/SelfStyled.h"
 #include "QvFrontend/Toolkit/Widgets/QvComboBoxLF.h"
 
@@ -14,14 +15,13 @@ class QvComboBox : public SelfStyled<juce::ComboBox, QvComboBoxLF, OwnLook::notI
 {
 public:
     explicit QvComboBox(const juce::String& name = {});
-    ~QvComboBox() override;
 
     void showPopup() override;
 
 private:
-    static void popupMenuFinishedCallback(int result, QvComboBox* box);
+    void popupMenuFinishedCallback(int result);
 
-    bool isListOpen = false;
+    Asking openList;
 };
 
 } // namespace Sampler
