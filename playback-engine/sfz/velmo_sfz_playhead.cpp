@@ -131,15 +131,20 @@ void bridge_gap(velmo_sfz_playhead* playhead, bool is_missing, float* stereo, ui
         playhead->absence = 1;
         playhead->echo = playhead->last_frame;
     }
+    // Copies, which the compiler can keep in registers: a disk that is too slow must not make blocks late as well.
+    float absence = playhead->absence;
+    std::array<float, 2> echo = playhead->echo;
     for (float* frame = stereo; frame != stereo + 2 * frames; frame += 2)
     {
-        playhead->absence *= is_missing ? 1 : gap_decay;
+        absence *= is_missing ? 1 : gap_decay;
         for (int side = 0; side < 2; ++side)
         {
-            playhead->echo[side] *= gap_decay;
-            frame[side] = frame[side] * (1 - playhead->absence) + playhead->echo[side];
+            echo[side] *= gap_decay;
+            frame[side] = frame[side] * (1 - absence) + echo[side];
         }
     }
+    playhead->absence = absence;
+    playhead->echo = echo;
 }
 
 void advance(velmo_sfz_playhead* playhead, uint32_t frames)

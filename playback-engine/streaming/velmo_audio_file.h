@@ -53,6 +53,7 @@ struct velmo_audio_file
     bool has_worker;
 
     // The store's lock.
+    uint32_t idle_decoder;                   ///< Its place among the store's + 1, or 0.
     velmo_vector<float*> preloaded_sections; ///< Owned blocks of consecutive pages.
     uint32_t preloaded_page_count;
     velmo_vector<velmo_preloaded_byte_page> preloaded_byte_pages; ///< Sorted by page.

@@ -37,7 +37,8 @@ velmo_page_request make_request(const velmo_audio_stream* stream, uint32_t frame
     const auto wanted = static_cast<uint32_t>(std::max(mixer->predictive_prefetching, 0));
     const uint32_t share = store->sample_cache.page_count / 2 / store->open_stream_count;
     const uint32_t window = std::max(std::min(wanted, share), least_reach);
-    const uint32_t largest_batch = std::min(window / 2, window - least_reach + 1);
+    // What a batch takes of the window is no lead, and many voices need all the lead they can get.
+    const uint32_t largest_batch = std::clamp(window / 4, 1u, window - least_reach + 1);
     const uint32_t batch = std::clamp(preferred_batch_frames / store->frames_per_page, 1u, largest_batch);
     return {.file = stream->file,
             .frame = frame,

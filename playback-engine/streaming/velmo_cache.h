@@ -41,9 +41,14 @@ void velmo_cache_destroy(velmo_cache* cache);
 
 /// Makes the slot the last to be given up.
 void velmo_cache_touch(velmo_cache* cache, uint32_t slot);
+/// Takes the slot out of the order, for somebody to fill it without the lock. Nothing else may be done with it until
+/// it is given back, which makes it the last to be given up.
+void velmo_cache_lend(velmo_cache* cache, uint32_t slot);
+void velmo_cache_give_back(velmo_cache* cache, uint32_t slot, velmo_page_key key);
 /// Frees the slot, which is then the first to be used again.
 void velmo_cache_remove_item(velmo_cache* cache, uint32_t slot);
 
+/// `page_count` when all are lent.
 inline uint32_t velmo_cache_get_oldest_slot(const velmo_cache* cache)
 {
     return cache->slots[cache->page_count].newer;

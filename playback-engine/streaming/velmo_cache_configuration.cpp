@@ -100,6 +100,7 @@ velmo_result velmo_mixer_configure_sample_cache(velmo_mixer* mixer, uint32_t pag
         return result;
     {
         const velmo_lock_guard lock(&store->lock);
+        velmo_sample_store_recall_pages(store);
         velmo_sample_store_drop_sample_pages(store, every_file);
         std::swap(store->sample_cache, cache);
         // Workers read this without a lock, so it is not even written unless it changes.

@@ -15,6 +15,18 @@ namespace
 /// A disk takes hardly longer for this much than for one page.
 constexpr uint32_t preferred_read_size = 64 * 1024;
 
+constexpr uint32_t max_kept_sources = 128;
+std::atomic<uint32_t> kept_source_count;
+
+bool claim_kept_source()
+{
+    uint32_t count = kept_source_count;
+    while (count < max_kept_sources)
+        if (kept_source_count.compare_exchange_weak(count, count + 1))
+            return true;
+    return false;
+}
+
 velmo_cache_reader* self(void* instance)
 {
     return static_cast<velmo_cache_reader*>(instance);
@@ -45,17 +57,31 @@ uint64_t fill_from_store(velmo_cache_reader* reader, uint64_t start, uint64_t si
     return size;
 }
 
+/// False also when a file of another size has taken the place of the one that the decoder knows.
+bool reopen_source(velmo_cache_reader* reader)
+{
+    uint64_t size = 0;
+    reader->source_position = 0;
+    if (velmo_audio_file_construct_reader(reader->file, &reader->source, &size) == velmo_success &&
+        size != reader->size)
+        velmo_reader_destroy(&reader->source);
+    return reader->source.instance != nullptr;
+}
+
 bool fill_from_source(velmo_cache_reader* reader, uint64_t start, uint64_t size)
 {
     const auto read = [&]
     {
+        if (!reader->source.instance && !reopen_source(reader))
+            return false;
         return reader->source_position == start ? velmo_reader_read_exactly(&reader->source, reader->buffer, size)
                                                 : velmo_reader_read_at(&reader->source, start, reader->buffer, size);
     };
     const bool succeeded = velmo_with_reading_permit(reader->permits, read);
     reader->source_position = succeeded ? start + size : UINT64_MAX;
-    if (!succeeded)
-        return false;
+    // What a worker reads goes to the sample cache. Here it would only push the rest out, and hold up the others.
+    if (!succeeded || reader->permits)
+        return succeeded;
 
     velmo_sample_store* store = reader->file->mixer->store;
     const velmo_lock_guard lock(&store->lock);
@@ -93,7 +119,7 @@ int64_t velmo_cache_reader_read(void* instance, void* destination, int64_t size,
 {
     velmo_cache_reader* reader = self(instance);
     const uint64_t wanted = std::min<uint64_t>(std::max<int64_t>(size, 0), reader->size - reader->position);
-    const bool is_in_memory = !reader->source.instance;
+    const bool is_in_memory = !reader->buffer;
     if (wanted > 0 && !blocking_allowed && !is_in_memory)
         return velmo_read_would_block;
 
@@ -158,8 +184,18 @@ velmo_result velmo_cache_reader_initialize(velmo_cache_reader* reader, velmo_aud
 void velmo_cache_reader_destroy(velmo_cache_reader* reader, const velmo_memory_functions* memory)
 {
     velmo_reader_destroy(&reader->source);
+    kept_source_count -= reader->keeps_source;
     velmo_deallocate(memory, reader->buffer);
     *reader = {};
+}
+
+void velmo_cache_reader_rest(velmo_cache_reader* reader)
+{
+    if (!reader->source.instance || reader->keeps_source)
+        return;
+    reader->keeps_source = claim_kept_source();
+    if (!reader->keeps_source)
+        velmo_reader_destroy(&reader->source);
 }
 
 velmo_result velmo_audio_file_construct_reader(velmo_audio_file* file, velmo_reader* reader, uint64_t* size)

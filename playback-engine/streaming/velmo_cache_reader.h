@@ -17,9 +17,10 @@ struct velmo_cache_reader
     uint64_t window_start;
     uint64_t window_size;
 
-    velmo_reader source; ///< Not open when the whole file is in memory.
+    velmo_reader source; ///< Opened again when it is needed after a rest.
+    bool keeps_source;   ///< It is one of the few that stay open at rest.
     uint64_t source_position;
-    uint8_t* buffer; ///< Owned; whole pages.
+    uint8_t* buffer; ///< Owned; whole pages. Null when the whole file is in memory.
     uint32_t page_size;
 
     // Set by whoever uses the reader at the moment.
@@ -35,6 +36,10 @@ extern const velmo_data_reader_functions velmo_cache_reader_functions;
                                                          velmo_work_permits* permits);
 /// Doesn't touch the file, which may be gone. Harmless after a failed initialisation.
 void velmo_cache_reader_destroy(velmo_cache_reader* reader, const velmo_memory_functions* memory);
+
+/// Nothing will be read for a while. An open file may hold a descriptor, of which the host and all instances share as
+/// few as 1,024: so the file is closed meanwhile, unless it is among the 128 that the whole process keeps open.
+void velmo_cache_reader_rest(velmo_cache_reader* reader);
 
 /// Opens the file's resolved path through the data reader. Errors: as above.
 [[nodiscard]] velmo_result velmo_audio_file_construct_reader(velmo_audio_file* file, velmo_reader* reader,

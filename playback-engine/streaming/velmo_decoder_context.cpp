@@ -9,9 +9,6 @@
 namespace
 {
 
-/// Each holds a file descriptor and up to some hundred kilobytes. Further files are opened anew for every read.
-constexpr uint32_t max_idle_decoders = 128;
-
 velmo_result try_decoder(velmo_mixer* mixer, const velmo_decoder& decoder, velmo_decoder_context* context)
 {
     const velmo_memory_functions* memory = &mixer->pool.memory_functions;
@@ -50,19 +47,26 @@ velmo_result check_facts(const velmo_mixer* mixer, const velmo_audio_facts& fact
                                                                              : velmo_error_unsupportedchannelmapping;
 }
 
-template <typename Predicate>
-velmo_decoder_context* take_idle_decoder(velmo_sample_store* store, Predicate selects_file)
+/// The caller holds the store's lock.
+velmo_decoder_context* remove_idle_decoder(velmo_sample_store* store, uint32_t index)
+{
+    velmo_decoder_context* context = store->idle_decoders[index];
+    velmo_decoder_context* last = *velmo_vector_back(&store->idle_decoders);
+    store->idle_decoders[index] = last;
+    last->reader.file->idle_decoder = index + 1;
+    context->reader.file->idle_decoder = 0;
+    velmo_vector_pop_back(&store->idle_decoders);
+    return context;
+}
+
+/// Searches downwards from `*end`, and leaves it where the search is to go on. A removal only ever moves a decoder
+/// down, so none is missed while the lock is given up in between.
+velmo_decoder_context* take_unused_decoder(velmo_sample_store* store, uint32_t* end)
 {
     const velmo_lock_guard lock(&store->lock);
-    for (velmo_decoder_context*& idle : store->idle_decoders)
-    {
-        if (!selects_file(idle->reader.file))
-            continue;
-        velmo_decoder_context* context = idle;
-        idle = *velmo_vector_back(&store->idle_decoders);
-        velmo_vector_pop_back(&store->idle_decoders);
-        return context;
-    }
+    for (*end = std::min(*end, store->idle_decoders.size); *end > 0;)
+        if (store->idle_decoders[--*end]->reader.file->open_count == 0)
+            return remove_idle_decoder(store, *end);
     return nullptr;
 }
 
@@ -106,25 +110,30 @@ void velmo_mixer_close_decoder(velmo_mixer* mixer, velmo_decoder_context* contex
 
 velmo_decoder_context* velmo_mixer_take_idle_decoder(velmo_audio_file* file)
 {
-    return take_idle_decoder(file->mixer->store, [&](const velmo_audio_file* other) { return other == file; });
+    const velmo_lock_guard lock(&file->mixer->store->lock);
+    return file->idle_decoder != 0 ? remove_idle_decoder(file->mixer->store, file->idle_decoder - 1) : nullptr;
 }
 
 void velmo_mixer_leave_idle_decoder(velmo_mixer* mixer, velmo_decoder_context* context)
 {
+    velmo_audio_file* file = context->reader.file;
+    velmo_cache_reader_rest(&context->reader);
     {
         // Asked under the lock: the sweep that follows a file's last close either finds the decoder or came earlier.
         velmo_sample_store* store = mixer->store;
         const velmo_lock_guard lock(&store->lock);
-        if (context->reader.file->open_count > 0 && store->idle_decoders.size < max_idle_decoders &&
-            velmo_vector_append(&store->idle_decoders, context))
+        if (file->open_count > 0 && velmo_vector_append(&store->idle_decoders, context))
+        {
+            file->idle_decoder = store->idle_decoders.size;
             return;
+        }
     }
     velmo_mixer_close_decoder(mixer, context);
 }
 
 void velmo_mixer_close_unused_decoders(velmo_mixer* mixer)
 {
-    const auto is_closed = [](const velmo_audio_file* file) { return file->open_count == 0; };
-    while (velmo_decoder_context* context = take_idle_decoder(mixer->store, is_closed))
+    uint32_t end = UINT32_MAX;
+    while (velmo_decoder_context* context = take_unused_decoder(mixer->store, &end))
         velmo_mixer_close_decoder(mixer, context);
 }

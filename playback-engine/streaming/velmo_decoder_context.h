@@ -24,7 +24,7 @@ void velmo_mixer_close_decoder(velmo_mixer* mixer, velmo_decoder_context* contex
 
 /// The decoder that was left for the file, or null. The caller holds the file's mutex.
 [[nodiscard]] velmo_decoder_context* velmo_mixer_take_idle_decoder(velmo_audio_file* file);
-/// Keeps the decoder for the file's next pages while a voice plays it and there is room; otherwise closes it.
+/// Keeps the decoder for the file's next pages while a voice plays it; otherwise closes it.
 void velmo_mixer_leave_idle_decoder(velmo_mixer* mixer, velmo_decoder_context* context);
 /// Closes the idle decoders of the files that no voice plays any more.
 void velmo_mixer_close_unused_decoders(velmo_mixer* mixer);

@@ -106,18 +106,41 @@ TEST_F(OpeningADecoder, TooFewFramesEndTheFileWhereTheyAreMissing)
               std::vector<Report>({{velmo_error_reading, "Retrieved too few frames from audio file \"a.wav\"."}}));
 }
 
-TEST_F(OpeningADecoder, OnlySoManyStayOpenAndOnlyWhileTheirFilesPlay)
+TEST_F(OpeningADecoder, OneStaysOpenForEachPlayingFileButOnlySoManyFilesInTheWholeProcess)
 {
-    test::require(velmo_configure_sample_cache(rig, 1024, 128));
+    static int openings;
+    openings = 0;
+    registerVariant(
+        [](velmo_decoder& decoder)
+        {
+            decoder.open = [](auto... arguments)
+            {
+                ++openings;
+                return velmo_wave_decoder.open(arguments...);
+            };
+        });
+    test::StreamingRig other;
+    const test::Audio audio = test::noiseOf(9000);
     std::deque<test::TestStream> streams;
-    for (int i = 0; i < 200; ++i)
+    for (test::StreamingRig* each : {&other, &rig})
     {
-        rig.add(std::to_string(i), test::noiseOf(10));
-        EXPECT_EQ(streams.emplace_back(rig, std::to_string(i)).prepare(0), velmo_stream_status::ready);
+        test::require(velmo_configure_sample_cache(*each, 1024, 128));
+        for (int i = 0; i < 100; ++i)
+        {
+            each->add(std::to_string(i), audio);
+            EXPECT_EQ(streams.emplace_back(*each, std::to_string(i)).prepare(0), velmo_stream_status::ready);
+        }
     }
-    EXPECT_EQ(rig.reader.instances, 128);
+
+    // The last file is among those that are closed between two reads.
+    test::writeWave(rig.folder / "99", test::noiseOf(9001, 2));
+    for (test::TestStream& stream : streams)
+        EXPECT_EQ(stream.read(8800, 100) == framesOf(audio, 8800, 100), &stream != &streams.back());
+    EXPECT_EQ(streams.back().status, velmo_stream_status::unreadable);
+    EXPECT_EQ(openings, 100);
+    EXPECT_EQ(rig.reader.instances + other.reader.instances, 128);
     streams.clear();
-    EXPECT_EQ(rig.reader.instances, 0);
+    EXPECT_EQ(rig.reader.instances + other.reader.instances, 0);
 }
 
 } // namespace

@@ -85,7 +85,6 @@ velmo_result seek(velmo_file_access* access, uint32_t frame)
 
 uint32_t count_absent_pages(velmo_audio_file* file, uint32_t first_page, uint32_t limit)
 {
-    const velmo_lock_guard lock(&file->mixer->store->lock);
     const uint32_t end = std::min(file->page_count, file->first_bad_page.load());
     uint32_t count = 0;
     while (count < limit && first_page + count < end && !file->pages.load()[first_page + count])
@@ -189,13 +188,7 @@ void velmo_audio_file_fetch(velmo_audio_file* file, uint32_t first_page, uint32_
 
     const uint32_t wanted = count_absent_pages(file, first_page, page_count);
     const uint32_t decoded = decode_pages(&access, first_page, wanted, scratch);
-
-    // The last page first: a voice that starts when it sees the first one finds the others there already.
-    velmo_sample_store* store = file->mixer->store;
-    const velmo_lock_guard lock(&store->lock);
-    const uint64_t samples_per_page = uint64_t{store->frames_per_page} * file->mixer->channels;
-    for (uint32_t i = decoded; i-- > 0;)
-        velmo_sample_store_cache_sample_page(store, {file, first_page + i}, scratch->data + i * samples_per_page);
+    velmo_sample_store_cache_sample_pages(file->mixer->store, {file, first_page}, decoded, scratch->data);
     if (decoded < wanted)
         file->first_bad_page = first_page + decoded;
 }

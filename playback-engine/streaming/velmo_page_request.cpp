@@ -50,3 +50,9 @@ velmo_page_need velmo_page_request_survey(const velmo_page_request* request)
         survey_run(request, request->loop_start, request->reach - pages_to_jump, request->loop_end - request->frame);
     return behind_jump.deadline <= ahead.deadline ? behind_jump : ahead;
 }
+
+bool velmo_page_need_is_open(const velmo_audio_file* file, velmo_page_need need)
+{
+    const velmo_page_entry* pages = file->pages;
+    return need.page < file->first_bad_page && (!pages || (need.page < file->page_count && !pages[need.page]));
+}

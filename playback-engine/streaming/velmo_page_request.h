@@ -33,6 +33,9 @@ struct velmo_page_need
 /// The caller holds the store's lock.
 velmo_page_need velmo_page_request_survey(const velmo_page_request* request);
 
+/// Whether the page is still absent, and may still come. Needs no lock.
+bool velmo_page_need_is_open(const velmo_audio_file* file, velmo_page_need need);
+
 // The voices' side of the pool. Audio thread, under the mixer lock: no locks, no allocation, no files.
 
 /// The frames rendered so far.

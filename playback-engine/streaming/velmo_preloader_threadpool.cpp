@@ -5,7 +5,7 @@
 #include "streaming/velmo_cache_configuration.h"
 #include "streaming/velmo_decoder_context.h"
 #include "streaming/velmo_file_access.h"
-#include "streaming/velmo_page_request.h"
+#include "streaming/velmo_job_queue.h"
 #include "streaming/velmo_sample_store.h"
 #include "streaming/velmo_work_permits.h"
 #include "velmo_internal.h"
@@ -15,14 +15,7 @@
 namespace
 {
 
-constexpr uint32_t queue_capacity = 16384;
-
-/// A request for which a page is missing.
-struct job
-{
-    velmo_page_request request;
-    velmo_page_need need;
-};
+constexpr uint32_t queue_capacity = velmo_job_queue::capacity;
 
 } // namespace
 
@@ -49,8 +42,8 @@ struct velmo_preloader_threadpool
     std::atomic<uint32_t> received_count;
 
     velmo_mutex lock; ///< Comes before the store's. Never held over a read, never taken by a render.
-    job jobs[queue_capacity];
-    uint32_t job_count;
+    velmo_job_queue queue;
+    uint64_t swept_at; ///< The `last_block_start` at which lapsed jobs were last removed.
     uint32_t busy_worker_count;
 };
 
@@ -70,18 +63,20 @@ velmo_page_need survey(velmo_preloader_threadpool* pool, const velmo_page_reques
 
 void add_job(velmo_preloader_threadpool* pool, const velmo_page_request& request)
 {
-    if (has_lapsed(pool, request) || pool->job_count == queue_capacity)
+    if (has_lapsed(pool, request))
         return;
     if (const velmo_page_need need = survey(pool, request); need.page != velmo_no_page)
-        pool->jobs[pool->job_count++] = {request, need};
+        velmo_job_queue_add(&pool->queue, {request, need});
 }
 
-void update_jobs(velmo_preloader_threadpool* pool)
+void remove_lapsed_jobs(velmo_preloader_threadpool* pool)
 {
-    const job* end = std::remove_if(pool->jobs, pool->jobs + pool->job_count,
-                                    [&](const job& queued) { return has_lapsed(pool, queued.request); });
-    pool->job_count = static_cast<uint32_t>(end - pool->jobs);
+    pool->swept_at = pool->last_block_start;
+    velmo_job_queue_remove_if(&pool->queue, [&](const velmo_job& job) { return has_lapsed(pool, job.request); });
+}
 
+void receive_requests(velmo_preloader_threadpool* pool)
+{
     const uint32_t sent = pool->sent_count;
     for (uint32_t next = pool->received_count; next != sent; ++next)
         add_job(pool, pool->inbox[next % queue_capacity]);
@@ -89,36 +84,29 @@ void update_jobs(velmo_preloader_threadpool* pool)
 }
 
 /// One worker for each file at a time: its decoder then simply goes on from page to page.
-job* find_most_urgent_job(velmo_preloader_threadpool* pool)
-{
-    job* best = nullptr;
-    for (job* queued = pool->jobs; queued != pool->jobs + pool->job_count; ++queued)
-        if ((!best || queued->need.deadline < best->need.deadline) && !queued->request.file->has_worker)
-            best = queued;
-    return best;
-}
-
-bool take_job(velmo_preloader_threadpool* pool, job* taken)
+bool take_job(velmo_preloader_threadpool* pool, velmo_job* taken)
 {
     const velmo_lock_guard lock(&pool->lock);
-    update_jobs(pool);
-    while (job* best = find_most_urgent_job(pool))
+    if (pool->last_block_start - pool->swept_at >= velmo_request_lifetime)
+        remove_lapsed_jobs(pool);
+    receive_requests(pool);
+
+    while (velmo_job_queue_take(&pool->queue, taken))
     {
+        velmo_audio_file* file = taken->request.file;
+        if (has_lapsed(pool, taken->request))
+            continue;
         // Its page may have come with another job. The next one that it misses is less urgent.
-        *taken = {best->request, survey(pool, best->request)};
-        if (taken->need.page != velmo_no_page && taken->need.deadline > best->need.deadline)
+        if (!velmo_page_need_is_open(file, taken->need))
         {
-            best->need = taken->need;
+            add_job(pool, taken->request);
             continue;
         }
-        *best = pool->jobs[--pool->job_count];
-        if (taken->need.page == velmo_no_page)
-            continue;
 
-        taken->request.file->has_worker = true;
-        ++taken->request.file->busy_count;
+        file->has_worker = true;
+        ++file->busy_count;
         ++pool->busy_worker_count;
-        if (pool->job_count > 0)
+        if (pool->queue.heap_size > 0)
             velmo_preloader_threadpool_wake(pool);
         return true;
     }
@@ -132,6 +120,7 @@ void finish_job(velmo_preloader_threadpool* pool, velmo_page_request request)
         add_job(pool, request);
     --pool->busy_worker_count;
     request.file->has_worker = false;
+    velmo_job_queue_resume_file(&pool->queue, request.file);
     --request.file->busy_count;
 }
 
@@ -141,7 +130,7 @@ bool do_one_job(velmo_preloader_threadpool* pool, velmo_vector<float>* scratch)
         velmo_mixer_close_unused_decoders(pool->mixer);
 
     velmo_semaphore_wait(&pool->permits.decoding);
-    job taken;
+    velmo_job taken;
     const bool found = take_job(pool, &taken);
     if (found)
     {
@@ -248,13 +237,14 @@ void velmo_preloader_threadpool_finish_block(velmo_preloader_threadpool* pool, u
 bool velmo_preloader_threadpool_is_idle(velmo_preloader_threadpool* pool)
 {
     const velmo_lock_guard lock(&pool->lock);
-    return pool->received_count == pool->sent_count && pool->job_count == 0 && pool->busy_worker_count == 0;
+    return pool->received_count == pool->sent_count && pool->queue.size == 0 && pool->busy_worker_count == 0;
 }
 
 void velmo_preloader_threadpool_forget_closed_files(velmo_preloader_threadpool* pool)
 {
     const velmo_lock_guard lock(&pool->lock);
-    update_jobs(pool);
+    receive_requests(pool);
+    remove_lapsed_jobs(pool);
 }
 
 uint64_t velmo_preloader_threadpool_get_clock(const velmo_preloader_threadpool* pool)

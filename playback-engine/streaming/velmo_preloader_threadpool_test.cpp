@@ -206,6 +206,53 @@ TEST_F(ReadingAhead, ThePageThatIsNeededSoonestIsReadFirst)
     EXPECT_EQ(std::vector(opened.end() - 4, opened.end()), std::vector<std::string>({"now", "soon", "fast", "later"}));
 }
 
+TEST_F(ReadingAhead, AFileThatIsBeingReadHoldsUpNoOtherAndIsServedAfterwards)
+{
+    createPool(1024);
+    rig.add("b.wav", audio);
+    TestStream blocker(rig, "a.wav");
+    occupyTheWorker(blocker);
+
+    TestStream sameFile(rig, "a.wav");
+    TestStream otherFile(rig, "b.wav");
+    sameFile.prepare(100'000);
+    otherFile.prepare(0);
+    EXPECT_TRUE(test::waitUntil([&] { return otherFile.stream.file->busy_count == 1; }));
+    rig.reader.openGate();
+    rig.finishBlockAndSettle();
+    EXPECT_GT(pagesAhead(sameFile, 100'000), 0u);
+}
+
+TEST_F(ReadingAhead, MoreWorkersThanPagesPutNoFrameInAWrongPlaceWhileTheCacheIsReplaced)
+{
+    createPool(4, 8, 8);
+    std::vector<test::Audio> files;
+    std::deque<TestStream> streams;
+    for (unsigned voice = 0; voice < 12; ++voice)
+    {
+        rig.add(std::to_string(voice), files.emplace_back(test::noiseOf(20'000, voice + 2)));
+        streams.emplace_back(rig, std::to_string(voice)).stream.speed = 8;
+    }
+
+    uint32_t turn = 0;
+    int heard = 0;
+    const auto playABlock = [&]
+    {
+        const uint32_t frame = ++turn / 8 * 1024 % 19'000;
+        for (size_t voice = 0; voice < streams.size(); ++voice)
+        {
+            const test::Samples samples = streams[voice].read(frame, 64);
+            heard += streams[voice].status == ready;
+            EXPECT_TRUE(streams[voice].status != ready || samples == framesOf(files[voice], frame, 64));
+        }
+        velmo_mixer_finish_streaming_block(rig);
+        if (turn % 3 == 0)
+            require(velmo_configure_sample_cache(rig, 4 + turn % 2, 1024));
+        return heard >= 50;
+    };
+    EXPECT_TRUE(test::waitUntil(playABlock));
+}
+
 TEST_F(ReadingAhead, NothingIsReadForPlacesThatAVoiceHasLeft)
 {
     createPool(1024, 1, 1);

@@ -4,6 +4,8 @@
 
 #include <algorithm>
 #include <cstring>
+#include <span>
+#include <utility>
 
 namespace
 {
@@ -42,6 +44,45 @@ bool withdraw_sample_page(velmo_sample_store* store, uint32_t slot)
     return false;
 }
 
+/// Takes the oldest slots out of the cache, as many as there are and `slots` holds, and answers how many.
+uint32_t withdraw_oldest_slots(velmo_sample_store* store, std::span<uint32_t> slots)
+{
+    velmo_cache* cache = &store->sample_cache;
+    uint32_t count = 0;
+    for (uint32_t next = velmo_cache_get_oldest_slot(cache); next != cache->page_count && count < slots.size();)
+    {
+        const uint32_t slot = std::exchange(next, cache->slots[next].newer);
+        if (!withdraw_sample_page(store, slot))
+            continue;
+        velmo_cache_lend(cache, slot);
+        slots[count++] = slot;
+    }
+    return count;
+}
+
+/// At least one slot. A tiny cache can have all its slots with other workers.
+std::span<const uint32_t> borrow_slots(velmo_sample_store* store, std::span<uint32_t> slots)
+{
+    const velmo_lock_guard lock(&store->lock);
+    uint32_t count = 0;
+    while (store->is_recalling_pages || (count = withdraw_oldest_slots(store, slots)) == 0)
+        velmo_condition_variable_wait(&store->lending_changed, &store->lock);
+    store->lent_page_count += count;
+    return slots.first(count);
+}
+
+void publish_slots(velmo_sample_store* store, std::span<const uint32_t> slots, velmo_page_key first)
+{
+    const velmo_lock_guard lock(&store->lock);
+    for (auto i = static_cast<uint32_t>(slots.size()); i-- > 0; --store->lent_page_count)
+    {
+        const velmo_page_key key{first.file, first.page + i};
+        velmo_cache_give_back(&store->sample_cache, slots[i], key);
+        entry_of(key) = samples_of(&store->sample_cache, slots[i]);
+    }
+    velmo_condition_variable_broadcast(&store->lending_changed);
+}
+
 void drop_byte_page(velmo_sample_store* store, uint32_t slot)
 {
     if (store->byte_cache.slots[slot].key.file)
@@ -72,6 +113,12 @@ velmo_result velmo_sample_store_create(const velmo_memory_functions* memory, vel
         velmo_deallocate(memory, store);
         return result;
     }
+    if (const velmo_result result = velmo_condition_variable_initialize(&store->lending_changed))
+    {
+        velmo_mutex_destroy(&store->lock);
+        velmo_deallocate(memory, store);
+        return result;
+    }
     velmo_vector_initialize(&store->idle_decoders, memory);
     velmo_vector_initialize(&store->scratch, memory);
     *created = store;
@@ -87,6 +134,7 @@ void velmo_sample_store_destroy(velmo_sample_store* store, const velmo_memory_fu
     velmo_cache_destroy(&store->sample_cache);
     HashTableDestroy(&store->byte_cache_slots);
     velmo_cache_destroy(&store->byte_cache);
+    velmo_condition_variable_destroy(&store->lending_changed);
     velmo_mutex_destroy(&store->lock);
     velmo_deallocate(memory, store);
 }
@@ -107,6 +155,34 @@ void velmo_sample_store_drop_sample_pages(velmo_sample_store* store, bool (*sele
         if (file && selects(file) && withdraw_sample_page(store, slot))
             velmo_cache_remove_item(&store->sample_cache, slot);
     }
+}
+
+void velmo_sample_store_cache_sample_pages(velmo_sample_store* store, velmo_page_key first, uint32_t count,
+                                           const float* samples)
+{
+    // The last page first: a voice that starts when it sees the first one finds the others there already.
+    while (count > 0)
+    {
+        uint32_t room[16];
+        const auto slots = borrow_slots(store, std::span(room, std::min<size_t>(count, std::size(room))));
+        count -= static_cast<uint32_t>(slots.size());
+
+        // Without the lock: the first write to a page waits for the system to provide it.
+        const velmo_cache* cache = &store->sample_cache;
+        for (size_t i = 0; i < slots.size(); ++i)
+            std::memcpy(velmo_cache_get_page(cache, slots[i]), samples + (count + i) * cache->page_size / sizeof(float),
+                        cache->page_size);
+        publish_slots(store, slots, {first.file, first.page + count});
+    }
+}
+
+void velmo_sample_store_recall_pages(velmo_sample_store* store)
+{
+    store->is_recalling_pages = true;
+    while (store->lent_page_count > 0)
+        velmo_condition_variable_wait(&store->lending_changed, &store->lock);
+    store->is_recalling_pages = false;
+    velmo_condition_variable_broadcast(&store->lending_changed);
 }
 
 const uint8_t* velmo_sample_store_find_byte_page(velmo_sample_store* store, velmo_page_key key)
@@ -162,21 +238,6 @@ bool velmo_sample_store_keep_sample_page(velmo_sample_store* store, velmo_page_k
         slot < store->sample_cache.page_count)
         velmo_cache_touch(&store->sample_cache, slot);
     return true;
-}
-
-void velmo_sample_store_cache_sample_page(velmo_sample_store* store, velmo_page_key key, const float* samples)
-{
-    velmo_cache* cache = &store->sample_cache;
-    uint32_t slot = 0;
-    do
-    {
-        slot = velmo_cache_get_oldest_slot(cache);
-        velmo_cache_touch(cache, slot);
-    } while (!withdraw_sample_page(store, slot));
-
-    cache->slots[slot].key = key;
-    std::memcpy(velmo_cache_get_page(cache, slot), samples, cache->page_size);
-    entry_of(key) = samples_of(cache, slot);
 }
 
 bool velmo_sample_store_is_preloaded(const velmo_sample_store* store, const float* samples)

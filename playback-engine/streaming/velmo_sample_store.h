@@ -13,12 +13,15 @@ struct velmo_decoder_context;
 
 struct velmo_sample_store
 {
-    /// Comes after a file's mutex and the preloader pool's lock. Never held over a read, never taken by a render that
-    /// must not wait. The caches are replaced under the mixer lock as well.
+    /// Comes after a file's mutex and the preloader pool's lock. Never held over a read or while frames are copied,
+    /// never taken by a render that must not wait. The caches are replaced under the mixer lock as well.
     velmo_mutex lock;
     velmo_cache byte_cache;
     HashTable byte_cache_slots; ///< From a key that lies in `byte_cache` to its slot + 1.
     velmo_cache sample_cache;
+    uint32_t lent_page_count; ///< Of the sample cache: they are being filled.
+    bool is_recalling_pages;
+    velmo_condition_variable lending_changed;
     velmo_vector<velmo_decoder_context*> idle_decoders; ///< Owned. At most one for each open file.
 
     uint32_t frames_per_page; ///< 0 without a sample cache. Once set it cannot change while files are known.
@@ -39,7 +42,15 @@ void velmo_sample_store_destroy(velmo_sample_store* store, const velmo_memory_fu
 void velmo_sample_store_drop_byte_pages(velmo_sample_store* store, bool (*selects)(const velmo_audio_file*));
 void velmo_sample_store_drop_sample_pages(velmo_sample_store* store, bool (*selects)(const velmo_audio_file*));
 
+/// Copies consecutive pages of frames into the cache, in the place of those that have not been wanted for longest.
+/// The caller holds the file's mutex, and not the store's lock.
+void velmo_sample_store_cache_sample_pages(velmo_sample_store* store, velmo_page_key first, uint32_t count,
+                                           const float* samples);
+
 // For everything below the caller holds the store's lock.
+
+/// Waits for the copies in progress, after which the sample cache may be replaced. The caller holds the mixer lock too.
+void velmo_sample_store_recall_pages(velmo_sample_store* store);
 
 /// The preloaded or cached bytes of that page, or null.
 const uint8_t* velmo_sample_store_find_byte_page(velmo_sample_store* store, velmo_page_key key);
@@ -51,7 +62,5 @@ void velmo_sample_store_cache_byte_page(velmo_sample_store* store, velmo_page_ke
 
 /// Whether the page is there. If it is in the cache, it becomes the last to be given up.
 bool velmo_sample_store_keep_sample_page(velmo_sample_store* store, velmo_page_key key);
-/// Copies one page of frames into the cache, in the place of the page that has not been wanted for longest.
-void velmo_sample_store_cache_sample_page(velmo_sample_store* store, velmo_page_key key, const float* samples);
 /// Whether what a page entry holds lies in a preloaded section.
 bool velmo_sample_store_is_preloaded(const velmo_sample_store* store, const float* samples);
