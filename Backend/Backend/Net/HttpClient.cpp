@@ -1,5 +1,6 @@
 #include "Backend/Net/HttpClient.h"
 
+#include "Backend/Model/SharedValue.h"
 #include "Backend/Strings/StringUtils.h"
 
 #include <curl/curl.h>
@@ -13,6 +14,15 @@ namespace
 {
 
 constexpr long maxRedirects = 5;
+
+SharedValue<std::string> trustedCertificateFile;
+
+int getStatus(CURL* handle)
+{
+    long status = 0;
+    curl_easy_getinfo(handle, CURLINFO_RESPONSE_CODE, &status);
+    return static_cast<int>(status);
+}
 
 std::string escape(const std::string& text)
 {
@@ -51,6 +61,8 @@ struct Exchange
 
     bool take(std::string_view piece)
     {
+        if (!std::exchange(bodyHasBegun, true) && request.beginBody)
+            request.beginBody(getStatus(handle));
         if (request.receive)
             return request.receive(piece);
         response.body += piece;
@@ -58,6 +70,8 @@ struct Exchange
     }
 
     const HttpRequest& request;
+    CURL* const handle;
+    bool bodyHasBegun = false;
     HttpResponse response;
     std::exception_ptr thrown;
 };
@@ -82,12 +96,16 @@ void setAddress(CURL* handle, const std::string& url)
     curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR, secure ? "https" : "http,https");
     curl_easy_setopt(handle, CURLOPT_FOLLOWLOCATION, 1L);
     curl_easy_setopt(handle, CURLOPT_MAXREDIRS, maxRedirects);
+    if (const auto certificate = trustedCertificateFile.get(); !certificate.empty())
+        curl_easy_setopt(handle, CURLOPT_CAINFO, certificate.c_str());
 }
 
 void setTimeOuts(CURL* handle, const HttpRequest& request)
 {
     // Signals are the host's.
     curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
+    // Or a look-up that hangs would be waited for, whatever the limits.
+    curl_easy_setopt(handle, CURLOPT_QUICK_EXIT, 1L);
     curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, static_cast<long>(request.patience.count()));
     curl_easy_setopt(handle, CURLOPT_LOW_SPEED_LIMIT, 1L);
     curl_easy_setopt(handle, CURLOPT_LOW_SPEED_TIME, static_cast<long>(request.patience.count()));
@@ -103,34 +121,76 @@ void setCallbacks(CURL* handle, Exchange& exchange)
     curl_easy_setopt(handle, CURLOPT_NOPROGRESS, exchange.request.progress ? 0L : 1L);
 }
 
+/// As `curl_easy_perform`, which a silent server keeps from noticing a stop for a second.
+CURLcode perform(CURL* handle, const std::stop_token& stop)
+{
+    const std::unique_ptr<CURLM, decltype(&curl_multi_cleanup)> loop(curl_multi_init(), curl_multi_cleanup);
+    if (!loop || curl_multi_add_handle(loop.get(), handle) != CURLM_OK)
+        return CURLE_FAILED_INIT;
+
+    const std::stop_callback wakeUp(stop, [&] { curl_multi_wakeup(loop.get()); });
+    int count = 0;
+    while (!stop.stop_requested() && curl_multi_perform(loop.get(), &count) == CURLM_OK && count > 0)
+        if (curl_multi_poll(loop.get(), nullptr, 0, 1000, nullptr) != CURLM_OK)
+            break;
+
+    const auto* outcome = curl_multi_info_read(loop.get(), &count);
+    const auto result = outcome ? outcome->data.result : CURLE_ABORTED_BY_CALLBACK;
+    curl_multi_remove_handle(loop.get(), handle);
+    return result;
+}
+
 } // namespace
 
 HttpResponse performHttpRequest(const HttpRequest& request)
 {
+    if (hasExampleHost(request.url))
+        return {.error = curl_easy_strerror(CURLE_COULDNT_RESOLVE_HOST)};
+
     static const bool libraryIsReady = curl_global_init(CURL_GLOBAL_DEFAULT) == CURLE_OK;
-    Exchange exchange{request};
     const std::unique_ptr<CURL, decltype(&curl_easy_cleanup)> handle(libraryIsReady ? curl_easy_init() : nullptr,
                                                                      curl_easy_cleanup);
     if (!handle)
         return {.error = curl_easy_strerror(CURLE_FAILED_INIT)};
 
+    Exchange exchange{request, handle.get()};
     setAddress(handle.get(), request.url);
     setTimeOuts(handle.get(), request);
     setCallbacks(handle.get(), exchange);
     if (request.form)
         curl_easy_setopt(handle.get(), CURLOPT_COPYPOSTFIELDS, encodeForm(*request.form).c_str());
 
-    const auto result = curl_easy_perform(handle.get());
+    const auto result = perform(handle.get(), request.stop);
     if (exchange.thrown)
         std::rethrow_exception(exchange.thrown);
 
-    long status = 0;
-    curl_easy_getinfo(handle.get(), CURLINFO_RESPONSE_CODE, &status);
     auto& response = exchange.response;
-    response.status = static_cast<int>(status);
+    response.status = getStatus(handle.get());
     response.complete = result == CURLE_OK;
     response.error = response.complete ? "" : curl_easy_strerror(result);
     return std::move(response);
+}
+
+bool hasExampleHost(const std::string& url)
+{
+    const std::unique_ptr<CURLU, decltype(&curl_url_cleanup)> parts(curl_url(), curl_url_cleanup);
+    char* host = nullptr;
+    if (parts && curl_url_set(parts.get(), CURLUPART_URL, url.c_str(), CURLU_GUESS_SCHEME) == CURLUE_OK)
+        curl_url_get(parts.get(), CURLUPART_HOST, &host, 0);
+
+    const std::unique_ptr<char, decltype(&curl_free)> owner(host, curl_free);
+    return host && StringUtils::endsWith(host, ".example", false);
+}
+
+std::string encodeBlanks(std::string url)
+{
+    StringUtils::replaceAll(url, " ", "%20");
+    return url;
+}
+
+void trustCertificateFile(const std::string& path)
+{
+    trustedCertificateFile.store(path);
 }
 
 } // namespace Sampler

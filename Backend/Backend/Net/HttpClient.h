@@ -8,6 +8,7 @@
 #include <functional>
 #include <map>
 #include <optional>
+#include <stop_token>
 #include <string>
 #include <string_view>
 
@@ -27,7 +28,11 @@ struct HttpRequest
     std::chrono::seconds patience{60};
     /// For the whole exchange; zero is no limit.
     std::chrono::seconds timeLimit{0};
+    /// Ends the exchange at once.
+    std::stop_token stop;
 
+    /// Told the status before the first piece of the body.
+    std::function<void(int status)> beginBody;
     /// Takes the body piece by piece, in place of `HttpResponse::body`. False ends the exchange.
     std::function<bool(std::string_view piece)> receive;
     /// Called at least once a second, data or not. The total is 0 while it is unknown. False ends the exchange.
@@ -48,5 +53,14 @@ struct HttpResponse
 /// Blocks for the whole exchange and follows up to five redirects, but none from HTTPS to HTTP. Any thread; the
 /// callbacks run on the caller's. A failure is told by the response: only what a callback throws is thrown.
 HttpResponse performHttpRequest(const HttpRequest& request);
+
+/// Whether the host ends in ".example", as the built-in ones do. It can't exist, so a request fails without a look-up.
+bool hasExampleHost(const std::string& url);
+
+/// The web service leaves the blanks in the addresses that it answers.
+std::string encodeBlanks(std::string url);
+
+/// For tests: from now on this PEM file stands in for the system's authorities; an empty path brings them back.
+void trustCertificateFile(const std::string& path);
 
 } // namespace Sampler

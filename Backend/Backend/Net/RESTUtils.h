@@ -35,8 +35,9 @@ namespace RESTUtils
 {
 
 /// The status is not looked at: the service describes its errors in JSON too. Any thread; blocks until the answer is
-/// there. Throws the errors above.
-std::unique_ptr<JSONData> callService(const std::string& address, const FormFields& parameters);
+/// there, or the call is stopped. Throws the errors above.
+std::unique_ptr<JSONData> callService(const std::string& address, const FormFields& parameters,
+                                      std::stop_token stop = {});
 
 } // namespace RESTUtils
 } // namespace Sampler

@@ -5,13 +5,14 @@
 namespace Sampler::WebUtils
 {
 
-bool webResourceIsAvailable(const std::string& address) noexcept
+bool webResourceIsAvailable(const std::string& address, std::stop_token stop) noexcept
 {
     try
     {
         const auto stopAtTheBody = [](std::string_view) { return false; };
-        return performHttpRequest({.url = address, .timeLimit = std::chrono::seconds(5), .receive = stopAtTheBody})
-                   .status == 200;
+        const auto answer = performHttpRequest(
+            {.url = address, .timeLimit = std::chrono::seconds(5), .stop = std::move(stop), .receive = stopAtTheBody});
+        return answer.status == 200;
     }
     catch (const std::exception&)
     {

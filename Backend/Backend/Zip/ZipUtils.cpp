@@ -30,8 +30,11 @@ bool isEmptyArchive(const std::string& path)
 class Extraction
 {
 public:
-    Extraction(const std::string& archivePath, const std::string& destinationFolder)
-        : path(archivePath), destination(destinationFolder), archive(unzOpen64(path.c_str()), unzClose)
+    Extraction(const std::string& archivePath, const std::string& destinationFolder, std::stop_token stopToken)
+        : path(archivePath),
+          destination(destinationFolder),
+          stop(std::move(stopToken)),
+          archive(unzOpen64(path.c_str()), unzClose)
     {
         require(archive && unzGetGlobalInfo64(archive.get(), &summary) == UNZ_OK, " not found or is not valid.");
     }
@@ -64,6 +67,8 @@ private:
             require(false, " error: " + std::to_string(result));
     }
 
+    void requireGoingOn() const { require(!stop.stop_requested(), " was not extracted to its end."); }
+
     template <typename Visit>
     void forEachEntry(Visit visit)
     {
@@ -73,6 +78,7 @@ private:
                 require(unzGoToFirstFile(archive.get()) == UNZ_OK, " could not read file info.");
             else
                 require(unzGoToNextFile(archive.get()) == UNZ_OK, " could not read next file in archive.");
+            requireGoingOn();
             visit(readEntry());
         }
     }
@@ -113,6 +119,7 @@ private:
         while (const int count = output ? unzReadCurrentFile(archive.get(), piece.data(), piece.size()) : 0)
         {
             requireSuccess(count);
+            requireGoingOn();
             output.write(piece.data(), count);
             total += static_cast<std::uint64_t>(count);
         }
@@ -125,16 +132,17 @@ private:
 
     std::string path;
     fs::path destination;
+    std::stop_token stop;
     std::unique_ptr<void, decltype(&unzClose)> archive;
     unz_global_info64 summary{};
 };
 
 } // namespace
 
-void unzip(const std::string& archivePath, const std::string& destinationFolder)
+void unzip(const std::string& archivePath, const std::string& destinationFolder, std::stop_token stop)
 {
     if (!isEmptyArchive(archivePath))
-        Extraction(archivePath, destinationFolder).run();
+        Extraction(archivePath, destinationFolder, std::move(stop)).run();
 }
 
 } // namespace Sampler::ZipUtils

@@ -7,7 +7,18 @@
 namespace Sampler
 {
 
-QvDownloader::QvDownloader() : readonly(QvBackendFileManager::getInstance().isReadonly()) {}
+struct QvDownloader::Worker
+{
+};
+
+QvDownloader::QvDownloader() : readonlyMode(QvBackendFileManager::getInstance().isReadonly()) {}
+
+QvDownloader::~QvDownloader() = default;
+
+void QvDownloader::endReadonlyModeAndStartProcessing()
+{
+    readonlyMode = false;
+}
 
 void QvDownloader::registerInstrumentUser(InstrumentUser* user)
 {

@@ -8,6 +8,7 @@
 
 #include <atomic>
 #include <memory>
+#include <stop_token>
 #include <string>
 #include <vector>
 
@@ -103,7 +104,8 @@ public:
     static void createDirectoryIfNotExists(const std::string& path);
     static void createDirectoryOfFileIfNotExists(const std::string& file);
     static void removeFileIfExists(const std::string& path);
-    static void deleteFolderRecursive(const std::string& path);
+    /// Follows no link. When it is stopped, what has not been deleted yet stays.
+    static void deleteFolderRecursive(const std::string& path, const std::stop_token& stop = {});
     static void deleteFolderIfEmpty(const std::string& path);
     /// Deletes the path itself when it has no parent.
     static void deleteParentFolderRecursive(const std::string& path);

@@ -166,10 +166,13 @@ void QvBackendFileManager::removeFileIfExists(const std::string& path)
         fs::remove(path);
 }
 
-void QvBackendFileManager::deleteFolderRecursive(const std::string& path)
+void QvBackendFileManager::deleteFolderRecursive(const std::string& path, const std::stop_token& stop)
 {
-    if (fs::exists(path))
-        fs::remove_all(path);
+    if (fs::is_directory(fs::symlink_status(path)))
+        for (fs::directory_iterator entry(path), end; entry != end && !stop.stop_requested(); ++entry)
+            deleteFolderRecursive(entry->path().string(), stop);
+    if (!stop.stop_requested())
+        fs::remove(path);
 }
 
 void QvBackendFileManager::deleteFolderIfEmpty(const std::string& path)

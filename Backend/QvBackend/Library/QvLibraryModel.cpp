@@ -12,7 +12,7 @@ namespace Sampler
 QvLibraryModel::ModelLock::ModelLock(QvLibraryModel& lockedLibrary) : library(lockedLibrary)
 {
     if (library.modelMutexOwner == std::this_thread::get_id())
-        throw std::logic_error("A listener of the library may not load, save or import.");
+        throw std::logic_error("A listener of the library may not load, save, merge or import.");
     library.modelMutex.lock();
     library.modelMutexOwner = std::this_thread::get_id();
 }
@@ -63,6 +63,12 @@ void QvLibraryModel::saveToFileAndIndex()
 QvLibraryModel::Series QvLibraryModel::createSeries()
 {
     return std::make_shared<QvLibrarySeriesModel>(*undoManager, self);
+}
+
+void QvLibraryModel::removeSeries(const Series& oneSeries)
+{
+    if (series.remove(oneSeries))
+        onLibraryInstallationStatusChanged();
 }
 
 void QvLibraryModel::resetSeriess()

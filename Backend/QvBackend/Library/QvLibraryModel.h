@@ -5,6 +5,7 @@
 
 #include "QvBackend/Library/QvIndexEntry.h"
 #include "QvBackend/Library/Series/QvLibrarySeriesModel.h"
+#include "QvBackend/Shop/QvInstalledInstrumentEntry.h"
 
 #include <functional>
 #include <thread>
@@ -13,15 +14,11 @@ namespace Sampler
 {
 
 class QvMicPositionFile;
+class QvOnlineLibraryContent;
+class QvShopModel;
 
-struct QvInstalledInstrumentEntry
-{
-    std::string instrumentId;
-    std::string version;
-};
-
-/// Any thread may look things up and walk the tree. Loading, saving and importing exclude each other, and their
-/// listeners run under that lock: one that calls any of the three gets a `std::logic_error`.
+/// Any thread may look things up and walk the tree. Loading, saving, merging and importing exclude each other, and
+/// their listeners run under that lock: one that calls any of the four gets a `std::logic_error`.
 class QvLibraryModel : public Model, public QvModelBubblingNode, public QvLibraryInstallationState
 {
 public:
@@ -57,7 +54,7 @@ public:
     /// Does not add it.
     Series createSeries();
     Series addSeries() { return series.add(createSeries()); }
-    void removeSeries(const Series& oneSeries) { series.remove(oneSeries); }
+    void removeSeries(const Series& oneSeries);
     void resetSeriess();
     void reset() { resetSeriess(); }
 
@@ -93,6 +90,12 @@ public:
     /// copied to a name of its own, and if that throws it is left alone.
     void saveToFile();
     void saveToFileAndIndex();
+
+    // The shop's catalogue.
+
+    /// Adds what the tree lacks, refreshes texts, sizes and thumbnails, then saves and indexes. Throws `QvShopError`
+    /// for a catalogue that can't be merged: what was merged until then stays, and nothing is saved.
+    void updateWithUserOnlineLibraryContent(const QvOnlineLibraryContent& content, const QvShopModel& shop);
 
     // Import.
 

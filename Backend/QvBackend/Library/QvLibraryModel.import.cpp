@@ -3,14 +3,12 @@
 #include "QvBackend/Library/QvLibraryModel.h"
 
 #include "Backend/Console/Reporting.h"
-#include "Backend/Strings/StringUtils.h"
 #include "QvBackend/Files/MicPosition/QvMicPositionFile.h"
 #include "QvBackend/Files/MicPosition/QvMicPositionJSONPath.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
+#include "QvBackend/Library/OwnFolder.h"
 #include "QvBackend/Library/QvLibraryError.h"
 #include "QvBackend/Library/Series/ChildLists.h"
-
-#include "ArchivePath.h"
 
 namespace Sampler
 {
@@ -18,6 +16,7 @@ namespace
 {
 
 using namespace QvMicPositionJSONPath;
+using ChildLists::withId;
 using Status = QvLibraryInstallationStatus;
 
 constexpr auto SOURCE_FILE = "Sampler/Backend/Source/QvBackend/Library/QvLibraryModel";
@@ -121,17 +120,6 @@ struct FileValues
     std::vector<PresetValues> presets = {};
 };
 
-/// These ids name the folders that content is downloaded into and deleted from.
-std::string readFolderSafeId(const JSONNode& file, const char* key)
-{
-    auto id = file.getValue<std::string>(key);
-    for (const auto& step : StringUtils::split(securefilesystem::withSlashes(id), "/"))
-        if (step.empty() || step == "." || step == ".." || step.find('\0') != std::string::npos)
-            throw QvLibraryError(SOURCE_FILE, __LINE__, ERROR_TITLE,
-                                 StringUtils::concat("Field '", key, "' holds an id that cannot name a folder."));
-    return id;
-}
-
 ArticulationValues readArticulation(const JSONNode& node)
 {
     const auto legato = node.getNode(ARTICULATION_NODE__LEGATO_OPTIONS_NODE);
@@ -167,13 +155,6 @@ FileValues readValues(const JSONNode& file)
 }
 
 // Changing the tree.
-
-template <typename Node>
-std::shared_ptr<Node> withId(std::shared_ptr<Node> node, const std::string& id)
-{
-    node->id.set(id);
-    return node;
-}
 
 /// By id, or else by title: an entry that was listed without an id gets this one.
 template <typename Entry>
@@ -261,7 +242,6 @@ void installFromOfflineFallback(const QvMicPositionFile& file, const FileValues&
     applyTexts(file, instrumentTexts, *instrument);
 
     install(file, values, *instrument);
-    series->markImported();
 }
 
 } // namespace

@@ -10,6 +10,8 @@
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Library/QvLibraryModel.h"
 #include "QvBackend/Sampler/Loading/MicPositionLoading.h"
+#include "QvBackend/Shop/QvOnlineLibraryContent.h"
+#include "QvBackend/Shop/QvShopModel.h"
 
 #include <filesystem>
 
@@ -33,13 +35,27 @@ bool isOnDisk(std::string path)
 
 bool QvSamplerModel::updateLibrary()
 {
-    // The views show the read-only notice again.
-    if (getLibraryModel().isReadonly())
-        getLibraryModel().readonly.notify();
-    else
+    auto& library = getLibraryModel();
+    auto& shop = getShopModel();
+    if (library.isReadonly())
+    {
+        // The views show the read-only notice again.
+        library.readonly.notify();
+        return false;
+    }
+    if (!shop.isConnectedToTheInternet())
+    {
         report(ConsoleMessageSeverity::INFO, "Update Library Info", "Cannot update the library.",
                "The offline library cannot be updated with online info when the system is offline");
-    return false;
+        return false;
+    }
+
+    const auto merge = [&]
+    {
+        const auto content = shop.getUserOnlineLibraryContent(library.getInstalledInstrumentEntries());
+        library.updateWithUserOnlineLibraryContent(*content, shop);
+    };
+    return runGuarded("Integration Error", "Cannot update library.", merge);
 }
 
 bool QvSamplerModel::updateLibraryIfNotDoneSinceStart()

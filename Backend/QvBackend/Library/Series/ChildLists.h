@@ -11,6 +11,14 @@
 namespace Sampler::ChildLists
 {
 
+/// For a child that has just been added.
+template <typename Child>
+std::shared_ptr<Child> withId(std::shared_ptr<Child> child, const std::string& id)
+{
+    child->id.set(id);
+    return child;
+}
+
 /// The first match, or null.
 template <typename Child>
 std::shared_ptr<Child> findWithId(const ElementList<Child>& children, const std::string& id)

@@ -20,6 +20,12 @@ QvLibraryCollectionModel::Instrument QvLibraryCollectionModel::createInstrument(
     return std::make_shared<QvLibraryInstrumentModel>(getUndoManager(), weak_from_this());
 }
 
+void QvLibraryCollectionModel::removeInstrument(const Instrument& instrument)
+{
+    if (instruments.remove(instrument))
+        onLibraryInstallationStatusChanged();
+}
+
 QvLibraryCollectionModel::Instrument
 QvLibraryCollectionModel::tryGetInstrumentWithId(const std::string& instrumentId) const
 {

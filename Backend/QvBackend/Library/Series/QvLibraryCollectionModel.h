@@ -32,7 +32,7 @@ public:
     /// Does not add it.
     Instrument createInstrument();
     Instrument addInstrument() { return instruments.add(createInstrument()); }
-    void removeInstrument(const Instrument& instrument) { instruments.remove(instrument); }
+    void removeInstrument(const Instrument& instrument);
     /// The first match, or null.
     Instrument tryGetInstrumentWithId(const std::string& instrumentId) const;
 

@@ -12,8 +12,8 @@
 namespace Sampler
 {
 
-/// Any thread may read, without a lock. Only a change in a mic position starts a roll-up: after children were added or
-/// removed, the levels above keep their values until the next one.
+/// Any thread may read, without a lock. A change in a mic position starts a roll-up, and removing a node one of the
+/// status.
 class QvLibraryInstallationState
 {
 public:

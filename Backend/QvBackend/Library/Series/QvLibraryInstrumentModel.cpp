@@ -46,8 +46,10 @@ Instrument::MicPosition QvLibraryInstrumentModel::addMicPosition()
 
 void QvLibraryInstrumentModel::removeMicPosition(const MicPosition& micPosition)
 {
-    if (micPositions.remove(micPosition))
-        sortMicPositions();
+    if (!micPositions.remove(micPosition))
+        return;
+    sortMicPositions();
+    onLibraryInstallationStatusChanged();
 }
 
 void QvLibraryInstrumentModel::sortMicPositions()

@@ -20,6 +20,12 @@ QvLibrarySeriesModel::Collection QvLibrarySeriesModel::createCollection()
     return std::make_shared<QvLibraryCollectionModel>(getUndoManager(), weak_from_this());
 }
 
+void QvLibrarySeriesModel::removeCollection(const Collection& collection)
+{
+    if (collections.remove(collection))
+        onLibraryInstallationStatusChanged();
+}
+
 QvLibrarySeriesModel::Collection QvLibrarySeriesModel::tryGetCollectionWithId(const std::string& collectionId) const
 {
     return ChildLists::findWithId(collections, collectionId);
@@ -39,12 +45,6 @@ void QvLibrarySeriesModel::resetCollections()
 bool QvLibrarySeriesModel::isInstalled() const
 {
     return std::ranges::any_of(collections.snapshot(), &QvLibraryCollectionModel::isInstalled);
-}
-
-void QvLibrarySeriesModel::markImported()
-{
-    if (status.store(Status::IMPORTED))
-        installationStatusChanged.notify();
 }
 
 void QvLibrarySeriesModel::onLibraryInstallationStatusChanged()

@@ -2,9 +2,8 @@
 
 #include "QvBackend/Library/Series/QvLibrarySeriesModel.h"
 
-#include "Backend/Strings/StringUtils.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
-#include "QvBackend/QvBackendConstants.h"
+#include "QvBackend/Library/OwnFolder.h"
 
 #include "ArchivePath.h"
 #include "SecureFilesystem.h"
@@ -33,14 +32,6 @@ void checkAndRelease(const QvLibraryInstrumentModel& instrument)
         MetadataFilesystem::Purge();
         StreamingFilesystem::Purge();
     }
-}
-
-/// Whether the downloader made this folder for this position alone.
-bool isOwnFolder(const fs::path& folder, const QvLibraryNode& instrument, const QvLibraryNode& micPosition)
-{
-    return folder.lexically_normal().string().ends_with(
-        StringUtils::concat("/", QvBackendConstants::Files::CONTENT_DIRECTORY_RELPATH, "/", instrument.id.get(), "/",
-                            micPosition.id.get()));
 }
 
 void deleteWithItsArchives(const std::string& file)
@@ -73,8 +64,8 @@ void QvLibrarySeriesModel::deleteCollectionFromDisk(const Collection& collection
             if (micPosition->filePath.equals(""))
                 continue;
             const auto file = splitArchivePath(micPosition->filePath.get()).file;
-            const auto& folder = folders.emplace_back(fs::path(file).parent_path());
-            if (isOwnFolder(folder, *instrument, *micPosition))
+            folders.push_back(fs::path(file).parent_path());
+            if (findVolumeOfOwnFolder(instrument->id.get(), *micPosition))
                 QvBackendFileManager::deleteParentFolderRecursive(file);
             else
                 deleteWithItsArchives(file);

@@ -22,7 +22,7 @@ public:
     /// Does not add it.
     Collection createCollection();
     Collection addCollection() { return collections.add(createCollection()); }
-    void removeCollection(const Collection& collection) { collections.remove(collection); }
+    void removeCollection(const Collection& collection);
     /// The first match, or null.
     Collection tryGetCollectionWithId(const std::string& collectionId) const;
 
@@ -37,8 +37,6 @@ public:
 
     /// Some collection is.
     bool isInstalled() const;
-    /// Sets the status to IMPORTED, until the next roll-up.
-    void markImported();
 
     std::string getSearchContent() const;
     /// Adds the installed instruments to the search index.

@@ -1,0 +1,50 @@
+#include "QvBackend/Library/OwnFolder.h"
+
+#include "Backend/JSON/JSONNode.h"
+#include "Backend/Strings/StringUtils.h"
+#include "QvBackend/Library/QvLibraryError.h"
+#include "QvBackend/Library/Series/QvLibraryMicPositionModel.h"
+#include "QvBackend/QvBackendConstants.h"
+
+#include "ArchivePath.h"
+
+#include <filesystem>
+
+namespace Sampler
+{
+
+bool isFolderSafeId(const std::string& id)
+{
+    const auto leadsAstray = [](const std::string& step)
+    { return step.empty() || step == "." || step == ".." || step.find('\0') != std::string::npos; };
+    return std::ranges::none_of(StringUtils::split(securefilesystem::withSlashes(id), "/"), leadsAstray);
+}
+
+std::string readFolderSafeId(const JSONNode& node, const char* key)
+{
+    auto id = node.getValue<std::string>(key);
+    if (!isFolderSafeId(id))
+        throw QvLibraryError("Sampler/Backend/Source/QvBackend/Library/QvLibraryModel", __LINE__, "Cannot import file.",
+                             StringUtils::concat("Field '", key, "' holds an id that cannot name a folder."));
+    return id;
+}
+
+std::optional<std::string> findVolumeBasePath(const std::string& folder, const char* area,
+                                              const std::string& instrumentId, const std::string& micPositionId)
+{
+    const auto path = std::filesystem::path(folder).lexically_normal().string();
+    const auto ending = StringUtils::concat("/", area, "/", instrumentId, "/", micPositionId);
+    if (!isFolderSafeId(instrumentId) || !isFolderSafeId(micPositionId) || !path.ends_with(ending))
+        return std::nullopt;
+    return path.substr(0, path.size() - ending.size());
+}
+
+std::optional<std::string> findVolumeOfOwnFolder(const std::string& instrumentId,
+                                                 const QvLibraryMicPositionModel& micPosition)
+{
+    const std::filesystem::path file = securefilesystem::splitArchivePath(micPosition.filePath.get()).file;
+    return findVolumeBasePath(file.parent_path(), QvBackendConstants::Files::CONTENT_DIRECTORY_RELPATH, instrumentId,
+                              micPosition.id.get());
+}
+
+} // namespace Sampler

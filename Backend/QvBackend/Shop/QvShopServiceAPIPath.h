@@ -1,0 +1,14 @@
+// What follows the web service's base address.
+
+#pragma once
+
+namespace Sampler::QvShopServiceAPIPath
+{
+
+inline constexpr auto PURCHASED = "/purchased";
+inline constexpr auto GET_METADATA_DOWNLOAD_URL = "/download-metadata";
+inline constexpr auto GET_SAMPLES_DOWNLOAD_URL = "/get-samples-download-url";
+inline constexpr auto SEARCH = "/search";
+inline constexpr auto SIMILAR = "/similar";
+
+} // namespace Sampler::QvShopServiceAPIPath
