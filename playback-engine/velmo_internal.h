@@ -54,6 +54,7 @@ struct velmo_mixer
     velmo_vector<velmo_decoder> decoders; ///< In the order of registration.
     velmo_vector<velmo_audio_file*> audio_files;
     HashTable audio_file_paths;                       ///< From a path to its file.
+    velmo_audio_file* retired_audio_files;            ///< Owned: a list of those that left the table while busy.
     velmo_sample_store* store;                        ///< Owned: the caches.
     velmo_preloader_threadpool* preloader_threadpool; ///< Owned; null until it is asked for.
     int32_t predictive_prefetching;                   ///< How many pages each voice reads ahead.

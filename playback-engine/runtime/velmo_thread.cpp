@@ -2,6 +2,8 @@
 
 #include "runtime/velmo_memory.h"
 
+#include <chrono>
+
 namespace
 {
 
@@ -75,6 +77,14 @@ int velmo_mutex_unlock(velmo_mutex* mutex)
 bool velmo_mutex_try_lock(velmo_mutex* mutex)
 {
     return pthread_mutex_trylock(mutex) == 0;
+}
+
+bool velmo_mutex_try_lock_for(velmo_mutex* mutex, uint32_t milliseconds)
+{
+    using namespace std::chrono;
+    const nanoseconds end = system_clock::now().time_since_epoch() + std::chrono::milliseconds(milliseconds);
+    const timespec deadline{duration_cast<seconds>(end).count(), (end % seconds(1)).count()};
+    return pthread_mutex_timedlock(mutex, &deadline) == 0;
 }
 
 velmo_result velmo_condition_variable_initialize(velmo_condition_variable* condition)

@@ -25,6 +25,7 @@ int velmo_mutex_destroy(velmo_mutex* mutex);
 int velmo_mutex_lock(velmo_mutex* mutex);
 int velmo_mutex_unlock(velmo_mutex* mutex);
 [[nodiscard]] bool velmo_mutex_try_lock(velmo_mutex* mutex);
+[[nodiscard]] bool velmo_mutex_try_lock_for(velmo_mutex* mutex, uint32_t milliseconds);
 
 /// Errors: threading.
 [[nodiscard]] velmo_result velmo_condition_variable_initialize(velmo_condition_variable* condition);

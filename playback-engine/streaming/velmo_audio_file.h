@@ -3,6 +3,7 @@
 #pragma once
 
 #include "runtime/velmo_thread.h"
+#include "runtime/velmo_uuid.h"
 #include "runtime/velmo_vector.h"
 #include "streaming/velmo_audio_stream.h"
 
@@ -40,13 +41,18 @@ struct velmo_audio_file
 
     /// From this page on, what is absent won't come. Every new voice tries again.
     std::atomic<uint32_t> first_bad_page;
-    std::atomic<uint32_t> open_count; ///< Streams. Changed under the mixer lock.
-    std::atomic<uint32_t> busy_count; ///< Threads that work on the file without the mixer lock.
+    std::atomic<velmo_result> last_failure; ///< Why; written before `first_bad_page`.
+    std::atomic<uint32_t> open_count;       ///< Streams. Changed under the mixer lock.
+    std::atomic<uint32_t> busy_count;       ///< Threads that work on the file without the mixer lock.
 
     // The mixer lock.
     uint32_t index;
     uint32_t reference_count;
+    uint32_t segment_count; ///< Those of the references that segments of tracks hold.
     bool is_being_removed;
+    velmo_audio_file* next_retired;
+    velmo_uuid uuid;
+    double saved_length; ///< In seconds: what a project said, which counts until the facts are known.
     velmo_vector<velmo_silent_section> silent_sections;
 
     // The preloader pool's lock.
@@ -68,6 +74,12 @@ struct velmo_audio_file
 [[nodiscard]] velmo_result velmo_audio_file_create(velmo_mixer* mixer, const char* path, velmo_audio_file** file);
 /// The store must have forgotten the file, or be going itself.
 void velmo_audio_file_destroy(velmo_audio_file* file);
+
+/// In seconds, as far as it is known without opening the file; else 0.
+inline double velmo_audio_file_get_known_length(const velmo_audio_file* file)
+{
+    return file->has_facts ? static_cast<double>(file->facts.length) / file->facts.sample_rate : file->saved_length;
+}
 
 /// Forgets the preloaded sections and byte pages. The caller holds the mixer lock.
 void velmo_audio_file_unload_all_preloaded_pages(velmo_audio_file* file);

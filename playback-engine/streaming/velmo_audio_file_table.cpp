@@ -7,6 +7,7 @@
 #include "velmo_internal.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace
 {
@@ -69,6 +70,33 @@ void forget_marked_files(velmo_mixer* mixer)
     velmo_sample_store_drop_sample_pages(mixer->store, is_being_removed);
 }
 
+void retire_last_file(velmo_mixer* mixer)
+{
+    velmo_audio_file* file = *velmo_vector_back(&mixer->audio_files);
+    HashTableRemove(&mixer->audio_file_paths, file->path);
+    velmo_vector_pop_back(&mixer->audio_files);
+    file->next_retired = std::exchange(mixer->retired_audio_files, file);
+}
+
+void free_retired_files(velmo_mixer* mixer)
+{
+    if (!mixer->retired_audio_files)
+        return;
+    if (mixer->preloader_threadpool)
+        velmo_preloader_threadpool_forget_closed_files(mixer->preloader_threadpool);
+    for (velmo_audio_file* file = mixer->retired_audio_files; file; file = file->next_retired)
+        file->is_being_removed = file->busy_count == 0;
+
+    forget_marked_files(mixer);
+    for (velmo_audio_file** link = &mixer->retired_audio_files; *link;)
+    {
+        if ((*link)->is_being_removed)
+            velmo_audio_file_destroy(std::exchange(*link, (*link)->next_retired));
+        else
+            link = &(*link)->next_retired;
+    }
+}
+
 } // namespace
 
 uint32_t velmo_mixer_find_audio_file(velmo_mixer* mixer, const char* path)
@@ -125,6 +153,7 @@ velmo_result velmo_mixer_remove_unreferenced_audio_files(velmo_mixer* mixer)
 
 velmo_result velmo_mixer_remove_some_unreferenced_audio_files(velmo_mixer* mixer, uint32_t max_count)
 {
+    free_retired_files(mixer);
     // From here on no worker can pick up a closed file, and none can be opened without the mixer lock.
     if (mixer->preloader_threadpool)
         velmo_preloader_threadpool_forget_closed_files(mixer->preloader_threadpool);
@@ -151,6 +180,28 @@ velmo_result velmo_mixer_remove_some_unreferenced_audio_files(velmo_mixer* mixer
 bool velmo_mixer_has_unreferenced_audio_files(const velmo_mixer* mixer)
 {
     return std::ranges::any_of(mixer->audio_files, [](const auto* file) { return file->reference_count == 0; });
+}
+
+void velmo_mixer_remove_audio_file_from_table(velmo_mixer* mixer, velmo_audio_file* file)
+{
+    if (file->index + 1 != mixer->audio_files.size)
+        return;
+    retire_last_file(mixer);
+    free_retired_files(mixer);
+}
+
+void velmo_mixer_remove_all_audio_files(velmo_mixer* mixer)
+{
+    while (mixer->audio_files.size > 0)
+        retire_last_file(mixer);
+    free_retired_files(mixer);
+    velmo_mixer_empty_caches(mixer);
+}
+
+bool velmo_mixer_has_audio_files(velmo_mixer* mixer)
+{
+    free_retired_files(mixer);
+    return mixer->audio_files.size > 0 || mixer->retired_audio_files;
 }
 
 uint32_t velmo_mixer_get_audio_file_index_after_removal(const velmo_mixer* mixer, uint32_t index)

@@ -32,5 +32,13 @@ velmo_result velmo_mixer_remove_some_unreferenced_audio_files(velmo_mixer* mixer
 /// True after a removal means that it had to leave some: try again later.
 bool velmo_mixer_has_unreferenced_audio_files(const velmo_mixer* mixer);
 
+/// Withdraws the file that was added last, which nothing refers to.
+void velmo_mixer_remove_audio_file_from_table(velmo_mixer* mixer, velmo_audio_file* file);
+/// Empties the table and both caches when nothing refers to a file any more. It waits for no worker: a file that one
+/// still reads is retired, and freed by a later removal.
+void velmo_mixer_remove_all_audio_files(velmo_mixer* mixer);
+/// Whether any file exists, in the table or retired and still being read.
+bool velmo_mixer_has_audio_files(velmo_mixer* mixer);
+
 /// For the hooks that a removal calls, once for all its files: the index that a referenced file is about to get.
 uint32_t velmo_mixer_get_audio_file_index_after_removal(const velmo_mixer* mixer, uint32_t index);

@@ -42,7 +42,7 @@ velmo_result create_successor(velmo_mixer* mixer, const velmo_cache& current, ui
 {
     if (page_count < min_page_count)
         return velmo_error_invalidinput;
-    if (current.page_size != 0 && current.page_size != page_size && mixer->audio_files.size > 0)
+    if (current.page_size != 0 && current.page_size != page_size && velmo_mixer_has_audio_files(mixer))
         return velmo_error_forbidden;
     if (page_size > UINT32_MAX)
         return velmo_error_outofmemory;

@@ -131,6 +131,7 @@ velmo_file_access::~velmo_file_access()
 
 velmo_result velmo_file_access_fail(velmo_file_access* access, velmo_result code, const char* prefix)
 {
+    access->file->last_failure = code;
     access->failure = code;
     access->failure_prefix = prefix;
     return code;

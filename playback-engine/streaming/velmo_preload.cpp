@@ -15,6 +15,7 @@ namespace
 {
 
 constexpr uint32_t min_silence_milliseconds = 50;
+constexpr double shortest_known_length = 1e-5;
 
 velmo_result find_file(velmo_mixer* mixer, const char* name, velmo_audio_file** file)
 {
@@ -71,17 +72,10 @@ velmo_result velmo_audio_file_unload(velmo_audio_file* file)
 
 velmo_result velmo_audio_file_get_length_in_seconds(velmo_audio_file* file, double* seconds)
 {
-    *seconds = 0.0;
-    if (!file->has_facts)
-    {
-        if (const velmo_result result = velmo_mixer_ensure_caches_are_initialized(file->mixer, true, false))
-            return result;
-        velmo_file_access access(file);
-        if (const velmo_result result = velmo_file_access_find_facts(&access))
-            return result;
-    }
-    *seconds = static_cast<double>(file->facts.length) / file->facts.sample_rate;
-    return velmo_success;
+    const velmo_result result =
+        file->saved_length < shortest_known_length ? velmo_audio_file_find_facts(file) : velmo_success;
+    *seconds = velmo_audio_file_get_known_length(file);
+    return result;
 }
 
 velmo_result find_file_for_section(velmo_mixer* mixer, const char* name, uint32_t flags, double seconds,
@@ -98,6 +92,16 @@ velmo_result find_file_for_section(velmo_mixer* mixer, const char* name, uint32_
 }
 
 } // namespace
+
+velmo_result velmo_audio_file_find_facts(velmo_audio_file* file)
+{
+    if (file->has_facts)
+        return velmo_success;
+    if (const velmo_result result = velmo_mixer_ensure_caches_are_initialized(file->mixer, true, false))
+        return result;
+    velmo_file_access access(file);
+    return velmo_file_access_find_facts(&access);
+}
 
 velmo_result velmo_mixer_get_audio_file_length_in_seconds(velmo_mixer* mixer, const char* name, double* seconds)
 {
@@ -128,9 +132,8 @@ velmo_result velmo_mixer_unload_audio_file(velmo_mixer* mixer, const char* name)
 
 velmo_result velmo_mixer_preload_patches(velmo_mixer* mixer)
 {
-    // Only patches count references to files.
     for (velmo_audio_file* file : mixer->audio_files)
-        if (file->reference_count > 0)
+        if (file->reference_count > file->segment_count)
             velmo_audio_file_preload(file);
     return velmo_success;
 }

@@ -4,6 +4,11 @@
 
 #include "velmo.h"
 
+struct velmo_audio_file;
+
+/// Opens the file unless its rate and length are known.
+[[nodiscard]] velmo_result velmo_audio_file_find_facts(velmo_audio_file* file);
+
 [[nodiscard]] velmo_result velmo_mixer_get_audio_file_length_in_seconds(velmo_mixer* mixer, const char* name,
                                                                         double* seconds);
 [[nodiscard]] velmo_result velmo_mixer_analyze_audio_file(velmo_mixer* mixer, const char* name, bool detect_silence,

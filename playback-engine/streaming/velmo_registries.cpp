@@ -73,7 +73,7 @@ velmo_result velmo_mixer_register_custom_decoder(velmo_mixer* mixer, const velmo
     if (!decoder)
         return velmo_error_invalidinput;
     // This is what lets other threads read the registry without a lock.
-    if (mixer->audio_files.size > 0)
+    if (velmo_mixer_has_audio_files(mixer))
         return velmo_error_forbidden;
     if (!is_complete(*decoder))
         return velmo_error_invalidinput;

@@ -62,6 +62,11 @@ void velmo_mixer_destroy_streaming(velmo_mixer* mixer)
             velmo_mixer_close_decoder(mixer, context);
     for (velmo_audio_file* file : mixer->audio_files)
         velmo_audio_file_destroy(file);
+    while (velmo_audio_file* file = mixer->retired_audio_files)
+    {
+        mixer->retired_audio_files = file->next_retired;
+        velmo_audio_file_destroy(file);
+    }
     velmo_sample_store_destroy(mixer->store, &mixer->allocator);
     mixer->store = nullptr;
 

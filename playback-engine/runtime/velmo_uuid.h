@@ -1,0 +1,9 @@
+// The identity of an element in a saved project. It has none until it is first saved or loaded with one.
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <optional>
+
+using velmo_uuid_bytes = std::array<uint8_t, 16>;
+using velmo_uuid = std::optional<velmo_uuid_bytes>;
