@@ -74,6 +74,8 @@ struct Screen::Session
         display::releaseAll();
         display::deliverEvents();
         juce::ModifierKeys::currentModifiers = {};
+        // A fading drag image is a window, which JUCE would delete only after it has closed the display.
+        juce::Desktop::getInstance().getAnimator().cancelAllAnimations(false);
     }
 
     const juce::ScopedJuceInitialiser_GUI juceInitialiser;
@@ -241,6 +243,8 @@ void Screen::release()
     session->lastPress = Clock::now();
     setModifiers({});
     settle();
+    // JUCE ends a drag and drop by a timer, and starts no other from the same source until then.
+    require("the drag to end", [] { return !isDragAndDropActive(); });
 }
 
 void Screen::dragPressedTo(juce::Point<int> end)

@@ -42,6 +42,16 @@ bool isModalOpen()
     return juce::Component::getCurrentlyModalComponent() != nullptr;
 }
 
+bool isDragAndDropActive()
+{
+    const auto hasDrag = [](juce::Component* window)
+    {
+        return std::ranges::any_of(findAllIn<juce::DragAndDropContainer>(*window),
+                                   &juce::DragAndDropContainer::isDragAndDropActive);
+    };
+    return std::ranges::any_of(getVisibleWindows(), hasDrag);
+}
+
 void keepFocus(juce::ComponentPeer* fallback)
 {
     if (std::ranges::any_of(getVisibleWindows(), [](auto* window) { return window->getPeer()->isFocused(); }))

@@ -13,6 +13,7 @@ Components getVisibleWindows();
 bool isVisibleInWindow(const juce::Component* component);
 juce::Component* findInnermostMenu();
 bool isModalOpen();
+bool isDragAndDropActive();
 
 /// When no window has the focus, the foremost dialog gets it, or else the fallback. Menus close without it.
 void keepFocus(juce::ComponentPeer* fallback);
