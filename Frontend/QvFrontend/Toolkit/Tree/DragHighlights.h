@@ -1,0 +1,30 @@
+// What a tree shows while a drag hovers over it.
+
+#pragma once
+
+#include "QvFrontend/Toolkit/Tree/QvTreeView.h"
+
+namespace Sampler
+{
+
+/// A thin line where the drop would go.
+class QvTreeView::InsertPointHighlight : public juce::Component
+{
+public:
+    explicit InsertPointHighlight(QvTreeView& tree);
+
+    void setTargetPosition(juce::Point<int> position, int viewWidth);
+    void paint(juce::Graphics& g) override;
+};
+
+/// A veil over the row of the item that would receive the drop.
+class QvTreeView::TargetGroupHighlight : public juce::Component
+{
+public:
+    explicit TargetGroupHighlight(QvTreeView& tree);
+
+    void setTargetPosition(const QvTreeViewItem& item);
+    void paint(juce::Graphics& g) override;
+};
+
+} // namespace Sampler

@@ -1,0 +1,91 @@
+#include "QvFrontend/Toolkit/Tree/InsertPoint.h"
+
+namespace Sampler
+{
+namespace
+{
+
+/// So far below the rows, a drop still belongs to the last group.
+constexpr int reachBelowRows = 30;
+
+QvTreeViewItem* findRowFor(const QvTreeView& tree, int y)
+{
+    if (auto* row = tree.getItemAt(y))
+        return row;
+    auto* above = tree.getItemAt(y - reachBelowRows);
+    if (const auto* group = above != nullptr ? above->getParentItem() : nullptr)
+        return group->getSubItem(group->getNumSubItems() - 1);
+    // A hidden root's row lies above the top edge, and nothing goes after it.
+    return tree.isRootItemVisible() ? above : nullptr;
+}
+
+bool isInMiddleHalf(juce::Rectangle<int> area, int y)
+{
+    const int quarter = area.getHeight() / 4;
+    return y > area.getY() + quarter && y < area.getBottom() - quarter;
+}
+
+bool endsInnerGroup(const QvTreeViewItem& row)
+{
+    const auto* group = row.getParentItem();
+    return row.isLastOfSiblings() && group != nullptr && group->getParentItem() != nullptr;
+}
+
+} // namespace
+
+QvTreeView::InsertPoint::InsertPoint(const QvTreeView& tree, const juce::StringArray& files,
+                                     const SourceDetails& details)
+    : pos(details.localPosition)
+{
+    const auto pointer = details.localPosition;
+    auto* row = findRowFor(tree, pointer.y);
+    if (row == nullptr)
+    {
+        if (auto* root = tree.getRootItem())
+            placeInside(*root, root->getNumSubItems(), tree.getIndentSize());
+        return;
+    }
+
+    const auto area = row->getItemPosition(true);
+    const bool showsSubItems = row->isOpen() && row->getNumSubItems() > 0;
+    if (!showsSubItems && isInMiddleHalf(area, pointer.y) && isWantedBy(*row, files, details))
+        placeInside(*row, 0, tree.getIndentSize());
+    else if (pointer.y > area.getCentreY())
+        placeAfter(*row, pointer.x);
+    else
+        placeBefore(*row);
+}
+
+bool QvTreeView::InsertPoint::isWantedBy(QvTreeViewItem& target, const juce::StringArray& files,
+                                         const SourceDetails& details)
+{
+    return files.isEmpty() ? target.isInterestedInDragSource(details) : target.isInterestedInFileDrag(files);
+}
+
+void QvTreeView::InsertPoint::placeInside(QvTreeViewItem& group, int index, int indentSize)
+{
+    item = &group;
+    insertIndex = index;
+    pos = group.getItemPosition(true).getBottomLeft().translated(indentSize, 0);
+}
+
+void QvTreeView::InsertPoint::placeBefore(const QvTreeViewItem& row)
+{
+    item = row.getParentItem();
+    insertIndex = row.getIndexInParent();
+    pos = row.getItemPosition(true).getPosition();
+}
+
+void QvTreeView::InsertPoint::placeAfter(const QvTreeViewItem& row, int pointerX)
+{
+    // Left of a group's last row, the drop goes behind the whole group.
+    const auto* predecessor = &row;
+    while (endsInnerGroup(*predecessor) && pointerX <= predecessor->getItemPosition(true).getX())
+        predecessor = predecessor->getParentItem();
+
+    placeBefore(*predecessor);
+    ++insertIndex;
+    pos.y = row.getItemPosition(true).getY() + row.getItemHeight();
+}
+
+} // namespace Sampler

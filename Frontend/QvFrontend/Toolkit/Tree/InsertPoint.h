@@ -1,0 +1,29 @@
+// Where in a tree a drop would go.
+
+#pragma once
+
+#include "QvFrontend/Toolkit/Tree/QvTreeView.h"
+
+namespace Sampler
+{
+
+/// The middle of a closed row that wants the drop takes it in. Otherwise it goes before or after the row.
+struct QvTreeView::InsertPoint
+{
+    InsertPoint(const QvTreeView& tree, const juce::StringArray& files, const SourceDetails& details);
+
+    static bool isWantedBy(QvTreeViewItem& target, const juce::StringArray& files, const SourceDetails& details);
+
+    /// Where the line starts, in the tree's coordinates.
+    juce::Point<int> pos;
+    /// Receives the drop among its sub-items. Null beside the root's own row, and without a root.
+    QvTreeViewItem* item = nullptr;
+    int insertIndex = 0;
+
+private:
+    void placeInside(QvTreeViewItem& group, int index, int indentSize);
+    void placeBefore(const QvTreeViewItem& row);
+    void placeAfter(const QvTreeViewItem& row, int pointerX);
+};
+
+} // namespace Sampler
