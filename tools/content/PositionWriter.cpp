@@ -17,6 +17,13 @@ using securefilesystem::encodeInMemory;
 
 constexpr int compressionLevel = 5;
 
+} // namespace
+
+fs::path getPositionFile(const Instrument& instrument, const MicPosition& position, const std::string& extension)
+{
+    return fs::path(instrument.id) / position.id / (instrument.id + " - " + position.title + extension);
+}
+
 void writeFile(const fs::path& path, const std::string& bytes)
 {
     fs::create_directories(path.parent_path());
@@ -27,15 +34,13 @@ void writeFile(const fs::path& path, const std::string& bytes)
         throw std::runtime_error("Can't write " + path.string() + ".");
 }
 
-} // namespace
-
 PositionWriter::PositionWriter(const fs::path& root, const Instrument& ofInstrument, const MicPosition& atPosition,
                                Packaging wantedPackaging)
     : instrument(ofInstrument),
       position(atPosition),
       packaging(wantedPackaging),
-      folder(fs::absolute(root) / instrument.id / position.id),
-      baseName(instrument.id + " - " + position.title)
+      folder(fs::absolute(root) / getPositionFile(instrument, position, {}).parent_path()),
+      baseName(getPositionFile(instrument, position, {}).filename())
 {
 }
 

@@ -20,6 +20,13 @@ enum class Packaging
     packed
 };
 
+/// One of a position's own files, seen from the root: "violins/close/violins - CLOSE.qvmeta".
+std::filesystem::path getPositionFile(const Instrument& instrument, const MicPosition& position,
+                                      const std::string& extension);
+
+/// Makes the folders above it too.
+void writeFile(const std::filesystem::path& path, const std::string& bytes);
+
 class PositionWriter
 {
 public:

@@ -10,15 +10,6 @@ namespace piano
 namespace
 {
 
-/// dB RMS of one note at full velocity. It leaves room for chords of ten of them, one after another under the pedal.
-constexpr double fullLevel = -26.5;
-/// Short strings die so soon that at the level of the others their attack would be piercing.
-constexpr int trebleKey = 76;
-constexpr double trebleDecibelsPerKey = -0.3;
-
-constexpr double releaseDecibels = -33;
-constexpr double roomDecibels = -12;
-
 /// From here on the strings have no dampers.
 constexpr int lowestUndampedKey = 89;
 /// Below this key a damper needs longer for each heavier string.
@@ -26,23 +17,18 @@ constexpr int bassKey = 60;
 constexpr double dampingSecondsPerBassKey = 0.015;
 constexpr double roomDecaySeconds = 1.6;
 
-double getLevel(int key, const Layer& layer)
+/// The velocities at which a layer is the loudest of the crossfade.
+Range getCrossfadedVelocities(std::size_t layer)
 {
-    return fullLevel + trebleDecibelsPerKey * std::max(0, key - trebleKey) +
-           20 * std::log10(getLoudness(layer.velocities.high));
-}
-
-/// Between 23 and 39 ms. One delay for all notes would be a comb filter, heard as a colour that they have in common.
-double getRoomDelay(int key)
-{
-    return 0.023 + 0.001 * (key * 7 % 17);
+    const auto getEnd = [](std::size_t lower) { return (layers[lower].centre + layers[lower + 1].centre) / 2; };
+    return {layer > 0 ? getEnd(layer - 1) + 1 : 0, layer + 1 < layers.size() ? getEnd(layer) : 127};
 }
 
 class PatchWriter
 {
 public:
-    PatchWriter(Dynamics wantedDynamics, Position atPosition, const std::string& folder)
-        : dynamics(wantedDynamics), position(atPosition), samplesFolder(folder)
+    PatchWriter(Dynamics wantedDynamics, Position atPosition, const SamplePaths& samplePaths)
+        : dynamics(wantedDynamics), position(atPosition), samples(samplePaths)
     {
         text << std::setprecision(4);
     }
@@ -51,8 +37,6 @@ public:
     {
         // No recording may end with a step, however long its key is held.
         beginGroup(layer) << " amp_fade_out=0.5";
-        if (position == Position::room)
-            text << " fil_type=lpf_1p cutoff=2200 amp_fade_in=0.03";
         for (const Note& note : notes)
             addNote(note, layer);
     }
@@ -61,8 +45,20 @@ public:
     {
         // A key makes its noise when it comes up, whatever the pedal does with the dampers.
         beginGroup(layer) << " trigger=release_key rt_decay=2 amp_fade_in=0.003 amp_fade_out=0.05";
-        for (const auto& [key, sample] : releases)
-            beginRegion(sample, getLevel(key, layers[layer]) + releaseDecibels) << " key=" << key;
+        const double gain = getLoudness(layers[layer].velocities.high) / getLoudness(layers.front().velocities.high);
+        text << " volume=" << 20 * std::log10(gain);
+        for (const ReleaseNoise& release : releases)
+            beginRegion(getReleaseName(release.key)) << " key=" << release.key;
+    }
+
+    /// A merge knows layers by their bounds only, and bounds would cut the fades off. So a group that never sounds
+    /// tells it which samples the layer has.
+    void declareCrossfadedLayer(const std::vector<Note>& notes, std::size_t layer)
+    {
+        const auto [low, high] = getCrossfadedVelocities(layer);
+        text << "\n\n<group> hikey=-1 lovel=" << low << " hivel=" << high;
+        for (const Note& note : notes)
+            beginRegion(getNoteName(note.key, layers[layer]));
     }
 
     std::string finish() const { return text.str() + '\n'; }
@@ -70,7 +66,7 @@ public:
 private:
     std::ostream& beginGroup(std::size_t layer)
     {
-        text << "\n\n<group> width=" << (position == Position::close ? 100 * closeWidth : -100);
+        text << "\n\n<group>";
         if (dynamics == Dynamics::switched)
             addVelocityCurve(layers[layer].velocities);
         else
@@ -97,52 +93,39 @@ private:
             text << " xfout_lovel=" << layers[layer].centre << " xfout_hivel=" << layers[layer + 1].centre;
     }
 
-    std::ostream& beginRegion(const Sample& sample, double level)
-    {
-        return text << "\n<region> sample=" << samplesFolder << '/' << sample.file.filename().string()
-                    << " offset=" << sample.offset << " volume=" << level - sample.level;
-    }
+    std::ostream& beginRegion(const std::string& take) { return text << "\n<region> sample=" << samples.at(take); }
 
     void addNote(const Note& note, std::size_t layer)
     {
-        const bool isRoom = position == Position::room;
-        const double level = getLevel(note.key, layers[layer]) + (isRoom ? roomDecibels : 0);
-        beginRegion(note.samples[layer], level) << " lokey=" << note.keys.low << " hikey=" << note.keys.high
-                                                << " pitch_keycenter=" << note.key << " tune=" << note.tune;
-        if (isRoom)
-            text << " delay=" << getRoomDelay(note.key);
+        beginRegion(getNoteName(note.key, layers[layer])) << " lokey=" << note.keys.low << " hikey=" << note.keys.high
+                                                          << " pitch_keycenter=" << note.key << " tune=" << note.tune;
 
         // The player sets one release time for all notes, but keeps what the velocity adds to it.
         if (note.key < lowestUndampedKey)
             text << " ampeg_vel2release="
-                 << dampingSecondsPerBassKey * std::max(0, bassKey - note.key) + (isRoom ? roomDecaySeconds : 0);
+                 << dampingSecondsPerBassKey * std::max(0, bassKey - note.key) +
+                        (position == Position::room ? roomDecaySeconds : 0);
         else
             text << " loop_mode=one_shot last_same_note_fade_out=0.2";
     }
 
     const Dynamics dynamics;
     const Position position;
-    const std::string samplesFolder;
+    const SamplePaths& samples;
     std::ostringstream text{"// Written by vesk-piano.", std::ios::ate};
 };
 
 } // namespace
 
-double getLoudness(int velocity)
+std::string makePatchText(const Survey& survey, Dynamics dynamics, Position position, const SamplePaths& samples)
 {
-    // The usual square law, lifted so that the softest touch is 37 dB down instead of inaudible.
-    constexpr double lift = 16;
-    return std::pow((velocity + lift) / (127 + lift), 2);
-}
-
-std::string makePatchText(const Survey& survey, Dynamics dynamics, Position position, const std::string& samplesFolder)
-{
-    PatchWriter writer(dynamics, position, samplesFolder);
+    PatchWriter writer(dynamics, position, samples);
     for (std::size_t layer = 0; layer < layers.size(); ++layer)
     {
         writer.addNotes(survey.notes, layer);
-        if (position == Position::close)
-            writer.addReleases(survey.releases, layer);
+        writer.addReleases(survey.releases, layer);
+        if (dynamics == Dynamics::crossfaded)
+            writer.declareCrossfadedLayer(survey.notes, layer);
     }
     return writer.finish();
 }

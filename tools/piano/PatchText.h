@@ -1,8 +1,10 @@
-// The voicing: how loud each recording plays on which keys and velocities, as SFZ text.
+// Which sample plays on which keys and velocities, as SFZ text.
 
 #pragma once
 
-#include "Survey.h"
+#include "Voicing.h"
+
+#include <map>
 
 namespace piano
 {
@@ -15,17 +17,9 @@ enum class Dynamics
     crossfaded
 };
 
-enum class Position
-{
-    close,
-    /// The same samples as a far wall returns them: later, darker, with the sides swapped, and dying more slowly.
-    room
-};
+/// From the name of each take to what follows "sample=".
+using SamplePaths = std::map<std::string, std::string>;
 
-/// The amplitude that a velocity is to have, 1 at 127. A layer's own is that of its highest velocity.
-double getLoudness(int velocity);
-
-/// `samplesFolder` holds the survey's files under their own names, and is seen from the text's folder.
-std::string makePatchText(const Survey& survey, Dynamics dynamics, Position position, const std::string& samplesFolder);
+std::string makePatchText(const Survey& survey, Dynamics dynamics, Position position, const SamplePaths& samples);
 
 } // namespace piano

@@ -1,7 +1,13 @@
 #include "Piano.h"
 
+#include "InParallel.h"
 #include "PatchText.h"
+#include "Picture.h"
 #include "PositionWriter.h"
+
+#include "QvBackend/Library/QvLibraryModel.h"
+
+#include <deque>
 
 namespace piano
 {
@@ -13,6 +19,7 @@ namespace fs = std::filesystem;
 constexpr std::array dynamicsOfArticulations{Dynamics::switched, Dynamics::crossfaded};
 constexpr std::array positions{Position::close, Position::room};
 
+constexpr auto pictureName = "Picture.png", creditName = "Credits.txt";
 constexpr auto credit = "Salamander Grand Piano V3, recorded by Alexander Holm\n"
                         "Licence: CC BY 3.0, https://creativecommons.org/licenses/by/3.0/\n"
                         "Source: https://archive.org/details/SalamanderGrandPianoV3\n";
@@ -43,58 +50,108 @@ content::Articulation describeArticulation(Dynamics dynamics)
     return articulation;
 }
 
-content::Instrument describePiano(Range keys)
+content::Instrument describePiano(Range keys = allKeys)
 {
-    content::Instrument instrument{.id = "grandpiano",
-                                   .title = "Grand Piano",
-                                   .keyRangeLow = keys.low,
-                                   .keyRangeHigh = keys.high,
-                                   .color = 12,
-                                   .seriesId = "demonstration",
-                                   .seriesTitle = "Demonstration",
-                                   .collectionId = "keyboards",
-                                   .collectionTitle = "Keyboards",
-                                   .micPositions = {{.id = "close", .title = "CLOSE", .sortIndex = 1},
-                                                    {.id = "room", .title = "ROOM", .sortIndex = 2}}};
+    content::Instrument instrument{
+        .id = "grandpiano",
+        .title = "Grand Piano",
+        .keyRangeLow = keys.low,
+        .keyRangeHigh = keys.high,
+        .color = 12,
+        .seriesId = "demonstration",
+        .seriesTitle = "Demonstration",
+        .collectionId = "keyboards",
+        .collectionTitle = "Keyboards",
+        .micPositions = {{.id = "close", .title = "CLOSE", .sortIndex = 1},
+                         {.id = "room", .title = "ROOM", .sortIndex = 2}},
+        .values = {{"offlineFallback.instrument.collection.collectionSubtitle", "Salamander Grand Piano V3"}}};
     for (const Dynamics dynamics : dynamicsOfArticulations)
         instrument.articulations.push_back(describeArticulation(dynamics));
     return instrument;
 }
 
-void copySamples(const Survey& survey, const fs::path& folder)
+/// Each recording is decoded once for all positions. Answers with the paths of each position's samples.
+auto addSamples(const Survey& survey, std::deque<content::PositionWriter>& writers)
 {
-    fs::create_directories(folder);
-    const auto copy = [&](const Sample& sample)
-    { fs::copy_file(sample.file, folder / sample.file.filename(), fs::copy_options::overwrite_existing); };
+    const auto takes = listTakes(survey);
+    const auto addTake = [&](const Take& take)
+    {
+        const auto recording = readRecording(take.sample.file);
+        std::array<std::string, positions.size()> paths;
+        for (std::size_t i = 0; i < positions.size(); ++i)
+            paths[i] = writers[i].addSample(take.name, render(take, recording, positions[i]),
+                                            static_cast<int>(recording.sampleRate));
+        return paths;
+    };
+    const auto pathsOfTakes = transformInParallel(takes, addTake);
 
-    for (const Note& note : survey.notes)
-        for (const Sample& sample : note.samples)
-            copy(sample);
-    for (const ReleaseNoise& release : survey.releases)
-        copy(release.sample);
+    std::array<SamplePaths, positions.size()> samples;
+    for (std::size_t take = 0; take < takes.size(); ++take)
+        for (std::size_t i = 0; i < positions.size(); ++i)
+            samples[i][takes[take].name] = pathsOfTakes[take][i];
+    return samples;
 }
 
 } // namespace
+
+std::vector<std::string> listPianoFiles()
+{
+    const auto instrument = describePiano();
+    std::vector<std::string> files;
+    for (const auto& position : instrument.micPositions)
+        for (const auto* extension : {".qvarc", ".qvmeta"})
+            files.push_back(content::getPositionFile(instrument, position, extension));
+    for (const auto* name : {pictureName, creditName})
+        files.push_back(fs::path(instrument.id) / name);
+    return files;
+}
 
 std::vector<std::string> writePiano(const fs::path& modules, const fs::path& root, Range keys)
 {
     const Survey survey = surveyRecordings(modules, keys);
     const auto instrument = describePiano(keys);
-    const auto samplesFolder = instrument.micPositions.front().id + "/Samples";
-    copySamples(survey, root / instrument.id / samplesFolder);
+    std::deque<content::PositionWriter> writers;
+    for (const auto& position : instrument.micPositions)
+        writers.emplace_back(root, instrument, position, content::Packaging::packed);
+    const auto samples = addSamples(survey, writers);
 
     std::vector<std::string> paths;
     for (std::size_t position = 0; position < positions.size(); ++position)
     {
-        content::PositionWriter writer(root, instrument, instrument.micPositions[position], content::Packaging::plain);
         for (std::size_t i = 0; i < dynamicsOfArticulations.size(); ++i)
-            writer.addFile(
+            writers[position].addFile(
                 content::getPatchPath(instrument.articulations[i]),
-                makePatchText(survey, dynamicsOfArticulations[i], positions[position], "../../" + samplesFolder));
-        writer.addFile("Credits.txt", credit);
-        paths.push_back(writer.finish());
+                makePatchText(survey, dynamicsOfArticulations[i], positions[position], samples[position]));
+        paths.push_back(writers[position].finish());
     }
+    // Plain files: a tile shows no picture that lies inside a ".qvmeta".
+    content::writeFile(root / instrument.id / pictureName, drawPicture());
+    content::writeFile(root / instrument.id / creditName, credit);
     return paths;
+}
+
+void installPiano(const fs::path& root)
+{
+    Sampler::QvLibraryModel library;
+    if (library.isReadonly())
+        throw std::runtime_error("While another VESK Player runs, the library can't be changed.");
+
+    const auto instrument = describePiano();
+    const auto folder = fs::absolute(root).lexically_normal();
+    std::vector<std::string> paths;
+    for (const auto& position : instrument.micPositions)
+        paths.push_back(folder / content::getPositionFile(instrument, position, ".qvmeta") /
+                        content::getPositionFile(instrument, position, ".qvmf").filename());
+    library.importMicPositionFiles(paths,
+                                   [](const std::string& path, bool isValid)
+                                   {
+                                       if (!isValid)
+                                           throw std::runtime_error("Can't read " + path + ".");
+                                   });
+
+    if (const auto collection = library.tryGetCollectionWithId(instrument.collectionId))
+        collection->bigThumbnailFilename.set(folder / instrument.id / pictureName);
+    library.saveToFile();
 }
 
 } // namespace piano

@@ -60,7 +60,7 @@ int findBest(int first, int last, Score score)
 
 } // namespace
 
-Recording readRecording(const std::filesystem::path& file, double seconds)
+Recording readRecording(const std::filesystem::path& file, std::optional<double> seconds)
 {
     juce::AudioFormatManager formats;
     formats.registerBasicFormats();
@@ -70,7 +70,8 @@ Recording readRecording(const std::filesystem::path& file, double seconds)
         throw std::runtime_error("Can't read " + file.string() + ".");
 
     Recording recording{.sampleRate = reader->sampleRate};
-    juce::AudioBuffer<float> audio(2, recording.toFrames(seconds));
+    juce::AudioBuffer<float> audio(2,
+                                   seconds ? recording.toFrames(*seconds) : static_cast<int>(reader->lengthInSamples));
     audio.clear();
     const auto frames = std::min<juce::int64>(audio.getNumSamples(), reader->lengthInSamples);
     if (!reader->read(&audio, 0, static_cast<int>(frames), 0, true, true))

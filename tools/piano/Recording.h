@@ -1,8 +1,9 @@
-// The beginning of a stereo sound file, and what can be measured in it.
+// A stereo sound file, and what can be measured in it.
 
 #pragma once
 
 #include <filesystem>
+#include <optional>
 #include <vector>
 
 namespace piano
@@ -17,8 +18,9 @@ struct Recording
     int toFrames(double seconds) const { return static_cast<int>(seconds * sampleRate); }
 };
 
-/// Always so many seconds: a shorter file is followed by silence. Throws when the file is unreadable or silent.
-Recording readRecording(const std::filesystem::path& file, double seconds);
+/// The whole file, or exactly so many seconds: a shorter file is followed by silence. Throws when the file is
+/// unreadable or silent.
+Recording readRecording(const std::filesystem::path& file, std::optional<double> seconds = {});
 
 /// Scales the stereo image as the opcode `width` does; 1 leaves it as it is.
 void setWidth(Recording& recording, double width);

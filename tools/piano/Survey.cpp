@@ -1,5 +1,6 @@
 #include "Survey.h"
 
+#include "InParallel.h"
 #include "Recording.h"
 
 #include <algorithm>
@@ -101,13 +102,15 @@ fs::path getReleasePath(int key)
 
 Survey surveyRecordings(const fs::path& modules, Range keys)
 {
-    Survey survey;
+    std::vector<int> noteKeys, releaseKeys;
     for (int key = allKeys.low; key <= allKeys.high; key += keysPerNote)
         if (key + 1 >= keys.low && key - 1 <= keys.high)
-            survey.notes.push_back(surveyNote(modules, key, keys));
+            noteKeys.push_back(key);
     for (int key = keys.low; key <= keys.high; ++key)
-        survey.releases.push_back(surveyRelease(modules, key));
-    return survey;
+        releaseKeys.push_back(key);
+
+    return {transformInParallel(noteKeys, [&](int key) { return surveyNote(modules, key, keys); }),
+            transformInParallel(releaseKeys, [&](int key) { return surveyRelease(modules, key); })};
 }
 
 } // namespace piano

@@ -35,7 +35,7 @@ inline constexpr std::array<Layer, 6> layers{{{"pp", 1, {1, 30}, 1},
                                               {"ff", 16, {111, 127}, 126}}};
 
 /// The microphones stood so far apart that some notes reach them in opposite phase, and would vanish in mono. The
-/// samples are played, and therefore measured, at this part of their width.
+/// samples are rendered, and therefore measured, at this part of their width.
 inline constexpr double closeWidth = 0.6;
 
 struct Sample
@@ -75,7 +75,7 @@ std::vector<std::string> getPackageNames();
 std::filesystem::path getNotePath(int key, const Layer& layer);
 std::filesystem::path getReleasePath(int key);
 
-/// Throws when a recording is missing, unreadable or silent.
+/// Works on all cores. Throws when a recording is missing, unreadable or silent.
 Survey surveyRecordings(const std::filesystem::path& modules, Range keys);
 
 } // namespace piano

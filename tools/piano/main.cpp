@@ -9,6 +9,8 @@ namespace
 
 constexpr auto usage = "Usage: vesk-piano packages               names the npm packages that hold the recordings\n"
                        "       vesk-piano build MODULES FOLDER   makes the piano of those in the folder node_modules\n"
+                       "       vesk-piano files                  names the files that this writes into FOLDER\n"
+                       "       vesk-piano install FOLDER         enters the piano into the player's library\n"
                        "       vesk-piano phrase FILE.mid        writes a few bars to play on it\n"
                        "       vesk-piano check FILE.wav         fails unless its first seconds can be heard\n";
 
@@ -30,6 +32,10 @@ bool run(const std::vector<std::string>& arguments)
         printLines(piano::getPackageNames());
     else if (is("build", 2))
         printLines(piano::writePiano(arguments[1], arguments[2]));
+    else if (is("files", 0))
+        printLines(piano::listPianoFiles());
+    else if (is("install", 1))
+        piano::installPiano(arguments[1]);
     else if (is("phrase", 1))
         piano::writePhrase(arguments[1]);
     else if (is("check", 1))
