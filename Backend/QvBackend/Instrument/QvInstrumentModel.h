@@ -248,6 +248,12 @@ public:
     void triggerSwitchValueListenerForAllArticulations();
     /// Moves key switches that lie in the playing range out of it, if there is room.
     void decoupleKeyRanges();
+    /// The switch values that are keys, of articulations and presets in their one order. None unless keys switch.
+    std::vector<int> getKeySwitchNotes() const;
+    /// Replaces those values at one stroke, and sets `ksshift`.
+    void setKeySwitchNotes(std::span<const int> notes, int shift);
+    /// Sets `switchType`, and gives the presets values that no articulation has.
+    void changeSwitchType(QvArticulationSwitchType type);
 
     /// The keys to press for what is active, and for all children.
     KeySet getKeyRange() const { return keyRanges.get().active; }

@@ -37,6 +37,13 @@ std::shared_ptr<QvArticulationModel> findNearestArticulation(const ElementList<Q
     return nearest;
 }
 
+Property<int>& getSwitchValue(QvSharedSort& child)
+{
+    return child.kind == QvSharedSort::Kind::articulation
+               ? static_cast<QvArticulationModel&>(child).mainOptions.switchValue
+               : static_cast<QvPolyMapPresetModel&>(child).switchValue;
+}
+
 } // namespace
 
 SwitchPlacement QvInstrumentModel::getSwitchPlacement() const
@@ -102,6 +109,40 @@ void QvInstrumentModel::decoupleKeyRanges()
     for (const auto& articulation : block)
         articulation->mainOptions.setSwitchValueNoNotification((*key)++);
     triggerSwitchValueListenerForAllArticulations();
+}
+
+std::vector<int> QvInstrumentModel::getKeySwitchNotes() const
+{
+    std::vector<int> notes;
+    if (switchType.equals(QvArticulationSwitchType::KEYSWITCH))
+        for (const auto& child : sharedSortList.snapshot())
+            if (const int value = getSwitchValue(*child).get(); isKey(value))
+                notes.push_back(value);
+    return notes;
+}
+
+void QvInstrumentModel::setKeySwitchNotes(std::span<const int> notes, int shift)
+{
+    auto note = notes.begin();
+    for (const auto& child : sharedSortList.snapshot())
+        if (auto& value = getSwitchValue(*child); isKey(value.get()) && note != notes.end())
+            value.store(*note++);
+    ksshift.set(shift);
+    triggerSwitchValueListenerForAllArticulations();
+    sortChildren();
+}
+
+void QvInstrumentModel::changeSwitchType(QvArticulationSwitchType type)
+{
+    if (!switchType.set(type))
+        return;
+
+    // That has renumbered the articulations alone, possibly onto the presets' values.
+    const auto presets = polyMapPresets.snapshot();
+    for (const auto& preset : presets)
+        preset->switchValue.set(QvMainOptionsModel::noSwitchValue);
+    for (const auto& preset : presets)
+        preset->switchValue.set(getFreeSwitchValue());
 }
 
 void QvInstrumentModel::applySwitchMode(QvArticulationSwitchMode mode)

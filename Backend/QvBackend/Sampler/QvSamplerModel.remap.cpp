@@ -74,19 +74,6 @@ void join(QvSamplerModel& sampler, const QvInstrumentModel& source)
         preset->copySettingsTo(*target->addPolyMapPreset());
 }
 
-void changeSwitchType(QvInstrumentModel& instrument, QvArticulationSwitchType type)
-{
-    if (!instrument.switchType.set(type))
-        return;
-
-    // That has renumbered the articulations alone, possibly onto the presets' values.
-    const auto presets = instrument.polyMapPresets.snapshot();
-    for (const auto& preset : presets)
-        preset->switchValue.set(QvMainOptionsModel::noSwitchValue);
-    for (const auto& preset : presets)
-        preset->switchValue.set(instrument.getFreeSwitchValue());
-}
-
 void selectFirstChild(const QvInstrumentModel& instrument)
 {
     if (const auto articulation = instrument.articulations.at(0))
@@ -145,7 +132,7 @@ void QvSamplerModel::remapWithSwitches(QvArticulationSwitchType type)
                 join(*this, *source);
             for (const auto& instrument : instruments.snapshot())
             {
-                changeSwitchType(*instrument, type);
+                instrument->changeSwitchType(type);
                 selectFirstChild(*instrument);
             }
         });
