@@ -1,8 +1,7 @@
 #include "Standalone/StandalonePlayer.h"
 
-#include "QvFrontend/Library/QvLibraryView.h"
-#include "QvFrontend/MainWindow/QvSamplerView.h"
-#include "QvSamplerAudioProcessorEditor.h"
+#include "QvFrontend/Keyboard/QvKeyboardComponent.h"
+#include "QvFrontend/Toolkit/testing/Screen.h"
 #include "support/Measure.h"
 #include "support/Tones.h"
 #include "testing/ToneProcessor.h"
@@ -71,15 +70,16 @@ TEST_F(StandalonePlayerTest, ANoteFromAMidiInputSoundsInTune)
 TEST_F(StandalonePlayerTest, TheWindowsKeyboardPlaysUntilItCloses)
 {
     test::addTone(player.getProcessor(), tones);
-    player.getProcessor().getSamplerModel().instruments.at(0)->midiChannel.set(5);
+    const auto instrument = player.getProcessor().getSamplerModel().instruments.at(0);
+    instrument->midiChannel.set(5);
+    instrument->articulations.at(0)->select();
     callback.prepare(48000, 256, 2);
-    std::unique_ptr<juce::AudioProcessorEditor> editor(player.getProcessor().createEditorIfNeeded());
-    auto& view =
-        dynamic_cast<QvSamplerView&>(dynamic_cast<SamplerAudioProcessorEditor&>(*editor).getSamplerComponent());
-    EXPECT_EQ(view.getBounds(), editor->getLocalBounds());
 
-    auto& keyboard = view.libraryView->keyboard;
-    keyboard.state.noteOn(keyboard.keys.getMidiChannel(), 72, 1.0f);
+    test::Screen screen;
+    std::unique_ptr<juce::AudioProcessorEditor> editor(player.getProcessor().createEditorIfNeeded());
+    screen.show(*editor);
+    screen.find<QvKeyboardComponent>().grabKeyboardFocus();
+    screen.holdKey('a');
     EXPECT_NEAR(test::pitch(listen(2)[0], 48000), 880, 0.1);
 
     editor.reset();

@@ -1,21 +1,42 @@
-// A keyboard for the mouse and the computer's keys.
+// The on-screen keyboard: two octave arrows and two wheels on the left, and the range bar above the keys.
 
 #pragma once
 
-#include <juce_audio_utils/juce_audio_utils.h>
+#include "QvFrontend/Keyboard/QvWheel.h"
 
 namespace Sampler
 {
 
-class QvMidiKeyboardComponent : public juce::Component
+class QvKeyboardComponent;
+class QvKeyboardScrollBar;
+class SamplerMidiKeyboardState;
+
+/// Pages make it 117 pixels high, and at most 1190 wide.
+class QvMidiKeyboardComponent : public juce::Component, private juce::ChangeListener
 {
 public:
     QvMidiKeyboardComponent();
+    ~QvMidiKeyboardComponent() override;
 
+    /// Makes the keys and the range bar. The state outlives the panel.
+    void initializeKeyboardComponent(SamplerMidiKeyboardState& state);
+
+    void paint(juce::Graphics& g) override;
     void resized() override;
+    /// The page behind it doesn't scroll.
+    void mouseWheelMove(const juce::MouseEvent&, const juce::MouseWheelDetails&) override {}
 
-    juce::MidiKeyboardState state;
-    juce::MidiKeyboardComponent keys{state, juce::MidiKeyboardComponent::horizontalKeyboard};
+    juce::DrawableButton leftArrow{"ScrollKeyboardLeft", juce::DrawableButton::ImageFitted};
+    juce::DrawableButton rightArrow{"ScrollKeyboardRight", juce::DrawableButton::ImageFitted};
+    QvWheel pitchWheel{"PitchWheel", true};
+    QvWheel modWheel{"ModWheel", false};
+    std::unique_ptr<QvKeyboardComponent> keys;
+    std::unique_ptr<QvKeyboardScrollBar> rangeBar;
+
+private:
+    void scrollBy(int notes);
+    /// The keys have scrolled.
+    void changeListenerCallback(juce::ChangeBroadcaster*) override;
 };
 
 } // namespace Sampler

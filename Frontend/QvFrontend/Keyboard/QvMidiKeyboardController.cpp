@@ -1,12 +1,47 @@
 #include "QvFrontend/Keyboard/QvMidiKeyboardController.h"
 
 #include "QvBackend/Instrument/QvInstrumentModel.h"
+#include "QvBackend/Patch/RedeployBatch.h"
 #include "QvBackend/Processing/Rendering/QvRendererModel.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
+#include "QvFrontend/Keyboard/QvKeyboardComponent.h"
 #include "QvFrontend/Keyboard/QvMidiKeyboardComponent.h"
 
 namespace Sampler
 {
+
+namespace
+{
+
+using Self = QvMidiKeyboardController;
+
+constexpr int highestKey = numberOfKeys - 1;
+constexpr int pitchBendPerStep = 128;
+
+/// A wheel in the user's hand stays there: the state lags a block behind it.
+void showOnWheel(QvWheel& wheel, int value)
+{
+    if (!wheel.isMouseButtonDown())
+        wheel.setValue(value, juce::dontSendNotification);
+}
+
+bool hasKeySwitchOnPlayedKey(const QvInstrumentModel& instrument)
+{
+    const auto keys = instrument.getCombinedKeyRange();
+    return std::ranges::any_of(instrument.getKeySwitchNotes(), [&](int note) { return keys[note]; });
+}
+
+/// `ksshift` follows the lowest of them.
+void moveKeySwitches(QvInstrumentModel& instrument, const KeySwitchMoves::Notes& notes)
+{
+    const auto before = instrument.getKeySwitchNotes();
+    if (notes == before)
+        return;
+    const auto shift = std::int64_t{instrument.ksshift.get()} + notes.front() - before.front();
+    instrument.setKeySwitchNotes(notes, std::in_range<int>(shift) ? static_cast<int>(shift) : 0);
+}
+
+} // namespace
 
 QvMidiKeyboardController::QvMidiKeyboardController(MasterController& masterController,
                                                    juce::UndoManager& instanceUndoManager)
@@ -16,39 +51,275 @@ QvMidiKeyboardController::QvMidiKeyboardController(MasterController& masterContr
 
 QvMidiKeyboardController::~QvMidiKeyboardController()
 {
-    if (panel == nullptr)
-        return;
-    panel->state.allNotesOff(0);
-    panel->state.removeListener(this);
+    if (panel != nullptr)
+        panel->rangeBar->listeners.remove(this);
 }
 
 void QvMidiKeyboardController::bind(QvMidiKeyboardComponent& keyboardPanel, QvSamplerModel& samplerModel)
 {
     panel = &keyboardPanel;
     model = &samplerModel;
-    panel->state.addListener(this);
-    addRefreshListener([this] { followSelectedChannel(); });
-    followSelectedChannel();
+    panel->initializeKeyboardComponent(model->getRenderer().getMidiKeyboardState());
+    panel->rangeBar->listeners.add(this);
+    addComponentChangeListener(panel->pitchWheel, createComponentListener(this, &Self::onPitchBendValueChanged));
+    addComponentChangeListener(panel->modWheel, createComponentListener(this, &Self::onModValueChanged));
+
+    // A key switch notifies on the audio thread, from where the news may be dropped.
+    removeRefreshListeners();
+    addRefreshListener(
+        [this]
+        {
+            if (panel->isShowing())
+                showInstrument();
+        });
+    unbindBackend();
 }
 
-void QvMidiKeyboardController::bindBackend(QvInstrumentModel&) {}
-
-void QvMidiKeyboardController::unbindBackend() {}
-
-void QvMidiKeyboardController::followSelectedChannel()
+void QvMidiKeyboardController::bindBackend(QvInstrumentModel& shownInstrument)
 {
-    const auto instrument = model->hasSelectedInstrument() ? model->getSelectedInstrument() : model->instruments.at(0);
-    panel->keys.setMidiChannel(instrument != nullptr ? std::clamp(instrument->midiChannel.get(), 1, 16) : 1);
+    if (instrument.lock().get() != &shownInstrument)
+    {
+        instrument = shownInstrument.weak_from_this();
+        lastAllKeys.reset();
+        storeLayout(shownInstrument);
+    }
+    follow(shownInstrument);
+    panel->rangeBar->setVisible(true);
+    showInstrument();
+    triggerAsyncUpdate();
 }
 
-void QvMidiKeyboardController::handleNoteOn(juce::MidiKeyboardState*, int channel, int note, float velocity)
+void QvMidiKeyboardController::unbindBackend()
 {
-    model->getRenderer().getMidiKeyboardState().noteOn(channel, note, velocity);
+    instrument.reset();
+    showsAllChildren = false;
+    followKeyboardState();
+    resetKeys();
 }
 
-void QvMidiKeyboardController::handleNoteOff(juce::MidiKeyboardState*, int channel, int note, float velocity)
+void QvMidiKeyboardController::resetKeys()
 {
-    model->getRenderer().getMidiKeyboardState().noteOff(channel, note, velocity);
+    show({});
+    panel->rangeBar->setVisible(false);
+}
+
+// Following the models
+
+void QvMidiKeyboardController::followKeyboardState()
+{
+    removeModelListeners();
+    const auto& state = model->getRenderer().getMidiKeyboardState();
+    addModelChangeHandler(state.pitchBendValue, &Self::onPitchWheelPositionChanged, true);
+    addModelChangeHandler(state.modWheelValue, &Self::onModWheelPositionChanged, true);
+}
+
+void QvMidiKeyboardController::follow(QvInstrumentModel& followed)
+{
+    removeModelListeners();
+    addModelHandler(followed.pitchWheelValue, &Self::onPitchWheelPositionChanged);
+    addModelHandler(followed.modWheelValue, &Self::onModWheelPositionChanged);
+
+    const auto updateAfter = [this](const auto&... collections)
+    { (addModelHandler(collections, [this](auto...) { triggerAsyncUpdate(); }), ...); };
+    const auto& options = model->getKeyswitchOptions();
+    updateAfter(followed.keyRangeListeners, followed.activationsListeners, followed.switchType, followed.midiChannel,
+                followed.sharedSortList.added, followed.sharedSortList.removed, options.ksAltRelease,
+                options.ksAutoSustainMute, model->selectedEntryChanged);
+
+    for (const auto& articulation : followed.articulations.snapshot())
+        updateAfter(articulation->mainOptions.switchValue);
+    for (const auto& preset : followed.polyMapPresets.snapshot())
+        updateAfter(preset->switchValue);
+}
+
+void QvMidiKeyboardController::handleAsyncUpdate()
+{
+    runAndReport(
+        [this]
+        {
+            const auto shown = instrument.lock();
+            if (!shown)
+                return;
+            // Its children may be others now.
+            follow(*shown);
+
+            const auto allKeys = shown->getCombinedKeyRange();
+            const auto keysBefore = std::exchange(lastAllKeys, allKeys);
+            if (keysBefore && keysBefore != allKeys && hasKeySwitchOnPlayedKey(*shown))
+                fixOverlappingKS(*shown);
+            storeLayout(*shown);
+            showInstrument();
+        });
+}
+
+void QvMidiKeyboardController::showInstrument()
+{
+    const auto shown = instrument.lock();
+    if (!shown)
+        return;
+    panel->keys->setMidiChannel(shown->midiChannel.get());
+    if (const auto marks = readKeyboardMarks(*model, *shown, showsAllChildren); marks != shownMarks)
+        show(marks);
+}
+
+void QvMidiKeyboardController::show(const KeyboardMarks& marks)
+{
+    shownMarks = marks;
+    auto& keys = *panel->keys;
+    keys.resetKSNotes();
+    for (const auto& [note, title] : marks.keySwitches)
+        keys.setNoteKs(note, true, title);
+    for (int note = 0; note < numberOfKeys; ++note)
+    {
+        keys.setNotePlayable(note, marks.playable[note]);
+        keys.setActiveKeyswitch(note, marks.activeKeySwitches[note]);
+        keys.setOtherKs(note, marks.otherKeySwitches[note]);
+    }
+    panel->rangeBar->setTransposition(marks.transposition);
+    panel->rangeBar->setUnstretchedRange(marks.unstretched);
+}
+
+// The wheels
+
+void QvMidiKeyboardController::onPitchWheelPositionChanged()
+{
+    showOnWheel(panel->pitchWheel, model->getRenderer().getMidiKeyboardState().pitchBendValue.get() / pitchBendPerStep);
+}
+
+void QvMidiKeyboardController::onModWheelPositionChanged()
+{
+    showOnWheel(panel->modWheel, model->getRenderer().getMidiKeyboardState().modWheelValue.get());
+}
+
+void QvMidiKeyboardController::onPitchBendValueChanged()
+{
+    const auto value = static_cast<int>(panel->pitchWheel.getValue());
+    model->getRenderer().getMidiKeyboardState().pitchBend(getWheelChannel(), value * pitchBendPerStep);
+}
+
+void QvMidiKeyboardController::onModValueChanged()
+{
+    const auto value = static_cast<int>(panel->modWheel.getValue());
+    model->getRenderer().getMidiKeyboardState().modWheel(getWheelChannel(), value);
+}
+
+int QvMidiKeyboardController::getWheelChannel() const
+{
+    const auto shown = instrument.lock();
+    return shown ? shown->midiChannel.get() : 0;
+}
+
+// The range bar
+
+void QvMidiKeyboardController::keyrangeStretchUp(int notes)
+{
+    editActiveArticulations(
+        [notes](QvArticulationModel& articulation)
+        {
+            const int high = std::min(articulation.keyRangeHigh.get() + notes, highestKey - 1);
+            if (!articulation.keyRangeLocked.get())
+                articulation.keyRangeHigh.set(std::max(high, articulation.keyRangeLow.get()));
+        });
+}
+
+void QvMidiKeyboardController::keyrangeStretchDown(int notes)
+{
+    editActiveArticulations(
+        [notes](QvArticulationModel& articulation)
+        {
+            const int low = std::max(articulation.keyRangeLow.get() + notes, 1);
+            if (!articulation.keyRangeLocked.get())
+                articulation.keyRangeLow.set(std::min(low, articulation.keyRangeHigh.get()));
+        });
+}
+
+void QvMidiKeyboardController::keyrangeDrag(int notes)
+{
+    const int distance = QvKeyboardScrollBar::limitMove(notes, panel->keys->getPlayableMIDIRange());
+    editActiveArticulations(
+        [distance](QvArticulationModel& articulation)
+        {
+            auto& transposition = articulation.transposition;
+            if (articulation.enabled.get())
+                transposition.set(std::clamp(transposition.get() - distance, -highestKey, highestKey));
+        });
+}
+
+void QvMidiKeyboardController::resetPlayableRangeShift()
+{
+    edit(
+        [this](QvInstrumentModel& edited)
+        {
+            for (const auto& articulation : edited.articulations.snapshot())
+                articulation->transposition.set(0);
+            if (hasKeySwitchOnPlayedKey(edited))
+                fixOverlappingKS(edited);
+        });
+}
+
+void QvMidiKeyboardController::ksKeyrangeDragStart()
+{
+    showsAllChildren = true;
+    showInstrument();
+}
+
+void QvMidiKeyboardController::ksKeyrangeDrag(int notes)
+{
+    showsAllChildren = false;
+    edit(
+        [this, notes](QvInstrumentModel& edited)
+        {
+            // In one move, so that no note meets a key switch on its way through the playing keys.
+            const auto dragged = KeySwitchMoves::drag(edited.getKeySwitchNotes(), notes);
+            moveKeySwitches(edited, KeySwitchMoves::fixOverlappingKS(dragged, edited.getKeyRange(),
+                                                                     edited.getCombinedKeyRange(), layout));
+        });
+}
+
+void QvMidiKeyboardController::resetKSShift()
+{
+    edit(
+        [](QvInstrumentModel& edited)
+        {
+            const auto notes = edited.getKeySwitchNotes();
+            if (const int shift = edited.ksshift.get(); shift != 0 && !notes.empty())
+                edited.setKeySwitchNotes(
+                    KeySwitchMoves::reset(notes, shift, edited.keyRangeLow.get(), edited.keyRangeHigh.get()), 0);
+        });
+}
+
+void QvMidiKeyboardController::edit(const std::function<void(QvInstrumentModel&)>& change)
+{
+    const auto edited = instrument.lock();
+    if (!edited)
+        return;
+    const RedeployBatch batch;
+    change(*edited);
+    storeLayout(*edited);
+    showInstrument();
+}
+
+void QvMidiKeyboardController::editActiveArticulations(const std::function<void(QvArticulationModel&)>& change)
+{
+    edit(
+        [&](QvInstrumentModel& edited)
+        {
+            for (const auto& articulation : edited.articulations.snapshot())
+                if (articulation->active.get())
+                    change(*articulation);
+            fixOverlappingKS(edited);
+        });
+}
+
+void QvMidiKeyboardController::fixOverlappingKS(QvInstrumentModel& edited)
+{
+    moveKeySwitches(edited, KeySwitchMoves::fixOverlappingKS(edited.getKeySwitchNotes(), edited.getKeyRange(),
+                                                             edited.getCombinedKeyRange(), layout));
+}
+
+void QvMidiKeyboardController::storeLayout(const QvInstrumentModel& edited)
+{
+    layout = KeySwitchMoves::getLayout(edited.getKeyRange(), edited.getCombinedKeyRange(), edited.getKeySwitchNotes());
 }
 
 } // namespace Sampler

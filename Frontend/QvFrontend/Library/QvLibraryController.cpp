@@ -1,5 +1,6 @@
 #include "QvFrontend/Library/QvLibraryController.h"
 
+#include "QvBackend/Sampler/QvSamplerModel.h"
 #include "QvFrontend/Library/QvLibraryView.h"
 
 namespace Sampler
@@ -16,6 +17,14 @@ QvLibraryController::QvLibraryController(MasterController& masterController, juc
 void QvLibraryController::bind(QvLibraryView& libraryView, QvLibraryModel&, QvSamplerModel& samplerModel)
 {
     keyboardController.bind(libraryView.keyboard, samplerModel);
+    const auto showSelectedInstrument = [this, &samplerModel]
+    {
+        if (const auto instrument = samplerModel.getSelectedInstrument())
+            keyboardController.bindBackend(*instrument);
+        else
+            keyboardController.unbindBackend();
+    };
+    addModelChangeHandler(samplerModel.selectedEntryChanged, showSelectedInstrument, true);
 }
 
 } // namespace Sampler

@@ -10,7 +10,7 @@ QvLibraryView::QvLibraryView()
 
 void QvLibraryView::resized()
 {
-    keyboard.setBounds(getLocalBounds().removeFromBottom(110));
+    keyboard.setBounds(getLocalBounds().removeFromBottom(117));
 }
 
 } // namespace Sampler

@@ -1,0 +1,148 @@
+// From pointers and computer keys to notes.
+
+#include "QvFrontend/Keyboard/QvKeyboardComponent.h"
+
+namespace Sampler
+{
+
+void QvKeyboardComponent::setMidiChannel(int channel)
+{
+    const int limited = std::clamp(channel, 1, 16);
+    if (limited == midiChannel)
+        return;
+    resetAnyKeysInUse();
+    midiChannel = limited;
+}
+
+void QvKeyboardComponent::setVelocity(float newVelocity, bool useClickHeight)
+{
+    velocity = std::clamp(newVelocity, 0.0f, 1.0f);
+    usesClickHeight = useClickHeight;
+}
+
+void QvKeyboardComponent::clearKeyMappings()
+{
+    resetAnyKeysInUse();
+    keyPresses.clear();
+}
+
+void QvKeyboardComponent::resetAnyKeysInUse()
+{
+    for (int note = numberOfKeys - 1; note >= 0; --note)
+        if (notesHeldByKeyPresses[note])
+            state.noteOff(midiChannel, note, 0.0f);
+    notesHeldByKeyPresses.reset();
+
+    for (auto& pointer : pointers)
+    {
+        release(pointer, 0.0f);
+        repaintNote(std::exchange(pointer.over, -1));
+    }
+}
+
+void QvKeyboardComponent::mouseMove(const juce::MouseEvent& event)
+{
+    updateNoteUnderMouse(event, false);
+    tracksPointers = false;
+}
+
+void QvKeyboardComponent::mouseDown(const juce::MouseEvent& event)
+{
+    const int note = getNoteAtPosition(event.position);
+    if (note < 0 || !mouseDownOnKey(note, event))
+        return;
+    updateNoteUnderMouse(event, true);
+    tracksPointers = true;
+}
+
+void QvKeyboardComponent::mouseDrag(const juce::MouseEvent& event)
+{
+    if (const int note = getNoteAtPosition(event.position); note >= 0)
+        mouseDraggedToKey(note, event);
+    updateNoteUnderMouse(event, true);
+}
+
+void QvKeyboardComponent::mouseUp(const juce::MouseEvent& event)
+{
+    mouseMove(event);
+    if (const int note = getNoteAtPosition(event.position); note >= 0)
+        mouseUpOnKey(note, event);
+}
+
+bool QvKeyboardComponent::keyStateChanged(bool)
+{
+    const auto before = notesHeldByKeyPresses;
+    for (const auto& [offset, key] : keyPresses)
+    {
+        const int note = 12 * keyPressBaseOctave + offset;
+        if (!isKey(note) || notesHeldByKeyPresses[note] == key.isCurrentlyDown())
+            continue;
+        if (notesHeldByKeyPresses[note].flip())
+            state.noteOn(midiChannel, note, velocity);
+        else
+            state.noteOff(midiChannel, note, 0.0f);
+    }
+    return notesHeldByKeyPresses != before;
+}
+
+bool QvKeyboardComponent::keyPressed(const juce::KeyPress& key)
+{
+    return std::ranges::any_of(keyPresses, [&](const auto& mapping) { return mapping.second == key; });
+}
+
+void QvKeyboardComponent::timerCallback()
+{
+    if (notesHaveChanged.exchange(false))
+        repaintChangedNotes();
+    if (!tracksPointers)
+        return;
+    for (const auto& source : juce::Desktop::getInstance().getMouseSources())
+        if (source.getComponentUnderMouse() == this)
+            updateNoteUnderMouse(getLocalPoint(nullptr, source.getScreenPosition()), source.isDragging(),
+                                 source.getIndex());
+}
+
+void QvKeyboardComponent::updateNoteUnderMouse(const juce::MouseEvent& event, bool isDown)
+{
+    updateNoteUnderMouse(event.getEventRelativeTo(this).position, isDown, event.source.getIndex());
+}
+
+void QvKeyboardComponent::updateNoteUnderMouse(juce::Point<float> position, bool isDown, int pointerIndex)
+{
+    if (!juce::isPositiveAndBelow(pointerIndex, pointers.size()))
+        return;
+    auto& pointer = pointers[pointerIndex];
+    float velocityThere = 0.0f;
+    const int note = xyToNote(position, velocityThere);
+    // At 0 a note-on would be a note-off.
+    const float noteVelocity = usesClickHeight ? std::max(velocityThere * velocity, 1.0f / 127.0f) : 1.0f;
+
+    if (note != pointer.over)
+    {
+        repaintNote(std::exchange(pointer.over, note));
+        repaintNote(note);
+    }
+    if (isDown && note == pointer.held)
+        return;
+    release(pointer, noteVelocity);
+    if (isDown && note >= 0)
+    {
+        if (!isAnyPointer(&Pointer::held, note))
+            state.noteOn(midiChannel, note, noteVelocity);
+        pointer.held = note;
+    }
+}
+
+void QvKeyboardComponent::release(Pointer& pointer, float releaseVelocity)
+{
+    const int note = std::exchange(pointer.held, -1);
+    if (note >= 0 && !isAnyPointer(&Pointer::held, note))
+        state.noteOff(midiChannel, note, releaseVelocity);
+}
+
+bool QvKeyboardComponent::isAnyPointer(int Pointer::*relation, int note) const
+{
+    return std::ranges::find(pointers, note, relation) != pointers.end();
+}
+
+} // namespace Sampler
