@@ -168,6 +168,14 @@ struct velmo_time_stretcher
     uint8_t max_channels;
     uint32_t min_sample_rate;
     uint32_t max_sample_rate;
+
+    // For a mixer that isn't offline, where a start must not make a block late. All three may be null.
+    /// `create_instance` without any slow work. Null: there is none yet, ask again in the next block.
+    void* (*take_instance)(float quality, uint32_t sample_rate, uint8_t channels, void* user_data);
+    /// Has another thread do a `process`. Until that is finished the instance may only be deleted.
+    void (*start_processing)(void* instance, const float* input, uint32_t input_frames);
+    /// What that `process` wrote and returned; negative while it is still at work.
+    int32_t (*finish_processing)(void* instance, float* output);
 };
 
 /// One bus's rendered audio, interleaved.

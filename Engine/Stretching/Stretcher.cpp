@@ -16,6 +16,10 @@ using Kit = RubberBand::RubberBandStretcher;
 /// by as much as the sound is slowed down, fills every request.
 constexpr double reserveSeconds = 0.025;
 
+/// A note's attack gives less than its input promises. Asking for this much more at the start makes up for that in the
+/// first call, which live is made on another thread, and not in the next ones.
+constexpr std::uint32_t attackFrames = 1024;
+
 /// Fed in small pieces, Rubber Band never has to grow its input buffer.
 constexpr std::uint32_t feedFrames = 256;
 
@@ -109,7 +113,8 @@ std::uint32_t Stretcher::getFramesNeeded(std::uint32_t outputFrames)
     const double missing = startDelay + requestedOutputFrames + reserve - getFramesBuffered();
     if (state == State::processing && missing > 0)
     {
-        const double needed = kit->getSamplesRequired() + std::ceil(missing / stretchFactor);
+        const double needed =
+            kit->getSamplesRequired() + std::ceil(missing / stretchFactor) + (startDelay > 0 ? attackFrames : 0);
         requiredInputFrames = static_cast<std::uint32_t>(std::min<double>(needed, maxInputFrames));
     }
     return requiredInputFrames;

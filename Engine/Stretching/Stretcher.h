@@ -22,14 +22,14 @@ namespace Sampler
 class Stretcher
 {
 public:
-    enum class Mode
+    enum class Mode : std::uint8_t
     {
         finest,
         faster,
         cheapest
     };
 
-    struct Format
+    struct alignas(8) Format
     {
         std::uint32_t sampleRate;
         std::uint8_t channels;
@@ -71,8 +71,6 @@ public:
 
     /// Forgets the source, and keeps the factors.
     void reset();
-
-    Stretcher* nextIdle = nullptr;
 
 private:
     enum class State

@@ -1,7 +1,6 @@
 #include "Stretching/TimeStretcherTable.h"
 
-#include "IdleList.h"
-#include "Stretching/Stretcher.h"
+#include "Stretching/StretcherWorkshop.h"
 #include "velmo.h"
 
 #include <exception>
@@ -11,24 +10,18 @@ namespace Sampler
 namespace
 {
 
-// Each takes several megabytes.
-constexpr std::size_t preparedStretchers = 12;
-constexpr std::size_t maxIdleStretchers = 32;
+using Instance = StretcherWorkshop::Item;
 
-IdleList<Stretcher>& idleStretchers()
+Instance& stretcherOf(void* instance)
 {
-    static IdleList<Stretcher> stretchers;
-    return stretchers;
+    return *static_cast<Instance*>(instance);
 }
 
-auto hasFormat(const Stretcher::Format& format)
+/// Eight voices of the finest mode leave nothing of a block.
+Stretcher::Format liveFormat(float quality, std::uint32_t sampleRate, std::uint8_t channels)
 {
-    return [format](const Stretcher& stretcher) { return stretcher.getFormat() == format; };
-}
-
-Stretcher& stretcherOf(void* instance)
-{
-    return *static_cast<Stretcher*>(instance);
+    const Stretcher::Mode mode = Stretcher::modeFor(quality);
+    return {sampleRate, channels, mode == Stretcher::Mode::finest ? Stretcher::Mode::faster : mode};
 }
 
 /// No exception may cross the engine, whose locks would stay held.
@@ -45,16 +38,6 @@ Result orOnFailure(Result failure, Operation operation) noexcept
     }
 }
 
-Stretcher* obtainStretcher(const Stretcher::Format& format)
-{
-    auto stretcher = idleStretchers().take(hasFormat(format));
-    if (stretcher == nullptr)
-        return new Stretcher(format);
-    stretcher->reset();
-    stretcher->setFactors(1.0f, 1.0f);
-    return stretcher.release();
-}
-
 void* velmo_timestretcher_create_instance(float quality, std::uint32_t sampleRate, std::uint8_t channels,
                                           const velmo_memory_functions* memory, void*) noexcept
 {
@@ -62,13 +45,13 @@ void* velmo_timestretcher_create_instance(float quality, std::uint32_t sampleRat
         sampleRate > velmo_max_sample_rate)
         return nullptr;
     const Stretcher::Format format{sampleRate, channels, Stretcher::modeFor(quality)};
-    return orOnFailure<void*>(nullptr, [&] { return obtainStretcher(format); });
+    return orOnFailure<void*>(nullptr, [&] { return StretcherWorkshop::getInstance().takeOrMake(format).release(); });
 }
 
 void velmo_timestretcher_delete_instance(void* instance, const velmo_memory_functions*) noexcept
 {
     if (instance != nullptr)
-        idleStretchers().put(std::unique_ptr<Stretcher>(&stretcherOf(instance)));
+        StretcherWorkshop::getInstance().giveBack(std::unique_ptr<Instance>(&stretcherOf(instance)));
 }
 
 std::uint32_t velmo_timestretcher_get_latency_frames(void* instance) noexcept
@@ -112,6 +95,23 @@ void velmo_timestretcher_reset_processing_state(void* instance) noexcept
                 });
 }
 
+void* velmo_timestretcher_take_instance(float quality, std::uint32_t sampleRate, std::uint8_t channels, void*) noexcept
+{
+    const Stretcher::Format format = liveFormat(quality, sampleRate, channels);
+    return orOnFailure<void*>(nullptr, [&] { return StretcherWorkshop::getInstance().take(format).release(); });
+}
+
+void velmo_timestretcher_start_processing(void* instance, const float* input, std::uint32_t inputFrames) noexcept
+{
+    StretcherWorkshop::getInstance().startProcessing(stretcherOf(instance), input, inputFrames);
+}
+
+std::int32_t velmo_timestretcher_finish_processing(void* instance, float* output) noexcept
+{
+    const auto frames = StretcherWorkshop::finishProcessing(stretcherOf(instance), output);
+    return frames ? static_cast<std::int32_t>(*frames) : -1;
+}
+
 } // namespace
 
 void velmo_timestretch_populate_struct(velmo_time_stretcher* table)
@@ -128,19 +128,15 @@ void velmo_timestretch_populate_struct(velmo_time_stretcher* table)
               .user_data = nullptr,
               .max_channels = velmo_max_channels,
               .min_sample_rate = velmo_min_sample_rate,
-              .max_sample_rate = velmo_max_sample_rate};
+              .max_sample_rate = velmo_max_sample_rate,
+              .take_instance = velmo_timestretcher_take_instance,
+              .start_processing = velmo_timestretcher_start_processing,
+              .finish_processing = velmo_timestretcher_finish_processing};
 }
 
 void prepareTimeStretchers(float quality, std::uint32_t sampleRate, std::uint8_t channels)
 {
-    const Stretcher::Format format{sampleRate, channels, Stretcher::modeFor(quality)};
-    for (std::size_t count = idleStretchers().count(hasFormat(format)); count < preparedStretchers; ++count)
-    {
-        auto stretcher = std::make_unique<Stretcher>(format);
-        stretcher->warmUp();
-        idleStretchers().put(std::move(stretcher));
-    }
-    idleStretchers().trim(maxIdleStretchers);
+    StretcherWorkshop::getInstance().stock(liveFormat(quality, sampleRate, channels));
 }
 
 } // namespace Sampler

@@ -170,18 +170,15 @@ TEST(TimeStretcher, APreparedInstanceNeedsNoMemory)
     constexpr std::uint32_t ownRate = 48000;
     const test::Audio source = tone(440.0, 0.3);
     std::vector<float> output(2 * 2 * rate);
-    for (const float quality : {1.0f, 0.5f})
+    prepareTimeStretchers(0.5f, ownRate, 2);
+    const test::AllocationCounter counter;
+    for (const float stretch : {1.0f, 0.3f, 0.77f, 1.3f, 3.5f})
     {
-        prepareTimeStretchers(quality, ownRate, 2);
-        const test::AllocationCounter counter;
-        for (const float stretch : {1.0f, 0.3f, 0.77f, 1.3f, 3.5f})
-        {
-            Instance stretcher(quality, ownRate);
-            stretcher.table.set_factors(stretcher.handle, stretch, 1.0f);
-            stretcher.playInto(output, source);
-        }
-        EXPECT_EQ(counter.allocations() + counter.releases(), 0u) << quality;
+        Instance stretcher(0.5f, ownRate);
+        stretcher.table.set_factors(stretcher.handle, stretch, 1.0f);
+        stretcher.playInto(output, source);
     }
+    EXPECT_EQ(counter.allocations() + counter.releases(), 0u);
 }
 
 TEST(TimeStretcher, TheQualityChoosesTheMode)

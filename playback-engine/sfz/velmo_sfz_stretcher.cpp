@@ -11,9 +11,18 @@
 namespace
 {
 
+void apply_factors(velmo_sfz_stretcher* stretcher, velmo_sfz_playhead* playhead)
+{
+    // Factors that are refused leave the earlier ones in force, which is the best there is.
+    if (std::exchange(stretcher->factors_changed, false) &&
+        stretcher->table.set_factors(stretcher->instance, stretcher->stretch, stretcher->pitch) == 0)
+        playhead->stream.speed = static_cast<float>(playhead->step) / velmo_position_one / stretcher->stretch;
+}
+
 /// Gives the stretcher the input that it asks for. Giving it less tells it that the sample has ended.
 uint32_t feed(velmo_sfz_stretcher* stretcher, velmo_sfz_playhead* playhead, velmo_sfz_workspace* workspace)
 {
+    apply_factors(stretcher, playhead);
     const uint32_t wanted = stretcher->table.get_required_input_frames(stretcher->instance, velmo_sfz_stretcher_frames);
     if (wanted > velmo_sfz_max_stretcher_input_frames)
         return 0;
@@ -25,19 +34,38 @@ uint32_t feed(velmo_sfz_stretcher* stretcher, velmo_sfz_playhead* playhead, velm
     return wanted;
 }
 
-bool refill(velmo_sfz_stretcher* stretcher, velmo_sfz_playhead* playhead, velmo_sfz_workspace* workspace)
+bool take_output(velmo_sfz_stretcher* stretcher, int32_t made)
 {
-    // Factors that are refused leave the earlier ones in force, which is the best there is.
-    if (std::exchange(stretcher->factors_changed, false) &&
-        stretcher->table.set_factors(stretcher->instance, stretcher->stretch, stretcher->pitch) == 0)
-        playhead->stream.speed = static_cast<float>(playhead->step) / velmo_position_one / stretcher->stretch;
-
-    const uint32_t input_frames = feed(stretcher, playhead, workspace);
-    const int64_t made =
-        stretcher->table.process(stretcher->instance, workspace->stretcher_input, input_frames, stretcher->frames);
     stretcher->made = static_cast<uint32_t>(std::clamp<int64_t>(made, 0, velmo_sfz_stretcher_frames));
     stretcher->taken = 0;
     return stretcher->made > 0;
+}
+
+bool refill(velmo_sfz_stretcher* stretcher, velmo_sfz_playhead* playhead, velmo_sfz_workspace* workspace)
+{
+    const uint32_t input_frames = feed(stretcher, playhead, workspace);
+    return take_output(stretcher, stretcher->table.process(stretcher->instance, workspace->stretcher_input,
+                                                           input_frames, stretcher->frames));
+}
+
+void start_priming(velmo_sfz_stretcher* stretcher, velmo_sfz_playhead* playhead, velmo_sfz_workspace* workspace)
+{
+    const velmo_time_stretcher& table = stretcher->table;
+    stretcher->instance =
+        table.take_instance(stretcher->quality, stretcher->sample_rate, stretcher->channels, table.user_data);
+    if (!stretcher->instance)
+        return;
+    table.start_processing(stretcher->instance, workspace->stretcher_input, feed(stretcher, playhead, workspace));
+    stretcher->stage = velmo_sfz_stretcher_stage::priming;
+}
+
+void finish_priming(velmo_sfz_stretcher* stretcher)
+{
+    const int32_t made = stretcher->table.finish_processing(stretcher->instance, stretcher->frames);
+    if (made < 0)
+        return;
+    take_output(stretcher, made);
+    stretcher->stage = velmo_sfz_stretcher_stage::running;
 }
 
 } // namespace
@@ -45,9 +73,20 @@ bool refill(velmo_sfz_stretcher* stretcher, velmo_sfz_playhead* playhead, velmo_
 velmo_result velmo_sfz_stretcher_initialize(velmo_sfz_stretcher* stretcher, const velmo_time_stretcher* table,
                                             velmo_mixer* mixer, uint8_t channels, float quality)
 {
-    *stretcher = {.table = *table, .memory = &mixer->pool.memory_functions, .stretch = 1, .pitch = 1};
+    *stretcher = {.table = *table,
+                  .memory = &mixer->pool.memory_functions,
+                  .channels = channels,
+                  .sample_rate = mixer->sample_rate,
+                  .quality = quality,
+                  .stretch = 1,
+                  .pitch = 1};
     if (channels > table->max_channels)
         return velmo_error_forbidden;
+    if (!mixer->is_offline && table->take_instance && table->start_processing && table->finish_processing)
+    {
+        stretcher->stage = velmo_sfz_stretcher_stage::awaiting_instance;
+        return velmo_success;
+    }
     stretcher->instance =
         table->create_instance(quality, mixer->sample_rate, channels, stretcher->memory, table->user_data);
     return stretcher->instance ? velmo_success : velmo_error_effecterror;
@@ -64,6 +103,16 @@ void velmo_sfz_stretcher_set_factors(velmo_sfz_stretcher* stretcher, float stret
     stretcher->factors_changed |= stretch != stretcher->stretch || pitch != stretcher->pitch;
     stretcher->stretch = stretch;
     stretcher->pitch = pitch;
+}
+
+bool velmo_sfz_stretcher_prepare(velmo_sfz_stretcher* stretcher, velmo_sfz_playhead* playhead,
+                                 velmo_sfz_workspace* workspace)
+{
+    if (stretcher->stage == velmo_sfz_stretcher_stage::awaiting_instance)
+        start_priming(stretcher, playhead, workspace);
+    else if (stretcher->stage == velmo_sfz_stretcher_stage::priming)
+        finish_priming(stretcher);
+    return stretcher->stage == velmo_sfz_stretcher_stage::running;
 }
 
 uint32_t velmo_sfz_stretcher_read(velmo_sfz_stretcher* stretcher, velmo_sfz_playhead* playhead,

@@ -12,11 +12,23 @@ struct velmo_sfz_workspace;
 /// The stretcher is always asked for this many frames, so that what it makes doesn't depend on the host's blocks.
 inline constexpr uint32_t velmo_sfz_stretcher_frames = 256;
 
+enum class velmo_sfz_stretcher_stage : uint8_t
+{
+    running,
+    // The first frames take several times as long as any others, so live they are made on another thread.
+    awaiting_instance,
+    priming
+};
+
 struct velmo_sfz_stretcher
 {
     velmo_time_stretcher table;
     const velmo_memory_functions* memory;
     void* instance; ///< Owned.
+    velmo_sfz_stretcher_stage stage;
+    uint8_t channels;
+    uint32_t sample_rate;
+    float quality;
     float stretch;
     float pitch;
     bool factors_changed;
@@ -26,7 +38,8 @@ struct velmo_sfz_stretcher
     float frames[2 * velmo_sfz_stretcher_frames];
 };
 
-/// Copies the table and creates an instance for the mixer's sample rate. `quality` is 0 to 1.
+/// Copies the table and creates an instance for the mixer's sample rate; live, if the table allows it, that is left to
+/// `velmo_sfz_stretcher_prepare`. `quality` is 0 to 1.
 /// Errors: forbidden (more channels than the table takes), effecterror (no instance).
 [[nodiscard]] velmo_result velmo_sfz_stretcher_initialize(velmo_sfz_stretcher* stretcher,
                                                           const velmo_time_stretcher* table, velmo_mixer* mixer,
@@ -36,6 +49,10 @@ void velmo_sfz_stretcher_destroy(velmo_sfz_stretcher* stretcher);
 
 /// A `stretch` of 2 takes twice as long, a `pitch` of 2 sounds an octave higher.
 void velmo_sfz_stretcher_set_factors(velmo_sfz_stretcher* stretcher, float stretch, float pitch);
+
+/// Whether it can be read. Until then, call it in every block, with the first factors set.
+[[nodiscard]] bool velmo_sfz_stretcher_prepare(velmo_sfz_stretcher* stretcher, velmo_sfz_playhead* playhead,
+                                               velmo_sfz_workspace* workspace);
 
 /// For a stereo instance: writes `frames` frames, or fewer once sample and stretcher have run out.
 uint32_t velmo_sfz_stretcher_read(velmo_sfz_stretcher* stretcher, velmo_sfz_playhead* playhead,

@@ -17,6 +17,9 @@ namespace
 constexpr double level_match_seconds = 0.05;
 constexpr float highest_level_match = 4;
 
+// A stretched voice that is delayed, or waits for the beat, gets ready this much ahead and so is on time.
+constexpr double stretcher_lead_seconds = 0.05;
+
 void match_heard_level(velmo_sfz_voice* voice, velmo_sfz_workspace* workspace, double sample_rate)
 {
     const velmo_sfz_level_match& match = voice->level_match;
@@ -49,9 +52,9 @@ void create_stretcher(velmo_sfz_voice* voice, velmo_mixer* mixer, const velmo_sf
 }
 
 /// Does what had to wait for the file.
-void begin(velmo_sfz_voice* voice, const velmo_sfz_patch& patch)
+void set_up_for_sample(velmo_sfz_voice* voice, const velmo_sfz_patch& patch)
 {
-    voice->has_begun = true;
+    voice->has_sample = true;
     velmo_sfz_playhead_set_pitch(&voice->playhead, 1);
     if (voice->level_match.amount > 0)
         match_heard_level(voice, patch.player->workspace, patch.mixer->sample_rate);
@@ -59,16 +62,35 @@ void begin(velmo_sfz_voice* voice, const velmo_sfz_patch& patch)
         create_stretcher(voice, patch.mixer, patch.player->clusters[voice->tempo.cluster - 1]);
 }
 
-/// The frames from `now` on that pass before the voice begins; all of them if it doesn't.
-uint32_t wait_for_start(velmo_sfz_voice* voice, const velmo_sfz_patch& patch, int64_t now, uint32_t frames)
+/// False while the first frames are missing, or aren't needed by `until`.
+bool prepare_sample(velmo_sfz_voice* voice, const velmo_sfz_patch& patch, int64_t until)
 {
     const velmo_stream_status status = velmo_sfz_playhead_prepare(&voice->playhead, patch.mixer->sample_rate);
     if (status == velmo_stream_status::unreadable)
         voice->end = 0;
-    if (status != velmo_stream_status::ready || voice->start_time >= now + frames)
-        return frames;
-    begin(voice, patch);
-    return static_cast<uint32_t>(std::max<int64_t>(voice->start_time - now, 0));
+    if (voice->tempo.cluster != 0 && !patch.mixer->is_offline)
+        until += velmo_sfz_frames_from_seconds(stretcher_lead_seconds, patch.mixer->sample_rate);
+    if (status == velmo_stream_status::ready && voice->start_time < until)
+        set_up_for_sample(voice, patch);
+    return voice->has_sample;
+}
+
+bool prepare_stretcher(velmo_sfz_voice* voice, const velmo_sfz_patch& patch)
+{
+    if (voice->stretcher->stage == velmo_sfz_stretcher_stage::running)
+        return true;
+    // The first step gives it its pitch and its factors.
+    if (voice->step.frames == 0)
+        velmo_sfz_voice_plan_step(voice, patch);
+    return velmo_sfz_stretcher_prepare(voice->stretcher, &voice->playhead, patch.player->workspace);
+}
+
+/// The frames from `now` on that pass before the voice begins; all of them if it doesn't.
+uint32_t wait_for_start(velmo_sfz_voice* voice, const velmo_sfz_patch& patch, int64_t now, uint32_t frames)
+{
+    voice->has_begun = (voice->has_sample || prepare_sample(voice, patch, now + frames)) &&
+                       (!voice->stretcher || prepare_stretcher(voice, patch)) && voice->start_time < now + frames;
+    return voice->has_begun ? static_cast<uint32_t>(std::max<int64_t>(voice->start_time - now, 0)) : frames;
 }
 
 void shape_tone(velmo_sfz_voice* voice, float* stereo, uint32_t frames)

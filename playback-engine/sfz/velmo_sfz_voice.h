@@ -74,7 +74,8 @@ struct velmo_sfz_voice
     velmo_sfz_stereo_gain sides;
     velmo_sfz_stretcher* stretcher; ///< Owned; null for most voices.
     float width;
-    bool has_begun; ///< False while it waits for its start time or its first frames.
+    bool has_sample; ///< Its first frames have come, and it has been set up for them.
+    bool has_begun;  ///< False while it waits for those, for its stretcher or for its start time.
     bool has_filter;
     bool has_equalizer;
     velmo_sfz_playhead playhead;

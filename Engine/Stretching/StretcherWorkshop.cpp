@@ -1,0 +1,171 @@
+#include "Stretching/StretcherWorkshop.h"
+
+#include "mixer/velmo_denormals.h"
+#include "streaming/velmo_work_permits.h"
+
+#include <algorithm>
+
+namespace Sampler
+{
+namespace
+{
+
+using Item = StretcherWorkshop::Item;
+
+// Each takes several megabytes.
+constexpr std::size_t stockedStretchers = 16;
+constexpr std::size_t maxIdleStretchers = 40;
+
+static_assert(std::atomic<Stretcher::Format>::is_always_lock_free);
+
+auto hasFormat(const Stretcher::Format& format)
+{
+    return [format](const Item& item) { return item.getFormat() == format; };
+}
+
+/// A failure ends the note, as it does on the audio thread.
+std::uint32_t process(Item& item) noexcept
+{
+    try
+    {
+        return item.process(item.input.data(), item.inputFrames, item.output.data());
+    }
+    catch (const std::exception&)
+    {
+        return 0;
+    }
+}
+
+} // namespace
+
+StretcherWorkshop::Item::Item(const Format& format)
+    : Stretcher(format),
+      input(std::size_t{maxInputFrames} * format.channels),
+      output(std::size_t{maxOutputFrames} * format.channels)
+{
+}
+
+StretcherWorkshop& StretcherWorkshop::getInstance()
+{
+    static StretcherWorkshop instance;
+    return instance;
+}
+
+StretcherWorkshop::StretcherWorkshop()
+{
+    sem_init(&wakeUp, 0, 0);
+    thread = std::jthread([this](const std::stop_token& stop) { run(stop); });
+}
+
+StretcherWorkshop::~StretcherWorkshop()
+{
+    thread.request_stop();
+    sem_post(&wakeUp);
+    thread.join();
+    sem_destroy(&wakeUp);
+}
+
+void StretcherWorkshop::stock(const Stretcher::Format& format)
+{
+    while (stockOne(format))
+    {
+    }
+}
+
+std::unique_ptr<Item> StretcherWorkshop::takeOrMake(const Stretcher::Format& format)
+{
+    auto item = takeIdle(format);
+    return item != nullptr ? std::move(item) : std::make_unique<Item>(format);
+}
+
+std::unique_ptr<Item> StretcherWorkshop::take(const Stretcher::Format& format)
+{
+    auto item = takeIdle(format);
+    formatInUse = format;
+    // Otherwise the processing that follows wakes the thread, and needn't wait for a stretcher to be made.
+    if (item == nullptr)
+        sem_post(&wakeUp);
+    return item;
+}
+
+void StretcherWorkshop::giveBack(std::unique_ptr<Item> item)
+{
+    Item* const given = item.release();
+    if (given->holder.exchange(Item::Holder::nobody) == Item::Holder::workshop)
+        return;
+    idle.put(std::unique_ptr<Item>(given));
+    sem_post(&wakeUp);
+}
+
+void StretcherWorkshop::startProcessing(Item& item, const float* input, std::uint32_t inputFrames)
+{
+    item.inputFrames = std::min(inputFrames, Stretcher::maxInputFrames);
+    std::copy_n(input, std::size_t{item.inputFrames} * item.getFormat().channels, item.input.begin());
+    item.holder = Item::Holder::workshop;
+    toProcess.put(std::unique_ptr<Item>(&item));
+    sem_post(&wakeUp);
+}
+
+std::optional<std::uint32_t> StretcherWorkshop::finishProcessing(const Item& item, float* output)
+{
+    if (item.holder == Item::Holder::workshop)
+        return std::nullopt;
+    std::copy_n(item.output.begin(), std::size_t{item.outputFrames} * item.getFormat().channels, output);
+    return item.outputFrames;
+}
+
+void StretcherWorkshop::run(const std::stop_token& stop)
+{
+    const velmo_denormal_guard noDenormals;
+    while (!stop.stop_requested())
+    {
+        try
+        {
+            idle.trim(maxIdleStretchers);
+            const Stretcher::Format format = formatInUse;
+            if (processOne() || (format.channels != 0 && stockOne(format)))
+                continue;
+        }
+        catch (const std::exception&)
+        {
+            // A voice that gets no stretcher asks again.
+        }
+        velmo_semaphore_wait(&wakeUp);
+    }
+}
+
+bool StretcherWorkshop::processOne()
+{
+    // The last in the list has waited longest.
+    Item* const item = toProcess.take([](const Item& each) { return each.nextIdle == nullptr; }).release();
+    if (item == nullptr)
+        return false;
+    item->outputFrames = process(*item);
+    if (item->holder.exchange(Item::Holder::voice) == Item::Holder::nobody)
+        idle.put(std::unique_ptr<Item>(item));
+    return true;
+}
+
+bool StretcherWorkshop::stockOne(const Stretcher::Format& format)
+{
+    if (idle.count(hasFormat(format)) >= stockedStretchers)
+        return false;
+    auto item = std::make_unique<Item>(format);
+    item->warmUp();
+    idle.put(std::move(item));
+    return true;
+}
+
+std::unique_ptr<Item> StretcherWorkshop::takeIdle(const Stretcher::Format& format)
+{
+    auto item = idle.take(hasFormat(format));
+    if (item != nullptr)
+    {
+        item->holder = Item::Holder::voice;
+        item->reset();
+        item->setFactors(1.0f, 1.0f);
+    }
+    return item;
+}
+
+} // namespace Sampler
