@@ -17,6 +17,7 @@
 
 #include <sys/resource.h>
 
+#include <future>
 #include <thread>
 
 namespace
@@ -140,6 +141,32 @@ void idle(benchmark::State& state)
     measure(state, stage, 0);
 }
 
+/// The aim is less than 50 MiB.
+void emptyInstance(benchmark::State& state)
+{
+    test::TestInstance instance;
+    for (auto _ : state)
+        instance.render(instance.blockFrames);
+    state.counters["peak_MiB"] = peakMebibytes();
+}
+
+/// Half of 1,024 are to be left to the host.
+void descriptorsOfFourInstances(benchmark::State& state)
+{
+    const Orchestra orchestra(wave);
+    std::array stages{Stage(orchestra), Stage(orchestra), Stage(orchestra), Stage(orchestra)};
+    std::ptrdiff_t most = 0;
+    for (auto _ : state)
+    {
+        std::vector<std::future<Performance>> performances;
+        for (Stage& stage : stages)
+            performances.push_back(std::async(std::launch::async, [&] { return stage.perform(500, true); }));
+        while (performances.back().wait_for(blockTime) == std::future_status::timeout)
+            most = std::max(most, std::distance(std::filesystem::directory_iterator("/proc/self/fd"), {}));
+    }
+    state.counters["descriptors"] = static_cast<double>(most);
+}
+
 void decodeWhole(const velmo_data_reader_functions& reader, const velmo_decoder& decoder, const std::string& path)
 {
     const velmo_memory_functions* const memory = &velmo_system_memory_functions;
@@ -179,6 +206,7 @@ void once(benchmark::internal::Benchmark* benchmark)
     benchmark->Iterations(1)->Unit(benchmark::kSecond);
 }
 
+BENCHMARK(emptyInstance)->Apply(once);
 BENCHMARK_CAPTURE(fromDisk, wave, wave)->Apply(once)->Arg(500)->Arg(2000);
 BENCHMARK_CAPTURE(fromDisk, flac, sealedFlac)->Apply(once)->Arg(500)->Arg(2000);
 BENCHMARK_CAPTURE(fromDisk, vorbis, vorbis)->Apply(once)->Arg(500)->Arg(1000);
@@ -187,5 +215,6 @@ BENCHMARK_CAPTURE(bareLoop, flac, sealedFlac)->Apply(once)->Arg(500);
 BENCHMARK_CAPTURE(bareLoop, vorbis, vorbis)->Apply(once)->Arg(500);
 BENCHMARK(fromMemory)->Apply(once)->Arg(500);
 BENCHMARK(idle)->Apply(once);
+BENCHMARK(descriptorsOfFourInstances)->Apply(once);
 
 } // namespace
