@@ -87,7 +87,7 @@ public:
     /// The positions that the last document, and the last checkForMissingFiles(), found missing on disk, by their keys.
     Property<juce::StringArray> missingFiles, singleInstrumentMissingFiles;
 
-    /// Set while a document is applied, and while a remap rebuilds the list.
+    /// Set while a document is applied or a failed load is taken back, and while a remap rebuilds the list.
     std::atomic<bool> loading{false}, remapping{false};
     /// Raised by reset(), once the instance is empty.
     ListenerCollectionTrigger<> projectCleared;
@@ -246,7 +246,7 @@ public:
     bool checkForMissingFiles(const QvLibraryInstrumentModel* libraryInstrument);
     /// Appends a display name and the library's position for each key.
     void getMissingSamplesArrays(const juce::StringArray& keys, juce::StringArray& names,
-                                 juce::Array<QvLibraryMicPositionModel*>& positions) const;
+                                 std::vector<std::weak_ptr<QvLibraryMicPositionModel>>& positions) const;
     /// Adds a merged position to the library and to every loaded instrument with the id. Nothing changes without a
     /// valid file, which answers false, nor while the library is read-only, which throws.
     bool importMicPositionIntoLibrary(const std::string& instrumentId, const std::string& unused,

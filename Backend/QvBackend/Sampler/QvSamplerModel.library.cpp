@@ -86,7 +86,7 @@ bool QvSamplerModel::checkForMissingFiles(const QvLibraryInstrumentModel* librar
 }
 
 void QvSamplerModel::getMissingSamplesArrays(const juce::StringArray& keys, juce::StringArray& names,
-                                             juce::Array<QvLibraryMicPositionModel*>& positions) const
+                                             std::vector<std::weak_ptr<QvLibraryMicPositionModel>>& positions) const
 {
     const auto libraryInstruments = getLibraryModel().getAllInstruments();
     for (const auto& key : keys)
@@ -95,7 +95,7 @@ void QvSamplerModel::getMissingSamplesArrays(const juce::StringArray& keys, juce
                 if (makeMissingPositionKey(instrument->id.get(), micPosition->id.get()) == key.toRawUTF8())
                 {
                     names.add(instrument->title.get() + " - " + micPosition->title.get());
-                    positions.add(micPosition.get());
+                    positions.push_back(micPosition);
                 }
 }
 

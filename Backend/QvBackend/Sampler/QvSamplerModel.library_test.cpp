@@ -46,10 +46,11 @@ TEST_F(SamplerLibraryTest, InstalledPositionsWhoseFileOrContainerIsGoneAreMissin
     EXPECT_THAT(announced, testing::ElementsAre(keys, "", keys, ""));
 
     juce::StringArray names;
-    juce::Array<QvLibraryMicPositionModel*> positions;
+    std::vector<std::weak_ptr<QvLibraryMicPositionModel>> positions;
     model.getMissingSamplesArrays({"violin___gone", "viola___gone"}, names, positions);
     EXPECT_EQ(names.joinIntoString("|").toStdString(), "Violin - Mic gone");
-    EXPECT_EQ(positions, juce::Array{violin->tryGetMicPositionWithId("gone").get()});
+    ASSERT_EQ(positions.size(), 1u);
+    EXPECT_EQ(positions[0].lock(), violin->tryGetMicPositionWithId("gone"));
 }
 
 TEST_F(SamplerLibraryTest, AnImportedPositionSoundsWithJustTheChildrenThatAreLoaded)

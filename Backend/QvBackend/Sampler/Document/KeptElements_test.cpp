@@ -73,12 +73,12 @@ TEST_F(RestoringWithFaults, AProjectThatWasSavedWithoutItsDriveIsWholeOnceTheDri
             EXPECT_FALSE(instrument->available.get());
             EXPECT_FALSE(instrument->articulations.at(0)->enabled.get());
             EXPECT_FALSE(instrument->polyMapPresets.at(0)->active.get());
-            EXPECT_EQ(model.missingFiles.get().joinIntoString(" ").toStdString(),
-                      id + "___close " + id + "___room " + id + "___close " + id + "___room");
+            EXPECT_EQ(model.missingFiles.get().joinIntoString(" ").toStdString(), id + "___close " + id + "___room");
         }
         EXPECT_EQ(test::withoutInstanceIds(text), savedText(original));
 
         EXPECT_EQ(test::withoutInstanceIds(resave(text)), savedText(original));
+        EXPECT_TRUE(model.missingFiles.get().isEmpty());
         EXPECT_EQ(listen(restored, 1), "pmloud | pmloud");
         EXPECT_EQ(listen(restored, 2), "sus | sus");
     }

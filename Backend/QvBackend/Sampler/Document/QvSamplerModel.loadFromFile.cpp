@@ -36,10 +36,11 @@ juce::StringArray publishMissingFiles(QvSamplerModel& sampler, const JSONNode& d
             const auto positionId = position.getValue(MIC_POSITON_NODE__ID_FIELD, "");
             const auto known = sampler.getLibraryModel().tryGetMicPositionWithKey(instrumentId, positionId);
             if (known && files.isMissing(known->filePath.get()))
-                keys.add(QvSamplerModel::makeMissingPositionKey(instrumentId, positionId));
+                keys.addIfNotAlreadyThere(QvSamplerModel::makeMissingPositionKey(instrumentId, positionId));
         }
-    if (!keys.isEmpty())
-        sampler.missingFiles.set(keys);
+    // Emptied first, so that the same keys open the dialogue again.
+    sampler.missingFiles.reset();
+    sampler.missingFiles.set(keys);
     return keys;
 }
 

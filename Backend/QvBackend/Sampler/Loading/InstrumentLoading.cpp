@@ -136,7 +136,7 @@ public:
         {
             reportFailure("Malformed instrument definition.", ExceptionUtils::getWhat(error));
             if (!target.existingIndex)
-                sampler.removeInstrument(std::exchange(instrument, nullptr));
+                takeBackInstrument();
             else if (instrument)
                 takeBackAddition();
         }
@@ -224,6 +224,13 @@ private:
             position->enabled.set(true);
         if (enabledBefore.empty() && !isEnabledByFile)
             enableFirstSortedPosition(*instrument);
+    }
+
+    /// As part of a load, so that an open editor doesn't answer by selecting, and so changing, another instrument.
+    void takeBackInstrument()
+    {
+        const juce::ScopeGuard restore{[this, before = sampler.loading.exchange(true)] { sampler.loading = before; }};
+        sampler.removeInstrument(std::exchange(instrument, nullptr));
     }
 
     /// A child whose patch can't be deployed would make every later deployment of the instrument fail too.
