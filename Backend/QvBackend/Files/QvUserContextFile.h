@@ -26,6 +26,7 @@ inline constexpr auto ROOT_NODE__ONLINE_CHECK_URL_FIELD = "onlineCheckURL";
 inline constexpr auto ROOT_NODE__BROWSER_USER_AGENT_FIELD = "browserUserAgent";
 inline constexpr auto ROOT_NODE__CONTENT_KEY_FIELD = "contentKey";
 inline constexpr auto ROOT_NODE__MERGE_MIC_PUBLIC_KEY_FIELD = "mergeMicPublicKey";
+inline constexpr auto ROOT_NODE__FIRST_NAME_FIELD = "firstName";
 } // namespace QvUserContextJSONPath
 
 class QvUserContextFile : public JSONFile

@@ -26,6 +26,7 @@ void QvUserContextModel::forEachOptionalSetting(Visit visit)
     visit(ROOT_NODE__BROWSER_USER_AGENT_FIELD, &Settings::browserUserAgent);
     visit(ROOT_NODE__CONTENT_KEY_FIELD, &Settings::contentKey);
     visit(ROOT_NODE__MERGE_MIC_PUBLIC_KEY_FIELD, &Settings::mergeMicPublicKey);
+    visit(ROOT_NODE__FIRST_NAME_FIELD, &Settings::firstName);
 }
 
 QvUserContextModel& QvUserContextModel::getInstance()

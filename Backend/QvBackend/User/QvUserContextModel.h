@@ -43,6 +43,9 @@ public:
     /// The Base64 key that mic merging hands to the sample writer.
     std::string getMergeMicPublicKey() const { return get(&Settings::mergeMicPublicKey); }
 
+    /// The header shows it.
+    std::string getFirstName() const { return get(&Settings::firstName); }
+
     bool hasCommanderPort() const { return getCommanderPort() != NO_PORT; }
     int getCommanderPort() const { return get(&Settings::commanderPort); }
     bool hasBrowserRemoteDebuggingPort() const { return getBrowserRemoteDebuggingPort() != NO_PORT; }
@@ -74,6 +77,7 @@ private:
     struct Settings
     {
         std::string apiKey;
+        std::string firstName;
         int commanderPort = NO_PORT;
         int browserRemoteDebuggingPort = NO_PORT;
         bool disableBrowserProxyCheck = false;
