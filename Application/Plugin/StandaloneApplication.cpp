@@ -37,7 +37,7 @@ public:
         if (juce::Desktop::getInstance().isHeadless())
             commandServer = startCommanderServer(nullptr, player->getProcessor().getSamplerModel());
         else
-            window.emplace(player->getProcessor());
+            window.emplace(player->getProcessor(), [this] { systemRequestedQuit(); });
     }
 
     void shutdown() override

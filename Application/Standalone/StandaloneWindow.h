@@ -7,20 +7,32 @@
 namespace Sampler
 {
 
-/// Closing it ends the application.
-class StandaloneWindow : public juce::DocumentWindow
+/// It has no frame: the editor's header moves it, and has its buttons.
+class StandaloneWindow : public juce::ResizableWindow
 {
 public:
-    explicit StandaloneWindow(juce::AudioProcessor& processor)
-        : DocumentWindow(processor.getName(), juce::Colours::black, minimiseButton | closeButton)
+    /// The header's close button and the window manager's both only call back.
+    StandaloneWindow(juce::AudioProcessor& processor, std::function<void()> onCloseRequest)
+        : ResizableWindow(processor.getName(), juce::Colours::black, false), requestClose(std::move(onCloseRequest))
     {
-        setUsingNativeTitleBar(true);
+        setDropShadowEnabled(false);
         setContentOwned(processor.createEditorIfNeeded(), true);
         centreWithSize(getWidth(), getHeight());
+        addToDesktop();
         setVisible(true);
     }
 
-    void closeButtonPressed() override { juce::JUCEApplicationBase::quit(); }
+    juce::BorderSize<int> getBorderThickness() override { return {}; }
+    int getDesktopWindowStyleFlags() const override
+    {
+        using Peer = juce::ComponentPeer;
+        return Peer::windowAppearsOnTaskbar | Peer::windowHasMinimiseButton | Peer::windowHasCloseButton;
+    }
+
+    void userTriedToCloseWindow() override { requestClose(); }
+
+private:
+    const std::function<void()> requestClose;
 };
 
 } // namespace Sampler

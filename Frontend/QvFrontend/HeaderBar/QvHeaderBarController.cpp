@@ -1,14 +1,171 @@
 #include "QvFrontend/HeaderBar/QvHeaderBarController.h"
 
+#include "QvBackend/Processing/Preloading/QvPreloaderModel.h"
+#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvBackend/Sampler/QvSamplerModel.h"
+#include "QvBackend/User/QvUserContextModel.h"
+#include "QvFrontend/HeaderBar/QvHeaderBarView.h"
+
 namespace Sampler
 {
+namespace
+{
+
+constexpr int smoothingSteps = 3;
+
+double limitTune(double hz)
+{
+    return std::clamp(hz, 1.0, 1000.0);
+}
+
+/// Smoothing by factors can neither reach nor leave 0.
+float limitLevel(float decibels)
+{
+    return decibels > QvAudioMainOutput::lowestDecibels ? std::min(decibels, -0.001f)
+                                                        : QvAudioMainOutput::lowestDecibels;
+}
+
+template <typename Smoothed, typename Value>
+Value stepTowards(Smoothed& smoothed, Value target)
+{
+    smoothed.setTargetValue(target);
+    return smoothed.getNextValue();
+}
+
+/// Letters are ignored, and a text without a number gives 0.
+double readNumber(const juce::Label& label)
+{
+    return label.getText().toLowerCase().removeCharacters("abcdefghijklmnopqrstuvwxyz").getDoubleValue();
+}
+
+/// Halves are rounded to the even number.
+void showNumber(juce::Label& label, double value, const char* unit)
+{
+    label.setText(std::to_string(std::llrint(value)) + unit, juce::dontSendNotification);
+}
+
+} // namespace
 
 QvHeaderBarController::QvHeaderBarController(MasterController& masterController, juce::UndoManager& instanceUndoManager,
                                              QvControllerBubblingNode* parentNode)
     : Controller(masterController), Undoable(instanceUndoManager), QvControllerBubblingNode(parentNode)
 {
+    cpuLoad.reset(smoothingSteps);
+    diskLoad.reset(smoothingSteps);
+    leftLevel.reset(smoothingSteps);
+    rightLevel.reset(smoothingSteps);
 }
 
-void QvHeaderBarController::bind(QvHeaderBarView&, QvSamplerModel&) {}
+QvHeaderBarController::~QvHeaderBarController()
+{
+    if (view != nullptr)
+        view->tuneTempoSearch.removeListener(this);
+}
+
+void QvHeaderBarController::bind(QvHeaderBarView& headerView, QvSamplerModel& samplerModel)
+{
+    view = &headerView;
+    model = &samplerModel;
+    view->setStandalone(model->isRunAsStandalone());
+    view->tuneTempoSearch.addListener(this);
+    view->userNameButton.setButtonText(QvUserContextModel::getInstance().getFirstName());
+    addRefreshListener([this] { onRefresh(); });
+    bindWidgets();
+    bindModel();
+    onRefresh();
+}
+
+void QvHeaderBarController::bindWidgets()
+{
+    auto& block = view->tuneTempoSearch;
+    auto& name = view->instanceNameLabel;
+    addComponentSubmitListener(block.searchBox.editor, [this, &block] { onSearch(block.searchBox.getSearchQuery()); });
+    addComponentChangeListener(name, [this, &name] { model->instanceName.set(name.getText().toStdString()); });
+    addComponentChangeListener(block.tuneLabel, [this] { onMasterTuneValueChanged(); });
+    addComponentChangeListener(block.tempoLabel, [this] { onMasterTempoValueChanged(); });
+    addComponentChangeListener(block.syncToHostButton, [this] { onSyncToHostValueChanged(); });
+    addComponentChangeListener(view->panicButton, [this] { model->getRenderer().panic(); });
+}
+
+void QvHeaderBarController::bindModel()
+{
+    const auto onInstanceNameChanged = [this] { view->showInstanceName(model->instanceName.get()); };
+    const auto onHostMasterTempoChanged = [this]
+    { showNumber(view->tuneTempoSearch.hostTempoLabel, model->hostMasterTempo.get(), " BPM"); };
+
+    addModelChangeHandler(model->instanceName, onInstanceNameChanged, true);
+    addModelChangeHandler(model->masterTune, &QvHeaderBarController::onMasterTuneChanged, true);
+    addModelChangeHandler(model->masterTempo, &QvHeaderBarController::onMasterTempoChanged, true);
+    addModelChangeHandler(model->hostMasterTempo, onHostMasterTempoChanged, true);
+    addModelChangeHandler(model->syncToHost, &QvHeaderBarController::onSyncToHostChanged, true);
+}
+
+void QvHeaderBarController::onRefresh()
+{
+    const auto& renderer = model->getRenderer();
+    showReadings({renderer.getCPULoad(), renderer.getDiskLoad(), renderer.getVolumeLevelForChannel(0),
+                  renderer.getVolumeLevelForChannel(1)});
+    view->voicesRam.setVoices(renderer.getActiveVoiceCount(), renderer.isBypassing());
+    view->voicesRam.setRam(renderer.getMemoryUsage(), model->getPreloader().isPreloading());
+}
+
+void QvHeaderBarController::showReadings(const Readings& readings)
+{
+    view->loadDisplay.setCPULoad(stepTowards(cpuLoad, readings.cpuPercent / 100.0));
+    view->loadDisplay.setDiskLoad(stepTowards(diskLoad, readings.diskPercent / 100.0));
+    view->outputMeter.setLeftChannelLevel(stepTowards(leftLevel, limitLevel(readings.leftDecibels)));
+    view->outputMeter.setRightChannelLevel(stepTowards(rightLevel, limitLevel(readings.rightDecibels)));
+}
+
+// The label is written again in any case: a value that stays the same notifies nobody.
+void QvHeaderBarController::onMasterTuneValueChanged()
+{
+    model->doSetMasterTune(std::round(limitTune(readNumber(view->tuneTempoSearch.tuneLabel))));
+    onMasterTuneChanged();
+}
+
+void QvHeaderBarController::onMasterTempoValueChanged()
+{
+    setMasterTempo(readNumber(view->tuneTempoSearch.tempoLabel));
+    onMasterTempoChanged();
+}
+
+void QvHeaderBarController::onSyncToHostValueChanged()
+{
+    // Without a host a click only ever switches it off: a plug-in's project may have brought it along.
+    model->setSyncToHost(!model->isRunAsStandalone() && view->tuneTempoSearch.syncToHostButton.getToggleState());
+    onSyncToHostChanged();
+}
+
+void QvHeaderBarController::onMasterTuneChanged()
+{
+    showNumber(view->tuneTempoSearch.tuneLabel, model->masterTune.get(), "Hz");
+}
+
+void QvHeaderBarController::onMasterTempoChanged()
+{
+    showNumber(view->tuneTempoSearch.tempoLabel, model->masterTempo.get(), " BPM");
+}
+
+void QvHeaderBarController::onSyncToHostChanged()
+{
+    view->tuneTempoSearch.showSyncToHost(model->syncToHost.get());
+}
+
+void QvHeaderBarController::tuneAdjusted(double delta)
+{
+    model->doSetMasterTune(limitTune(model->masterTune.get() + delta));
+}
+
+void QvHeaderBarController::tempoAdjusted(double delta)
+{
+    setMasterTempo(model->masterTempo.get() + delta);
+}
+
+void QvHeaderBarController::setMasterTempo(double bpm)
+{
+    model->masterTempo.set(std::clamp(bpm, 1.0, 500.0));
+    model->sendMasterTempoChangeEvent();
+}
 
 } // namespace Sampler

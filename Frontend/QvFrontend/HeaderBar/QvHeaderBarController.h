@@ -4,7 +4,11 @@
 
 #include "Backend/Model/Undoable.h"
 #include "Frontend/Controller.h"
+#include "QvFrontend/HeaderBar/QvAudioMainOutput.h"
+#include "QvFrontend/HeaderBar/QvTuneTempoSearch.h"
 #include "QvFrontend/QvControllerBubblingNode.h"
+
+#include <juce_audio_basics/juce_audio_basics.h>
 
 namespace Sampler
 {
@@ -12,13 +16,50 @@ namespace Sampler
 class QvHeaderBarView;
 class QvSamplerModel;
 
-class QvHeaderBarController : public Controller, public Undoable, public QvControllerBubblingNode
+class QvHeaderBarController : public Controller,
+                              public Undoable,
+                              public QvControllerBubblingNode,
+                              public QvTuneTempoSearch::Listener
 {
 public:
+    /// What the meters show.
+    struct Readings
+    {
+        std::uint32_t cpuPercent = 0, diskPercent = 0;
+        float leftDecibels = QvAudioMainOutput::lowestDecibels, rightDecibels = QvAudioMainOutput::lowestDecibels;
+    };
+
     QvHeaderBarController(MasterController& masterController, juce::UndoManager& instanceUndoManager,
                           QvControllerBubblingNode* parentNode);
+    ~QvHeaderBarController() override;
 
+    /// Once. Both outlive the controller.
     void bind(QvHeaderBarView& headerView, QvSamplerModel& samplerModel);
+
+    /// A new reading reaches the display in three calls.
+    void showReadings(const Readings& readings);
+
+    void tuneAdjusted(double delta) override;
+    void tempoAdjusted(double delta) override;
+
+private:
+    using SmoothedLevel = juce::SmoothedValue<float, juce::ValueSmoothingTypes::Multiplicative>;
+
+    void bindWidgets();
+    void bindModel();
+    void onRefresh();
+    void onMasterTuneValueChanged();
+    void onMasterTempoValueChanged();
+    void onSyncToHostValueChanged();
+    void onMasterTuneChanged();
+    void onMasterTempoChanged();
+    void onSyncToHostChanged();
+    void setMasterTempo(double bpm);
+
+    QvHeaderBarView* view = nullptr;
+    QvSamplerModel* model = nullptr;
+    juce::SmoothedValue<double> cpuLoad, diskLoad;
+    SmoothedLevel leftLevel{QvAudioMainOutput::lowestDecibels}, rightLevel{QvAudioMainOutput::lowestDecibels};
 };
 
 } // namespace Sampler

@@ -7,14 +7,17 @@
 #include "QvFrontend/Commander/QvCommanderController.h"
 #include "QvFrontend/Commander/QvCommanderWindow.h"
 #include "QvFrontend/Console/QvConsoleController.h"
+#include "QvFrontend/Console/QvMessageDialogController.h"
 #include "QvFrontend/Download/QvDownloadController.h"
 #include "QvFrontend/Download/QvDownloadView.h"
 #include "QvFrontend/HeaderBar/QvHeaderBarController.h"
 #include "QvFrontend/HeaderBar/QvHeaderBarView.h"
 #include "QvFrontend/Library/QvLibraryController.h"
 #include "QvFrontend/Library/QvLibraryView.h"
+#include "QvFrontend/MainWindow/ProjectFileDialogs.h"
 #include "QvFrontend/MainWindow/QvSamplerView.h"
 #include "QvFrontend/MainWindow/SelectionAfterRemoval.h"
+#include "QvFrontend/MissingFiles/QvMissingFilesController.h"
 #include "QvFrontend/Mixer/QvMixerController.h"
 #include "QvFrontend/Mixer/QvMixerView.h"
 #include "QvFrontend/Options/QvOptionsController.h"
@@ -57,7 +60,10 @@ struct QvSamplerController::Children
     QvConsoleController console{top, undoManager};
     QvDownloadController download{top, undoManager, &top};
     QvPerformanceController performance{top, undoManager};
+    QvMessageDialogController messageDialog{top, undoManager};
     QvSearchController search{top};
+    QvMissingFilesController missingFiles{top};
+    std::optional<ProjectFileDialogs> projectFiles{};
 };
 
 QvSamplerController::QvSamplerController(juce::UndoManager& instanceUndoManager)
@@ -82,7 +88,10 @@ void QvSamplerController::bind(QvSamplerView& mainView, QvCommanderWindow& comma
     // A shop page may never finish loading.
     view->onActiveViewChanged = [this] { onLoadingStateChanged(isShopLoading && view->isActiveView(*view->shopView)); };
 
+    children->projectFiles.emplace(*view, *model);
     bindButtons(commanderWindow);
+    children->missingFiles.bind(*view, *model);
+    addModelHandler(model->getDownloader().downloadsPrepared, &QvSamplerController::onDownloadsButton);
     addModelHandler(model->instruments.removed, [this](std::size_t index) { selectAfterRemoval(*model, index); });
     addModelChangeHandler(model->getLibraryModel().readonly, &QvSamplerController::updateButtons, true);
     bindChildren(commanderWindow);
@@ -92,6 +101,8 @@ void QvSamplerController::bindButtons(QvCommanderWindow& commanderWindow)
 {
     auto& header = *view->headerBar;
     const std::pair<juce::Button&, Callback> handlers[] = {
+        {header.openButton, [this] { children->projectFiles->onOpenFileButton(); }},
+        {header.saveButton, [this] { children->projectFiles->onSaveFileButton(); }},
         {view->libraryButton, [this] { showPage(*view->libraryView); }},
         {view->mixerButton, [this] { onMixerButton(); }},
         {view->performanceButton, [this] { showPage(*view->performanceView); }},
@@ -124,6 +135,7 @@ void QvSamplerController::bindChildren(QvCommanderWindow& commanderWindow)
         [&] { children->download.bind(*view->downloadView, model->getDownloader(), *model, library, shop); },
         [&] { children->console.bind(*view->consoleView, console); },
         [&] { children->search.bind(*view->searchView, *model, shop); },
+        [&] { children->messageDialog.bind(*view, *view->messageDialogView, console); },
     };
 
     // Showing a poly map must not rearrange it.

@@ -2,6 +2,7 @@
 
 #include "QvFrontend/ArticulationMap/QvArticulationMapView.h"
 #include "QvFrontend/Console/QvConsoleView.h"
+#include "QvFrontend/Console/QvMessageDialogView.h"
 #include "QvFrontend/Download/QvDownloadView.h"
 #include "QvFrontend/HeaderBar/QvHeaderBarView.h"
 #include "QvFrontend/Library/QvLibraryView.h"
@@ -12,6 +13,7 @@
 #include "QvFrontend/Performance/QvPerformanceView.h"
 #include "QvFrontend/Search/QvSearchView.h"
 #include "QvFrontend/Shop/QvShopView.h"
+#include "QvFrontend/Toolkit/Widgets/Backgrounds.h"
 
 namespace Sampler
 {
@@ -27,7 +29,9 @@ QvSamplerView::QvSamplerView()
       consoleView(std::make_unique<QvConsoleView>()),
       searchView(std::make_unique<QvSearchView>()),
       articulationMapView(std::make_unique<QvArticulationMapView>()),
-      separator(std::make_unique<juce::Component>()),
+      messageDialogView(std::make_unique<QvMessageDialogView>()),
+      separator(std::make_unique<QvLinearGradientComponent>(juce::Colour(0xff0d0d0d), juce::Colour(0xff222222),
+                                                            juce::Colour(0xff0d0d0d))),
       activePage(libraryView.get())
 {
     setUpButtons();

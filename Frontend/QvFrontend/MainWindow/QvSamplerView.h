@@ -14,6 +14,7 @@ class QvCreditWindow;
 class QvDownloadView;
 class QvHeaderBarView;
 class QvLibraryView;
+class QvMessageDialogView;
 class QvMixerView;
 class QvOptionsView;
 class QvPerformanceView;
@@ -63,6 +64,8 @@ public:
     const std::unique_ptr<QvConsoleView> consoleView;
     const std::unique_ptr<QvSearchView> searchView;
     const std::unique_ptr<QvArticulationMapView> articulationMapView;
+    /// Not a child: a dialog window shows it.
+    const std::unique_ptr<QvMessageDialogView> messageDialogView;
 
     /// Called after every setActiveView().
     std::function<void()> onActiveViewChanged;

@@ -1,0 +1,85 @@
+#include "QvFrontend/Console/QvMessageDialogController.h"
+
+#include "QvBackend/Console/QvConsoleModel.h"
+#include "QvFrontend/Console/CopyMessages.h"
+#include "QvFrontend/Console/QvConsoleView.h"
+#include "QvFrontend/Console/QvMessageDialogView.h"
+#include "QvFrontend/MainWindow/QvSamplerView.h"
+#include "QvFrontend/Toolkit/Dialogs/QvDialogWindow.h"
+
+namespace Sampler
+{
+namespace
+{
+
+/// Over the editor, or in the middle of the main display while the host doesn't show that.
+juce::Point<int> getDialogCentre(const juce::Component& mainView)
+{
+    const auto* display = juce::Desktop::getInstance().getDisplays().getPrimaryDisplay();
+    return mainView.isShowing() || display == nullptr ? mainView.getScreenBounds().getCentre()
+                                                      : display->totalArea.getCentre();
+}
+
+} // namespace
+
+QvMessageDialogController::QvMessageDialogController(MasterController& masterController,
+                                                     juce::UndoManager& instanceUndoManager)
+    : Controller(masterController), Undoable(instanceUndoManager)
+{
+}
+
+QvMessageDialogController::~QvMessageDialogController() = default;
+
+void QvMessageDialogController::bind(QvSamplerView& samplerView, QvMessageDialogView& dialogView,
+                                     QvConsoleModel& consoleModel)
+{
+    mainView = &samplerView;
+    view = &dialogView;
+    model = &consoleModel;
+    addComponentSubmitListener(view->closeButton, [this] { closeClicked(); });
+    addComponentSubmitListener(view->messagesButton, [this] { messagesClicked(); });
+    addModelHandler(model->currentMessage, [this] { triggerAsyncUpdate(); });
+    triggerAsyncUpdate();
+}
+
+void QvMessageDialogController::handleAsyncUpdate()
+{
+    // Reporting would ask for this dialog again.
+    try
+    {
+        onCurrentMessage();
+    }
+    catch (const std::exception&)
+    {
+    }
+}
+
+void QvMessageDialogController::onCurrentMessage()
+{
+    // By now a lesser message may have followed the one that asked for the dialog.
+    const auto messages = copyMessages(*model);
+    const auto newest = std::ranges::find_if(messages, [level = model->dialogMessageLevel.get()](const auto& message)
+                                             { return message.severity >= level; });
+    if (newest == messages.end() || model->dialogMessageDismissed.get())
+        return;
+
+    view->show(*newest);
+    if (window == nullptr || !window->isVisible())
+        window = QvDialogWindow::initialiseWindowAndLaunchAsync(
+            view->getLocalBounds().withCentre(getDialogCentre(*mainView)), *view,
+            QvLookAndFeel::getQvColour(QvColours::light), nullptr);
+}
+
+void QvMessageDialogController::closeClicked()
+{
+    window->dismiss();
+    model->dialogMessageDismissed.set(true);
+}
+
+void QvMessageDialogController::messagesClicked()
+{
+    closeClicked();
+    mainView->setActiveView(*mainView->consoleView, false);
+}
+
+} // namespace Sampler

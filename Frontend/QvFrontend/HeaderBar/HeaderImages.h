@@ -1,0 +1,21 @@
+// How the header's widgets show their images.
+
+#pragma once
+
+#include "QvFrontend/Toolkit/Images/Assets.h"
+
+namespace Sampler
+{
+
+/// Centred, and shrunk if it doesn't fit.
+void drawFitted(juce::Graphics& graphics, const juce::Drawable& image, juce::Rectangle<int> area);
+
+struct ButtonImages
+{
+    Asset normal, over, down;
+    juce::Colour overTint{}, downTint{};
+};
+
+void setImages(juce::ImageButton& button, const ButtonImages& images);
+
+} // namespace Sampler

@@ -1,0 +1,21 @@
+// The product's name at the left of the header.
+
+#pragma once
+
+#include "QvFrontend/HeaderBar/HeaderImages.h"
+
+namespace Sampler
+{
+
+class QvLogo : public juce::Component
+{
+public:
+    QvLogo() : Component("Logo") {}
+
+    void paint(juce::Graphics& graphics) override { drawFitted(graphics, *image, getLocalBounds()); }
+
+private:
+    const std::unique_ptr<juce::Drawable> image = Assets::createDrawable(Asset::logo);
+};
+
+} // namespace Sampler

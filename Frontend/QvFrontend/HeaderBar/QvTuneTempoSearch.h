@@ -1,0 +1,49 @@
+// The header's block with the master tuning, the tempo and the search field.
+
+#pragma once
+
+#include "QvFrontend/HeaderBar/QvSearchBox.h"
+#include "QvFrontend/Toolkit/Widgets/QvLabel.h"
+
+namespace Sampler
+{
+
+class QvTuneTempoSearch : public juce::Component
+{
+public:
+    /// Hears the wheel and the drags on the two values. Up is positive.
+    class Listener
+    {
+    public:
+        virtual ~Listener() = default;
+        virtual void tuneAdjusted(double delta) = 0;
+        virtual void tempoAdjusted(double delta) = 0;
+    };
+
+    QvTuneTempoSearch();
+
+    void addListener(Listener* listener) { listeners.add(listener); }
+    void removeListener(Listener* listener) { listeners.remove(listener); }
+
+    /// Shows the host's tempo in place of the editable one.
+    void showSyncToHost(bool isSynced);
+
+    void paint(juce::Graphics& graphics) override;
+    void resized() override;
+    void mouseDown(const juce::MouseEvent&) override { lastDragDistance = 0; }
+    void mouseDrag(const juce::MouseEvent& event) override;
+    void mouseWheelMove(const juce::MouseEvent& event, const juce::MouseWheelDetails& wheel) override;
+
+    QvLabel tuneLabel{{}, "440Hz"}, tempoLabel{{}, "120 BPM"}, hostTempoLabel{{}, "120 BPM"};
+    juce::ImageButton syncToHostButton{"SyncToHost"};
+    QvSearchBox searchBox;
+
+private:
+    void adjust(const juce::Component* label, int units);
+
+    const std::unique_ptr<juce::Drawable> tuningSymbol, tempoSymbol;
+    int lastDragDistance = 0;
+    juce::ListenerList<Listener> listeners;
+};
+
+} // namespace Sampler

@@ -1,0 +1,241 @@
+#include "QvBackend/Library/QvLibraryModel.h"
+#include "QvBackend/Sampler/Document/testing/Projects.h"
+#include "QvFrontend/Commander/QvCommanderWindow.h"
+#include "QvFrontend/MainWindow/MainLayout.h"
+#include "QvFrontend/MainWindow/QvCreditWindow.h"
+#include "QvFrontend/MainWindow/QvSamplerController.h"
+#include "QvFrontend/MainWindow/QvSamplerView.h"
+#include "QvSamplerAudioProcessorEditor.h"
+#include "testing/EditorRig.h"
+
+#include <gmock/gmock.h>
+
+namespace Sampler
+{
+namespace
+{
+
+using testing::EndsWith;
+using testing::HasSubstr;
+
+struct MainWindowTest : testing::Test, test::EditorRig
+{
+    QvSamplerView& getView() { return find<QvSamplerView>(); }
+    QvSamplerController& getController()
+    {
+        return static_cast<QvSamplerAudioProcessorEditor&>(getEditor()).getPresentationLayer().getController();
+    }
+
+    /// The names of the main view's own buttons for which the test holds.
+    std::string listButtons(bool (*holds)(juce::Button&))
+    {
+        juce::StringArray names;
+        for (auto* child : getView().getChildren())
+            if (auto* button = dynamic_cast<juce::Button*>(child); button != nullptr && holds(*button))
+                names.add(button->getName());
+        return names.joinIntoString(", ").toStdString();
+    }
+
+    std::string listLit()
+    {
+        return listButtons([](auto& button) { return button.getToggleState(); });
+    }
+
+    std::string listDisabled()
+    {
+        return listButtons([](auto& button) { return !button.isEnabled(); });
+    }
+
+    void chooseProjectFile(const char* menuItem, const std::string& name)
+    {
+        click("InstanceMenuButton");
+        chooseMenuItem(menuItem);
+        chooseFile(juce::File(folder / name));
+    }
+
+    std::shared_ptr<QvInstrumentModel> loadNamed(const std::string& id)
+    {
+        const auto& files = QvBackendFileManager::getInstance();
+        const auto paths =
+            content::writeTestTone(folder.path(), content::Packaging::plain, content::describeTestTone(id));
+        for (const auto& path : paths)
+            model.getLibraryModel().importMicPositionFile(*files.loadMicPositionFile(path), false);
+        return model.loadInstrument(*files.loadInstrumentDefinition(paths)).instrument;
+    }
+};
+
+TEST(MainLayout, TheButtonsAreCentredAndShrinkOnlyWhenTheyMust)
+{
+    const auto large = layOutMainView(1380, 840, true);
+    EXPECT_EQ(large.pageButtons.front(), juce::Rectangle(8 + 357, 84, 80, 20));
+    EXPECT_EQ(large.pageButtons.back().getRight(), 1380 - 357 - 8);
+    EXPECT_EQ(large.articulationMap, juce::Rectangle(1055, 109, 325, 731));
+    EXPECT_EQ(large.page, juce::Rectangle(0, 109, 1055, 731));
+
+    const auto small = layOutMainView(1000, 730, false);
+    EXPECT_EQ(small.pageButtons.front().getWidth(), 67);
+    EXPECT_EQ(small.page.getWidth(), 1000);
+}
+
+TEST_F(MainWindowTest, EachButtonShowsItsPageWithOrWithoutTheMap)
+{
+    EXPECT_EQ(listLit(), "Library");
+    for (const auto& [button, hasMap] : {std::pair{"Store", false},
+                                         {"Mixer", true},
+                                         {"downloads", false},
+                                         {"downloads", false},
+                                         {"Performance", true},
+                                         {"Options", true},
+                                         {"Library", true}})
+    {
+        getController().onLoadingStateChanged(false);
+        click(find<juce::Button>(button));
+        EXPECT_EQ(isShowing("ArticulationList"), hasMap) << button;
+        // The shop's button is lit only once it has a page.
+        EXPECT_THAT(listLit(), testing::AnyOf(button, isShowing("Shop") ? "" : button));
+    }
+}
+
+TEST_F(MainWindowTest, PreparedDownloadsBringTheirPageUp)
+{
+    model.getDownloader().downloadsPrepared.notify();
+    EXPECT_EQ(listLit(), "downloads");
+}
+
+TEST_F(MainWindowTest, TheButtonsWaitForTheShopOnlyWhileItIsShown)
+{
+    click("Store");
+    getController().onLoadingStateChanged(true);
+    EXPECT_EQ(listDisabled(), "Library, Performance, Mixer, Options, Store, My Licenses, downloads");
+    click("Search");
+    enterText("violin");
+    EXPECT_EQ(listDisabled(), "");
+}
+
+TEST_F(MainWindowTest, AReadOnlyProcessSaysWhyItsOnlineButtonsAreDisabled)
+{
+    for (const bool isReadonly : {true, false})
+    {
+        model.getLibraryModel().readonly.set(isReadonly);
+        for (const auto* name : {"Store", "My Licenses", "downloads", "UserButton", "UserAvatarNameButton"})
+        {
+            EXPECT_EQ(find<juce::Button>(name).isEnabled(), !isReadonly) << name;
+            EXPECT_EQ(find<juce::Button>(name).getTooltip().startsWith("You already opened"), isReadonly) << name;
+        }
+    }
+}
+
+TEST_F(MainWindowTest, TheLogoShowsTheCreditsUntilTheNextPress)
+{
+    click("Logo");
+    click("Logo");
+    EXPECT_THAT(find<QvCreditWindowComponent>().notice.toStdString(), EndsWith("\nVersion: 1.0.7"));
+    saveScreenshot("window-credits");
+    click("Credit Dialog View");
+    EXPECT_FALSE(isShowing<QvCreditWindow>());
+}
+
+TEST_F(MainWindowTest, SavingAsksBeforeItOverwritesAFileThatTheChooserDidNotName)
+{
+    test::writeFile(folder / "Mix 1.qvsave", "precious");
+    chooseProjectFile("\tSave", "Mix 1.2");
+    saveScreenshot("window-overwrite");
+    answer("Cancel");
+    EXPECT_EQ(test::readFile(folder / "Mix 1.qvsave"), "precious");
+
+    chooseProjectFile("\tSave", "Mix 1.2");
+    answer("Overwrite");
+    EXPECT_THAT(test::readFile(folder / "Mix 1.qvsave"), HasSubstr("fileFormatVersion"));
+
+    chooseProjectFile("\tSave", "Loud.QVSAVE");
+    EXPECT_TRUE(std::filesystem::exists(folder / "Loud.QVSAVE"));
+}
+
+TEST_F(MainWindowTest, AProjectOpensAsItDoesWithoutAnEditorEvenWithADamagedInstrument)
+{
+    const auto first = loadNamed("first");
+    loadNamed("second");
+    first->articulations.at(1)->select();
+    JSONData document(model.serialize());
+    document.setValue("instruments[1].articulations[1].volume", "loud");
+    test::writeFile(folder / "Song.qvsave", document.getData());
+
+    closeEditor();
+    model.loadFromFile(folder / "Song.qvsave");
+    ASSERT_EQ(model.instruments.size(), 1u);
+    const auto withoutEditor = test::savedText(*this);
+    model.reset();
+
+    openEditor();
+    answer("Close");
+    chooseProjectFile("\tLoad", "Song.qvsave");
+    EXPECT_EQ(test::savedText(*this), withoutEditor);
+    EXPECT_EQ(listHeard(play()[0]), "stac");
+}
+
+TEST_F(MainWindowTest, AFileThatIsNoProjectGivesOneMessageAndChangesNothing)
+{
+    load();
+    const auto before = model.serialize();
+    test::writeFile(folder / "Notes.qvsave", "Buy strings");
+    chooseProjectFile("\tLoad", "Notes.qvsave");
+    answer("Close");
+    EXPECT_EQ(reports.messages().size(), 1u);
+    EXPECT_EQ(model.serialize(), before);
+}
+
+TEST_F(MainWindowTest, RemovingAnInstrumentSelectsTheOneInItsPlace)
+{
+    const auto first = loadNamed("first"), second = loadNamed("second"), third = loadNamed("third");
+    first->articulations.at(1)->select();
+    model.removeInstrument(second);
+    EXPECT_EQ(model.getSelectedInstrument(), third);
+    model.removeInstrument(third);
+    EXPECT_EQ(model.getSelectedArticulation(), first->articulations.at(0));
+}
+
+TEST_F(MainWindowTest, AnInstrumentThatFailsToLoadLeavesTheOtherPlayingWhatItDid)
+{
+    load().instrument->articulations.at(1)->select();
+    tone.micPositions[1].values["adaptiveLegato.amplitudeLoTime"] = "40";
+    load();
+    ASSERT_EQ(model.instruments.size(), 1u);
+    EXPECT_EQ(listHeard(play()[0]), "stac");
+}
+
+TEST_F(MainWindowTest, EscapeShowsAndHidesTheCommandWindowWhichKeepsItsText)
+{
+    const auto openConsole = [this]() -> juce::TextEditor&
+    {
+        click({getView(), 100, 95});
+        holdKey(juce::KeyPress::escapeKey);
+        releaseKey(juce::KeyPress::escapeKey);
+        return find<QvCommanderWindow>().console;
+    };
+    auto& console = openConsole();
+    click(console);
+    type("version\n\ncd HeaderBar\n");
+    const auto text = console.getText().toStdString();
+    EXPECT_THAT(text, testing::MatchesRegex("> version\n.*1\\.0\\.7.*\n> \ncd HeaderBar\n.*> "));
+    saveScreenshot("window-commander");
+
+    pressKey(juce::KeyPress::escapeKey);
+    EXPECT_FALSE(isShowing<QvCommanderWindow>());
+    EXPECT_EQ(openConsole().getText().toStdString(), text);
+}
+
+TEST_F(MainWindowTest, ClosingTheEditorClosesItsMenuAndItsChooser)
+{
+    click("InstanceMenuButton");
+    saveScreenshot("window-menu");
+    openEditor();
+    EXPECT_FALSE(isMenuOpen());
+    click("InstanceMenuButton");
+    chooseMenuItem("\tSave");
+    find<juce::FileBrowserComponent>();
+    closeEditor();
+    EXPECT_EQ(juce::Component::getNumCurrentlyModalComponents(), 0);
+}
+
+} // namespace
+} // namespace Sampler

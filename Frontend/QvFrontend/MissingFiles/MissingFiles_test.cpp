@@ -1,0 +1,192 @@
+#include "QvBackend/Sampler/Document/testing/Projects.h"
+#include "QvFrontend/MissingFiles/QvMissingFilesDialogue.h"
+#include "testing/EditorRig.h"
+
+#include <gmock/gmock.h>
+
+namespace Sampler
+{
+namespace
+{
+
+namespace fs = std::filesystem;
+using testing::HasSubstr;
+
+struct MissingFilesTest : testing::Test, test::EditorRig
+{
+    MissingFilesTest()
+    {
+        library.reset();
+        // So that files can be taken away without a worker missing them.
+        model.getPreloader().preloadTime.set(0.0);
+    }
+
+    /// Installs and loads an instrument with the position CLOSE.
+    void install(const std::string& id, content::Packaging packaging = content::Packaging::plain)
+    {
+        tone = content::describeTestTone(id);
+        tone.title = id;
+        tone.micPositions.resize(1);
+        const auto& files = QvBackendFileManager::getInstance();
+        const auto paths = content::writeTestTone(drive, packaging, tone);
+        library.importMicPositionFile(*files.loadMicPositionFile(paths[0]), false);
+        model.loadInstrument(*files.loadInstrumentDefinition(paths));
+    }
+
+    /// A project of three instruments, of which two are moved and one is lost.
+    std::string saveAndMove()
+    {
+        install("Flute");
+        install("Horn", content::Packaging::packed);
+        install("Viola");
+        auto project = model.serialize();
+        model.reset();
+        fs::rename(drive, newDrive);
+        fs::rename(newDrive / "Viola", folder / "lost");
+        return project;
+    }
+
+    QvMissingFilesDialogue& getDialogue() { return find<QvMissingFilesDialogue>(); }
+    std::string getList()
+    {
+        return find<QvMissingFilesDialogueListBox>().getEntries().joinIntoString(", ").toStdString();
+    }
+
+    void relocateTo(const fs::path& where)
+    {
+        answer("Relocate...");
+        chooseFile(juce::File(where.string()));
+        ASSERT_TRUE(waitUntil([&] { return !isShowing<QvMissingFilesDialogue>() || !getDialogue().isSearching(); }));
+        settle();
+    }
+
+    std::string listSounding()
+    {
+        std::string ids;
+        for (const auto& instrument : model.instruments.snapshot())
+            if (listHeard(play(60, instrument->midiChannel.get())[0]) == "sus")
+                ids += instrument->id.get() + " ";
+        return ids;
+    }
+
+    std::string readSavedLibrary() const
+    {
+        return juce::File(QvBackendFileManager::getLibraryFilePath()).loadFileAsString().toStdString();
+    }
+
+    const fs::path drive = folder / "drive", newDrive = folder / "moved";
+    QvLibraryModel& library = model.getLibraryModel();
+};
+
+TEST_F(MissingFilesTest, WhatASearchFindsSoundsAfterSkippingTheRestWhichStaysInTheProject)
+{
+    model.deserialize(saveAndMove());
+    EXPECT_FALSE(isShowing<QvMissingFilesDialogue>());
+    EXPECT_EQ(getList(), "Flute - CLOSE, Horn - CLOSE, Viola - CLOSE");
+    saveScreenshot("missing-files");
+    model.masterTune.set(442);
+
+    relocateTo(newDrive);
+    EXPECT_EQ(getDialogue().getMessage(), "Not All Missing Files Resolved: Missing 1");
+    EXPECT_EQ(getList(), "Viola - CLOSE");
+    answer("Skip Missing");
+    EXPECT_FALSE(isShowing<QvMissingFilesDialogue>());
+    EXPECT_EQ(listSounding(), "Flute Horn ");
+    EXPECT_EQ(model.masterTune.get(), 442);
+    EXPECT_THAT(readSavedLibrary(), HasSubstr(folder.path().filename().string()));
+    EXPECT_TRUE(fs::path(library.tryGetMicPositionWithKey("Horn", "close")->contentDirectoryPath.get())
+                    .string()
+                    .starts_with((newDrive / "Horn").string()));
+
+    model.deserialize(model.serialize());
+    relocateTo(folder / "lost");
+    EXPECT_FALSE(isShowing<QvMissingFilesDialogue>());
+    EXPECT_EQ(listSounding(), "Flute Horn Viola ");
+    EXPECT_THAT(reports.messages(), testing::IsEmpty());
+}
+
+TEST_F(MissingFilesTest, AnEditorThatOpensLaterAsksTooAndAReadOnlyLibraryIsNotSaved)
+{
+    closeEditor();
+    model.deserialize(saveAndMove());
+    library.readonly.set(true);
+    const auto saved = readSavedLibrary();
+    openEditor();
+    relocateTo(folder.path());
+    EXPECT_EQ(listSounding(), "Flute Horn Viola ");
+    EXPECT_EQ(readSavedLibrary(), saved);
+    EXPECT_THAT(reports.messages(), testing::IsEmpty());
+}
+
+TEST_F(MissingFilesTest, EmptyCutAndForeignFilesOfTheRightNameArePassedOver)
+{
+    install("Flute");
+    install("Horn");
+    install("Tuba", content::Packaging::packed);
+    const auto getPath = [&](const char* id)
+    { return fs::path(getPathOnDisk(library.tryGetMicPositionWithKey(id, "close")->filePath.get()).toStdString()); };
+    const auto project = model.serialize();
+    test::writeFile(newDrive / "foreign" / getPath("Flute").filename(), test::readFile(getPath("Horn")));
+    for (const auto& path : {getPath("Flute"), getPath("Tuba")})
+    {
+        test::writeFile(newDrive / "empty" / path.filename(), "");
+        test::writeFile(newDrive / "cut" / path.filename(), test::readFile(path).substr(0, 300));
+        fs::remove(path);
+    }
+
+    model.deserialize(project);
+    relocateTo(newDrive);
+    EXPECT_EQ(getList(), "Flute - CLOSE, Tuba - CLOSE");
+    EXPECT_THAT(reports.messages(), testing::IsEmpty());
+}
+
+TEST_F(MissingFilesTest, ASearchThroughCyclesOfLinksEndsAndCanBeCancelledOrLeft)
+{
+    model.deserialize(saveAndMove());
+    for (const auto* from : {"Flute", "Horn"})
+        for (const std::string to : {"Flute", "Horn", "."})
+            fs::create_directory_symlink("../" + to, newDrive / from / ("to" + to + "link"));
+    relocateTo(newDrive);
+    EXPECT_EQ(getList(), "Viola - CLOSE");
+
+    getDialogue().searchFiles(juce::File(newDrive.string()));
+    auto& skipButton = test::findIn<juce::Button>(getDialogue(), "Cancel");
+    skipButton.onClick();
+    EXPECT_FALSE(getDialogue().isSearching());
+    EXPECT_EQ(skipButton.getButtonText(), "Skip Missing");
+
+    getDialogue().searchFiles(juce::File(newDrive.string()));
+    closeEditor();
+    EXPECT_EQ(juce::Component::getNumCurrentlyModalComponents(), 0);
+}
+
+TEST_F(MissingFilesTest, AnotherProjectClosesTheDialogue)
+{
+    const auto empty = model.serialize();
+    model.deserialize(saveAndMove());
+    getDialogue();
+    model.deserialize(empty);
+    settle();
+    EXPECT_FALSE(isShowing<QvMissingFilesDialogue>());
+}
+
+TEST_F(MissingFilesTest, OneInstrumentsQuestionCanBeAbortedOrWidenedToTheWholeLibrary)
+{
+    saveAndMove();
+    const auto flute = library.tryGetInstrumentWithId("Flute");
+    EXPECT_FALSE(model.checkForMissingFiles(flute.get()));
+    EXPECT_EQ(getList(), "Flute - CLOSE");
+    answer("Abort Loading");
+    EXPECT_FALSE(isShowing<QvMissingFilesDialogue>());
+
+    EXPECT_FALSE(model.checkForMissingFiles(flute.get()));
+    answer("Search Entire Library...");
+    EXPECT_EQ(getList(), "Flute - CLOSE, Horn - CLOSE, Viola - CLOSE");
+    relocateTo(folder.path());
+    EXPECT_FALSE(isShowing<QvMissingFilesDialogue>());
+    EXPECT_TRUE(model.singleInstrumentMissingFiles.get().isEmpty());
+    EXPECT_TRUE(model.checkForMissingFiles(library.tryGetInstrumentWithId("Viola").get()));
+}
+
+} // namespace
+} // namespace Sampler

@@ -1,0 +1,118 @@
+#include "QvFrontend/MissingFiles/QvMissingFilesController.h"
+
+#include "QvBackend/Library/QvLibraryModel.h"
+#include "QvBackend/Sampler/QvSamplerModel.h"
+#include "QvFrontend/MissingFiles/QvMissingFilesDialogue.h"
+
+namespace Sampler
+{
+
+class QvMissingFilesController::Window : public juce::DialogWindow
+{
+public:
+    Window(std::vector<MissingPosition> positions, const QvSamplerModel& samplerModel, const char* skipText)
+        : DialogWindow("Missing Mic Position File", juce::Colours::black, false),
+          dialogue(std::move(positions), samplerModel, skipText)
+    {
+        setUsingNativeTitleBar(true);
+        setContentNonOwned(&dialogue, true);
+    }
+
+    void closeButtonPressed() override
+    {
+        runAndReport([this] { dialogue.endSearch(); });
+        exitModalState(QvMissingFilesDialogue::skipped);
+    }
+
+    QvMissingFilesDialogue dialogue;
+};
+
+QvMissingFilesController::QvMissingFilesController(MasterController& masterController) : Controller(masterController) {}
+
+QvMissingFilesController::~QvMissingFilesController() = default;
+
+void QvMissingFilesController::bind(juce::Component& samplerView, QvSamplerModel& samplerModel)
+{
+    mainView = &samplerView;
+    model = &samplerModel;
+    const auto ask = [this](bool& isDue)
+    {
+        return [this, &isDue]
+        {
+            isDue = true;
+            triggerAsyncUpdate();
+        };
+    };
+    addModelChangeHandler(model->missingFiles, ask(isProjectQuestionDue), true);
+    addModelHandler(model->singleInstrumentMissingFiles, ask(isInstrumentQuestionDue));
+    addModelHandler(model->projectCleared, [this] { window.reset(); });
+}
+
+void QvMissingFilesController::handleAsyncUpdate()
+{
+    if (window == nullptr && std::exchange(isProjectQuestionDue, false))
+        runAndReport([this] { onMissingFilesDialogue(); });
+    if (window == nullptr && std::exchange(isInstrumentQuestionDue, false))
+        runAndReport([this] { onMissingFilesDialogueSingleInstrument(); });
+}
+
+void QvMissingFilesController::onMissingFilesDialogue()
+{
+    open(model->missingFiles.get(), "Skip Missing", &QvMissingFilesController::endProjectQuestion);
+}
+
+void QvMissingFilesController::onMissingFilesDialogueSingleInstrument()
+{
+    open(model->singleInstrumentMissingFiles.get(), "Abort Loading", &QvMissingFilesController::endInstrumentQuestion);
+}
+
+void QvMissingFilesController::open(const juce::StringArray& keys, const char* skipText, Ending ending)
+{
+    if (keys.isEmpty())
+        return;
+    auto positions = findMissingPositions(*model, keys);
+    if (positions.empty())
+        return;
+
+    window = std::make_unique<Window>(std::move(positions), *model, skipText);
+    window->centreAroundComponent(mainView->getTopLevelComponent(), window->getWidth(), window->getHeight());
+    // JUCE also calls back for a window that was deleted.
+    const auto onClosed = [this, ending, opened = juce::Component::SafePointer(window.get())](int result)
+    {
+        if (opened != nullptr)
+            runAndReport([&] { finish(result, ending); });
+    };
+    window->enterModalState(true, juce::ModalCallbackFunction::create(onClosed));
+}
+
+void QvMissingFilesController::finish(int result, Ending ending)
+{
+    const auto foundKeys = std::exchange(window, nullptr)->dialogue.getFoundKeys();
+    // The other question may have been waiting.
+    triggerAsyncUpdate();
+
+    // In a read-only process the found paths serve only that process.
+    if (auto& library = model->getLibraryModel(); !foundKeys.isEmpty() && !library.isReadonly())
+        runAndReport([&] { library.saveToFile(); });
+    (this->*ending)(result, foundKeys);
+}
+
+void QvMissingFilesController::endProjectQuestion(int, const juce::StringArray& foundKeys)
+{
+    // The saved state still holds what was missing, and has what was changed since.
+    if (!foundKeys.isEmpty())
+        model->deserialize(model->serialize());
+    model->missingFiles.reset();
+}
+
+void QvMissingFilesController::endInstrumentQuestion(int result, const juce::StringArray& foundKeys)
+{
+    if (result != QvMissingFilesDialogue::allFound)
+        return;
+    auto stillMissing = model->singleInstrumentMissingFiles.get();
+    for (const auto& key : foundKeys)
+        stillMissing.removeString(key);
+    model->singleInstrumentMissingFiles.set(stillMissing);
+}
+
+} // namespace Sampler
