@@ -1,42 +1,17 @@
 #include "Backend/Zip/ZipUtils.h"
 
+#include "support/FileSizeLimit.h"
 #include "support/Files.h"
 #include "testing/TestArchives.h"
 
 #include <gmock/gmock.h>
 #include <minizip/zip.h>
 
-#include <csignal>
-
-#include <sys/resource.h>
-
 using namespace Sampler;
 namespace fs = std::filesystem;
 
 namespace
 {
-
-/// Writes beyond the limit fail as they do on a full disk.
-class FileSizeLimit
-{
-public:
-    explicit FileSizeLimit(rlim_t bytes) : formerHandler(std::signal(SIGXFSZ, SIG_IGN))
-    {
-        getrlimit(RLIMIT_FSIZE, &former);
-        const rlimit limit{bytes, former.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &limit);
-    }
-
-    ~FileSizeLimit()
-    {
-        setrlimit(RLIMIT_FSIZE, &former);
-        std::signal(SIGXFSZ, formerHandler);
-    }
-
-private:
-    rlimit former{};
-    void (*formerHandler)(int);
-};
 
 struct Unzip : testing::Test
 {
@@ -160,7 +135,7 @@ TEST_F(Unzip, AFullDiskIsAnError)
     for (const std::size_t size : {200, 100'000})
     {
         pack({{"a", std::string(size, 'x')}});
-        const auto problem = (FileSizeLimit(100), failure());
+        const auto problem = (test::FileSizeLimit(100), failure());
         EXPECT_EQ(problem, " could not write destination file.") << size;
     }
 }

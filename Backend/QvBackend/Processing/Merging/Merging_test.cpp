@@ -10,14 +10,13 @@
 #include "QvBackend/Processing/Rendering/QvRendererModel.h"
 #include "QvBackend/SFZ/QvSFZFile.h"
 #include "QvBackend/Sampler/Document/testing/Projects.h"
+#include "support/FileSizeLimit.h"
 
 #include "SecureFilesystem.h"
 
 #include <gmock/gmock.h>
 
-#include <csignal>
 #include <future>
-#include <sys/resource.h>
 
 namespace Sampler::MicMerging
 {
@@ -26,28 +25,6 @@ namespace
 
 namespace fs = std::filesystem;
 using testing::HasSubstr;
-
-/// No file of this process grows beyond the size while this lives.
-class FullDisk
-{
-public:
-    explicit FullDisk(rlim_t bytes)
-    {
-        getrlimit(RLIMIT_FSIZE, &before);
-        const rlimit limit{bytes, before.rlim_max};
-        setrlimit(RLIMIT_FSIZE, &limit);
-    }
-
-    ~FullDisk()
-    {
-        setrlimit(RLIMIT_FSIZE, &before);
-        std::signal(SIGXFSZ, handler);
-    }
-
-private:
-    rlimit before{};
-    const sighandler_t handler = std::signal(SIGXFSZ, SIG_IGN);
-};
 
 struct Merging : testing::Test, test::Projects
 {
@@ -364,7 +341,7 @@ TEST_F(Merging, WhatCannotBeWrittenEndsTheRunWithOneMessage)
     const auto data = makeProcessData(model, *instrument, "Custom 1");
     for (const auto& [stage, room] : {std::pair<std::string, rlim_t>("Mixing", 50'000), {"Create", 1000}})
     {
-        std::optional<FullDisk> disk;
+        std::optional<test::FileSizeLimit> disk;
         const RunObserver observer{.setStatus = [&](const std::string& status)
                                    {
                                        if (status.starts_with(stage))

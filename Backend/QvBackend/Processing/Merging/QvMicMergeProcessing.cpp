@@ -34,7 +34,7 @@ void mixSample(std::vector<float>& values, SampleReader& reader, std::array<floa
         block.resize(frames * channels);
         reader.read(block);
 
-        // Grown as the frames come: a damaged file may announce any length.
+        // The memory is touched only as the frames come: a damaged file may announce any length.
         values.resize(std::max(values.size(), mixChannels * (start + frames)));
         float* const out = values.data() + mixChannels * start;
         for (std::size_t frame = 0; frame < frames; ++frame)
