@@ -26,6 +26,16 @@ void Engine::stop()
     call("Error stopping the engine.", velmo_stop);
 }
 
+std::uint32_t Engine::pause()
+{
+    return get<std::uint32_t>("Error stopping the engine.", velmo_pause);
+}
+
+void Engine::resume(std::uint32_t theme)
+{
+    call("Error starting the engine.", velmo_resume, theme);
+}
+
 bool Engine::isRunning() const
 {
     const std::lock_guard bridge(*this);

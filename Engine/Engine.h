@@ -25,6 +25,9 @@ public:
     void start();
     void start(const velmo_event* initialEvent);
     void stop();
+    /// Stops without ending anything. Its answer is for `resume`.
+    std::uint32_t pause();
+    void resume(std::uint32_t theme);
     bool isRunning() const;
 
     /// Audio thread. Calls back once for each bus that carries signal; the callback may use the bridge, and must not

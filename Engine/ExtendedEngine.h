@@ -40,8 +40,8 @@ public:
     bool hasBusWithName(const std::string& name) const;
 
     // Con-sordino buses ("csb0", ..., with an equaliser) and effect buses ("eff0", ...). A new one takes the lowest
-    // free number and sends to "main". Adding, removing and retargeting need a running engine, which they stop for a
-    // moment, so sounding notes end. After a failure everything is as it was, and the engine runs.
+    // free number and sends to "main". Adding, removing and retargeting need a running engine, which they pause for a
+    // moment: sounding notes go on. After a failure everything is as it was, and the engine runs.
 
     std::int32_t addConSordinoBus();
     void removeConSordinoBus(std::int32_t number);

@@ -4,6 +4,7 @@
 
 #include "Stringer.h"
 #include "WhileStopped.h"
+#include "mixer/velmo_buffer_pool.h"
 #include "velmo.h"
 
 #include <cmath>
@@ -108,8 +109,8 @@ std::int32_t ExtendedEngine::addNumberedBus(NumberedBuses& kind)
             if (kind.effect != nullptr)
                 addEffect(bus, effectSlot, kind.effect);
             addSendToBus(bus, kind.sendSlot, 0.0, mainBusName, 0);
-            // Starting makes the new bus's buffers, so it can be the step that fails.
-            start();
+            // Resuming would make the new bus's buffers, but couldn't take the bus back when that fails.
+            call("Error starting the engine.", velmo_mixer_allocate_buffers);
         }
         catch (...)
         {
@@ -117,7 +118,7 @@ std::int32_t ExtendedEngine::addNumberedBus(NumberedBuses& kind)
             throw;
         }
     };
-    whileStopped(*this, add);
+    whilePaused(*this, add);
     kind.numbers.insert(number);
     return number;
 }
@@ -126,19 +127,19 @@ void ExtendedEngine::removeNumberedBus(NumberedBuses& kind, std::int32_t number)
 {
     const std::lock_guard bridge(*this);
     const std::string bus = getNumberedBusName(kind, number);
-    whileStopped(*this,
-                 [&]
-                 {
-                     removeBus(bus);
-                     kind.numbers.erase(number);
-                 });
+    whilePaused(*this,
+                [&]
+                {
+                    removeBus(bus);
+                    kind.numbers.erase(number);
+                });
 }
 
 void ExtendedEngine::retargetNumberedBus(const NumberedBuses& kind, std::int32_t number, const std::string& destination)
 {
     const std::lock_guard bridge(*this);
     const std::string bus = getNumberedBusName(kind, number);
-    // Asked before the engine is stopped, so that a wrong name doesn't cut the notes.
+    // Asked first, so that a wrong name leaves the send alone.
     for (const std::string& name : {bus, destination})
         get<std::uint32_t>("An error occured when adding a send.", velmo_get_bus_index, name);
 
@@ -162,7 +163,7 @@ void ExtendedEngine::retargetNumberedBus(const NumberedBuses& kind, std::int32_t
             throw;
         }
     };
-    whileStopped(*this, retarget);
+    whilePaused(*this, retarget);
 }
 
 } // namespace Sampler

@@ -62,6 +62,11 @@ void ModelingEngine::setCurrentFramesPerBuffer(std::uint16_t frames)
     call("Error setting current frames per buffer.", velmo_set_current_frames_per_buffer, frames);
 }
 
+bool ModelingEngine::isOffline() const
+{
+    return invoke(velmo_is_offline);
+}
+
 void ModelingEngine::setOffline(bool offline)
 {
     invoke(velmo_set_offline, offline);

@@ -66,6 +66,7 @@ public:
     void setCurrentFramesPerBuffer(std::uint16_t frames);
     /// An offline render waits for samples that aren't in memory yet; a live one never does.
     void setOffline(bool offline);
+    bool isOffline() const;
     void setPredictivePrefetching(std::uint32_t pageCount);
     void createPreloaderThreadpool(std::uint8_t decodeThreads, std::uint8_t ioThreads);
     void configureSampleCache(std::uint32_t pageCount, std::uint32_t framesPerPage);
@@ -177,6 +178,8 @@ public:
 
     // Legato
 
+    void sfzPlayerGeneratorSetPatchLegatoReleaseVolumeRange(const std::string& generator, std::uint32_t patch,
+                                                            double decibels);
     double sfzPlayerGeneratorGetPatchLegatoSameNoteReleaseTime(const std::string& generator, std::uint32_t patch) const;
     void sfzPlayerGeneratorSetPatchLegatoSameNoteReleaseTime(const std::string& generator, std::uint32_t patch,
                                                              double seconds);

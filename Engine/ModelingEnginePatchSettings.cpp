@@ -193,6 +193,13 @@ void ModelingEngine::sfzPlayerGeneratorResetPatchSequenceCounters(const std::str
          velmo_mixer_sfz_player_generator_reset_patch_sequence_counters, generator, patch);
 }
 
+void ModelingEngine::sfzPlayerGeneratorSetPatchLegatoReleaseVolumeRange(const std::string& generator,
+                                                                        std::uint32_t patch, double decibels)
+{
+    call("Error setting legato release volume range of sfz player patch.",
+         velmo_mixer_sfz_player_generator_set_patch_legato_release_volume_range, generator, patch, decibels);
+}
+
 double ModelingEngine::sfzPlayerGeneratorGetPatchLegatoSameNoteReleaseTime(const std::string& generator,
                                                                            std::uint32_t patch) const
 {

@@ -9,6 +9,22 @@
 namespace Sampler
 {
 
+/// Runs the change and then `restart`, also when the change fails.
+template <typename Change, typename Restart>
+void changeAndRestart(Change change, Restart restart)
+{
+    try
+    {
+        change();
+    }
+    catch (...)
+    {
+        restart();
+        throw;
+    }
+    restart();
+}
+
 /// Ends every sounding note. The engine runs afterwards, whether or not the change succeeds.
 template <typename Change>
 void whileStopped(Engine& engine, Change change)
@@ -16,17 +32,16 @@ void whileStopped(Engine& engine, Change change)
     // Held from the stop to the start, or a render would start the engine in between.
     const std::lock_guard bridge(engine);
     engine.stop();
-    try
-    {
-        change();
-    }
-    catch (...)
-    {
-        engine.start();
-        throw;
-    }
-    if (!engine.isRunning())
-        engine.start();
+    changeAndRestart(change, [&] { engine.start(); });
+}
+
+/// The same for a change of buses, through which notes and pedals hold.
+template <typename Change>
+void whilePaused(Engine& engine, Change change)
+{
+    const std::lock_guard bridge(engine);
+    const std::uint32_t theme = engine.pause();
+    changeAndRestart(change, [&] { engine.resume(theme); });
 }
 
 } // namespace Sampler

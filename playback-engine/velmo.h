@@ -91,6 +91,7 @@ velmo_result velmo_set_predictive_prefetching(velmo_mixer* mixer, int32_t pages)
 int32_t velmo_get_predictive_prefetching(velmo_mixer* mixer);
 /// An offline render is the only kind that waits for a page while a preloader pool exists.
 void velmo_set_offline(velmo_mixer* mixer, bool offline);
+bool velmo_is_offline(velmo_mixer* mixer);
 /// Both counts are 1 to 64. Errors: invalidinput, forbidden (a pool exists), outofmemory, threading.
 [[nodiscard]] velmo_result velmo_create_preloader_threadpool(velmo_mixer* mixer, uint8_t decoding_tasks,
                                                              uint8_t io_tasks);
@@ -266,6 +267,12 @@ int32_t velmo_get_active_theme_index(velmo_mixer* mixer, double* seconds);
 [[nodiscard]] velmo_result velmo_start(velmo_mixer* mixer, const velmo_event* initial_event);
 /// Ends every voice and completes every ramp. Errors: notrunning, forbidden (called from the output callback).
 [[nodiscard]] velmo_result velmo_stop(velmo_mixer* mixer);
+
+/// Counts as stopped, so that buses and their slots can be changed, but ends nothing: after velmo_resume with the same
+/// `theme`, voices, controllers, effects and caches go on as they were. Errors: those of velmo_stop.
+[[nodiscard]] velmo_result velmo_pause(velmo_mixer* mixer, uint32_t* theme);
+/// Errors: running, themenotfound, outofmemory; the mixer stays paused.
+[[nodiscard]] velmo_result velmo_resume(velmo_mixer* mixer, uint32_t theme);
 
 /// Audio thread. Renders one block and hands each bus that carries signal to the callback.
 /// Errors: notrunning, forbidden (a render is in progress); any other error leaves the mixer stopped.

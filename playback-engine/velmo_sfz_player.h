@@ -246,6 +246,16 @@ velmo_mixer_sfz_player_generator_set_patch_legato_same_note_release_time(velmo_m
 velmo_mixer_sfz_player_generator_get_patch_legato_same_note_release_time(velmo_mixer* mixer, const char* generator,
                                                                          uint32_t patch, double* seconds);
 
+/// The most dB by which `volume_audible_scaling` may lower a release, 0 to 144. 0 = no limit.
+[[nodiscard]] velmo_result velmo_mixer_sfz_player_generator_set_patch_legato_release_volume_range(velmo_mixer* mixer,
+                                                                                                  const char* generator,
+                                                                                                  uint32_t patch,
+                                                                                                  double decibels);
+[[nodiscard]] velmo_result velmo_mixer_sfz_player_generator_get_patch_legato_release_volume_range(velmo_mixer* mixer,
+                                                                                                  const char* generator,
+                                                                                                  uint32_t patch,
+                                                                                                  double* decibels);
+
 /// Seconds since the last note-on: the `..._last_note_mod` opcodes act in full up to the low time and not at all from
 /// the high time on.
 [[nodiscard]] velmo_result velmo_mixer_sfz_player_generator_set_patch_legato_configuration(

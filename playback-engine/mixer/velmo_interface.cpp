@@ -160,6 +160,11 @@ int32_t velmo_get_predictive_prefetching(velmo_mixer* mixer)
     return get_locked(mixer, velmo_mixer_get_predictive_prefetching);
 }
 
+bool velmo_is_offline(velmo_mixer* mixer)
+{
+    return get_locked(mixer, [](const velmo_mixer* locked) { return locked->is_offline; });
+}
+
 void velmo_set_offline(velmo_mixer* mixer, bool offline)
 {
     velmo_call_locked(mixer, velmo_mixer_set_offline, offline);

@@ -51,6 +51,7 @@ struct velmo_sfz_patch_settings
     double tuning_factor = 1;                  ///< 2^(-tune / 1200)
     double dynamics_expansion = 0;             ///< dB at controller value 0
     int8_t dynamics_expansion_controller = 11; ///< -1 = none
+    double legato_release_volume_range = 0;    ///< dB, 0 = no limit
     velmo_sfz_zone zone;
 
     uint32_t soft_voice_limit = 0; ///< 0 = no limit

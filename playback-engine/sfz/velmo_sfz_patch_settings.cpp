@@ -258,6 +258,21 @@ velmo_result velmo_mixer_sfz_player_generator_get_patch_legato_same_note_release
     return get(mixer, generator, patch, &settings::legato_same_note_release_time, seconds);
 }
 
+velmo_result velmo_mixer_sfz_player_generator_set_patch_legato_release_volume_range(velmo_mixer* mixer,
+                                                                                    const char* generator,
+                                                                                    uint32_t patch, double decibels)
+{
+    return set(mixer, generator, patch, &settings::legato_release_volume_range, decibels,
+               decibels >= 0 && gain_range.contains(-decibels));
+}
+
+velmo_result velmo_mixer_sfz_player_generator_get_patch_legato_release_volume_range(velmo_mixer* mixer,
+                                                                                    const char* generator,
+                                                                                    uint32_t patch, double* decibels)
+{
+    return get(mixer, generator, patch, &settings::legato_release_volume_range, decibels);
+}
+
 velmo_result velmo_mixer_sfz_player_generator_set_patch_legato_configuration(velmo_mixer* mixer, const char* generator,
                                                                              uint32_t patch, double amplitude_low,
                                                                              double amplitude_high, double offset_low,

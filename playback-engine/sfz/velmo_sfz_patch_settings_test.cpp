@@ -76,6 +76,8 @@ TEST_F(SfzPatchSettings, EachIsStoredForItsPatchAlone)
                  velmo_sfz_player_generator_get_patch_soft_voice_fade_out_time, 0.1, 0.5, {-1, INFINITY});
     expectStores(velmo_mixer_sfz_player_generator_set_patch_legato_same_note_release_time,
                  velmo_mixer_sfz_player_generator_get_patch_legato_same_note_release_time, 0, 0.25, {-1, NAN});
+    expectStores(velmo_mixer_sfz_player_generator_set_patch_legato_release_volume_range,
+                 velmo_mixer_sfz_player_generator_get_patch_legato_release_volume_range, 0, 12, {-1, 145, NAN});
 
     EXPECT_EQ(velmo_sfz_patch_get_tuning_factor(sfz.patch(1)), 0.5);
 }

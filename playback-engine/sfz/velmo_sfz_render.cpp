@@ -109,10 +109,7 @@ void velmo_sfz_player_hook_bus_removal(velmo_sfz_player* player, uint32_t bus_in
     {
         uint32_t& destination = patch->settings.destination_bus;
         if (destination == bus_index + 1)
-        {
             destination = 0;
-            velmo_sfz_player_close_patch_voices(player, patch);
-        }
         else if (destination > bus_index + 1)
             --destination;
     }

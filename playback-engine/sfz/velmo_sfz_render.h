@@ -27,7 +27,7 @@ void velmo_sfz_player_reset_runtime_state(velmo_sfz_player* player);
 /// Audio files are about to be erased: the patches renumber theirs.
 void velmo_sfz_player_hook_audio_file_removal(velmo_sfz_player* player);
 
-/// Bus `bus_index` (0-based) goes: patches routed to it fall silent and return to the generator's bus.
+/// Bus `bus_index` (0-based) goes: patches routed to it play on at the generator's bus.
 void velmo_sfz_player_hook_bus_removal(velmo_sfz_player* player, uint32_t bus_index);
 
 /// Queues a channel event (`type` is the status nibble, `channel` 1 to 16) for the patches that take

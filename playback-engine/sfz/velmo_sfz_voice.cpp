@@ -25,8 +25,10 @@ void match_heard_level(velmo_sfz_voice* voice, velmo_sfz_workspace* workspace, d
     const velmo_sfz_level_match& match = voice->level_match;
     const auto frames = static_cast<uint32_t>(level_match_seconds * sample_rate * voice->playhead.rate_ratio);
     const float own_level = velmo_sfz_playhead_measure_peak(&voice->playhead, workspace, frames) * match.velocity_gain;
-    if (own_level > 0)
-        voice->amplitude *= std::lerp(1.0f, std::min(match.heard_level / own_level, highest_level_match), match.amount);
+    if (!(own_level > 0))
+        return;
+    const float gain = std::lerp(1.0f, std::min(match.heard_level / own_level, highest_level_match), match.amount);
+    voice->amplitude *= std::max(gain, match.lowest_gain);
 }
 
 void destroy_stretcher(velmo_sfz_voice* voice)

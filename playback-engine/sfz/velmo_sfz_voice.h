@@ -53,6 +53,7 @@ struct velmo_sfz_level_match
     float amount;
     float heard_level;
     float velocity_gain;
+    float lowest_gain;
 };
 
 /// `bpmcenter` and `bpmscaler`, for a voice of a patch in a cluster.

@@ -201,6 +201,8 @@ void set_up_level_match(velmo_sfz_voice* voice, const reading& read)
         for_young_note >= 0 && read.strike.since_last_note < read[velmo_sfz_op_volume_audible_scaling_attack_hitime];
     voice->level_match = {static_cast<float>(is_young ? for_young_note : read[velmo_sfz_op_volume_audible_scaling]),
                           read.patch.runtime.output.heard_level, read.sound.velocity_gain};
+    if (const double range = read.patch.settings.legato_release_volume_range; voice->is_release && range > 0)
+        voice->level_match.lowest_gain = static_cast<float>(velmo_decibels_to_linear(-range));
 }
 
 void set_up_zone_fade(velmo_sfz_voice* voice, const reading& read)

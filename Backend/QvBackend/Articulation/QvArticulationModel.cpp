@@ -59,8 +59,7 @@ void QvArticulationModel::setActiveExt(bool value)
 void QvArticulationModel::applyActive(bool value)
 {
     setActiveExt(value);
-    // A handler of the events, or the audio thread, may have switched it again.
-    pushActive(active.get());
+    pushCurrentActive();
 }
 
 void QvArticulationModel::setKeyRangeLowExt(int value)

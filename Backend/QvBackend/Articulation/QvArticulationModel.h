@@ -159,6 +159,7 @@ private:
     void storeTransposition(int value);
     void rememberLockedKeyRange();
     void pushSettings() const;
+    void pushCurrentActive() const;
     void stopListeningToPreloads(const std::shared_ptr<QvPatch>& patch);
 
     // A property stores before its effect runs, so a locked range is put back from these.

@@ -38,9 +38,20 @@ void QvArticulationModel::pushSettings() const
     pushPolyMapPlace();
 }
 
+/// A handler of the activation events, or another thread, may switch it again before and while it is pushed.
+void QvArticulationModel::pushCurrentActive() const
+{
+    bool pushed = false;
+    do
+    {
+        pushed = active.get();
+        pushActive(pushed);
+    } while (!active.equals(pushed));
+}
+
 void QvArticulationModel::pushPolyMapPlace() const
 {
-    pushActive(active.get());
+    pushCurrentActive();
     pushPolyMapZoneRange(polyMapZoneRange.get());
     pushIsInPolyMap(isInPolyMap.get());
 }

@@ -91,6 +91,18 @@ TEST_F(Articulations, PurgingAndDisablingTakeThePatchOutOfTheEngine)
     }
 }
 
+TEST_F(Articulations, AKeySwitchThatOvertakesAClickLeavesNoPatchActive)
+{
+    const std::array patches{addPatch(*articulation, "close"), addPatch(*articulation, "room")};
+    articulation->push();
+    const Subscription keySwitch(patches[0]->articulationActive, [&] { articulation->active.set(false); });
+
+    articulation->active.set(true);
+
+    EXPECT_FALSE(patches[0]->articulationActive.get());
+    EXPECT_FALSE(patches[1]->articulationActive.get());
+}
+
 TEST_F(Articulations, AnEventThatEndsAPurgeHalfwayLeavesNoPatchOut)
 {
     const std::array patches{addDeployedPatch(*articulation), addPatch(*articulation, "room")};

@@ -30,8 +30,8 @@ void resetAndRemove(const ElementList<Child>& children, Remove remove)
 template <typename Child>
 void deselectAndDeactivate(Child& child)
 {
-    if (child.selected.get())
-        child.deselect();
+    // The child that is shown need not be marked as selected.
+    child.deselect();
     child.active.set(false);
 }
 

@@ -47,6 +47,12 @@ float toDecibels(int controllerValue)
     return 192.0f * std::pow(static_cast<float>(controllerValue) / maxValue, 0.18393972f) - 180.0f;
 }
 
+void endPurge(QvArticulationModel& articulation)
+{
+    if (articulation.mainOptions.purge.get())
+        articulation.mainOptions.purge.set(false);
+}
+
 /// The first that matches among the active articulations, and then among the members of all presets.
 template <typename Predicate>
 QvArticulationModel* findSpecialKeyOwner(const QvInstrumentModel& instrument, Predicate matches)
@@ -92,8 +98,8 @@ void QvInstrumentModel::processEvent(const ChannelEvent& event, SentTranspositio
         pitchWheelValue.notify();
     }
     for (const auto& articulation : articulations.snapshot())
-        if (articulation->mainOptions.purge.get())
-            articulation->mainOptions.purge.set(false);
+        endPurge(*articulation);
+    forEachPresetMember(endPurge);
 
     switch (event.type)
     {

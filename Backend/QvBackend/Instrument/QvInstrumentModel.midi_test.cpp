@@ -253,5 +253,40 @@ TEST_F(InstrumentMidiTest, PlayingAndSwitchingInMonoAllocateNothing)
     EXPECT_EQ(test::getActiveArticulations(byProgram), std::vector{2});
 }
 
+TEST(ConSordino, ABusThatGoesAndComesLeavesTheNotesAndPedalsOfOthersAlone)
+{
+    const auto record = [](bool purges)
+    {
+        test::InstrumentRig rig;
+        // The one that is heard has a bus too, whose number and equaliser must hold.
+        const std::array instruments{&rig.addInstrument(1), &rig.addInstrument(1)};
+        instruments[0]->midiChannel.set(2);
+        for (const auto* instrument : instruments)
+        {
+            auto& options = instrument->articulations.at(0)->dynamicsOptions;
+            const auto band = options.addConSordinoBand();
+            band->frequency.set(300);
+            band->qFactor.set(1);
+            band->gain.set(-6);
+            options.conSordino.set(true);
+        }
+        std::vector<float> heard;
+        const auto listen = [&] { std::ranges::copy(rig.instance.render(4800)[0], std::back_inserter(heard)); };
+
+        rig.sendController(64, 127);
+        rig.pressAndRelease(50);
+        listen();
+        instruments[0]->articulations.at(0)->mainOptions.purge.set(purges);
+        listen();
+        rig.instance.send(MidiMessage::controllerEvent(2, 1, 10));
+        listen();
+        rig.pressAndRelease(55);
+        listen();
+        EXPECT_TRUE(rig.soundsOnly(rig.listen(), {{1, 50}, {1, 55}}));
+        return heard;
+    };
+    EXPECT_EQ(record(true), record(false));
+}
+
 } // namespace
 } // namespace Sampler

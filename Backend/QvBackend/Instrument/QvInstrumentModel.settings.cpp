@@ -95,7 +95,7 @@ void QvInstrumentModel::copySettingsTo(QvInstrumentModel& target) const
 void QvInstrumentModel::copyOnlySettingsTo(QvInstrumentModel& target) const
 {
     using Self = QvInstrumentModel;
-    copyProperties(*this, target, &Self::id, &Self::title, &Self::color, &Self::performanceType,
+    copyProperties(*this, target, &Self::id, &Self::title, &Self::color, &Self::available, &Self::performanceType,
                    &Self::performanceScript, &Self::keyRangeLow, &Self::keyRangeHigh, &Self::transposition,
                    &Self::instrumentCanUseTempoSettings, &Self::midiChannel, &Self::volume, &Self::mute,
                    &Self::mutedBySolo, &Self::switchMode, &Self::switchType, &Self::polyMapPerformanceMode,

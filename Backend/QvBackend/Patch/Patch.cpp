@@ -1,5 +1,6 @@
 #include "QvBackend/Patch/Patch.h"
 
+#include "Backend/Console/Reporting.h"
 #include "ExtendedEngine.h"
 #include "velmo_sfz_player.h"
 
@@ -19,12 +20,20 @@ void Patch::deploy()
 {
     if (isDeployed())
         return;
-    if (useAsyncTriggering)
+    if (!useAsyncTriggering)
+        return deployNow();
+    // An export has the time to read the file, and must not lose the note that asks for it.
+    if (engine.isOffline())
     {
-        isDeploymentRequested = true;
-        requestDeployment();
+        runGuarded("Patch Error", "Error while deploying a patch.", [this] { deployNow(); });
         return;
     }
+    isDeploymentRequested = true;
+    requestDeployment();
+}
+
+void Patch::deployNow()
+{
     if (!performDeployment())
         return;
     deployed.notify(shared_from_this());

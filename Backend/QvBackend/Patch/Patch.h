@@ -41,7 +41,7 @@ public:
     ListenerCollection<std::shared_ptr<Patch>, std::int32_t> undeployed;
 
     /// Reads the patch's file. Does nothing unless the patch is deployable and not deployed. A thread that has set
-    /// `useAsyncTriggering` leaves the work to the message thread.
+    /// `useAsyncTriggering` leaves the work to the message thread, unless it renders offline: then it reports failures.
     void deploy();
     /// Also withdraws a deployment that was left to the message thread.
     void undeploy();
@@ -90,6 +90,7 @@ protected:
     DeployedPatches& deployedPatches;
 
 private:
+    void deployNow();
     bool performDeployment();
     void enterEngine(std::uint32_t index, const std::string& file);
     void leaveEngine();

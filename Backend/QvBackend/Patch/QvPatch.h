@@ -254,6 +254,7 @@ private:
     void applyCluster(std::uint32_t index);
     void applyRouting(std::uint32_t index);
     void applyLegatoTimes(std::uint32_t index);
+    void applyLegatoReleaseRange(std::uint32_t index);
     void applyPolyMapZone(std::uint32_t index);
     void applyVariation(std::uint32_t index);
     void applySustainPedal(std::uint32_t index);

@@ -55,7 +55,7 @@ void QvPatch::routeThroughConSordinoBus(std::uint32_t index, const std::string& 
     const std::int32_t number = conSordinoBus->number;
     engine.sfzPlayerGeneratorSetPatchDestinationBus(Engine::sfzPlayerName, index, engine.getConSordinoBusName(number));
 
-    // Only when needed: retargeting would end the sounding notes at every redeploy.
+    // Only when needed: retargeting rebuilds the order of the buses, and a redeploy may be on the audio thread.
     if (conSordinoBus->target != output)
     {
         whileRunning(engine, [&] { engine.setConSordinoBusTargetBus(number, output); });

@@ -210,6 +210,12 @@ void QvPatch::applyLegatoTimes(std::uint32_t index)
         engine.sfzPlayerGeneratorSetPatchLegatoConfiguration(player, index, 0, 0, 0, 0);
 }
 
+void QvPatch::applyLegatoReleaseRange(std::uint32_t index)
+{
+    const double range = articulationLegato.get() ? articulationLegatoReleaseVolumeRange.get() : 0.0;
+    engine.sfzPlayerGeneratorSetPatchLegatoReleaseVolumeRange(player, index, within(range, 0, 144));
+}
+
 /// A key switch moves the zones of many patches on the audio thread, where there is no time to rewrite their regions.
 void QvPatch::applyPolyMapZone(std::uint32_t index)
 {

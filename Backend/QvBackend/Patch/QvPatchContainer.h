@@ -35,6 +35,9 @@ public:
     /// Undeploys the patch first. It can never be deployed again.
     void removePatch(const std::shared_ptr<QvPatch>& patch);
 
+    /// Deploys what the audio thread has left to the message thread. An offline render calls it too.
+    void deployRequestedPatches();
+
     /// In the order of their adding.
     ElementList<QvPatch>::Snapshot snapshot() const { return patches.snapshot(); }
 
@@ -48,8 +51,6 @@ public:
 
 private:
     friend class QvPatch;
-
-    void deployRequestedPatches();
 
     ExtendedEngine& engine;
     MidiMutex midiMutex;

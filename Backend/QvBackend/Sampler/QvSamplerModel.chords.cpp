@@ -13,6 +13,10 @@ namespace Sampler
 void QvSamplerModel::onGlobalChordDetected(const std::string& chordName, int root, int second, int third,
                                            QvInstrumentModel* source)
 {
+    // A removed instrument that somebody still holds would never see its keys come up.
+    if (!instruments.indexOf(source))
+        return;
+
     std::vector<QvMidiChordArranger::Voice> harmony, lead, bass;
     for (const auto& instrument : instruments.snapshot())
     {

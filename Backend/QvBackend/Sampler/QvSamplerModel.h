@@ -216,7 +216,7 @@ public:
 
     /// Any thread. What the last load had to leave out is written back as it was read, until reset().
     std::string serialize() override;
-    /// Reports its failures. A text that isn't JSON is dropped, and so is one that arrives while another is applied.
+    /// Reports its failures. A text that is no project is dropped, as is one that arrives while another is applied.
     void deserialize(const std::string& text) override;
     /// Throws QvFileError.
     void saveToFile(const std::string& path);
@@ -226,6 +226,9 @@ public:
     /// Reports an instrument that can't be loaded and goes on with the next. Throws any other failure.
     void loadFromFile(QvSamplerFile& document);
     juce::StringArray checkMissingFiles(QvSamplerFile& document);
+    /// For an instrument that is about to get its first position. If it was restored without content, its children get
+    /// the flags that were stored, and it becomes available.
+    void reviveInstrument(QvInstrumentModel& instrument) const;
     /// The document that was read last.
     QvSamplerFile& getStateDocument() const { return *stateDocument; }
 

@@ -4,6 +4,7 @@
 
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Microphone/QvMicPositionRemote.h"
+#include "QvBackend/Processing/Midi/QvMidiChordArranger.h"
 #include "QvBackend/Processing/Rendering/QvRendererModel.h"
 #include "QvBackend/Scripting/SamplerModelJAVASCRIPTObject.h"
 #include "QvBackend/Scripting/ScriptRunner.h"
@@ -99,6 +100,9 @@ void QvSamplerModel::removeInstrument(const std::shared_ptr<QvInstrumentModel>& 
         removed->pushMute(true);
         removed->id.remove(this, &QvSamplerModel::updateLoadedIds);
         updateLoadedIds();
+        if (const auto chord = removed->heldNotes.get();
+            !chord.empty() && chord == chordArranger->getCurrentlyGeneratedNotes())
+            onReleaseAllChords(removed.get());
         // Otherwise the others would stay muted by a solo that nobody can switch off.
         if (removed->solo.get())
             onInstrumentSoloChanged(removed.get());

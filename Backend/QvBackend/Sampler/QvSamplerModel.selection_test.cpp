@@ -218,5 +218,17 @@ TEST_F(SelectionTest, TheSoundingRoundRobinIsMarked)
     EXPECT_EQ(lit(), "...");
 }
 
+TEST_F(SelectionTest, RemovingTheChildThatIsOnlyShownIsAnnounced)
+{
+    model.setSelectedInstrument(instrument);
+    const auto shown = model.getSelectedArticulation();
+    ASSERT_FALSE(shown->selected.get());
+    changes = 0;
+    instrument->removeArticulation(articulation(4));
+    EXPECT_EQ(changes, 0);
+    instrument->removeArticulation(shown);
+    EXPECT_EQ(changes, 1);
+}
+
 } // namespace
 } // namespace Sampler

@@ -237,6 +237,21 @@ TEST_F(SamplerModelTest, AChordIsSharedOutAmongTheOtherInstruments)
     EXPECT_EQ(test::peak(render(blockFrames)[0]), 0.0);
 }
 
+TEST_F(SamplerModelTest, AChordEndsWithTheInstrumentThatPlaysIt)
+{
+    const auto source = addPlaying("source", 300), other = addPlaying("other", 300);
+    addPlaying("harmony", 300);
+    model.onGlobalChordDetected("add9", 3, 10, 7, source.get());
+    model.removeInstrument(other);
+    render(4 * sampleRate);
+    EXPECT_GT(test::peak(render(blockFrames)[0]), 0.0);
+
+    model.removeInstrument(source);
+    model.onGlobalChordDetected("add9", 5, 10, 7, source.get());
+    render(4 * sampleRate);
+    EXPECT_EQ(test::peak(render(blockFrames)[0]), 0.0);
+}
+
 TEST_F(SamplerModelTest, ResetLeavesANewProject)
 {
     const auto stillHeld = addPlaying("a", 300);

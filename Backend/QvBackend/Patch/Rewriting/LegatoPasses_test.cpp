@@ -157,6 +157,28 @@ TEST_F(Legato, AReleaseIsAsSoftAsTheNoteHadBecome)
     EXPECT_NEAR(test::decibels(levelOf(listen(0.2), 5000) / note), 0, 0.5);
 }
 
+TEST_F(Legato, AReleaseIsLoweredByNoMoreThanItsRange)
+{
+    patch->setArticulationModWheelControlExt(true);
+    patch->setArticulationNienteExt(true);
+    const auto releaseWithin = [&](float range)
+    {
+        patch->setArticulationLegatoReleaseVolumeRangeExt(range);
+        controller(1, 40);
+        noteOn(60);
+        listen(0.3);
+        controller(1, 1);
+        listen(1.0);
+        noteOff(60);
+        const double level = test::decibels(levelOf(listen(0.2), 5000));
+        listen(3.0);
+        return level;
+    };
+    const double unlimited = releaseWithin(0);
+    EXPECT_NEAR(releaseWithin(100), unlimited, 0.1);
+    EXPECT_NEAR(releaseWithin(1) - releaseWithin(3), 2, 0.1);
+}
+
 TEST_F(Legato, AReleaseIsFadedOnlyOnceByAPolyMap)
 {
     patch->setPolyMapZoneRange(

@@ -2,7 +2,9 @@
 
 #include "QvBackend/Processing/Rendering/QvRendererModel.h"
 
+#include "Backend/Exceptions/FirstFailure.h"
 #include "QvBackend/Instrument/QvInstrumentModel.h"
+#include "QvBackend/Patch/QvPatchContainer.h"
 #include "QvBackend/Processing/Midi/SentTranspositions.h"
 #include "QvBackend/Processing/Preloading/QvPreloaderModel.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
@@ -58,10 +60,16 @@ void QvRendererModel::processMIDI(const juce::MidiBuffer& midi)
 void QvRendererModel::processMIDI(const juce::MidiBuffer& midi, const PlaybackInfo&)
 {
     const auto lock = midiMutex.lockUnlessHeld();
-    processDeferredEvents();
+    // A host may keep the message thread waiting for the whole export.
+    if (isNonRealtime() && !midi.isEmpty())
+        samplerModel.getPatches().deployRequestedPatches();
+    // The note-offs behind an event that fails must not be lost with it.
+    FirstFailure failure;
+    failure.run([&] { processDeferredEvents(); });
     for (const auto event : midi)
-        processEvent(event);
+        failure.run([&] { processEvent(event); });
     updatePatchMonitor();
+    failure.rethrow();
 }
 
 void QvRendererModel::processOrDeferMIDI(const juce::MidiMessage& message)

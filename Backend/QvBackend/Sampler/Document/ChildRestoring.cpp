@@ -4,6 +4,7 @@
 #include "QvBackend/Sampler/Document/ArticulationSchema.h"
 #include "QvBackend/Sampler/Document/InstrumentSchema.h"
 #include "QvBackend/Sampler/Document/QvSamplerJSONPath.h"
+#include "QvBackend/Sampler/Document/StoredFlags.h"
 
 namespace Sampler
 {
@@ -45,6 +46,36 @@ std::shared_ptr<QvPolyMapPresetModel> restorePreset(const JSONNode& node, bool h
     return preset;
 }
 
+template <typename Child>
+void applyStoredFlags(const ElementList<Child>& children, Property<std::string> Child::*id, StoredFlags stored)
+{
+    for (const auto& child : children.snapshot())
+    {
+        const auto flags = stored.takeFor(((*child).*id).get(), child->active.get());
+        child->enabled.set(flags.enabled);
+        child->active.set(flags.active);
+    }
+}
+
+/// As a fresh load lists them before it sorts: each kind in its own order, and a preset behind its articulation.
+std::vector<std::shared_ptr<QvSharedSort>>
+interleave(const std::vector<std::shared_ptr<QvArticulationModel>>& articulations,
+           const std::vector<std::shared_ptr<QvPolyMapPresetModel>>& presets)
+{
+    std::vector<std::shared_ptr<QvSharedSort>> children;
+    auto next = articulations.begin();
+    for (const auto& preset : presets)
+    {
+        // A negative index wraps around, and so appends.
+        const auto articulationsBefore = static_cast<std::size_t>(preset->insertAfterArticIdx.get());
+        while (next != articulations.end() && std::cmp_less(next - articulations.begin(), articulationsBefore))
+            children.push_back(*next++);
+        children.push_back(preset);
+    }
+    children.insert(children.end(), next, articulations.end());
+    return children;
+}
+
 } // namespace
 
 void restoreChildren(const JSONNode& element, bool hasContent, QvInstrumentModel& instrument)
@@ -62,10 +93,18 @@ void restoreChildren(const JSONNode& element, bool hasContent, QvInstrumentModel
     // Each began with a free switch value, which may have moved it past a child that shares its stored one.
     instrument.articulations.change([&](auto& all) { all = articulations; });
     instrument.polyMapPresets.change([&](auto& all) { all = presets; });
+    instrument.sharedSortList.change([&](auto& all) { all = interleave(articulations, presets); });
     instrument.sortChildren();
     instrument.childrenSorted.notify();
 
     instrument.onArticulationActivationsChanged(false);
+}
+
+void restoreChildFlags(const MissingContent& missing, QvInstrumentModel& instrument)
+{
+    // Presets first, because activating one ends the articulations that were saved playing beside it.
+    applyStoredFlags(instrument.polyMapPresets, &QvPolyMapPresetModel::polyMapID, {missing, instrument, presetKeys});
+    applyStoredFlags(instrument.articulations, &QvArticulationModel::id, {missing, instrument, articulationKeys});
 }
 
 } // namespace Sampler

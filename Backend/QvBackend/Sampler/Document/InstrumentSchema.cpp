@@ -31,6 +31,17 @@ void readOutputBus(const JSONNode& node, Position& position)
         applyValue(node, MIC_POSITON_NODE__OUTPUT_BUS_INDEX_FIELD, position.outputBusIndex);
 }
 
+/// Buses are told apart by it when they are read, and one that the user has added has no id.
+std::string getStoredId(const Effect& effect)
+{
+    return effect.id.equals("") ? effect.instanceId : effect.id.get();
+}
+
+void readEffectId(const JSONNode& node, Effect& effect)
+{
+    applyValue(node, MIC_EFFECT_NODE__ID_FIELD, effect.id, KeyPresence::required);
+}
+
 void readEffectType(const JSONNode& node, Effect& effect)
 {
     effect.setFxType(node.getValue(MIC_EFFECT_NODE__TYPE_FIELD, ""));
@@ -162,7 +173,7 @@ const Schema<Position> micPositionSchema{
 };
 
 const Schema<Effect> micEffectSchema{
-    required(MIC_EFFECT_NODE__ID_FIELD, &Effect::id),
+    readWith(MIC_EFFECT_NODE__ID_FIELD, getStoredId, readEffectId),
     readWith(MIC_EFFECT_NODE__TYPE_FIELD, &Effect::getFxTypeName, readEffectType),
     writeOnly(MIC_EFFECT_NODE__MIC_OUTPUT_FIELD, &Effect::getIndex),
     value(MIC_EFFECT_NODE__ROUTING_ID_FIELD, &Effect::outputFXId),

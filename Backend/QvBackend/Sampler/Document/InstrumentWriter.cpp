@@ -5,6 +5,7 @@
 #include "QvBackend/Sampler/Document/InstrumentSchema.h"
 #include "QvBackend/Sampler/Document/KeptElements.h"
 #include "QvBackend/Sampler/Document/QvSamplerJSONPath.h"
+#include "QvBackend/Sampler/Document/StoredFlags.h"
 
 namespace Sampler
 {
@@ -37,31 +38,15 @@ void writeMicPositions(const QvInstrumentModel& instrument, std::span<const Kept
     array.finish();
 }
 
-/// Where one kind of child lies in an instrument's node.
-struct ChildKeys
+void writeStoredFlags(const MissingContent& missing, const QvInstrumentModel& instrument, const ChildKeys& keys,
+                      JSONNode& node)
 {
-    const char *array, *id, *enabled, *active;
-};
-
-constexpr ChildKeys articulationKeys{INSTRUMENT_NODE__ARTICULATIONS_ARRAY, ARTICULATION_NODE__ID_FIELD,
-                                     ARTICULATION_NODE__ENABLED_FIELD, ARTICULATION_NODE__ACTIVE_FIELD};
-constexpr ChildKeys presetKeys{INSTRUMENT_NODE__POLY_MAP_PRESETS_ARRAY, POLY_MAP_PRESET_NODE__ID_FIELD,
-                               POLY_MAP_PRESET_NODE__ENABLED_FIELD, POLY_MAP_PRESET_NODE__ACTIVE_FIELD};
-
-/// The n-th child of an id gets the flags of the n-th stored one. A child without one is off only for want of content.
-void writeStoredFlags(const JSONNode& storedInstrument, const ChildKeys& keys, JSONNode& instrument)
-{
-    auto unused = storedInstrument.tryGetArrayItems(keys.array);
-    const auto idOf = [&](const JSONNode& child) { return child.getValue(keys.id, ""); };
-    for (auto& child : instrument.tryGetArrayItems(keys.array))
+    StoredFlags stored(missing, instrument, keys);
+    for (auto& child : node.tryGetArrayItems(keys.array))
     {
-        const auto stored = std::ranges::find(unused, idOf(child), idOf);
-        child.setValue(keys.enabled, true);
-        if (stored == unused.end())
-            continue;
-        child.setValue(keys.enabled, stored->getValue(keys.enabled, true));
-        child.setValue(keys.active, stored->getValue(keys.active, false));
-        unused.erase(stored);
+        const auto flags = stored.takeFor(child.getValue(keys.id, ""), child.getValue(keys.active, false));
+        child.setValue(keys.enabled, flags.enabled);
+        child.setValue(keys.active, flags.active);
     }
 }
 
@@ -75,11 +60,11 @@ void passFlagsToMembers(const JSONNode& preset)
 }
 
 /// Children are switched off while there is nothing to play. Saved like that, they would stay off for good.
-void undoDisabling(const JSONNode& storedInstrument, JSONNode& instrument)
+void undoDisabling(const MissingContent& missing, const QvInstrumentModel& instrument, JSONNode& node)
 {
-    writeStoredFlags(storedInstrument, articulationKeys, instrument);
-    writeStoredFlags(storedInstrument, presetKeys, instrument);
-    for (const auto& preset : instrument.tryGetArrayItems(presetKeys.array))
+    writeStoredFlags(missing, instrument, articulationKeys, node);
+    writeStoredFlags(missing, instrument, presetKeys, node);
+    for (const auto& preset : node.tryGetArrayItems(presetKeys.array))
         passFlagsToMembers(preset);
 }
 
@@ -93,11 +78,7 @@ void writeInstrument(const QvInstrumentModel& instrument, const MissingContent* 
     writeList(node, INSTRUMENT_NODE__POLY_MAP_PRESETS_ARRAY, instrument.polyMapPresets, polyMapPresetSchema);
 
     if (missing && missing->element && instrument.micPositions.empty())
-    {
-        // A remap has chosen for itself what is active in the instruments that it made.
-        const bool isRemapped = missing->instanceId != instrument.instanceId;
-        undoDisabling(isRemapped ? JSONNode() : missing->element->node, node);
-    }
+        undoDisabling(*missing, instrument, node);
 }
 
 } // namespace Sampler

@@ -14,10 +14,10 @@ const MissingContent* KeptElements::findMissingContent(const QvInstrumentModel& 
 {
     const auto isInstrumentsOwn = [&](const MissingContent& each) { return each.instanceId == instrument.instanceId; };
     const auto hasSameId = [&](const MissingContent& each)
-    { return each.element && instrument.id.equals(each.instrumentId); };
+    { return instrument.id.equals(each.instrumentId) && (each.element || !instrument.micPositions.empty()); };
 
     auto found = std::ranges::find_if(missingContent, isInstrumentsOwn);
-    if (found == missingContent.end() && instrument.micPositions.empty())
+    if (found == missingContent.end())
         found = std::ranges::find_if(missingContent, hasSameId);
     return found != missingContent.end() ? &*found : nullptr;
 }

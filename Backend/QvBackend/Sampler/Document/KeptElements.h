@@ -37,8 +37,8 @@ struct KeptElements
     std::vector<KeptElement> instruments;
     std::vector<MissingContent> missingContent;
 
-    /// The instrument's own record, or null. One that a remap has made from an instrument without content has none of
-    /// its own, and shares the first with its id.
+    /// The instrument's own record, or null. One that a remap has made has none of its own, and shares the first with
+    /// its id.
     const MissingContent* findMissingContent(const QvInstrumentModel& instrument) const;
 };
 

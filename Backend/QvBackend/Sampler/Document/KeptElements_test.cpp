@@ -110,11 +110,52 @@ TEST_F(RestoringWithFaults, InstrumentsThatWereSplitWithoutTheDriveSoundOnceItIs
         const Unplugged unplugged(drive);
         restore();
         model.remapWithMidiChannels();
+        EXPECT_FALSE(model.instruments.at(0)->available.get());
         text = model.serialize();
     }
     model.deserialize(text);
     EXPECT_EQ(listen(restored, 1), "sus | sus");
     EXPECT_EQ(listen(restored, 2), "stac | stac");
+}
+
+TEST_F(RestoringWithFaults, AddingToAnInstrumentWhoseDriveWasMissingBringsItsOldChildrenBack)
+{
+    const auto tone = install();
+    const auto saved = original.model.loadInstrument(tone, {"sus", "pm", "leg"}).instrument;
+    saved->tryGetArticulationWithId("leg")->enabled.set(false);
+    {
+        const Unplugged unplugged(drive);
+        restore();
+    }
+    ASSERT_TRUE(model.loadInstrument(tone, {"stac"}, -1, true, true, 0).succeeded);
+
+    for (const bool isReopened : {false, true})
+    {
+        if (isReopened)
+            resave(model.serialize());
+        EXPECT_TRUE(model.instruments.at(0)->available.get());
+        for (const auto& [key, heard] :
+             {std::pair{25, "pmloud | pmloud"}, {26, "|"}, {27, "stac | stac"}, {24, "sus | sus"}})
+        {
+            test::pressKeySwitch(restored, key);
+            EXPECT_EQ(listen(restored), heard) << isReopened;
+        }
+    }
+}
+
+TEST_F(RestoringWithFaults, TheSettingsOfOneMissingPositionOutlastARemap)
+{
+    load(install())->micPositions.at(0)->volume.set(-9.0f);
+    std::string text;
+    {
+        const Unplugged unplugged(paths[0]);
+        restore();
+        model.remapWithMidiChannels();
+        text = model.serialize();
+    }
+    model.deserialize(text);
+    for (const auto& instrument : model.instruments.snapshot())
+        EXPECT_EQ(instrument->tryGetMicPositionWithId("close")->volume.get(), -9.0f);
 }
 
 TEST_F(RestoringWithFaults, TheStateDocumentCanBeAppliedAgainWhenTheDriveIsBack)
@@ -235,19 +276,21 @@ TEST_F(RestoringWithFaults, AnInstrumentThatCannotBeDeployedDoesNotSilenceTheRes
     EXPECT_EQ(listen(restored, 1), "stac | stac");
 }
 
-TEST_F(RestoringWithFaults, TextThatIsNotJSONChangesNothing)
+TEST_F(RestoringWithFaults, TextThatIsNoProjectChangesNothing)
 {
     load(install());
     restore();
     const auto before = model.serialize();
 
     model.deserialize("{");
+    model.deserialize(R"({"name": "something else"})");
     EXPECT_THAT(listReports(), ElementsAre());
     test::writeFile(folder / "cut.qvsave", "{");
     model.loadFromFile(folder / "cut.qvsave");
     model.loadFromFile(folder / "missing.qvsave");
+    model.loadFromFile(paths[0]);
 
-    EXPECT_THAT(listReports(), ElementsAre(loadFailure, loadFailure));
+    EXPECT_THAT(listReports(), ElementsAre(loadFailure, loadFailure, loadFailure));
     EXPECT_EQ(model.serialize(), before);
     EXPECT_EQ(listen(restored), "sus | sus");
 }
@@ -278,7 +321,7 @@ TEST_F(RestoringWithFaults, ASelectionActivatesItsChildUnlessItLiesBeyondTheList
 
 TEST_F(RestoringWithFaults, ATextThatArrivesDuringALoadIsDropped)
 {
-    const auto late = [this] { model.deserialize(R"({"instanceName": "late"})"); };
+    const auto late = [this] { model.deserialize(R"({"instanceName": "late", "renderer": {}})"); };
     const Subscription duringLoad(model.projectCleared,
                                   [&]
                                   {
@@ -286,7 +329,7 @@ TEST_F(RestoringWithFaults, ATextThatArrivesDuringALoadIsDropped)
                                       late();
                                       std::thread(late).join();
                                   });
-    model.deserialize(R"({"instanceName": "early"})");
+    model.deserialize(R"({"instanceName": "early", "instruments": []})");
     EXPECT_EQ(model.instanceName.get(), "early");
     EXPECT_FALSE(model.loading);
 }

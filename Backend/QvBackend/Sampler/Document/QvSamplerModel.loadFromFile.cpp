@@ -8,6 +8,7 @@
 #include "QvBackend/Files/QvSamplerFile.h"
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Library/QvLibraryModel.h"
+#include "QvBackend/Sampler/Document/ChildRestoring.h"
 #include "QvBackend/Sampler/Document/InstanceSchema.h"
 #include "QvBackend/Sampler/Document/InstrumentRestorer.h"
 #include "QvBackend/Sampler/Document/MicPositionFiles.h"
@@ -157,6 +158,14 @@ void QvSamplerModel::loadFromFile(QvSamplerFile& document)
     for (const auto& instrument : instruments.snapshot())
         runGuarded(InstrumentRestorer::reportTitle, "Cannot deploy instrument.", [&] { instrument->engage(); });
     failure.rethrow();
+}
+
+void QvSamplerModel::reviveInstrument(QvInstrumentModel& instrument) const
+{
+    const auto kept = keptElements.get();
+    if (const auto* missing = kept ? kept->findMissingContent(instrument) : nullptr; missing && missing->element)
+        restoreChildFlags(*missing, instrument);
+    instrument.available.set(true);
 }
 
 juce::StringArray QvSamplerModel::checkMissingFiles(QvSamplerFile& document)

@@ -78,16 +78,19 @@ TEST_F(Restoring, AnInstrumentThatWasLoadedDuringASoloIsSilentBeforeAndAfter)
 
 TEST_F(Restoring, WhatAKeySwitchChoseStillSounds)
 {
-    // No key switch stops a preset.
-    load(install());
-    for (const auto& [key, heard] :
-         {std::pair(25, "stac | stac"), {27, "leg | leg"}, {26, "pmloud | pmloud"}, {24, "sus pmloud | sus pmloud"}})
+    const auto instrument = load(install());
+    for (const auto& [key, heard] : {std::pair(25, "stac | stac"), {27, "leg | leg"}, {26, "pmloud | pmloud"}})
     {
         test::pressKeySwitch(original, key);
         restore();
         EXPECT_EQ(listen(restored), heard);
         EXPECT_EQ(restored.model.getSelectedInstrument(), first());
     }
+
+    // A script can have an articulation play beside the preset.
+    instrument->articulations.at(0)->active.set(true);
+    restore();
+    EXPECT_EQ(listen(restored), "sus pmloud | sus pmloud");
 }
 
 TEST_F(Restoring, ALegatoVariantFindsItsTransitions)
@@ -279,6 +282,76 @@ TEST_F(Restoring, AProjectFileGetsAnExtensionOnlyWhenItHasNone)
     restored.model.loadFromFile(folder / "song.qvsave");
     expectTheSameTextAndSound();
     EXPECT_THROW(original.model.saveToFile(folder / "no folder/song"), QvFileError);
+}
+
+TEST_F(Restoring, AnExportHasEveryNoteOfWhatWasSavedPurged)
+{
+    const auto tone = install();
+    load(tone)->articulations.at(0)->mainOptions.purge.set(true);
+    const auto withPreset = load(tone);
+    withPreset->polyMapPresets.at(0)->select();
+    withPreset->forEachPresetMember([](auto& member) { member.mainOptions.purge.set(true); });
+    const auto endedLive = load(tone)->articulations.at(0);
+    endedLive->mainOptions.purge.set(true);
+    restore();
+
+    // The message thread gets no turn from here on.
+    auto& renderer = restored.model.getRenderer();
+    juce::AudioBuffer<float> audio(outputChannelCount, test::TestInstance::blockFrames);
+    for (const auto& [channel, isOffline] : {std::pair{3, false}, {3, true}, {2, true}, {1, true}})
+    {
+        renderer.setNonRealtime(isOffline);
+        juce::MidiBuffer midi(juce::MidiMessage::noteOn(channel, 60, 1.0f));
+        renderer.processBlock({audio.getArrayOfWritePointers(), audio.getNumChannels(), audio.getNumSamples()}, midi,
+                              {});
+        EXPECT_EQ(audio.getMagnitude(0, audio.getNumSamples()) > 0.05f, isOffline) << channel;
+        renderer.panic();
+    }
+}
+
+TEST_F(Restoring, ChildrenThatShareASwitchValueKeepTheirOrder)
+{
+    auto tone = content::describeTestTone();
+    const auto instrument = load(install(tone));
+    for (const auto& child : instrument->sharedSortList.snapshot())
+        (child->kind == QvSharedSort::Kind::articulation
+             ? static_cast<QvArticulationModel&>(*child).mainOptions.switchValue
+             : static_cast<QvPolyMapPresetModel&>(*child).switchValue)
+            .set(20);
+    const auto listTitles = [](const QvInstrumentModel& each)
+    {
+        std::vector<std::string> titles;
+        for (const auto& child : each.sharedSortList.snapshot())
+            titles.push_back(child->kind == QvSharedSort::Kind::articulation
+                                 ? static_cast<QvArticulationModel&>(*child).id.get()
+                                 : "preset");
+        return titles;
+    };
+    restore();
+    EXPECT_EQ(listTitles(*first()), listTitles(*instrument));
+}
+
+TEST_F(Restoring, AnIdThatAMemberAndAnArticulationSharePlaysTheSameFile)
+{
+    for (const std::string shared : {"sus", "leg"})
+    {
+        auto tone = content::describeTestTone(shared);
+        tone.presets[0].members[1].values["articulationId"] = shared;
+        original.model.reset();
+        const auto instrument = load(install(tone));
+        restore();
+        EXPECT_EQ(first()->getPatchFileMap()->getEntries(), instrument->getPatchFileMap()->getEntries()) << shared;
+    }
+}
+
+TEST_F(Restoring, EffectBusesWithoutAnIdStayApart)
+{
+    const auto instrument = load(install());
+    instrument->addMicFXPosition()->volume.set(-1.0f);
+    instrument->addMicFXPosition()->volume.set(-2.0f);
+    restore();
+    ASSERT_EQ(first()->micFXPositions.size(), 2u);
+    EXPECT_EQ(first()->micFXPositions.at(0)->volume.get(), -1.0f);
 }
 
 } // namespace

@@ -5,6 +5,7 @@
 #include "QvBackend/Files/QvBackendFileManager.h"
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Sampler/ApplyValue.h"
+#include "QvBackend/Sampler/Loading/ArticulationDefinition.h"
 
 namespace Sampler
 {
@@ -37,18 +38,28 @@ void forEachDefinedMember(const QvPolyMapPresetModel& preset, const JSONNode* pr
     }
 }
 
+/// In the order of a fresh load: an articulation and a member that share an id both play the file that comes last.
 void forEachDefinedChild(const QvInstrumentModel& instrument, const QvMicPositionFile& file,
                          const DefinitionAction& action)
 {
     const auto articulationNodes = file.getArrayItems(ROOT_NODE__ARTICULATIONS_ARRAY);
+    const auto presetNodes = file.tryGetArrayItems(ROOT_NODE__POLYMAPPRESETS_ARRAY);
+    const auto ids = listDefinedIds(articulationNodes, presetNodes);
+    const auto placeOf = [&](const std::string& id) { return std::ranges::find(ids, id) - ids.begin(); };
+
+    std::multimap<std::ptrdiff_t, std::function<void()>> steps;
     for (const auto& articulation : instrument.articulations.snapshot())
         if (const auto* node = findArticulationDefinition(articulationNodes, articulation->id.get()))
-            action(*articulation, *node);
-
-    const auto presetNodes = file.tryGetArrayItems(ROOT_NODE__POLYMAPPRESETS_ARRAY);
+            steps.emplace(placeOf(articulation->id.get()),
+                          [&action, articulation, node] { action(*articulation, *node); });
     for (const auto& preset : instrument.polyMapPresets.snapshot())
-        forEachDefinedMember(*preset, findPresetDefinition(presetNodes, preset->polyMapID.get()), articulationNodes,
-                             action);
+    {
+        const auto* node = findPresetDefinition(presetNodes, preset->polyMapID.get());
+        steps.emplace(placeOf(preset->polyMapID.get()),
+                      [&, preset, node] { forEachDefinedMember(*preset, node, articulationNodes, action); });
+    }
+    for (const auto& [place, step] : steps)
+        step();
 }
 
 void applyAlternativeRelease(QvArticulationModel& articulation, const JSONNode& node)
@@ -70,6 +81,28 @@ const JSONNode* findArticulationDefinition(std::span<const JSONNode> nodes, cons
 const JSONNode* findPresetDefinition(std::span<const JSONNode> nodes, const std::string& id)
 {
     return findById(nodes, POLYMAPPRESET_NODE__ID_FIELD, [&](const std::string& nodeId) { return nodeId == id; });
+}
+
+std::vector<std::string> listDefinedIds(std::span<const JSONNode> articulationNodes,
+                                        std::span<const JSONNode> presetNodes)
+{
+    std::vector<std::string> ids;
+    for (const auto& node : articulationNodes)
+    {
+        const auto id = node.getValue<std::string>(ARTICULATION_NODE__ID_FIELD);
+        if (hasLegatoVariant(node))
+            ids.push_back(id + legatoVariantMarker);
+        ids.push_back(id);
+    }
+
+    std::ptrdiff_t presetsBefore = 0;
+    for (const auto& node : presetNodes)
+    {
+        const auto place = node.getValue(POLYMAPPRESET_NODE__INSERTAFTERARTICIDX_FIELD, -1) + presetsBefore++;
+        ids.insert(place >= 0 && place < std::ssize(ids) ? ids.begin() + place : ids.end(),
+                   node.getValue<std::string>(POLYMAPPRESET_NODE__ID_FIELD));
+    }
+    return ids;
 }
 
 DefinitionFiles::DefinitionFiles(QvInstrumentModel& target, std::string positionId,

@@ -4,6 +4,7 @@
 
 #include <span>
 #include <string>
+#include <vector>
 
 namespace Sampler
 {
@@ -20,6 +21,10 @@ inline constexpr auto legatoVariantMarker = "L__E__G";
 // The first of the nodes that defines the id, or null. A legato variant is defined by its articulation's node.
 const JSONNode* findArticulationDefinition(std::span<const JSONNode> nodes, const std::string& id);
 const JSONNode* findPresetDefinition(std::span<const JSONNode> nodes, const std::string& id);
+
+/// Of articulations, legato variants and presets, in the order in which a whole instrument is loaded.
+std::vector<std::string> listDefinedIds(std::span<const JSONNode> articulationNodes,
+                                        std::span<const JSONNode> presetNodes);
 
 /// A short-lived view of an instrument and a file. A definition without a file name throws `InvalidJSONPathError`.
 class DefinitionFiles

@@ -11,6 +11,7 @@
 #include "QvBackend/QvColorPalette.h"
 #include "QvBackend/Sampler/ApplyValue.h"
 #include "QvBackend/Sampler/Loading/MicPositionLoading.h"
+#include "QvBackend/Sampler/Loading/SwitchInsertion.h"
 #include "QvBackend/Sampler/QvInstrumentLoadingErrors.h"
 
 namespace Sampler
@@ -130,6 +131,7 @@ public:
         {
             reportFailure("Malformed articulation definition", ExceptionUtils::getWhat(error));
             instrument->removeArticulation(error.articulation);
+            putSwitchValuesBackUnlessAdded();
             instrument->engage();
         }
         catch (const QvInstrumentInvalidJSONError& error)
@@ -160,8 +162,10 @@ private:
                 create(target);
             loadPositions();
 
+            instrument->arm();
             // Such a script deploys what it needs by itself.
-            instrument->performanceType.equals("script") ? instrument->arm() : instrument->engage();
+            if (!instrument->performanceType.equals("script"))
+                deploy();
             selectFirstChild(*instrument);
         }
         catch (const QvArticulationInvalidJSONError&)
@@ -192,6 +196,7 @@ private:
             throw std::out_of_range("There is no instrument to load into.");
         for (const auto& child : instrument->sharedSortList.snapshot())
             load.preexisting.insert(child);
+        switchValuesBefore.emplace(*instrument);
         getFirstFile();
     }
 
@@ -233,13 +238,32 @@ private:
         sampler.removeInstrument(std::exchange(instrument, nullptr));
     }
 
-    /// A child whose patch can't be deployed would make every later deployment of the instrument fail too.
+    /// Only the patches of the added children can fail the load. A damaged one of an earlier child is just reported.
+    void deploy() const
+    {
+        const auto deployPatchesOf = [](const auto& child)
+        {
+            for (const auto& patch : child->patchSet.snapshot())
+                patch->deploy();
+        };
+        std::ranges::for_each(listAdded(instrument->articulations), deployPatchesOf);
+        std::ranges::for_each(listAdded(instrument->polyMapPresets), deployPatchesOf);
+        runGuarded("Load Error", "Cannot deploy instrument.", [this] { instrument->ensurePatchesAreAutoDeployed(); });
+    }
+
+    void putSwitchValuesBackUnlessAdded() const
+    {
+        if (switchValuesBefore && instrument->sharedSortList.size() == load.preexisting.size())
+            switchValuesBefore->putBack();
+    }
+
     void takeBackAddition() const
     {
         for (const auto& articulation : listAdded(instrument->articulations))
             instrument->removeArticulation(articulation);
         for (const auto& preset : listAdded(instrument->polyMapPresets))
             instrument->removePolyMapPreset(preset);
+        putSwitchValuesBackUnlessAdded();
         instrument->engage();
     }
 
@@ -256,6 +280,7 @@ private:
     const QvInstrumentDefinition& definition;
     MicPositionLoad load;
     InstrumentPtr instrument;
+    std::optional<SavedSwitchValues> switchValuesBefore;
     bool succeeded = false;
 };
 

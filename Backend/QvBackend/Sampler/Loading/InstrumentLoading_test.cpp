@@ -316,3 +316,56 @@ TEST_F(InstrumentLoading, AnAdditionWhosePatchIsMissingIsTakenBack)
     EXPECT_EQ(listHeard(play()[1]), "sus");
     EXPECT_TRUE(addToFirst({"leg"}).succeeded);
 }
+
+TEST_F(InstrumentLoading, AFailedAdditionPutsTheKeySwitchesBack)
+{
+    const auto instrument = load({"sus", "pm", "leg"}).instrument;
+    for (const content::Values& fault :
+         {content::Values{{"filename", "lost.qv"}}, {{"voiceStealing.softVoiceLimit", "8"}}})
+    {
+        tone.articulations[1].values = fault;
+        EXPECT_FALSE(addToFirst({"stac"}, 1).succeeded);
+        EXPECT_EQ(listChildren(*instrument), "sus:24 pm:25 leg:26") << fault.begin()->first;
+    }
+}
+
+TEST_F(InstrumentLoading, AnEarlierChildWhosePatchIsLostFailsNoAddition)
+{
+    const auto instrument = load({"sus"}).instrument;
+    instrument->ensurePatchesAreUndeployed();
+    tone.articulations[0].values = {{"filename", "lost.qv"}};
+
+    EXPECT_TRUE(addToFirst({"stac"}).succeeded);
+    expectReport("Cannot deploy instrument.");
+    play(25);
+    EXPECT_EQ(listHeard(play()[0]), "stac");
+}
+
+TEST_F(InstrumentLoading, InMonoEveryKindOfSwitchLeavesThePresetAndComesBackToIt)
+{
+    using enum QvArticulationSwitchType;
+    using juce::MidiMessage;
+    const auto instrument = load({"pm", "sus", "stac"}).instrument;
+    for (const auto type : {KEYSWITCH, CC_SWITCH, PC_SWITCH})
+        for (const int pause : {1, sampleRate / 4})
+        {
+            instrument->switchType.set(type);
+            instrument->polyMapPresets.at(0)->switchValue.set(10);
+            instrument->tryGetArticulationWithId("sus")->mainOptions.switchValue.set(11);
+            instrument->tryGetArticulationWithId("stac")->mainOptions.switchValue.set(12);
+            for (const auto& [value, heard] :
+                 {std::pair{11, "sus"}, {10, "pmloud"}, {12, "stac"}, {11, "sus"}, {10, "pmloud"}})
+            {
+                // Twice, because a switch that follows closely on another takes a way of its own.
+                for (const int each : {10, value})
+                {
+                    send(type == KEYSWITCH   ? MidiMessage::noteOn(1, each, 1.0f)
+                         : type == CC_SWITCH ? MidiMessage::controllerEvent(1, 70, each)
+                                             : MidiMessage::programChange(1, each));
+                    noteOff(each);
+                    render(pause);
+                }
+                EXPECT_EQ(listHeard(play()[0]), heard) << instrument->getSwitchTypeName() << " " << pause;
+            }
+        }
+}

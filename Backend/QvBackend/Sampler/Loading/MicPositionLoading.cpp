@@ -43,7 +43,7 @@ public:
 
     void loadChildren() const
     {
-        for (const auto& id : load.ids.empty() ? listAllIds() : load.ids)
+        for (const auto& id : load.ids.empty() ? listDefinedIds(articulationNodes, presetNodes) : load.ids)
         {
             if (const auto* articulationNode = findArticulationDefinition(articulationNodes, id))
                 loadArticulation(id, *articulationNode);
@@ -56,28 +56,6 @@ public:
     }
 
 private:
-    /// In the order in which the children get their switch values.
-    std::vector<std::string> listAllIds() const
-    {
-        std::vector<std::string> ids;
-        for (const auto& node : articulationNodes)
-        {
-            const auto id = node.getValue<std::string>(ARTICULATION_NODE__ID_FIELD);
-            if (hasLegatoVariant(node))
-                ids.push_back(id + legatoVariantMarker);
-            ids.push_back(id);
-        }
-
-        std::ptrdiff_t presetsBefore = 0;
-        for (const auto& node : presetNodes)
-        {
-            const auto place = node.getValue<int>(POLYMAPPRESET_NODE__INSERTAFTERARTICIDX_FIELD) + presetsBefore++;
-            ids.insert(place >= 0 && place < std::ssize(ids) ? ids.begin() + place : ids.end(),
-                       node.getValue<std::string>(POLYMAPPRESET_NODE__ID_FIELD));
-        }
-        return ids;
-    }
-
     void loadArticulation(const std::string& id, const JSONNode& node) const
     {
         const auto reused = findReusable(instrument->articulations, &QvArticulationModel::id, id);
@@ -156,6 +134,8 @@ bool loadPosition(QvSamplerModel& sampler, QvInstrumentModel& instrument, const 
                   std::size_t positionIndex)
 {
     const auto known = instrument.tryGetMicPositionWithId(getPositionId(file));
+    if (instrument.micPositions.empty())
+        sampler.reviveInstrument(instrument);
     const auto position = known ? known : instrument.addMicPositionAt(positionIndex);
     applyMicPositionIdentity(file, *position);
     if (!known)
@@ -191,14 +171,6 @@ void appendMicPosition(QvSamplerModel& sampler, const std::shared_ptr<QvInstrume
     // First, so that a file with a broken definition leaves no position behind.
     DefinitionFiles(*instrument, getPositionId(file), file).defineAll();
 
-    // Without any position they were disabled for want of content.
-    if (instrument->micPositions.empty())
-    {
-        for (const auto& articulation : instrument->articulations.snapshot())
-            articulation->enabled.set(true);
-        for (const auto& preset : instrument->polyMapPresets.snapshot())
-            preset->enabled.set(true);
-    }
     loadPosition(sampler, *instrument, file, instrument->micPositions.size());
     applyMicEffects(file, KnownBuses::keep, *instrument);
 }

@@ -38,7 +38,7 @@ bool loadMicPositionIntoInstrument(QvSamplerModel& sampler, const std::shared_pt
                                    const MicPositionLoad& load);
 
 /// Gives an instrument that is in use one more position, for just the articulations and presets that it has. They
-/// and its effect buses keep their settings, but its first position enables them.
+/// and its effect buses keep their settings, but its first position ends their being off for want of content.
 void appendMicPosition(QvSamplerModel& sampler, const std::shared_ptr<QvInstrumentModel>& instrument,
                        const QvMicPositionFile& file);
 

@@ -12,14 +12,19 @@ namespace
 
 using SwitchValues = std::vector<Property<int>*>;
 
+Property<int>& switchValueOf(QvSharedSort& child)
+{
+    return child.kind == QvSharedSort::Kind::articulation
+               ? static_cast<QvArticulationModel&>(child).mainOptions.switchValue
+               : static_cast<QvPolyMapPresetModel&>(child).switchValue;
+}
+
 /// A copy of the order, since each changed value sorts the instrument's lists again.
 SwitchValues listSwitchValues(const QvInstrumentModel& instrument)
 {
     SwitchValues values;
     for (const auto& child : instrument.sharedSortList.snapshot())
-        values.push_back(child->kind == QvSharedSort::Kind::articulation
-                             ? &static_cast<QvArticulationModel&>(*child).mainOptions.switchValue
-                             : &static_cast<QvPolyMapPresetModel&>(*child).switchValue);
+        values.push_back(&switchValueOf(*child));
     return values;
 }
 
@@ -80,6 +85,18 @@ std::shared_ptr<QvPolyMapPresetModel> insertPolyMapPreset(QvInstrumentModel& ins
         value->set(std::exchange(key, oneAbove(key)));
     }
     return preset;
+}
+
+SavedSwitchValues::SavedSwitchValues(const QvInstrumentModel& instrument)
+{
+    for (const auto& child : instrument.sharedSortList.snapshot())
+        values.emplace_back(child, switchValueOf(*child).get());
+}
+
+void SavedSwitchValues::putBack() const
+{
+    for (const auto& [child, value] : values)
+        switchValueOf(*child).set(value);
 }
 
 } // namespace Sampler

@@ -6,6 +6,8 @@
 #pragma once
 
 #include <memory>
+#include <utility>
+#include <vector>
 
 namespace Sampler
 {
@@ -13,6 +15,7 @@ namespace Sampler
 class QvArticulationModel;
 class QvInstrumentModel;
 class QvPolyMapPresetModel;
+class QvSharedSort;
 
 /// Behind the articulation before `position`: one above it, or halfway to the next where a controller switches.
 std::shared_ptr<QvArticulationModel> insertArticulation(QvInstrumentModel& instrument, int position);
@@ -20,5 +23,16 @@ std::shared_ptr<QvArticulationModel> insertArticulation(QvInstrumentModel& instr
 /// Before the child at `position` among articulations and presets together, which then get consecutive keys off the
 /// playing range. Only where keys switch.
 std::shared_ptr<QvPolyMapPresetModel> insertPolyMapPreset(QvInstrumentModel& instrument, int position);
+
+/// The switch values that an instrument's children have now, for an addition that may fail.
+class SavedSwitchValues
+{
+public:
+    explicit SavedSwitchValues(const QvInstrumentModel& instrument);
+    void putBack() const;
+
+private:
+    std::vector<std::pair<std::shared_ptr<QvSharedSort>, int>> values;
+};
 
 } // namespace Sampler

@@ -1,0 +1,28 @@
+#include "QvBackend/Sampler/Document/StoredFlags.h"
+
+#include "QvBackend/Instrument/QvInstrumentModel.h"
+#include "QvBackend/Sampler/Document/KeptElements.h"
+
+namespace Sampler
+{
+
+StoredFlags::StoredFlags(const MissingContent& missing, const QvInstrumentModel& instrument, const ChildKeys& childKeys)
+    : keys(childKeys)
+{
+    // A remap has chosen for itself what is active in the instruments that it made.
+    if (missing.instanceId == instrument.instanceId)
+        unused = missing.element->node.tryGetArrayItems(keys.array);
+}
+
+StoredFlags::Flags StoredFlags::takeFor(const std::string& childId, bool isActive)
+{
+    const auto stored =
+        std::ranges::find(unused, childId, [&](const JSONNode& child) { return child.getValue(keys.id, ""); });
+    if (stored == unused.end())
+        return {true, isActive};
+    const Flags flags{stored->getValue(keys.enabled, true), stored->getValue(keys.active, false)};
+    unused.erase(stored);
+    return flags;
+}
+
+} // namespace Sampler

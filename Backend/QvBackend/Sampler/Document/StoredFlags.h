@@ -1,0 +1,47 @@
+// An instrument without content has its children switched off. What the document said of them is here.
+
+#pragma once
+
+#include "Backend/JSON/JSONNode.h"
+#include "QvBackend/Sampler/Document/QvSamplerJSONPath.h"
+
+namespace Sampler
+{
+
+class QvInstrumentModel;
+struct MissingContent;
+
+/// Where one kind of child lies in an instrument's node.
+struct ChildKeys
+{
+    const char *array, *id, *enabled, *active;
+};
+
+inline constexpr ChildKeys articulationKeys{
+    QvSamplerJSONPath::INSTRUMENT_NODE__ARTICULATIONS_ARRAY, QvSamplerJSONPath::ARTICULATION_NODE__ID_FIELD,
+    QvSamplerJSONPath::ARTICULATION_NODE__ENABLED_FIELD, QvSamplerJSONPath::ARTICULATION_NODE__ACTIVE_FIELD};
+inline constexpr ChildKeys presetKeys{
+    QvSamplerJSONPath::INSTRUMENT_NODE__POLY_MAP_PRESETS_ARRAY, QvSamplerJSONPath::POLY_MAP_PRESET_NODE__ID_FIELD,
+    QvSamplerJSONPath::POLY_MAP_PRESET_NODE__ENABLED_FIELD, QvSamplerJSONPath::POLY_MAP_PRESET_NODE__ACTIVE_FIELD};
+
+/// Hands out the flags of one kind of child: the n-th child of an id gets those of the n-th stored one.
+class StoredFlags
+{
+public:
+    struct Flags
+    {
+        bool enabled, active;
+    };
+
+    /// The record has an element.
+    StoredFlags(const MissingContent& missing, const QvInstrumentModel& instrument, const ChildKeys& childKeys);
+
+    /// A child that wasn't stored is off only for want of content: it is enabled, and as active as it is.
+    Flags takeFor(const std::string& childId, bool isActive);
+
+private:
+    const ChildKeys keys;
+    std::vector<JSONNode> unused;
+};
+
+} // namespace Sampler
