@@ -39,6 +39,7 @@ QvSamplerAudioProcessor::QvSamplerAudioProcessor()
     const juce::MessageManagerLock messageThreadLock;
     auto& renderer = samplerModel.emplace(getUndoManager(), wrapperType == wrapperType_Standalone).getRenderer();
     renderer.initialization(44100);
+    scratch.setSize(outputChannelCount, static_cast<int>(renderer.getBufferFrameCount()));
     onLatencyChanged();
     latencyChanges = {renderer.latencyFrameCountChanged, [this] { onLatencyChanged(); }};
 
@@ -79,8 +80,11 @@ void QvSamplerAudioProcessor::prepareToPlay(double sampleRate, int maximumBlockL
     suspendProcessing(false);
     try
     {
-        scratch.setSize(outputChannelCount, std::max(maximumBlockLength, 0));
-        samplerModel->getRenderer().prepareToPlay(sampleRate, maximumBlockLength);
+        auto& renderer = samplerModel->getRenderer();
+        renderer.prepareToPlay(sampleRate, std::min(maximumBlockLength, longestPreparedBlock));
+        // A renderer that was prepared for no frames renders directly, at any length.
+        if (renderer.getBufferFrameCount() > 0)
+            scratch.setSize(outputChannelCount, static_cast<int>(renderer.getBufferFrameCount()));
     }
     catch (const Error&)
     {
@@ -100,30 +104,47 @@ void QvSamplerAudioProcessor::suspendAfterFailure(std::uint32_t line)
 }
 
 /// The host leaves the channels of disabled buses out of its buffer; the renderer wants each bus in its own place.
-AudioSpan QvSamplerAudioProcessor::getOutputs(juce::AudioBuffer<float>& buffer)
+AudioSpan QvSamplerAudioProcessor::getOutputs(juce::AudioBuffer<float>& buffer, int start, int frames)
 {
-    const int frames = buffer.getNumSamples();
-    if (frames > scratch.getNumSamples()) // Only a host that breaks its word gets here.
-        scratch.setSize(outputChannelCount, frames);
-
     std::array<float*, outputChannelCount> channels;
     int hostChannel = 0;
     for (int channel = 0; channel < outputChannelCount; ++channel)
     {
         const bool isInBuffer = getChannelCountOfBus(false, channel / 2) > 0 && hostChannel < buffer.getNumChannels();
-        channels[channel] = isInBuffer ? buffer.getWritePointer(hostChannel++) : scratch.getWritePointer(channel);
+        channels[channel] =
+            isInBuffer ? buffer.getArrayOfWritePointers()[hostChannel++] + start : scratch.getWritePointer(channel);
     }
     return {channels.data(), outputChannelCount, frames};
 }
 
 void QvSamplerAudioProcessor::processBlock(juce::AudioBuffer<float>& buffer, juce::MidiBuffer& midi)
 {
+    auto& renderer = samplerModel->getRenderer();
+    renderer.setNonRealtime(isNonRealtime());
+    const double sampleRate = renderer.getSampleRate();
+    const int frames = buffer.getNumSamples();
+    const PlaybackInfo position = transport.beginBlock(getPlayHead(), frames / sampleRate);
+
+    int start = 0;
+    auto event = midi.begin();
+    const auto positionAt = [&] { return position.isPlaying ? advanced(position, start / sampleRate) : position; };
+    for (const int length = scratch.getNumSamples(); frames - start > length; start += length)
+    {
+        const auto first = std::exchange(event, findEventFrom(event, midi.end(), start + length));
+        copyEvents(first, event, sliceMidi, -start);
+        processSlice(getOutputs(buffer, start, length), positionAt());
+    }
+    // The last slice takes all events that are left, also those beyond the block.
+    copyEvents(event, midi.end(), sliceMidi, -start);
+    midi.clear();
+    processSlice(getOutputs(buffer, start, frames - start), positionAt());
+}
+
+void QvSamplerAudioProcessor::processSlice(const AudioSpan& output, const PlaybackInfo& position)
+{
     try
     {
-        auto& renderer = samplerModel->getRenderer();
-        renderer.setNonRealtime(isNonRealtime());
-        const double seconds = static_cast<double>(buffer.getNumSamples()) / renderer.getSampleRate();
-        renderer.processBlock(getOutputs(buffer), midi, transport.beginBlock(getPlayHead(), seconds));
+        samplerModel->getRenderer().processBlock(output, sliceMidi, position);
         return;
     }
     catch (const Error& error)
@@ -140,8 +161,7 @@ void QvSamplerAudioProcessor::processBlock(juce::AudioBuffer<float>& buffer, juc
     {
         reportFailedBlock(176, "Unknown error.");
     }
-    buffer.clear();
-    midi.clear();
+    output.clear();
 }
 
 void QvSamplerAudioProcessor::processBlockBypassed(juce::AudioBuffer<float>& buffer, juce::MidiBuffer& midi)

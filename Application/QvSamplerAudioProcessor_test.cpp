@@ -103,13 +103,53 @@ TEST_F(ProcessorTest, AFailedBlockIsSilentAndTheNextOnePlays)
 {
     test::addTone(processor, tones);
     processor.prepareToPlay(48000, 512);
-    juce::AudioBuffer<float> tooLong(32, 4096);
-    juce::FloatVectorOperations::fill(tooLong.getWritePointer(0), 1.0f, 4096);
+    // Behind the processor's back, so that the render thread refuses its slices.
+    processor.getSamplerModel().getRenderer().prepareToPlay(48000, 64);
+    juce::AudioBuffer<float> block(32, 1000);
+    juce::FloatVectorOperations::fill(block.getWritePointer(0), 1.0f, 1000);
     juce::MidiBuffer midi(juce::MidiMessage::noteOn(1, 61, 1.0f));
-    processor.processBlock(tooLong, midi);
-    EXPECT_EQ(tooLong.getMagnitude(0, 4096), 0);
+    processor.processBlock(block, midi);
+    EXPECT_EQ(block.getMagnitude(0, 1000), 0);
     EXPECT_TRUE(midi.isEmpty());
-    EXPECT_GT(playNote().getMagnitude(0, 4096), 0.1);
+
+    processor.prepareToPlay(48000, 512);
+    processor.processBlock(block, midi);
+    EXPECT_GT(block.getMagnitude(0, 1000), 0.1);
+}
+
+TEST_F(ProcessorTest, APhraseInBlocksLongerThanThePreparedOneSoundsTheSame)
+{
+    constexpr int frames = 12000;
+    juce::MidiBuffer phrase;
+    for (const auto& [key, on, off] : {std::tuple{60, 0, 511}, {62, 512, 5000}, {64, 2999, 3000}, {65, 4100, 9000}})
+    {
+        phrase.addEvent(juce::MidiMessage::noteOn(1, key, 1.0f), on);
+        phrase.addEvent(juce::MidiMessage::noteOff(1, key), off);
+    }
+    const auto renderIn = [&](int blockLength)
+    {
+        QvSamplerAudioProcessor player;
+        test::addTone(player, tones);
+        player.getBus(false, 1)->enable(false);
+        player.limitPreparedBlockLength(512);
+        player.prepareToPlay(48000, 8192);
+        EXPECT_EQ(player.getLatencySamples(), 512);
+
+        std::vector<float> left;
+        juce::AudioBuffer<float> block(30, blockLength);
+        for (int start = 0; start < frames; start += blockLength)
+        {
+            juce::MidiBuffer midi;
+            midi.addEvents(phrase, start, blockLength, -start);
+            player.processBlock(block, midi);
+            left.insert(left.end(), block.getReadPointer(0), block.getReadPointer(0) + blockLength);
+        }
+        return left;
+    };
+    const auto expected = renderIn(500);
+    EXPECT_GT(test::peak(expected), 0.1);
+    for (const int blockLength : {3000, frames})
+        EXPECT_LT(test::largestDifference(renderIn(blockLength), expected), 1e-6) << blockLength;
 }
 
 TEST_F(ProcessorTest, ABlockAllocatesNothing)
@@ -120,7 +160,7 @@ TEST_F(ProcessorTest, ABlockAllocatesNothing)
     playNote();
     processor.setNonRealtime(false);
 
-    juce::AudioBuffer<float> block(32, 512);
+    juce::AudioBuffer<float> block(32, 1500);
     juce::MidiBuffer midi;
     midi.ensureSize(1024);
     const test::AllocationCounter counter;

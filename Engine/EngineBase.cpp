@@ -52,6 +52,10 @@ void EngineBase::initialize(std::uint32_t newSampleRate, std::uint32_t channelCo
                          maxFramesPerBuffer, memoryManager.getMemoryFunctions());
     throwEngineErrorOnFailure(result, "An error occurred when trying to initialize the velmo engine.");
     equip(created);
+    const auto tellListener = [](velmo_mixer*, std::uint32_t, const char* message, void* self)
+    { static_cast<EngineBase*>(self)->diagnosticsListener(message); };
+    if (diagnosticsListener)
+        velmo_register_diagnostics_callback(created, tellListener, this);
 
     mixer = created;
     sampleRate = newSampleRate;
@@ -64,6 +68,11 @@ void EngineBase::reinitialize(std::uint32_t newSampleRate)
     const std::lock_guard bridge(*this);
     call("An error occurred when trying to re-initialize the velmo engine.", velmo_set_sample_rate, newSampleRate);
     sampleRate = newSampleRate;
+}
+
+void EngineBase::setDiagnosticsListener(std::function<void(const char*)> listener)
+{
+    diagnosticsListener = std::move(listener);
 }
 
 bool EngineBase::isInitialized() const

@@ -16,6 +16,7 @@
 #include "velmo_tables.h"
 
 #include <cstdint>
+#include <functional>
 #include <mutex>
 #include <string>
 
@@ -38,6 +39,11 @@ public:
     void initialize(std::uint32_t newSampleRate, std::uint32_t channelCount);
     /// Changes the rate of the stopped engine.
     void reinitialize(std::uint32_t newSampleRate);
+
+    /// Before `initialize`. The listener hears of what the engine could not do where it has no caller to tell, such as
+    /// reading a sample. It runs on any thread, the audio thread too, maybe under the engine's locks, and must not
+    /// throw.
+    void setDiagnosticsListener(std::function<void(const char* message)> listener);
 
     bool isInitialized() const;
     std::uint32_t getSampleRate() const;
@@ -125,6 +131,7 @@ private:
     MemoryManager memoryManager;
     PerformanceStatistics performanceStatistics;
     SamplerDataReaderProvider dataReaderProvider;
+    std::function<void(const char*)> diagnosticsListener;
 };
 
 } // namespace Sampler

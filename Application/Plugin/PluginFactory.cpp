@@ -1,9 +1,12 @@
-// The entry of the plug-in.
+#include "PluginFactory.h"
 
 #include "QvSamplerAudioProcessor.h"
 
 /// The caller owns the new instance.
 juce::AudioProcessor* JUCE_CALLTYPE createPluginFilter()
 {
-    return new Sampler::QvSamplerAudioProcessor();
+    auto* processor = new Sampler::QvSamplerAudioProcessor();
+    if (const auto frames = std::exchange(Sampler::blockLengthOfNextPlugin, std::nullopt))
+        processor->limitPreparedBlockLength(*frames);
+    return processor;
 }

@@ -24,7 +24,10 @@ void JSONFile::setFilePath(const std::string& path)
 
 bool JSONFile::load()
 {
-    std::ifstream stream(filePath, std::ios::binary);
+    // A pipe or a device may never come to an end. It counts as a missing file.
+    std::ifstream stream;
+    if (std::error_code error; std::filesystem::is_regular_file(filePath, error))
+        stream.open(filePath, std::ios::binary);
     return loadData(stream);
 }
 

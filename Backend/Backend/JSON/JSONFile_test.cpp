@@ -13,6 +13,7 @@
 
 #include <sys/prctl.h>
 #include <sys/resource.h>
+#include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -30,6 +31,13 @@ protected:
     const std::string path = folder / "document.json";
     JSONFile file;
 };
+
+TEST_F(JSONFileTest, APipeOrADeviceIsNotRead)
+{
+    ASSERT_EQ(::mkfifo(path.c_str(), 0600), 0);
+    EXPECT_FALSE(file.load(path));
+    EXPECT_FALSE(file.load("/dev/zero"));
+}
 
 TEST_F(JSONFileTest, SavingReplacesTheFileAndClearsUpLeftovers)
 {

@@ -2,21 +2,70 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstring>
 
 namespace Sampler
 {
+namespace
+{
+
+/// In a buffer's `data`, each event's bytes follow its position and their count.
+constexpr int headerSize = sizeof(std::int32_t) + sizeof(std::uint16_t);
+
+/// Answers where the next one goes. The event may lie further on in the same buffer.
+std::uint8_t* writeEvent(std::uint8_t* target, const juce::MidiMessageMetadata& event, int position)
+{
+    juce::writeUnaligned<std::int32_t>(target, position);
+    juce::writeUnaligned<std::uint16_t>(target + sizeof(std::int32_t), static_cast<std::uint16_t>(event.numBytes));
+    std::memmove(target + headerSize, event.data, static_cast<std::size_t>(event.numBytes));
+    return target + headerSize + event.numBytes;
+}
+
+/// `place` gives each event's new position from its old one, and must keep their order.
+template <typename Place>
+void merge(juce::MidiBufferIterator first, juce::MidiBufferIterator last, juce::MidiBuffer& destination, Place place)
+{
+    int addedSize = 0;
+    for (auto event = first; event != last; ++event)
+        addedSize += headerSize + (*event).numBytes;
+
+    // The old events move to the end, from where they are merged to the front.
+    destination.data.insertMultiple(0, 0, addedSize);
+    std::uint8_t* target = destination.data.begin();
+    juce::MidiBufferIterator old(target + addedSize);
+    for (; first != last; ++first)
+    {
+        const int position = place((*first).samplePosition);
+        while (old != destination.end() && (*old).samplePosition <= position)
+        {
+            const auto event = *old++;
+            target = writeEvent(target, event, event.samplePosition);
+        }
+        target = writeEvent(target, *first, position);
+    }
+}
+
+} // namespace
+
+void copyEvents(juce::MidiBufferIterator first, juce::MidiBufferIterator last, juce::MidiBuffer& destination, int shift)
+{
+    merge(first, last, destination, [shift](int position) { return std::max(position, -shift) + shift; });
+}
+
+void carryOver(juce::MidiBufferIterator first, juce::MidiBufferIterator last, juce::MidiBuffer& destination)
+{
+    merge(first, last, destination, [](int) { return 0; });
+}
 
 void moveEvents(juce::MidiBuffer& source, juce::MidiBuffer& destination)
 {
-    for (const auto event : source)
-        destination.addEvent(event.data, event.numBytes, std::max(event.samplePosition, 0));
+    copyEvents(source.begin(), source.end(), destination, 0);
     source.clear();
 }
 
 void carryOver(juce::MidiBuffer& late, juce::MidiBuffer& destination)
 {
-    for (const auto event : late)
-        destination.addEvent(event.data, event.numBytes, 0);
+    carryOver(late.begin(), late.end(), destination);
     late.clear();
 }
 
@@ -24,13 +73,19 @@ void spreadOver(juce::MidiBuffer& queue, juce::MidiBuffer& block, int start, int
 {
     const double first = queue.getFirstEventTime();
     const double scale = count / (queue.getLastEventTime() - first + 1.0);
-    for (const auto event : queue)
+    const auto place = [&](int time)
     {
         // Unlike std::round, this takes a tie to the even number.
-        const auto offset = static_cast<int>(std::nearbyint(scale * (event.samplePosition - first)));
-        block.addEvent(event.data, event.numBytes, start + std::max(0, std::min(offset, count - 1)));
-    }
+        const auto offset = static_cast<int>(std::nearbyint(scale * (time - first)));
+        return start + std::max(0, std::min(offset, count - 1));
+    };
+    merge(queue.begin(), queue.end(), block, place);
     queue.clear();
+}
+
+juce::MidiBufferIterator findEventFrom(juce::MidiBufferIterator first, juce::MidiBufferIterator last, int position)
+{
+    return std::find_if(first, last, [position](const auto& event) { return event.samplePosition >= position; });
 }
 
 } // namespace Sampler

@@ -1,4 +1,5 @@
-// Moving MIDI events between buffers on the audio thread. Nothing here allocates while the destination has room.
+// Moving MIDI events between buffers on the audio thread. Nothing here allocates while the destination has room,
+// and all takes linear time, which `addEvent` for each event does not.
 
 #pragma once
 
@@ -12,10 +13,17 @@ namespace Sampler
 class ReservedMidiBuffer : public juce::MidiBuffer
 {
 public:
-    ReservedMidiBuffer() { ensureSize(32 * 1024); }
+    ReservedMidiBuffer() { ensureSize(48 * 1024); }
     ReservedMidiBuffer(const ReservedMidiBuffer&) = delete;
     ReservedMidiBuffer& operator=(const ReservedMidiBuffer&) = delete;
 };
+
+/// Copies a run of another buffer's events to `shift` samples later, behind those that are there. None lands before 0.
+void copyEvents(juce::MidiBufferIterator first, juce::MidiBufferIterator last, juce::MidiBuffer& destination,
+                int shift);
+
+/// Copies such a run to the start of a later block, in order and behind those that are there.
+void carryOver(juce::MidiBufferIterator first, juce::MidiBufferIterator last, juce::MidiBuffer& destination);
 
 /// Moves all events to their own positions in another buffer, behind those that are there. None lands before 0.
 void moveEvents(juce::MidiBuffer& source, juce::MidiBuffer& destination);
@@ -26,5 +34,8 @@ void carryOver(juce::MidiBuffer& late, juce::MidiBuffer& destination);
 /// Moves all queued events into `count` samples of a block: the first to `start`, the others spread in proportion to
 /// their time stamps.
 void spreadOver(juce::MidiBuffer& queue, juce::MidiBuffer& block, int start, int count);
+
+/// The first event of the run that doesn't lie before the position.
+juce::MidiBufferIterator findEventFrom(juce::MidiBufferIterator first, juce::MidiBufferIterator last, int position);
 
 } // namespace Sampler

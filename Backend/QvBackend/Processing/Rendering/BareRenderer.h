@@ -79,6 +79,8 @@ public:
 
     /// Runs on the thread that renders, before the events are sent. Set it while that thread is idle.
     std::function<void(const juce::MidiBuffer&)> onMidi;
+    /// Runs before that.
+    std::function<void()> onTempo;
     juce::AudioBuffer<float> hostBuffer;
 
 private:
@@ -91,7 +93,11 @@ private:
                                                                   static_cast<std::uint16_t>(event.samplePosition), 0,
                                                                   1, event.data[0] >> 4, event.data[1], event.data[2]);
     }
-    void processTempo(const Sampler::PlaybackInfo&, bool) override {}
+    void processTempo(const Sampler::PlaybackInfo&, bool) override
+    {
+        if (onTempo)
+            onTempo();
+    }
     void processNextGeneratedMidiBuffer(juce::MidiBuffer&, int, int) override {}
     void versionSpecificInitialization() override {}
     void versionSpecificPostProcessing() override {}

@@ -33,6 +33,16 @@ bool BlockRenderer::process(const AudioSpan& output, const juce::MidiBuffer& mid
     const bool hadVoices = statistics.activeVoiceCount != 0;
     const double sampleRate = engine.getSampleRate();
     wasInterrupted = true;
+
+    // Events that lie beyond the block, or that a failure keeps from the client, begin the next block.
+    auto event = midi.begin();
+    const juce::ScopeGuard passOn{[&]
+                                  {
+                                      carryOver(sliceMidi, carriedMidi);
+                                      carryOver(event, midi.end(), carriedMidi);
+                                  }};
+    const bool hadEvents = !midi.isEmpty() || !carriedMidi.isEmpty();
+
     engine.getPerformanceStatistics()->startBuffer(output.getFrameCount() / sampleRate);
     if (position.skippedFrameCount > 0)
         engine.sfzPlayerGeneratorSkipFrames(Engine::sfzPlayerName, position.skippedFrameCount);
@@ -41,14 +51,12 @@ bool BlockRenderer::process(const AudioSpan& output, const juce::MidiBuffer& mid
     statistics.processedFrameCount += leftoverFrames;
     const AudioSpan rest = output.slice(leftoverFrames, output.getFrameCount() - leftoverFrames);
 
-    auto event = midi.begin();
     for (int start = 0; start < rest.getFrameCount(); start += longestSlice)
     {
         const AudioSpan slice = rest.slice(start, std::min(rest.getFrameCount() - start, longestSlice));
-        sliceMidi.clear();
+        const auto first = std::exchange(event, findEventFrom(event, midi.end(), start + slice.getFrameCount()));
         sliceMidi.swapWith(carriedMidi);
-        for (; event != midi.end() && (*event).samplePosition < start + slice.getFrameCount(); ++event)
-            sliceMidi.addEvent((*event).data, (*event).numBytes, (*event).samplePosition - start);
+        copyEvents(first, event, sliceMidi, -start);
 
         if (slice.getFrameCount() < shortestSlice)
             renderShortRest(slice, advanced(position, start / sampleRate));
@@ -56,8 +64,6 @@ bool BlockRenderer::process(const AudioSpan& output, const juce::MidiBuffer& mid
             renderSlice(slice, advanced(position, start / sampleRate));
         statistics.processedFrameCount += slice.getFrameCount();
     }
-    for (; event != midi.end(); ++event)
-        carriedMidi.addEvent((*event).data, (*event).numBytes, 0);
 
     engine.getPerformanceStatistics()->endBuffer();
     client.versionSpecificPostProcessing();
@@ -65,7 +71,6 @@ bool BlockRenderer::process(const AudioSpan& output, const juce::MidiBuffer& mid
     collectStatistics();
     wasInterrupted = false;
     // The engine may have played a whole short sound into the leftover frames.
-    const bool hadEvents = !midi.isEmpty() || !sliceMidi.isEmpty();
     return isLoud || hadVoices || hadEvents || statistics.activeVoiceCount != 0;
 }
 
@@ -87,7 +92,11 @@ void BlockRenderer::renderSlice(const AudioSpan& target, const PlaybackInfo& pos
 {
     prepareEngine(target.getFrameCount());
     client.processTempo(position, false);
-    client.processMIDI(sliceMidi, position);
+    {
+        // The client deals with every event even if one fails. Handed over again, that one would fail for ever.
+        const juce::ScopeGuard handedOver{[this] { sliceMidi.clear(); }};
+        client.processMIDI(sliceMidi, position);
+    }
     engine.renderStereoBuses(target.getPointers(), static_cast<std::uint16_t>(target.getChannelCount()),
                              static_cast<std::uint16_t>(target.getFrameCount()));
 }

@@ -22,7 +22,8 @@ public:
     BlockRenderer(ExtendedEngine& instanceEngine, RenderClient& renderClient, RenderStatistics& renderStatistics);
 
     /// Sends the events, fills the output and publishes the statistics. False when the block is silent and nothing is
-    /// on its way to sounding. What the client or the engine throws passes, and leaves the output undefined.
+    /// on its way to sounding. What the client or the engine throws passes, and leaves the output undefined;
+    /// the events that the client hasn't had then begin the next block.
     bool process(const AudioSpan& output, const juce::MidiBuffer& midi, const PlaybackInfo& position);
 
     /// Whether frames or events wait for the next block, which therefore can't be bypassed.
@@ -47,6 +48,7 @@ private:
     juce::AudioBuffer<float> scratch;
     AudioQueue leftover;
     ReservedMidiBuffer carriedMidi;
+    /// Empty between blocks.
     ReservedMidiBuffer sliceMidi;
     /// The last block failed, maybe with events in the engine that it has yet to play.
     bool wasInterrupted = false;

@@ -116,6 +116,8 @@ private:
     std::atomic<bool> followingHostTempo{false};
     std::atomic<bool> learnArmed{false};
     std::atomic<bool> keepsMasterTempo{false};
+    /// They look like the host's.
+    std::atomic<int> ownSyncMessagesUnderWay{0};
     /// That of the instrument whose turn it is.
     std::atomic<int> currentTransposition{0};
 

@@ -15,6 +15,7 @@ void QvRendererModel::setSyncToHost(bool on)
     keepsMasterTempo = !on;
     if (!on)
         samplerModel.masterTempo.set(samplerModel.hostMasterTempo.get());
+    ++ownSyncMessagesUnderWay;
     getMidiKeyboardState().syncToHost(on);
 }
 
@@ -71,8 +72,16 @@ void QvRendererModel::processSysExEvent(const juce::MidiMessageMetadata& event)
         return;
     const CustomMidiEvent custom(event.data + 1);
     if (custom.isLearnCC())
+    {
         learnArmed = custom.getLearnCCValue();
-    else if (custom.getSyncToHostValue() != followingHostTempo)
+        return;
+    }
+
+    if (ownSyncMessagesUnderWay > 0)
+        --ownSyncMessagesUnderWay;
+    else
+        keepsMasterTempo = false;
+    if (custom.getSyncToHostValue() != followingHostTempo)
         followHostTempo(custom.getSyncToHostValue(), event.samplePosition);
 }
 

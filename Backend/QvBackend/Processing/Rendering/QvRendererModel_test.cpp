@@ -331,6 +331,16 @@ TEST_F(MidiFrontEnd, TheEngineTakesTheHostsTempoOnlyWhileFollowing)
     EXPECT_TRUE(engineIsAt90Bpm());
 }
 
+TEST_F(MidiFrontEnd, TheHostsOwnSyncMessageHoldsAfterSyncWasSwitchedOff)
+{
+    model.syncToHost.set(true);
+    model.syncToHost.set(false);
+    block({}, {.bpm = 90.0});
+    block({followHost}, {.bpm = 90.0});
+    block({followHost}, {.bpm = 90.0});
+    EXPECT_EQ(model.masterTempo.get(), 90.0);
+}
+
 TEST_F(MidiFrontEnd, ANoteAfterABypassWaitsForTheBeatWhereTheHostHasGoneMeanwhile)
 {
     addInstrument(1);

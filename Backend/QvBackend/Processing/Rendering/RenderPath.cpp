@@ -83,10 +83,14 @@ void RenderPath::skip(const AudioSpan& output)
 void RenderPath::render(const AudioSpan& output, PlaybackInfo position, bool startsSound)
 {
     position.skippedFrameCount = skippedFrameCount.exchange(0);
-    if (thread.isRunning())
-        thread.exchange(output, blockMidi, position, startsSound);
-    else
+    if (!thread.isRunning())
+    {
         blockRenderer.process(output, blockMidi, position);
+        return;
+    }
+    // Nothing is left of them unless the thread has refused the block.
+    const juce::ScopeGuard passOn{[this] { carryOver(blockMidi, unsentMidi); }};
+    thread.exchange(output, blockMidi, position, startsSound);
 }
 
 bool RenderPath::renderOrSilence(const AudioSpan& output, const juce::MidiBuffer& midi, const PlaybackInfo& position)

@@ -10,8 +10,8 @@
 namespace Sampler
 {
 
-/// No event is lost on the way: those of a block that can't be rendered, because it has no frames or meets a change of
-/// mode, begin the next block that can.
+/// No event is lost on the way: those of a block that can't be rendered, because it has no frames, meets a change of
+/// mode or fails, begin the next block that can.
 class RenderPath
 {
 public:
@@ -57,7 +57,7 @@ private:
 
     /// The audio thread's own: the events of the block in hand, and the host's from blocks that weren't rendered.
     ReservedMidiBuffer blockMidi, missedMidi;
-    /// Under the mode lock: events that were on their way to the engine at a stop.
+    /// Under the mode lock: events that were on their way to the engine at a stop or a failure.
     ReservedMidiBuffer unsentMidi;
     std::int64_t graceFrameCount = 0;
 

@@ -2,6 +2,7 @@
 #include "Backend/Exceptions/BackendError.h"
 #include "Backend/Model/MessageThread.h"
 #include "QvBackend/Processing/Rendering/BareRenderer.h"
+#include "QvBackend/Processing/Rendering/ReadFailures.h"
 #include "support/AllocationCounter.h"
 #include "support/Measure.h"
 #include "support/Wait.h"
@@ -283,6 +284,55 @@ TEST(RenderPath, AFailureOfADirectRenderReachesTheHostsCallbackAndTheNextBlockPl
 
     renderer.onMidi = nullptr;
     EXPECT_EQ(onset(renderer.block(), 0.01), 0u) << "what was sent before the failure doesn't wait for another event";
+}
+
+TEST(RenderPath, ABlockThatFailsPassesItsEventsOn)
+{
+    for (const std::uint32_t latencyBuffers : {0, 1})
+    {
+        BareRenderer renderer;
+        renderer.prepare(latencyBuffers);
+        renderer.blocks(2, {toneOnAt(0)});
+        if (latencyBuffers == 0)
+            renderer.onTempo = [] { throw BackendError("refused"); };
+        EXPECT_THROW(renderer.block(1024, {toneOffAt(900)}), BackendError);
+
+        renderer.onTempo = nullptr;
+        renderer.blocks(10);
+        EXPECT_EQ(test::peak(renderer.block()), 0.0) << latencyBuffers;
+    }
+}
+
+TEST(ReadFailures, NotesWhoseSamplesAreGoneBringOneErrorThatNamesAFile)
+{
+    const test::ReportRecorder reports;
+    const test::TempDir drive;
+    BareRenderer renderer;
+    test::writeWave(drive / "gone.wav", test::sine({}));
+    renderer.addPatch("<region> key=64 sample=" + drive / "gone.wav");
+    renderer.prepare(0);
+    std::filesystem::remove(drive / "gone.wav");
+
+    for (int note = 0; note < 20; ++note)
+    {
+        renderer.blocks(2, {{0, {0x90, 64, 127}}});
+        runQueuedMessageThreadWork();
+    }
+    ASSERT_EQ(reports.messages().size(), 1u);
+    EXPECT_NE(reports.messages()[0].detail.find("gone.wav"), std::string::npos);
+}
+
+TEST(ReadFailures, ANewBurstBeginsOnlyAfterAQuietTime)
+{
+    const test::ReportRecorder reports;
+    const auto failures = std::make_shared<ReadFailures>();
+    for (const auto& [second, reportCount] : {std::pair{0, 1u}, {20, 1u}, {40, 1u}, {71, 2u}})
+    {
+        failures->note("Failed to read audio file \"a.wav\".",
+                       ReadFailures::Clock::time_point(std::chrono::seconds(second)));
+        runQueuedMessageThreadWork();
+        EXPECT_EQ(reports.messages().size(), reportCount) << second;
+    }
 }
 
 TEST(RenderPath, EachBusHasItsOwnOutputsAndMeters)

@@ -5,6 +5,7 @@
 #include "Backend/Utilities/PowerOfTwo.h"
 #include "ExtendedEngine.h"
 #include "QvBackend/Processing/Rendering/FXBase.h"
+#include "QvBackend/Processing/Rendering/ReadFailures.h"
 #include "QvBackend/Processing/Rendering/RenderPath.h"
 #include "WhileStopped.h"
 
@@ -132,6 +133,8 @@ void RendererModel::reset()
 
 void RendererModel::initialization(std::uint32_t initialSampleRate, const std::string& engineProject)
 {
+    engine.setDiagnosticsListener([failures = std::make_shared<ReadFailures>()](const char* message)
+                                  { failures->note(message); });
     engine.initialize(initialSampleRate, stereo);
     sampleRate = initialSampleRate;
     engine.addSfzPlayerGenerator(Engine::sfzPlayerName);
