@@ -180,6 +180,18 @@ TEST_F(ExtendedEngineTest, ABusWhoseTargetWasRemovedTakesANewOne)
     EXPECT_THAT(soundingChannels(playAlone()), ElementsAre(7, 8));
 }
 
+TEST_F(ExtendedEngineTest, ANoteOutlastsEveryChangeOfItsBus)
+{
+    engine.addConSordinoBus();
+    routeTo("csb0");
+    playAlone();
+    engine.addEffectBus();
+    engine.setConSordinoBusTargetBus(0, "5 6");
+    EXPECT_THAT(soundingChannels(engine.render(512)), ElementsAre(5, 6));
+    engine.removeConSordinoBus(0);
+    EXPECT_THAT(soundingChannels(engine.render(512)), ElementsAre(1, 2));
+}
+
 TEST_F(ExtendedEngineTest, AFailedChangeLeavesNoNumberAndARunningEngine)
 {
     engine.addBus("csb0", true);

@@ -120,6 +120,7 @@ TEST_F(QvBackendFileManagerTest, AProjectGetsItsExtensionAndAFailedSaveIsReporte
 {
     const auto file = std::make_shared<QvSamplerFile>();
     file->setValue("title", "Song");
+    file->addNode("renderer");
 
     EXPECT_TRUE(files.saveSamplerFile(file, home / "song"));
     EXPECT_EQ(files.loadSamplerFile(home / "song.qvs")->getValue("title", ""), "Song");

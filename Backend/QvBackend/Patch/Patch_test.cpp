@@ -113,6 +113,7 @@ TEST_F(Deployment, TheAudioThreadLeavesItToTheMessageThreadThoughTheQueueIsFull)
 {
     const auto patch = addPatch(tone), withdrawn = addPatch(tone), damaged = addPatch("nonsense"),
                last = addPatch(tone);
+    engine.setOffline(false);
     while (runOnMessageThread(StackCallback::of([] {})))
         continue;
     {

@@ -162,9 +162,10 @@ TEST_F(LiveSettings, ConSordinoIsHeardAtTheMicrophonesOutputAndLeavesNoBusBehind
     patch->setArticulationConSordinoExt(true);
     patch->deploy();
 
+    // One note lasts through all changes.
+    noteOn();
     const auto expectHeard = [&](int output, double high)
     {
-        noteOn();
         listen(0.05);
         const auto all = engine.render(rate / 10);
         EXPECT_NEAR(levelOf(all[output], 200), 1, 0.02);
