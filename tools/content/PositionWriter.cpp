@@ -1,6 +1,8 @@
 #include "PositionWriter.h"
 
 #include "ArchiveFile.h"
+#include "QvBackend/Files/MicPosition/QvMicPositionFile.h"
+#include "QvBackend/Files/MicPosition/QvMicPositionJSONPath.h"
 #include "QvBackend/Processing/Merging/DestinationSampleArchive.h"
 #include "QvSoundAudioFormat.h"
 #include "SampleEncoding.h"
@@ -63,7 +65,7 @@ std::string PositionWriter::addSample(const std::string& name, std::span<const s
 
 void PositionWriter::addFile(const std::string& path, std::string bytes)
 {
-    const bool isRenamed = packaging == Packaging::packed && path.ends_with(".qv");
+    const bool isRenamed = packaging != Packaging::plain && path.ends_with(".qv");
     const std::scoped_lock lock(mutex);
     files[isRenamed ? nameAfterPosition(path, position) : path] = std::move(bytes);
 }
@@ -84,19 +86,34 @@ std::string PositionWriter::finishPlain()
 std::string PositionWriter::finishPacked()
 {
     const auto samplesPath = folder / (baseName + ".qvarc");
-    Sampler::MicMerging::DestinationSampleArchive sampleArchive(samplesPath);
-    for (const auto& [name, bytes] : samples)
-        sampleArchive.saveFile(name, bytes);
-    const auto keys = sampleArchive.finish();
+    const auto metadataPath = folder / (baseName + ".qvmeta");
+    const auto micPositionPath = metadataPath / (baseName + ".qvmf");
+    const Sampler::MicMerging::ArchiveKeys keys{packaging == Packaging::packed ? writeSamples(samplesPath)
+                                                                               : readSamplesKey(micPositionPath)};
 
     addFile(baseName + ".qvmf", makePackedMicPositionText(instrument, position, keys.samplesKey));
-    const auto metadataPath = folder / (baseName + ".qvmeta");
     securefilesystem::ArchiveFile metadata(metadataPath);
     for (const auto& [path, bytes] : files)
         metadata.AddFile(path, bytes);
     writeQvarcIndexFile(samplesPath, keys, metadata);
     metadata.Finish();
-    return metadataPath / (baseName + ".qvmf");
+    return micPositionPath;
+}
+
+std::string PositionWriter::writeSamples(const fs::path& path) const
+{
+    Sampler::MicMerging::DestinationSampleArchive archive(path);
+    for (const auto& [name, bytes] : samples)
+        archive.saveFile(name, bytes);
+    return archive.finish().samplesKey;
+}
+
+std::string PositionWriter::readSamplesKey(const fs::path& micPositionPath) const
+{
+    Sampler::QvMicPositionFile file;
+    if (!file.loadAndDecryptIfNeeded(micPositionPath, {}))
+        throw std::runtime_error("Can't read " + micPositionPath.string() + ".");
+    return file.getValue<std::string>(Sampler::QvMicPositionJSONPath::ROOT_NODE__SAMPLES_KEY_FIELD);
 }
 
 } // namespace content

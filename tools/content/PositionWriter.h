@@ -17,7 +17,9 @@ enum class Packaging
     plain,
     /// A ".qvmeta" and its ".qvarc", whose key is new each time. The names of samples and SFZ texts end in the
     /// position's title, as a merge asks: "sus - CLOSE.qv".
-    packed
+    packed,
+    /// Only a new ".qvmeta", in place of a packed position's. Its ".qvarc" stays, and has to hold every sample.
+    newMetadata
 };
 
 /// One of a position's own files, seen from the root: "violins/close/violins - CLOSE.qvmeta".
@@ -49,6 +51,9 @@ private:
 
     std::string finishPlain();
     std::string finishPacked();
+    /// These two answer the key of the ".qvarc".
+    std::string writeSamples(const std::filesystem::path& path) const;
+    std::string readSamplesKey(const std::filesystem::path& micPositionPath) const;
 
     const Instrument& instrument;
     const MicPosition& position;
