@@ -1,0 +1,15 @@
+// The three pages of the web shop.
+
+#pragma once
+
+#include "Catalogue.h"
+
+namespace service
+{
+
+// Each answers HTML.
+std::string makeStorePage(const std::vector<Collection>& collections);
+std::string makeLicensesPage(const std::vector<Collection>& collections);
+std::string makeAccountPage(const std::vector<Collection>& collections);
+
+} // namespace service
