@@ -47,7 +47,8 @@ public:
     /// After every suggestion and every answer to one.
     ListenerCollectionTrigger<> downloadsPrepared;
 
-    /// Skips positions that are being installed. Throws `QvDownloadError`, with nothing changed, for an unknown one.
+    /// Skips positions that are being installed. Throws `QvDownloadError`, with nothing changed, for an unknown one
+    /// and in a read-only process.
     void prepareDownloads(const std::vector<DownloadRequest>& requests);
     void prepareDownload(const std::string& instrumentId, const std::string& micPositionId, bool metadataOnly);
     bool hasSuggestedDownloads() const;

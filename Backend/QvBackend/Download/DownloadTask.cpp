@@ -1,0 +1,78 @@
+#include "QvBackend/Download/DownloadTask.h"
+
+#include "Backend/Console/Reporting.h"
+#include "Backend/Model/AsyncTriggering.h"
+
+#include <fstream>
+
+namespace Sampler
+{
+namespace
+{
+
+/// False after a failure, which is reported. Nothing may leave the thread, a fatal error neither.
+template <typename Step>
+bool attempt(Step step) noexcept
+try
+{
+    return runGuarded("Error", "Problem with updating the download progress.", step);
+}
+catch (...)
+{
+    return false;
+}
+
+} // namespace
+
+DownloadTask::DownloadTask(HttpRequest request, std::string targetPath, Listener& taskListener)
+    : listener(taskListener),
+      thread(
+          [this, request = std::move(request), path = std::move(targetPath)](std::stop_token stop) mutable
+          {
+              request.stop = std::move(stop);
+              run(std::move(request), path);
+          })
+{
+}
+
+void DownloadTask::run(HttpRequest request, const std::string& targetPath)
+{
+    pthread_setname_np(pthread_self(), "Download");
+    const ScopedAsyncTriggering asyncTriggering;
+
+    bool isComplete = false;
+    attempt([&] { isComplete = transfer(request, targetPath); });
+    error = !isComplete;
+    if (!request.stop.stop_requested())
+        attempt([&] { listener.finished(*this); });
+    hasFinished = true;
+}
+
+bool DownloadTask::transfer(HttpRequest& request, const std::string& targetPath)
+{
+    std::ofstream file(targetPath, std::ios::binary);
+    if (!file)
+        return false;
+
+    // Counted here, because the client also counts the bodies of redirects.
+    std::int64_t written = 0;
+    request.beginBody = [&](int answerStatus) { status = answerStatus; };
+    request.receive = [&](std::string_view piece)
+    {
+        written += std::ssize(piece);
+        return file.write(piece.data(), std::ssize(piece)).good();
+    };
+    request.progress = [&, told = std::int64_t{0}](std::int64_t, std::int64_t total) mutable
+    {
+        if (std::exchange(told, written) != written)
+            attempt([&] { listener.progress(*this, written, total); });
+        return true;
+    };
+
+    const auto response = performHttpRequest(request);
+    status = response.status;
+    file.close();
+    return response.complete && file.good();
+}
+
+} // namespace Sampler

@@ -1,0 +1,45 @@
+// Transfers the archives of a few packages at a time into their download folders.
+
+#pragma once
+
+#include "QvBackend/Download/QvDownloaderStage.h"
+
+namespace Sampler
+{
+
+class QvShopModel;
+
+/// A package leaves it DOWNLOADED, or INTERRUPTED by a pause or a failure.
+class QvDownloaderDownloadingStage final : public QvDownloaderStage
+{
+public:
+    QvDownloaderDownloadingStage(Context stageContext, QvShopModel& shopModel);
+    /// Stops the transfers.
+    ~QvDownloaderDownloadingStage() override;
+
+    /// Pauses and cancels, collects what has ended, and starts what waits.
+    void process() override;
+
+    // For the transfers' threads.
+
+    /// `download` is one of the package's two.
+    void progress(QvContentPackage& package, QvContentPackage::Download& download, double fraction) const;
+    /// Leaves the tasks alone.
+    void failDownloadPackage(QvContentPackage& package) const;
+
+private:
+    class PackageListener;
+
+    void cancelWaitingPackages();
+    void pauseOrCancel(const Package& package);
+    void collect(const Package& package);
+    void start(const Package& package);
+    void startTransfers(QvContentPackage& package, const std::string& folder);
+    HttpRequest requestSamples(const QvContentPackage& package);
+    void startTask(QvContentPackage& package, QvContentPackage::Download& download, HttpRequest request,
+                   std::string targetPath);
+
+    QvShopModel& shop;
+};
+
+} // namespace Sampler

@@ -1,0 +1,60 @@
+#include "QvBackend/Download/ImportingStage/QvDownloaderImportingStage.h"
+
+#include "Backend/Exceptions/ExceptionUtils.h"
+#include "QvBackend/Download/PackageMetadata.h"
+#include "QvBackend/Library/QvLibraryModel.h"
+
+namespace Sampler
+{
+
+void QvDownloaderImportingStage::process()
+{
+    while (const auto package = takeNextPackage())
+    {
+        setStatusAndSave(*package, Status::IMPORTING);
+        auto file = loadPackageMetadata(*package, package->micPosition->contentDirectoryPath.get());
+        if (!file)
+        {
+            drop(package, Result::FAILED_IMPORTING);
+            continue;
+        }
+
+        const std::lock_guard lock(importsMutex);
+        imports.push_back({package, std::move(file)});
+        importTask.request();
+    }
+}
+
+void QvDownloaderImportingStage::importPending()
+{
+    std::unique_lock lock(importsMutex);
+    const auto pending = std::exchange(imports, {});
+    lock.unlock();
+
+    for (const auto& each : pending)
+        import(each);
+    library.saveToFileAndIndex();
+}
+
+void QvDownloaderImportingStage::import(const Import& pending)
+{
+    const auto& [package, file] = pending;
+    discardProcessingPackage(package);
+    // The file's offline fallback would bring back what the user has removed.
+    if (isAbandoned(*package))
+        return;
+
+    try
+    {
+        package->micPosition->setInstallationProgress(100);
+        library.importMicPositionFile(*file, false);
+        package->micPosition->installationResult.set(Result::DONE);
+    }
+    catch (const std::exception& error)
+    {
+        reportFailedImport(ExceptionUtils::getWhat(error));
+        drop(package, Result::FAILED_IMPORTING);
+    }
+}
+
+} // namespace Sampler

@@ -1,0 +1,134 @@
+#include "QvBackend/Download/MovingStage/QvDownloaderMovingStage.h"
+
+#include "Backend/Console/Reporting.h"
+#include "QvBackend/Download/MovingStage/FolderSwap.h"
+#include "QvBackend/Download/PackageMetadata.h"
+#include "QvBackend/Download/QvDownloadError.h"
+#include "QvBackend/Files/QvBackendFileManager.h"
+#include "QvBackend/Library/QvLibraryModel.h"
+
+#include <filesystem>
+
+namespace Sampler
+{
+namespace
+{
+
+namespace fs = std::filesystem;
+
+constexpr auto ERROR_TITLE = "Error";
+constexpr auto ERROR_TEXT = "Problem with the content installation.";
+
+/// Links are followed as far as the path exists, since a folder may go by two names.
+bool liesIn(const std::string& file, const std::string& folder)
+{
+    const auto resolve = [](const fs::path& path)
+    {
+        std::error_code unreadable;
+        const auto resolved = fs::weakly_canonical(path, unreadable);
+        return (unreadable ? path.lexically_normal() : resolved).string();
+    };
+    return !file.empty() && resolve(file).starts_with(resolve(folder) + "/");
+}
+
+} // namespace
+
+void QvDownloaderMovingStage::process()
+{
+    while (const auto package = takeNextPackage())
+    {
+        const auto folders = requireFolders(package, Result::FAILED_MOVING);
+        try
+        {
+            if (!install(package, folders))
+                continue;
+        }
+        catch (const std::exception& error)
+        {
+            drop(package, Result::FAILED_MOVING);
+            throw QvDownloadError(error.what());
+        }
+        finish(package, folders);
+    }
+}
+
+bool QvDownloaderMovingStage::install(const Package& package, const PackageFolders& folders)
+{
+    FolderSwap swap(folders, package->metadataOnly);
+    if (!holdsOtherPosition(folders.old, *package))
+        swap.restoreOldFolder();
+
+    const bool isResumed = package->micPosition->getInstallationStatus() == Status::MOVING && swap.hasReplacedFolder();
+    if (!isResumed)
+    {
+        if (!mayReplace(package, folders))
+            return false;
+        QvBackendFileManager::deleteFolderRecursive(folders.old, exitRequest);
+        throwIfExiting();
+        setStatusAndSave(*package, Status::MOVING);
+    }
+
+    try
+    {
+        if (!isResumed)
+            swap.replaceFolder();
+        swap.carrySamplesOver();
+        return true;
+    }
+    catch (const std::exception&)
+    {
+        runGuarded(ERROR_TITLE, ERROR_TEXT, [&] { swap.undo(); });
+        throw;
+    }
+}
+
+bool QvDownloaderMovingStage::mayReplace(const Package& package, const PackageFolders& folders)
+{
+    for (const auto& folder : {folders.content, folders.old})
+        if (holdsOtherPosition(folder, *package))
+            throw std::runtime_error("Cannot replace " + folder + ": another mic position lies in it");
+    if (package->metadataOnly && !fs::exists(folders.content))
+        throw std::runtime_error("Cannot update the metadata in " + folders.content + ": the folder has gone");
+
+    if (!loadPackageMetadata(*package, folders.download))
+    {
+        drop(package, Result::FAILED_IMPORTING);
+        return false;
+    }
+    // Last, to leave the least time for loading it.
+    return !dropIfInUse(package, Result::FAILED_MOVING, "update", "updated");
+}
+
+bool QvDownloaderMovingStage::holdsOtherPosition(const std::string& folder, const QvContentPackage& package) const
+{
+    if (!fs::exists(folder))
+        return false;
+
+    for (const auto& instrument : library.getAllInstruments())
+        for (const auto& position : instrument->micPositions.snapshot())
+            if (position != package.micPosition && liesIn(position->filePath.get(), folder))
+                return true;
+    return false;
+}
+
+void QvDownloaderMovingStage::finish(const Package& package, const PackageFolders& folders)
+{
+    if (!holdsOtherPosition(folders.old, *package))
+        deleteLeftOver(folders.old);
+    throwIfExiting();
+
+    package->micPosition->contentDirectoryPath.set(folders.content);
+    setStatusAndSave(*package, Status::MOVED);
+    moveProcessingPackageToProcessed(package);
+
+    if (package->instrument->hasCompletedMoving())
+        deleteLeftOver(folders.instrumentDownloads);
+}
+
+void QvDownloaderMovingStage::deleteLeftOver(const std::string& folder) const
+{
+    // What can't be deleted is no reason to fail an installation that is complete.
+    runGuarded(ERROR_TITLE, ERROR_TEXT, [&] { QvBackendFileManager::deleteFolderRecursive(folder, exitRequest); });
+}
+
+} // namespace Sampler

@@ -1,0 +1,31 @@
+// Puts an unpacked package in the place of the position's own folder. Whatever goes wrong, the installation that was
+// there stays or comes back.
+
+#pragma once
+
+#include "QvBackend/Download/QvDownloaderStage.h"
+
+namespace Sampler
+{
+
+/// A package leaves it MOVED.
+class QvDownloaderMovingStage final : public QvDownloaderStage
+{
+public:
+    using QvDownloaderStage::QvDownloaderStage;
+
+    /// A package that can't be moved is dropped and ends the call with `QvDownloadError`.
+    void process() override;
+    bool onlyDownloadedPackagesCanProceed() const override { return true; }
+
+private:
+    /// False when it has dropped the package. After an exception everything is as it was.
+    bool install(const Package& package, const PackageFolders& folders);
+    /// Touches nothing. False when it has dropped the package; throws for one that would cost other content.
+    bool mayReplace(const Package& package, const PackageFolders& folders);
+    bool holdsOtherPosition(const std::string& folder, const QvContentPackage& package) const;
+    void finish(const Package& package, const PackageFolders& folders);
+    void deleteLeftOver(const std::string& folder) const;
+};
+
+} // namespace Sampler

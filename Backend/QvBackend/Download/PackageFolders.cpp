@@ -1,0 +1,29 @@
+#include "QvBackend/Download/PackageFolders.h"
+
+#include "QvBackend/Download/QvContentPackage.h"
+#include "QvBackend/Files/QvBackendFileManager.h"
+#include "QvBackend/Library/OwnFolder.h"
+#include "QvBackend/Library/Series/QvLibraryMicPositionModel.h"
+#include "QvBackend/QvBackendConstants.h"
+
+namespace Sampler
+{
+
+std::optional<PackageFolders> PackageFolders::find(const QvContentPackage& package)
+{
+    using QvBackendConstants::Files::DOWNLOAD_DIRECTORY_RELPATH;
+    const auto &instrumentId = package.instrumentId, &positionId = package.micPositionId;
+
+    const auto base = findVolumeBasePath(package.micPosition->downloadDirectoryPath.get(), DOWNLOAD_DIRECTORY_RELPATH,
+                                         instrumentId, positionId);
+    if (!base || !base->starts_with('/'))
+        return std::nullopt;
+
+    const auto content = QvBackendFileManager::getContentDirPath(*base, instrumentId, positionId);
+    return PackageFolders{.download = QvBackendFileManager::getDownloadDirPath(*base, instrumentId, positionId),
+                          .instrumentDownloads = *base + "/" + DOWNLOAD_DIRECTORY_RELPATH + "/" + instrumentId,
+                          .content = content,
+                          .old = content + "_old"};
+}
+
+} // namespace Sampler

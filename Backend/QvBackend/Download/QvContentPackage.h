@@ -1,0 +1,71 @@
+// One microphone position on its way from the web service into the library. It is never saved: status, result and
+// folders are the library node's, and a restart makes new packages from them.
+
+#pragma once
+
+#include "QvBackend/Download/DownloadTask.h"
+
+#include <memory>
+#include <mutex>
+
+namespace Sampler
+{
+
+class QvLibraryInstrumentModel;
+class QvLibraryMicPositionModel;
+
+class QvContentPackage
+{
+public:
+    static constexpr auto METADATA_ARCHIVE = "metadata.zip";
+    static constexpr auto SAMPLES_ARCHIVE = "samples.zip";
+
+    /// The transfer of one archive. The task's thread uses the package, but never holds it or a task.
+    struct Download
+    {
+        static constexpr int NO_TASK = -1;
+
+        /// A copy of the task's, which the other transfer's thread may read.
+        std::atomic<int> statusCode{NO_TASK};
+        /// From 0 to 1.
+        std::atomic<double> progress{0};
+        std::atomic<bool> hasFailed{false};
+
+        std::unique_ptr<DownloadTask::Listener> listener;
+        std::unique_ptr<DownloadTask> task;
+    };
+
+    QvContentPackage(std::shared_ptr<QvLibraryInstrumentModel> ofInstrument,
+                     std::shared_ptr<QvLibraryMicPositionModel> ofPosition);
+    ~QvContentPackage() { releaseTasks(); }
+
+    /// They may have left the library meanwhile.
+    const std::shared_ptr<QvLibraryInstrumentModel> instrument;
+    const std::shared_ptr<QvLibraryMicPositionModel> micPosition;
+    const std::string instrumentId;
+    const std::string micPositionId;
+    const bool metadataOnly;
+
+    /// As `getFailureTime` gives it; 0 for none.
+    std::atomic<std::int64_t> lastDownloadFailureTime{0};
+    /// Keeps the reports of the two transfers apart.
+    std::mutex reportMutex;
+    Download metadataDownload;
+    Download samplesDownload;
+
+    /// "CLOSE of Violin".
+    std::string describe() const;
+
+    // For the downloader's thread, with no lock held.
+
+    /// Also true without tasks, and as soon as one has failed.
+    bool hasFinishedDownloading() const;
+    void requestStop();
+    /// Stops the transfers and waits for their threads.
+    void releaseTasks();
+};
+
+/// Now, in microseconds since the epoch.
+std::int64_t getFailureTime();
+
+} // namespace Sampler

@@ -1,0 +1,22 @@
+// A failure of the downloader or of one of its stages. It is never fatal.
+
+#pragma once
+
+#include "Backend/Exceptions/BackendError.h"
+
+#include <source_location>
+
+namespace Sampler
+{
+
+class QvDownloadError : public BackendError
+{
+public:
+    explicit QvDownloadError(const std::string& errorMessage,
+                             std::source_location place = std::source_location::current())
+        : BackendError(place.file_name(), place.line(), "The content could not be downloaded", errorMessage)
+    {
+    }
+};
+
+} // namespace Sampler

@@ -1,0 +1,570 @@
+// The stages against the test service, with the cycles run by the test.
+
+#include "QvBackend/Download/QvDownloaderPipeline.h"
+
+#include "Backend/Console/Reporting.h"
+#include "QvBackend/Download/testing/ShopRig.h"
+#include "QvBackend/Shop/QvShopModel.h"
+#include "QvBackend/testing/TestInstance.h"
+
+#include "TestTone.h"
+#include "ZipWriter.h"
+#include "support/Measure.h"
+
+#include <gmock/gmock.h>
+
+namespace Sampler
+{
+namespace
+{
+
+namespace fs = std::filesystem;
+namespace paths = service::paths;
+using enum QvLibraryInstallationStatus;
+using enum QvLibraryInstallationResult;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+constexpr auto installationProblem = "Problem with the content installation.";
+constexpr auto cannotImport = "Cannot import content package.";
+
+struct PipelineTest : testing::Test, test::ShopRig, test::TestInstance
+{
+    PipelineTest()
+    {
+        EXPECT_TRUE(model.updateLibrary());
+        resume();
+    }
+
+    void resume()
+    {
+        const auto isUsed = [this](const std::string& id) { return model.isInstrumentLoaded(id); };
+        pipeline.emplace(QvDownloaderStage::Context{library, isUsed, exit.get_token()}, model.getShopModel());
+        pipeline->loadStateFromTheLibrary();
+    }
+
+    /// As a new process would find things.
+    void restart()
+    {
+        pipeline.reset();
+        exit = {};
+        library.loadFromFile();
+        resume();
+    }
+
+    QvLibraryMicPositionModel& position(const std::string& id = "close", const std::string& instrumentId = "violin")
+    {
+        return *library.tryGetMicPositionWithKey(instrumentId, id);
+    }
+
+    auto state(const std::string& id = "close")
+    {
+        return std::pair(position(id).getInstallationStatus(), position(id).installationResult.get());
+    }
+
+    void request(const std::string& id = "close", bool metadataOnly = false, const std::string& instrumentId = "violin")
+    {
+        pipeline->suggestedStage.suggestPackage(instrumentId, id, metadataOnly);
+        pipeline->suggestedStage.acceptPackage(instrumentId, id, chosenVolume);
+    }
+
+    void cycle()
+    {
+        runGuarded("Error", installationProblem, [this] { pipeline->runCycle(); });
+    }
+
+    void cycleUntil(const std::function<bool()>& condition)
+    {
+        ASSERT_TRUE(workUntil([&] { return condition() || (cycle(), condition()); }));
+    }
+
+    void finish()
+    {
+        cycleUntil([this] { return !library.installationIsInProgress(); });
+    }
+
+    void installViolin()
+    {
+        request("close");
+        request("room");
+        finish();
+    }
+
+    /// Runs the stages by hand until the requested package is DOWNLOADED, and lets it go.
+    void downloadOnly()
+    {
+        pipeline->suggestedStage.process();
+        auto& stage = pipeline->downloadingStage;
+        stage.addWaitingPackage(pipeline->suggestedStage.removeProcessedPackage());
+        ASSERT_TRUE(workUntil([&] { return stage.process(), stage.removeProcessedPackage() != nullptr; }));
+    }
+
+    void unpackOnly()
+    {
+        downloadOnly();
+        restart();
+        pipeline->unpackingStage.process();
+    }
+
+    void restartAt(QvLibraryInstallationStatus status)
+    {
+        position().setInstallationStatus(status);
+        library.saveToFile();
+        restart();
+    }
+
+    fs::path archive(const char* name, const std::string& id = "close")
+    {
+        return catalogue.getArchivePath("violin", id, name);
+    }
+    std::size_t countSampleRequests() const { return server.getRequests(paths::samples).size(); }
+    bool violinSounds() { return test::soundsFromLibrary(*this, "violin"); }
+
+    service::Server& server = shopService.server;
+    service::Catalogue& catalogue = shopService.catalogue;
+    QvLibraryModel& library = model.getLibraryModel();
+
+    const test::TempDir volume, elsewhere;
+    std::string chosenVolume = volume.path();
+    const fs::path own = volume / "Content/violin/close", old = volume / "Content/violin/close_old",
+                   download = volume / "Download/violin/close";
+
+    std::stop_source exit;
+    std::optional<QvDownloaderPipeline> pipeline;
+};
+
+// Transfers.
+
+TEST_F(PipelineTest, TwoPackagesWorkAtATimeAndShowTheirProgress)
+{
+    const auto size = fs::file_size(archive(service::samplesArchive));
+    server.setTrouble(paths::samples, {.holdAt = size / 2});
+    request("close");
+    request("room");
+    request("close", false, "viola");
+
+    cycleUntil([&]
+               { return std::abs(position().getInstallationProgress() - 52.5) < 0.01 && countSampleRequests() == 2; });
+    cycle();
+    EXPECT_EQ(position("room").getInstallationStatus(), DOWNLOADING);
+    EXPECT_EQ(position("close", "viola").getInstallationStatus(), ACCEPTED);
+
+    server.endTroubles();
+    finish();
+    EXPECT_EQ(countSampleRequests(), 3u);
+    EXPECT_TRUE(fs::is_empty(volume / "Download"));
+    EXPECT_THAT(test::getTexts(reports), IsEmpty());
+}
+
+TEST_F(PipelineTest, ACancelledDownloadLeavesNothingForTheNext)
+{
+    server.setTrouble(paths::samples, {.holdAt = 1000});
+    request();
+    cycleUntil([&] { return countSampleRequests() == 1; });
+
+    const auto violin = library.tryGetInstrumentWithId("violin");
+    violin->pauseDownloading();
+    cycle();
+    cycle();
+    EXPECT_EQ(state(), std::pair(STOPPED, PAUSED_BY_USER));
+
+    violin->cancelDownloading();
+    cycle();
+    EXPECT_EQ(state(), std::pair(AVAILABLE, CANCELLED_BY_USER));
+    EXPECT_TRUE(fs::is_empty(volume / "Download"));
+
+    server.endTroubles();
+    chosenVolume = elsewhere.path();
+    test::writeFile(elsewhere / "Download/violin/close/left over.qvmeta", "");
+    request();
+    finish();
+    EXPECT_EQ(state(), std::pair(IMPORTED, DONE));
+    EXPECT_THAT(position().filePath.get(), testing::StartsWith(elsewhere / "Content/violin/close/"));
+}
+
+TEST_F(PipelineTest, CancellingAnUpdateKeepsTheInstallation)
+{
+    installViolin();
+    library.maxNumberOfConcurrentDownloads.set(1);
+    server.setTrouble(paths::samples, {.holdAt = 1000});
+    request("close");
+    request("room");
+    cycleUntil([&] { return countSampleRequests() == 3; });
+
+    library.tryGetInstrumentWithId("violin")->cancelDownloading();
+    cycle();
+    EXPECT_EQ(state("close"), std::pair(IMPORTED, CANCELLED_BY_USER));
+    EXPECT_EQ(state("room"), std::pair(IMPORTED, CANCELLED_BY_USER));
+    EXPECT_TRUE(violinSounds());
+}
+
+TEST_F(PipelineTest, APausedPositionHoldsBackItsInstrumentUntilItIsResumed)
+{
+    request("close");
+    request("room");
+    position("room").downloadPausedByUser.set(true);
+    cycleUntil([&] { return position("close").getInstallationStatus() == UNPACKED; });
+    cycle();
+    EXPECT_FALSE(fs::exists(own));
+
+    library.tryGetInstrumentWithId("violin")->resumeDownloading();
+    finish();
+    EXPECT_TRUE(violinSounds());
+}
+
+TEST_F(PipelineTest, AFailureThatPassesIsRetried)
+{
+    library.retryFailedDownloadsAfterSeconds.set(0);
+    const std::pair<const char*, service::Trouble> troubles[] = {
+        {paths::samples, {.status = 503, .times = 1}},
+        {paths::samples, {.cutAt = 5000, .times = 1}},
+        {paths::metadata, {.status = 500, .times = 1}},
+        {paths::samplesAddress, {.body = "<!DOCTYPE html>", .times = 1}},
+    };
+    for (const auto& [path, trouble] : troubles)
+    {
+        const auto before = server.getRequests(path).size();
+        server.setTrouble(path, trouble);
+        request();
+        finish();
+        EXPECT_EQ(state(), std::pair(IMPORTED, DONE)) << path;
+        EXPECT_GE(server.getRequests(path).size(), before + 2) << path;
+        EXPECT_EQ(position().firstDownloadFailureTime.get(), 0);
+    }
+    EXPECT_THAT(test::getTexts(reports), IsEmpty());
+}
+
+TEST_F(PipelineTest, AServiceThatAlwaysFailsOneTransferIsGivenUp)
+{
+    library.retryFailedDownloadsAfterSeconds.set(0);
+    library.timeoutFailedDownloadsAfterSeconds.set(0);
+    for (const auto* path : {paths::samples, paths::metadata})
+    {
+        const test::ReportRecorder errors;
+        server.endTroubles();
+        server.setTrouble(path, {.status = 503});
+        request();
+        finish();
+        EXPECT_EQ(state(), std::pair(AVAILABLE, FAILED_DOWNLOADING)) << path;
+        EXPECT_THAT(test::getTexts(errors), ElementsAre("Could not download mic position")) << path;
+    }
+}
+
+TEST_F(PipelineTest, AFullDiskFailsTheTransfer)
+{
+    server.setTrouble(paths::samples, {.status = 503, .times = 1});
+    request();
+    cycleUntil([&] { return position().getInstallationStatus() == STOPPED; });
+
+    fs::remove(download / "samples.zip");
+    fs::create_symlink("/dev/full", download / "samples.zip");
+    restartAt(DOWNLOADING);
+    cycleUntil([&] { return position().getInstallationStatus() > INTERRUPTED || !position().isInstalling(); });
+    EXPECT_EQ(state(), std::pair(STOPPED, FAILED_DOWNLOADING));
+}
+
+TEST_F(PipelineTest, AStoppedPackageWaitsRetriesOrIsGivenUp)
+{
+    const struct
+    {
+        int firstFailureAgo, lastFailureAgo;
+        bool isPaused;
+        QvLibraryInstallationStatus expected;
+    } cases[] = {{500, 500, false, STOPPED},     {600, 600, false, RESTARTED}, {35900, 600, false, RESTARTED},
+                 {36001, 600, false, AVAILABLE}, {36001, 600, true, STOPPED},  {-1000, -1000, false, STOPPED}};
+
+    for (const auto& [firstFailureAgo, lastFailureAgo, isPaused, expected] : cases)
+    {
+        const auto violin = library.tryGetInstrumentWithId("violin");
+        const auto package = std::make_shared<QvContentPackage>(violin, violin->tryGetMicPositionWithId("close"));
+        position().setInstallationStatus(INTERRUPTED);
+        position().downloadPausedByUser.set(isPaused);
+        position().firstDownloadFailureTime.set(getFailureTime() - firstFailureAgo * 1'000'000LL);
+        package->lastDownloadFailureTime = getFailureTime() - lastFailureAgo * 1'000'000LL;
+
+        QvDownloaderStoppedStage stage({.library = library});
+        stage.addWaitingPackage(package);
+        stage.process();
+        EXPECT_EQ(position().getInstallationStatus(), expected) << firstFailureAgo << " " << lastFailureAgo;
+    }
+}
+
+TEST_F(PipelineTest, APlayerThatStartedOfflineGoesOnWhenTheNetworkIsUp)
+{
+    library.retryFailedDownloadsAfterSeconds.set(0);
+    server.stop();
+    model.getShopModel().updateOnlineConnectionStatus();
+    request();
+    cycleUntil([&] { return position().firstDownloadFailureTime.get() != 0; });
+
+    server.start();
+    finish();
+    EXPECT_EQ(state(), std::pair(IMPORTED, DONE));
+}
+
+TEST_F(PipelineTest, APositionThatLeavesTheLibraryTakesItsPackageAlong)
+{
+    server.setTrouble(paths::samples, {.holdAt = 1000});
+    request();
+    cycleUntil([&] { return countSampleRequests() == 1; });
+
+    // The same ids come back as new nodes, which nobody has asked for.
+    library.removeSeries(library.tryGetSeriesWithId("orchestra"));
+    EXPECT_FALSE(library.isInstalling());
+    ASSERT_TRUE(model.updateLibrary());
+    cycle();
+    EXPECT_EQ(pipeline->downloadingStage.getNumberOfPackagesInProcessing(), 0);
+    EXPECT_EQ(state(), std::pair(AVAILABLE, UNPROCESSED));
+    EXPECT_TRUE(fs::exists(download));
+}
+
+// Updates.
+
+TEST_F(PipelineTest, AnUpdateStaysOnItsVolumeAndBringsWhatWasAskedFor)
+{
+    installViolin();
+    ASSERT_TRUE(violinSounds());
+    chosenVolume = elsewhere.path();
+
+    for (const auto& [version, metadataOnly] : {std::pair("1.1", true), {"2.0", false}})
+    {
+        const auto requestsBefore = countSampleRequests();
+        catalogue.publishVersion("violin", version, !metadataOnly);
+        request("close", metadataOnly);
+        request("room", metadataOnly);
+        finish();
+        EXPECT_EQ(library.tryGetInstrumentWithId("violin")->getInstalledVersion(), version);
+        EXPECT_EQ(countSampleRequests() - requestsBefore, metadataOnly ? 0u : 2u);
+        EXPECT_TRUE(violinSounds());
+        EXPECT_FALSE(fs::exists(old));
+    }
+    EXPECT_TRUE(fs::is_empty(elsewhere.path()));
+}
+
+TEST_F(PipelineTest, ABadPackageLeavesTheInstallationAsItWas)
+{
+    installViolin();
+    const auto installed = test::listFiles(volume / "Content");
+    const auto zip = archive(service::metadataArchive);
+    const auto metadata = test::readFile(own / "violin - CLOSE.qvmeta");
+    using Entries = std::map<std::string, std::string>;
+    const auto holding = [&](Entries entries) { return [=] { service::writeZip(zip, entries); }; };
+
+    const struct
+    {
+        std::function<void()> spoil;
+        QvLibraryInstallationResult result;
+        const char* detail;
+    } cases[] = {
+        {[&] { test::writeFile(zip, "<!DOCTYPE html>"); }, FAILED_UNPACKING, "is not valid"},
+        {[&] { server.setTrouble(paths::metadata, {.status = 404, .body = "", .times = 1}); }, FAILED_UNPACKING,
+         "is not valid"},
+        {holding({{"../../../Content/violin/close/x", "x"}}), FAILED_UNPACKING, "outside the destination"},
+        {holding({{"a", "file"}, {"a/b/c", "below a file"}}), FAILED_UNPACKING, "filesystem error"},
+        {holding({{"notes.txt", ""}}), FAILED_IMPORTING, "is missing from the content package"},
+        {holding({{"a.qvmeta", ""}, {"b.qvmeta", ""}}), FAILED_IMPORTING, "More than one"},
+        {holding({{"a.qvmeta", "junk"}}), FAILED_IMPORTING, "invalid"},
+        {[&] { fs::copy_file(archive(service::metadataArchive, "room"), zip, fs::copy_options::overwrite_existing); },
+         FAILED_IMPORTING, "does not hold CLOSE of Violin"},
+        // A folder stands where the samples are to go.
+        {holding({{"violin - CLOSE.qvmeta", metadata}, {"violin - CLOSE.qvarc/x", ""}}), FAILED_MOVING, "Cannot move "},
+    };
+    for (const auto& [spoil, result, detail] : cases)
+    {
+        SCOPED_TRACE(detail);
+        const test::ReportRecorder errors;
+        spoil();
+        request("close", true);
+        finish();
+        EXPECT_EQ(state(), std::pair(IMPORTED, result));
+        EXPECT_THAT(errors.messages().at(0).detail, HasSubstr(detail));
+        EXPECT_EQ(test::listFiles(volume / "Content"), installed);
+    }
+    restart();
+    EXPECT_EQ(position().getInstallationStatus(), IMPORTED);
+    EXPECT_TRUE(violinSounds());
+}
+
+TEST_F(PipelineTest, AnInstrumentInUseIsNeitherDownloadedNorReplaced)
+{
+    installViolin();
+    const auto installed = test::listFiles(own);
+    catalogue.publishVersion("violin", "2.0", true);
+    request();
+    cycle();
+
+    model.loadInstrument(*library.tryGetInstrumentWithId("violin")->getInstrumentDefinition(), {"sus"});
+    finish();
+    EXPECT_EQ(state(), std::pair(IMPORTED, FAILED_MOVING));
+    EXPECT_EQ(test::listFiles(own), installed);
+    EXPECT_GT(test::peak(play()[0]), 0.05);
+
+    request();
+    finish();
+    EXPECT_EQ(state(), std::pair(IMPORTED, FAILED_DOWNLOADING));
+    EXPECT_THAT(test::getTexts(reports),
+                ElementsAre("Cannot update instrument that is in use.", "Cannot download instrument that is in use."));
+}
+
+// The user's own files.
+
+TEST_F(PipelineTest, AnUpdateOfImportedContentLeavesItsFolderAlone)
+{
+    const auto files =
+        content::writeTestTone(elsewhere.path(), content::Packaging::packed, content::describeTestTone("violin"));
+    test::writeFile(elsewhere / "violin/close/notes.txt", "mine");
+    const auto foreign = test::listFiles(elsewhere.path());
+
+    // The second time, the position has been downloaded before.
+    for (const bool metadataOnly : {true, false, true})
+    {
+        library.importMicPositionFiles(files);
+        position().contentDirectoryPath.set(elsewhere / "violin/close");
+        restartAt(IMPORTED);
+        request("close", metadataOnly);
+        request("room", metadataOnly);
+        finish();
+        EXPECT_THAT(position().filePath.get(), testing::StartsWith(own.string() + "/"));
+        EXPECT_TRUE(violinSounds());
+    }
+
+    library.tryGetSeriesWithId("orchestra")->deleteCollectionFromDisk(library.tryGetCollectionWithId("strings"));
+    EXPECT_FALSE(fs::exists(own));
+    EXPECT_EQ(test::listFiles(elsewhere.path()), foreign);
+}
+
+TEST_F(PipelineTest, AFolderThatHoldsAnotherPositionIsNotReplaced)
+{
+    installViolin();
+    for (const auto& folder : {own, old})
+    {
+        test::writeFile(folder / "merged/m.qvmf", "mine");
+        position("room", "viola").filePath.set(folder / "merged/m.qvmf");
+        const auto before = test::listFiles(volume / "Content");
+        request();
+        finish();
+        EXPECT_EQ(state(), std::pair(IMPORTED, FAILED_MOVING));
+        EXPECT_EQ(test::listFiles(volume / "Content"), before);
+    }
+}
+
+TEST_F(PipelineTest, NewMetadataIsNotInstalledWithoutItsSamples)
+{
+    installViolin();
+    fs::remove_all(own);
+    request("close", true);
+    finish();
+    EXPECT_EQ(position().installationResult.get(), FAILED_MOVING);
+    EXPECT_FALSE(fs::exists(own));
+}
+
+TEST_F(PipelineTest, AStoredDownloadFolderOfAnotherShapeIsNeverTouched)
+{
+    test::writeFile(elsewhere / "metadata.zip", "mine");
+    const auto foreign = test::listFiles(elsewhere.path());
+    position().downloadDirectoryPath.set(elsewhere.path());
+
+    for (const auto& [status, result] : {std::pair(ACCEPTED, FAILED_DOWNLOADING),
+                                         {STOPPED, CANCELLED_BY_USER},
+                                         {DOWNLOADED, FAILED_UNPACKING},
+                                         {UNPACKED, FAILED_MOVING}})
+    {
+        restartAt(status);
+        position().downloadCancelRequested = status == STOPPED;
+        finish();
+        EXPECT_EQ(state(), std::pair(AVAILABLE, result));
+        EXPECT_EQ(test::listFiles(elsewhere.path()), foreign);
+    }
+}
+
+// Restarts.
+
+TEST_F(PipelineTest, UnpackingGoesOnAfterItsFirstArchiveHasGone)
+{
+    installViolin();
+    request();
+    downloadOnly();
+    fs::copy(own / "violin - CLOSE.qvmeta", download);
+    fs::remove(download / "metadata.zip");
+
+    restartAt(UNPACKING);
+    finish();
+    EXPECT_EQ(state(), std::pair(IMPORTED, DONE));
+    EXPECT_TRUE(violinSounds());
+}
+
+TEST_F(PipelineTest, AMoveGoesOnAfterEachOfItsRenames)
+{
+    installViolin();
+    const std::pair<fs::path, fs::path> renames[] = {
+        {own, old}, {download, own}, {old / "violin - CLOSE.qvarc", own / "violin - CLOSE.qvarc"}};
+
+    for (std::size_t done = 0; done <= std::size(renames); ++done)
+    {
+        const auto version = "1." + std::to_string(done + 1);
+        catalogue.publishVersion("violin", version, false);
+        request("close", true);
+        unpackOnly();
+        for (const auto& [from, to] : std::span(renames, done))
+            fs::rename(from, to);
+
+        restartAt(MOVING);
+        finish();
+        EXPECT_EQ(position().installedInstrumentVersion.get(), version);
+        EXPECT_TRUE(violinSounds()) << done;
+        EXPECT_FALSE(fs::exists(old));
+    }
+}
+
+TEST_F(PipelineTest, AnInterruptedMoveOfAnInstrumentInUseLeavesItWhole)
+{
+    installViolin();
+    request("close", true);
+    unpackOnly();
+    model.loadInstrument(*library.tryGetInstrumentWithId("violin")->getInstrumentDefinition(), {"sus"});
+    const auto installed = test::listFiles(own);
+
+    fs::rename(own, old);
+    restartAt(MOVING);
+    finish();
+    EXPECT_EQ(state(), std::pair(IMPORTED, FAILED_MOVING));
+    EXPECT_EQ(test::listFiles(own), installed);
+
+    fs::rename(own, old);
+    fs::rename(download, own);
+    restartAt(MOVING);
+    finish();
+    EXPECT_EQ(state(), std::pair(IMPORTED, DONE));
+    EXPECT_EQ(test::listFiles(own), installed);
+}
+
+TEST_F(PipelineTest, TheExitRequestIsNoFailure)
+{
+    request();
+    downloadOnly();
+    restart();
+    {
+        const Subscription exitWhenUnpacking(position().installationStatusChanged, [&] { exit.request_stop(); });
+        EXPECT_THROW(pipeline->runCycle(), QvDownloaderStage::Exit);
+    }
+    EXPECT_EQ(state(), std::pair(UNPACKING, UNPROCESSED));
+    EXPECT_TRUE(fs::exists(download / "metadata.zip"));
+
+    restart();
+    finish();
+    EXPECT_EQ(state(), std::pair(IMPORTED, DONE));
+    EXPECT_THAT(test::getTexts(reports), IsEmpty());
+}
+
+TEST_F(PipelineTest, AnImportWithoutItsFilesIsReported)
+{
+    position().contentDirectoryPath.set(own);
+    restartAt(MOVED);
+    finish();
+    EXPECT_EQ(state(), std::pair(AVAILABLE, FAILED_IMPORTING));
+    EXPECT_THAT(test::getTexts(reports), ElementsAre(cannotImport));
+}
+
+} // namespace
+} // namespace Sampler

@@ -1,0 +1,188 @@
+#include "QvBackend/Download/QvDownloaderStage.h"
+
+#include "Backend/Console/Reporting.h"
+#include "QvBackend/Download/QvDownloadError.h"
+#include "QvBackend/Files/QvBackendFileManager.h"
+#include "QvBackend/Library/QvLibraryModel.h"
+
+namespace Sampler
+{
+
+using Package = QvDownloaderStage::Package;
+using Packages = QvDownloaderStage::Packages;
+
+QvDownloaderStage::QvDownloaderStage(Context stageContext)
+    : library(stageContext.library),
+      exitRequest(std::move(stageContext.exitRequest)),
+      isInstrumentBeingUsed(std::move(stageContext.isInstrumentBeingUsed))
+{
+}
+
+// The lists.
+
+void QvDownloaderStage::addWaitingPackage(const Package& package)
+{
+    const std::lock_guard lock(mutex);
+    waitingPackages.push_back(package);
+}
+
+bool QvDownloaderStage::canProceed(const Package& package) const
+{
+    return !onlyDownloadedPackagesCanProceed() || package->instrument->hasCompletedDownloading() ||
+           isAbandoned(*package);
+}
+
+Package QvDownloaderStage::moveNextWaitingPackageToProcessing()
+{
+    const std::lock_guard lock(mutex);
+    const auto next = std::ranges::find_if(waitingPackages, [this](const Package& each) { return canProceed(each); });
+    if (next == waitingPackages.end())
+        return nullptr;
+
+    auto package = *next;
+    waitingPackages.erase(next);
+    if (!onlyDownloadedPackagesCanProceed())
+        processingPackages.push_back(package);
+    return package;
+}
+
+Packages QvDownloaderStage::getProcessingPackages() const
+{
+    const std::lock_guard lock(mutex);
+    return processingPackages;
+}
+
+int QvDownloaderStage::getNumberOfPackagesInProcessing() const
+{
+    const std::lock_guard lock(mutex);
+    return static_cast<int>(processingPackages.size());
+}
+
+void QvDownloaderStage::moveProcessingPackageToProcessed(const Package& package)
+{
+    const std::lock_guard lock(mutex);
+    std::erase(processingPackages, package);
+    processedPackages.push_back(package);
+}
+
+void QvDownloaderStage::moveProcessingPackageToWaiting(const Package& package)
+{
+    const std::lock_guard lock(mutex);
+    std::erase(processingPackages, package);
+    waitingPackages.push_back(package);
+}
+
+void QvDownloaderStage::discardProcessingPackage(const Package& package)
+{
+    const std::lock_guard lock(mutex);
+    std::erase(processingPackages, package);
+}
+
+Package QvDownloaderStage::removeProcessedPackage()
+{
+    const std::lock_guard lock(mutex);
+    if (processedPackages.empty())
+        return nullptr;
+
+    auto package = processedPackages.front();
+    processedPackages.pop_front();
+    return package;
+}
+
+Packages QvDownloaderStage::removeWaitingPackages(const std::function<bool(const QvContentPackage&)>& matches)
+{
+    const std::lock_guard lock(mutex);
+    Packages removed;
+    for (auto& package : std::exchange(waitingPackages, {}))
+        if (matches(*package))
+            removed.push_back(std::move(package));
+        else
+            waitingPackages.push_back(std::move(package));
+    return removed;
+}
+
+// What the stages do with packages.
+
+bool QvDownloaderStage::isAbandoned(const QvContentPackage& package) const
+{
+    return !package.micPosition->isInstalling() ||
+           library.tryGetMicPositionWithKey(package.instrumentId, package.micPositionId) != package.micPosition;
+}
+
+Package QvDownloaderStage::takeNextPackage()
+{
+    throwIfExiting();
+    while (auto package = moveNextWaitingPackageToProcessing())
+    {
+        if (!isAbandoned(*package))
+            return package;
+        discardProcessingPackage(package);
+    }
+    return nullptr;
+}
+
+void QvDownloaderStage::throwIfExiting() const
+{
+    if (exitRequest.stop_requested())
+        throw Exit();
+}
+
+void QvDownloaderStage::setStatusAndSave(const QvContentPackage& package, Status status) const
+{
+    package.micPosition->setInstallationStatus(status);
+    library.saveToFile();
+}
+
+void QvDownloaderStage::drop(const Package& package, Result result)
+{
+    discardProcessingPackage(package);
+
+    // The status comes last: from then on the position may be asked for again.
+    auto& position = *package->micPosition;
+    position.setInstallationProgress(0);
+    position.installationResult.set(result);
+    position.downloadCancelRequested = false;
+    setStatusAndSave(*package, position.installed.get() ? Status::IMPORTED : Status::AVAILABLE);
+}
+
+void QvDownloaderStage::cancel(const Package& package)
+{
+    package->releaseTasks();
+    const auto folders = PackageFolders::find(*package);
+    drop(package, Result::CANCELLED_BY_USER);
+    if (!folders)
+        return;
+
+    QvBackendFileManager::deleteFolderRecursive(folders->download, exitRequest);
+    QvBackendFileManager::deleteFolderIfEmpty(folders->instrumentDownloads);
+}
+
+bool QvDownloaderStage::dropIfInUse(const Package& package, Result result, const std::string& verb,
+                                    const std::string& participle)
+{
+    if (!isInstrumentBeingUsed(package->instrumentId))
+        return false;
+
+    report(ConsoleMessageSeverity::ERROR, "Downloader Error", "Cannot " + verb + " instrument that is in use.",
+           "Instrument " + package->instrument->title.get() + " is in use and cannot be " + participle);
+    drop(package, result);
+    return true;
+}
+
+void QvDownloaderStage::fail(const Package& package, Result result, const std::string& message)
+{
+    drop(package, result);
+    std::throw_with_nested(QvDownloadError(message));
+}
+
+PackageFolders QvDownloaderStage::requireFolders(const Package& package, Result failure)
+{
+    auto folders = PackageFolders::find(*package);
+    if (!folders)
+        fail(package, failure,
+             "'" + package->micPosition->downloadDirectoryPath.get() + "' is not the download folder of " +
+                 package->describe());
+    return std::move(*folders);
+}
+
+} // namespace Sampler

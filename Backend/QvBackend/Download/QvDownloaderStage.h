@@ -1,0 +1,98 @@
+// What the six stages of the downloader share. A package waits, is processed, and is then taken out for the next stage.
+
+#pragma once
+
+#include "QvBackend/Download/PackageFolders.h"
+#include "QvBackend/Download/QvContentPackage.h"
+#include "QvBackend/Library/Series/QvLibraryInstallationStatus.h"
+
+#include <deque>
+#include <vector>
+
+namespace Sampler
+{
+
+class QvLibraryModel;
+
+/// Any thread may use the lists; no package ends under their lock. `process` is for the downloader's thread.
+class QvDownloaderStage
+{
+public:
+    using Package = std::shared_ptr<QvContentPackage>;
+    using Packages = std::vector<Package>;
+    using Status = QvLibraryInstallationStatus;
+    using Result = QvLibraryInstallationResult;
+
+    /// What a stage needs of the downloader.
+    struct Context
+    {
+        QvLibraryModel& library;
+        std::function<bool(const std::string& instrumentId)> isInstrumentBeingUsed;
+        /// Ends every long step.
+        std::stop_token exitRequest;
+    };
+
+    /// Thrown by `process` after the exit request. The status stays as it is, for the next start to resume from.
+    struct Exit
+    {
+    };
+
+    explicit QvDownloaderStage(Context stageContext);
+    virtual ~QvDownloaderStage() = default;
+
+    /// One pass of the stage's work.
+    virtual void process() = 0;
+    /// Whether a package has to wait until no position of its instrument is still being downloaded.
+    virtual bool onlyDownloadedPackagesCanProceed() const { return false; }
+
+    void addWaitingPackage(const Package& package);
+    /// Null when none may proceed. One that had to wait for its instrument is not entered as processing.
+    Package moveNextWaitingPackageToProcessing();
+
+    Packages getProcessingPackages() const;
+    int getNumberOfPackagesInProcessing() const;
+    void moveProcessingPackageToProcessed(const Package& package);
+    void moveProcessingPackageToWaiting(const Package& package);
+    void discardProcessingPackage(const Package& package);
+
+    /// Null when there is none.
+    Package removeProcessedPackage();
+
+protected:
+    /// Takes the matching packages out of the waiting list.
+    Packages removeWaitingPackages(const std::function<bool(const QvContentPackage&)>& matches);
+
+    /// Its position has left the library, or was imported from elsewhere. It just ends, and nothing is deleted.
+    bool isAbandoned(const QvContentPackage& package) const;
+    /// As `moveNextWaitingPackageToProcessing`, without those that are abandoned. Throws `Exit`.
+    Package takeNextPackage();
+    void throwIfExiting() const;
+
+    void setStatusAndSave(const QvContentPackage& package, Status status) const;
+    /// Ends the package. Its position is IMPORTED again if it is installed, and else AVAILABLE.
+    void drop(const Package& package, Result result);
+    /// Drops it, and deletes what it has downloaded.
+    void cancel(const Package& package);
+    /// Drops it, with a report, when somebody has its instrument loaded. `verb` and `participle` say what can't be
+    /// done.
+    bool dropIfInUse(const Package& package, Result result, const std::string& verb, const std::string& participle);
+    /// Drops it and throws `QvDownloadError`, with the exception that is being handled, if any, nested in it.
+    [[noreturn]] void fail(const Package& package, Result result, const std::string& message);
+    /// Fails a package that has none.
+    PackageFolders requireFolders(const Package& package, Result failure);
+
+    QvLibraryModel& library;
+    const std::stop_token exitRequest;
+
+private:
+    bool canProceed(const Package& package) const;
+
+    const std::function<bool(const std::string&)> isInstrumentBeingUsed;
+
+    mutable std::mutex mutex;
+    std::deque<Package> waitingPackages;
+    Packages processingPackages;
+    std::deque<Package> processedPackages;
+};
+
+} // namespace Sampler

@@ -1,0 +1,60 @@
+#include "QvBackend/Download/UnpackingStage/QvDownloaderUnpackingStage.h"
+
+#include "Backend/Console/Reporting.h"
+#include "Backend/Exceptions/ExceptionUtils.h"
+#include "Backend/Strings/StringUtils.h"
+#include "Backend/Zip/ZipUtils.h"
+#include "QvBackend/Library/Series/QvLibraryMicPositionModel.h"
+
+#include <filesystem>
+
+namespace Sampler
+{
+
+void QvDownloaderUnpackingStage::process()
+{
+    while (const auto package = takeNextPackage())
+        unpack(package);
+}
+
+void QvDownloaderUnpackingStage::unpack(const Package& package)
+{
+    const auto folder = requireFolders(package, Result::FAILED_UNPACKING).download;
+    std::vector archives{StringUtils::appendPath(folder, QvContentPackage::METADATA_ARCHIVE)};
+    if (!package->metadataOnly)
+        archives.push_back(StringUtils::appendPath(folder, QvContentPackage::SAMPLES_ARCHIVE));
+
+    // An earlier run has deleted those that it had extracted.
+    std::error_code ignored;
+    if (package->micPosition->getInstallationStatus() == Status::UNPACKING)
+        std::erase_if(archives, [&](const std::string& archive) { return !std::filesystem::exists(archive, ignored); });
+
+    setStatusAndSave(*package, Status::UNPACKING);
+    for (const auto& archive : archives)
+        extractAndDelete(package, archive, folder);
+
+    package->micPosition->setInstallationProgress(100);
+    setStatusAndSave(*package, Status::UNPACKED);
+    moveProcessingPackageToProcessed(package);
+}
+
+void QvDownloaderUnpackingStage::extractAndDelete(const Package& package, const std::string& archive,
+                                                  const std::string& folder)
+{
+    try
+    {
+        ZipUtils::unzip(archive, folder, exitRequest);
+    }
+    catch (const std::exception& error)
+    {
+        throwIfExiting();
+        report(ConsoleMessageSeverity::ERROR, "Installation Error", "Cannot unpack " + archive,
+               ExceptionUtils::getWhat(error));
+        fail(package, Result::FAILED_UNPACKING, "Cannot unpack " + archive);
+    }
+
+    if (std::error_code error; !std::filesystem::remove(archive, error))
+        fail(package, Result::FAILED_UNPACKING, "Cannot delete archive " + archive);
+}
+
+} // namespace Sampler
