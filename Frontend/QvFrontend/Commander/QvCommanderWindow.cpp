@@ -13,6 +13,13 @@ constexpr auto prompt = "> ";
 constexpr juce::uint32 background = 0xffeeeeee;
 constexpr int resizerSize = 16;
 
+/// With its face, because the default look answers every name with Hind.
+juce::Font getMonospacedFont()
+{
+    const juce::Font named(juce::Font::getDefaultMonospacedFontName(), 16.0f, juce::Font::plain);
+    return juce::Font(juce::Font::getDefaultTypefaceForFont(named)).withHeight(named.getHeight());
+}
+
 } // namespace
 
 // Not on the desktop until it is shown: most editors never show it.
@@ -23,6 +30,8 @@ QvCommanderWindow::QvCommanderWindow() : DocumentWindow("Commander", juce::Colou
     setContentNonOwned(&console, true);
     console.addAndMakeVisible(resizer, 10);
     sizeLimits.setSizeLimits(200, 100, 1920, 1080);
+    // A window manager gives the focus only later, and to the window, which is to pass it on.
+    setWantsKeyboardFocus(false);
     setFocusContainerType(FocusContainerType::keyboardFocusContainer);
 }
 
@@ -33,7 +42,7 @@ void QvCommanderWindow::setUpConsole()
     console.setColour(juce::CaretComponent::caretColourId, juce::Colours::black);
     console.setMultiLine(true, false);
     console.setTabKeyUsedAsCharacter(true);
-    console.applyFontToAllText({juce::Font::getDefaultMonospacedFontName(), 16.0f, juce::Font::plain});
+    console.applyFontToAllText(getMonospacedFont());
     console.applyColourToAllText(juce::Colours::black);
     console.setExplicitFocusOrder(1);
     console.addListener(this);
