@@ -1,0 +1,54 @@
+#include "Standalone/StandaloneWindow.h"
+
+#include "QvFrontend/Toolkit/testing/Screen.h"
+#include "QvFrontend/Toolkit/testing/VirtualDisplay.h"
+#include "Standalone/StandalonePlayer.h"
+#include "support/Wait.h"
+
+#include <gtest/gtest.h>
+
+namespace Sampler
+{
+namespace
+{
+
+/// Make it before the screen: JUCE looks only once for what a window manager offers.
+struct WindowManager
+{
+    WindowManager()
+    {
+        test::display::start();
+        const juce::TemporaryFile ready;
+        const auto path = ready.getFile().getFullPathName();
+        process.start(juce::StringArray{"openbox", "--startup", "touch " + path}, 0);
+        EXPECT_TRUE(test::waitUntil([&] { return ready.getFile().exists(); }));
+    }
+
+    ~WindowManager() { process.kill(); }
+
+    juce::ChildProcess process;
+};
+
+TEST(StandaloneWindow, TheHeaderMaximisesClosesAndMinimisesIt)
+{
+    const WindowManager manager;
+    test::Screen screen;
+    StandalonePlayer player;
+    int closeRequests = 0;
+    StandaloneWindow window(player.getProcessor(), [&] { ++closeRequests; });
+    const auto press = [&](const char* name) { test::findIn<juce::Button>(window, name).triggerClick(); };
+    ASSERT_TRUE(screen.waitUntil([&] { return window.getPeer()->isFocused(); }));
+    const int normalWidth = window.getWidth();
+
+    press("Maximise");
+    EXPECT_TRUE(screen.waitUntil([&] { return window.getContentComponent()->getWidth() > normalWidth; }));
+    press("Maximise");
+    EXPECT_TRUE(screen.waitUntil([&] { return window.getWidth() == normalWidth; }));
+    press("Close Window");
+    EXPECT_TRUE(screen.waitUntil([&] { return closeRequests == 1; }));
+    press("Minimise");
+    EXPECT_TRUE(screen.waitUntil([&] { return window.isMinimised(); }));
+}
+
+} // namespace
+} // namespace Sampler
