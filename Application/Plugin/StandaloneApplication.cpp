@@ -1,7 +1,9 @@
 // The entry of the stand-alone application.
 
 #include "Backend/IAudioDeviceManagerHolder.h"
+#include "QvBackend/Library/QvLibraryModel.h"
 #include "QvFrontend/Commander/QvCommanderServer.h"
+#include "QvFrontend/Toolkit/Dialogs/Asking.h"
 #include "Standalone/StandalonePlayer.h"
 #include "Standalone/StandaloneWindow.h"
 
@@ -40,9 +42,26 @@ public:
             window.emplace(player->getProcessor(), [this] { systemRequestedQuit(); });
     }
 
+    /// The user closes the window. A signal doesn't come this way.
+    void systemRequestedQuit() override
+    {
+        // What a read-only library shows as being installed is another process's work.
+        const juce::SharedResourcePointer<QvLibraryModel> library;
+        if (!window || library->isReadonly() || !library->installationIsInProgress())
+            return quit();
+
+        downloadsNotice = askQuestion(
+            {.title = "Attention!",
+             .message = "Please note that you have downloads that will be stopped and resumed next time you open VESK.",
+             .answers = {"OK"},
+             .associatedComponent = window->getContentComponent()},
+            [](int) { quit(); });
+    }
+
     void shutdown() override
     {
         stopTimer();
+        downloadsNotice.close();
         commandServer.reset();
         window.reset();
         player.reset();
@@ -58,6 +77,7 @@ private:
     std::optional<StandalonePlayer> player;
     std::optional<StandaloneWindow> window;
     std::unique_ptr<QvCommanderServer> commandServer;
+    Asking downloadsNotice;
 };
 
 } // namespace

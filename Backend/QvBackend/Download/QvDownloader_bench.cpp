@@ -6,6 +6,7 @@
 #include "QvBackend/Shop/QvShopModel.h"
 
 #include <benchmark/benchmark.h>
+#include <juce_core/juce_core.h>
 
 namespace Sampler
 {

@@ -1,0 +1,66 @@
+#include "QvFrontend/Download/Instrument/QvDownloadInstrumentController.h"
+
+#include "QvBackend/Library/Series/QvLibraryInstrumentModel.h"
+#include "QvFrontend/Download/Instrument/QvDownloadInstrumentView.h"
+
+namespace Sampler
+{
+
+void QvDownloadInstrumentController::bind(QvDownloadInstrumentView& instrumentView)
+{
+    view = &instrumentView;
+    addComponentChangeListener(view->cancelButton, [this] { onCancelButtonClicked(); });
+}
+
+bool QvDownloadInstrumentController::update(const std::shared_ptr<QvLibraryInstrumentModel>& instrument)
+{
+    model = instrument;
+
+    juce::StringArray titles;
+    bool isDownloading = false;
+    for (const auto& position : instrument->micPositions.snapshot())
+    {
+        if (position->isInstalling())
+            titles.add(position->title.get());
+        isDownloading |= position->getInstallationStatus() == Status::DOWNLOADING;
+    }
+    view->setTitles(instrument->title.get(), titles);
+    view->setProgressBarValue(instrument->getInstallationProgress());
+
+    const auto status = instrument->getInstallationStatus();
+    if (std::exchange(shownStatus, status) != status || isDownloading != isTimerRunning())
+        onStatusChanged(status, isDownloading);
+    return false;
+}
+
+void QvDownloadInstrumentController::onStatusChanged(Status status, bool isDownloading)
+{
+    const bool isNamed = status >= Status::UNPACKING;
+    view->setStatusText(isNamed ? toInstallationStatusName(status) : "");
+    view->progressBar.setVisible(isNamed || status == Status::ACCEPTED || status == Status::DOWNLOADING);
+
+    if (isDownloading)
+        startTimer(1000);
+    else
+        stopTimer();
+}
+
+void QvDownloadInstrumentController::timerCallback()
+{
+    // The first update of a page that is shown again starts the timer anew.
+    const auto instrument = model.lock();
+    if (instrument && view->isShowing())
+        view->setStatusText(remainingTime.estimate(instrument->getInstallationProgress(), RemainingTime::Clock::now()));
+    else
+        stopTimer();
+}
+
+void QvDownloadInstrumentController::onCancelButtonClicked()
+{
+    if (const auto instrument = model.lock())
+        instrument->cancelDownloading();
+    view->progressBar.setTextToDisplay("Canceling...");
+    view->progressBar.setVisible(true);
+}
+
+} // namespace Sampler

@@ -1,0 +1,25 @@
+// A row for a list of content volumes. Clicks pass through it.
+
+#pragma once
+
+#include <juce_gui_basics/juce_gui_basics.h>
+
+namespace Sampler
+{
+
+class QvContentVolumeListBoxItemComponent : public juce::Component
+{
+public:
+    QvContentVolumeListBoxItemComponent();
+
+    void setContent(bool selected, const juce::String& text);
+
+    void resized() override { label.setBounds(getLocalBounds()); }
+    void paint(juce::Graphics& graphics) override;
+
+private:
+    juce::Label label{"Item Text"};
+    bool isSelected = false;
+};
+
+} // namespace Sampler

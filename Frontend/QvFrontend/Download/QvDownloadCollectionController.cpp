@@ -1,0 +1,24 @@
+#include "QvFrontend/Download/QvDownloadCollectionController.h"
+
+#include "QvBackend/Library/Series/QvLibraryCollectionModel.h"
+
+namespace Sampler
+{
+
+bool QvDownloadCollectionController::update(const std::shared_ptr<QvLibraryCollectionModel>& collection)
+{
+    const std::pair source(collection->bigThumbnailFilename.get(), collection->thumbnailImageSignature.get());
+    if (std::exchange(thumbnailSource, source) != source)
+        thumbnail = loadBigThumbnail(*collection);
+
+    view->show(collection->title.get(), thumbnail);
+    return instrumentRows.update(collection->instruments, *view, view->instrumentViews);
+}
+
+juce::Image loadBigThumbnail(const QvLibraryCollectionModel& collection)
+{
+    const juce::String path = collection.bigThumbnailFilename.get();
+    return juce::File::isAbsolutePath(path) ? juce::ImageCache::getFromFile(path) : juce::Image();
+}
+
+} // namespace Sampler

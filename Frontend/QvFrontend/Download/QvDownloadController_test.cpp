@@ -1,0 +1,199 @@
+#include "QvBackend/Download/testing/ShopRig.h"
+#include "QvFrontend/Download/DownloadTexts.h"
+#include "QvFrontend/Download/Instrument/RemainingTime.h"
+#include "QvFrontend/Download/QvDownloadSeriesView.h"
+#include "QvFrontend/Download/QvDownloadView.h"
+
+#include "testing/EditorRig.h"
+
+#include <gmock/gmock.h>
+
+namespace Sampler
+{
+namespace
+{
+
+using namespace std::chrono_literals;
+using enum QvLibraryInstallationStatus;
+using enum QvLibraryInstallationResult;
+using Dialog = QvSuggestedDownloadDialogView;
+using testing::ElementsAre;
+
+TEST(DownloadTexts, AVolumeIsCountedInTerabytesAboveAThousandGigabytes)
+{
+    constexpr std::int64_t gigabyte = 1 << 30;
+    EXPECT_EQ(describeVolume({.name = "Data", .totalCapacity = 1001 * gigabyte, .availableCapacity = 1000 * gigabyte}),
+              "Data  (Space: 0.98 TB, Available: 1000.00 GB)");
+}
+
+/// The last estimate after these percentages, which come `interval` apart.
+std::string estimateAfter(const std::vector<float>& progress, std::chrono::seconds interval = 1s)
+{
+    RemainingTime remainingTime;
+    RemainingTime::Clock::time_point now;
+    std::string text;
+    for (const float percent : progress)
+        text = remainingTime.estimate(percent, now += interval);
+    return text;
+}
+
+TEST(RemainingTime, FollowsTheRateOfTheLastSteps)
+{
+    EXPECT_EQ(estimateAfter({10}), "---");
+    EXPECT_EQ(estimateAfter({8, 10}), "00:45 remaining");
+    EXPECT_EQ(estimateAfter({8, 10, 10}), "01:30 remaining");
+    EXPECT_EQ(estimateAfter({90, 100}), "00:00 remaining");
+    EXPECT_EQ(estimateAfter({100 - 3726 / 64.0f, 100 - 3725 / 64.0f}), "1:02:05 remaining");
+    EXPECT_EQ(estimateAfter({0, 1e-9f}, 100s), "---");
+
+    // A download that begins again forgets its rate.
+    EXPECT_EQ(estimateAfter({0, 50, 8, 8}), "---");
+    EXPECT_EQ(estimateAfter({0, 50, 0, 8, 10}), "00:45 remaining");
+
+    std::vector<float> stalled(17, 50);
+    stalled.front() = 0;
+    EXPECT_EQ(estimateAfter(stalled), "---");
+}
+
+struct DownloadPageTest : testing::Test, test::ShopRig, test::EditorRig
+{
+    DownloadPageTest() : ShopRig(Scheme::https) { EXPECT_TRUE(model.updateLibrary()); }
+
+    void suggest(const std::vector<std::string>& instrumentIds)
+    {
+        std::vector<QvDownloader::DownloadRequest> requests;
+        for (const auto& id : instrumentIds)
+            requests.insert(requests.end(), {{id, "close"}, {id, "room"}});
+        model.getDownloader().prepareDownloads(requests);
+        tick();
+    }
+
+    auto state(const std::string& instrumentId)
+    {
+        const auto position = shopLibrary.tryGetMicPositionWithKey(instrumentId, "room");
+        return std::pair(position->getInstallationStatus(), position->installationResult.get());
+    }
+
+    std::vector<int> getCollectionHeights()
+    {
+        std::vector<int> heights;
+        for (const auto& series : find<QvDownloadView>().seriesViews)
+            for (const auto& collection : series->collectionViews)
+                heights.push_back(collection->getHeight());
+        return heights;
+    }
+
+    /// The machine's other disks are not the test's to write on.
+    void startOnOwnHome()
+    {
+        const auto volumes = QvBackendFileManager::getContentDeliveryVolumes();
+        const auto home = std::ranges::find(volumes, QvBackendFileManager::getSystemVolumeBaseDirPath(),
+                                            &QvContentDeliveryVolume::contentFolder);
+        find<Dialog>().volumeBox.setSelectedItemIndex(static_cast<int>(home - volumes.begin()));
+        answer("Start Download");
+    }
+
+    bool waitForNoRows()
+    {
+        return waitUntil([this] { return !isShowing<QvDownloadInstrumentView>(); }, 5min);
+    }
+
+    QvLibraryModel& shopLibrary = model.getLibraryModel();
+};
+
+TEST_F(DownloadPageTest, StartInstallsWhatTheDialogNames)
+{
+    shopService.server.setTrouble(service::paths::samples, {.bytesPerSecond = 2000});
+    suggest({"violin", "viola"});
+    EXPECT_EQ(find<Dialog>().instrumentNames, "Violin\n+1 others");
+    saveScreenshot("downloads-dialog");
+
+    startOnOwnHome();
+    EXPECT_FALSE(isShowing<Dialog>());
+    const auto& row = find<QvDownloadInstrumentView>();
+    ASSERT_TRUE(waitUntil([&] { return row.getStatusText().endsWith(" remaining"); }));
+    saveScreenshot("downloads-running");
+
+    shopService.server.endTroubles();
+    ASSERT_TRUE(waitForNoRows());
+    EXPECT_EQ(state("violin"), std::pair(IMPORTED, DONE));
+    EXPECT_TRUE(test::soundsFromLibrary(*this, "viola"));
+    EXPECT_THAT(test::getTexts(reports), testing::IsEmpty());
+
+    // An update stays where it is, so there is nothing to choose.
+    model.getDownloader().prepareDownload("viola", "room", true);
+    EXPECT_FALSE(find<Dialog>().volumeBox.isVisible());
+    EXPECT_TRUE(find<Dialog>().installedDirectories.endsWith("/Content/viola/room"));
+    saveScreenshot("downloads-update");
+
+    // Missing files have to be found first.
+    std::filesystem::remove_all(find<Dialog>().installedDirectories.toStdString());
+    answer("Start Download");
+    EXPECT_EQ(state("viola"), std::pair(IMPORTED, REJECTED));
+    EXPECT_FALSE(model.singleInstrumentMissingFiles.get().isEmpty());
+}
+
+TEST_F(DownloadPageTest, TheDialogAsksAboutOneCollectionAfterTheOther)
+{
+    shopService.server.setTrouble(service::paths::samples, {.holdAt = 200'000});
+    suggest({"violin", "viola", "cello", "flute", "oboe", "celesta"});
+    EXPECT_THAT(getCollectionHeights(), ElementsAre(239, 191, 191));
+    saveScreenshot("downloads-full");
+
+    find<Dialog>().volumeBox.setSelectedId(0);
+    answer("Start Download");
+    EXPECT_EQ(find<Dialog>().collectionTitle, "Sine Strings");
+    EXPECT_EQ(state("violin").first, SUGGESTED);
+
+    startOnOwnHome();
+    EXPECT_EQ(find<Dialog>().collectionTitle, "Sine Winds");
+    answer("Cancel");
+    EXPECT_EQ(find<Dialog>().instrumentNames, "Celesta");
+    EXPECT_EQ(state("oboe"), std::pair(AVAILABLE, REJECTED));
+    startOnOwnHome();
+    tick();
+    EXPECT_THAT(getCollectionHeights(), ElementsAre(239, 191));
+
+    ASSERT_TRUE(waitUntil([&] { return state("violin").first == DOWNLOADING; }));
+    click(findAll<QvDownloadInstrumentView>().front()->cancelButton);
+    ASSERT_TRUE(waitUntil([&] { return findAll<QvDownloadInstrumentView>().size() == 3; }));
+    EXPECT_EQ(state("violin"), std::pair(AVAILABLE, CANCELLED_BY_USER));
+    EXPECT_THAT(getCollectionHeights(), ElementsAre(191, 191));
+}
+
+TEST_F(DownloadPageTest, ADismissedDialogBlocksNothingAndComesBackWithItsPage)
+{
+    suggest({"violin"});
+    pressKey(juce::KeyPress::escapeKey);
+    EXPECT_FALSE(isShowing<Dialog>());
+
+    click("Library");
+    shopLibrary.tryGetMicPositionWithKey("celesta", "close")->setInstallationStatus(UNPACKING);
+    resizeEditor(1400, 850);
+    tick();
+    EXPECT_EQ(juce::Component::getNumCurrentlyModalComponents(), 0);
+
+    click("downloads");
+    EXPECT_TRUE(isShowing<Dialog>());
+    EXPECT_EQ(findAll<QvDownloadInstrumentView>().back()->getStatusText(), "UNPACKING");
+
+    shopLibrary.removeSeries(shopLibrary.tryGetSeriesWithId("orchestra"));
+    tick();
+    EXPECT_FALSE(isShowing<Dialog>());
+    EXPECT_THAT(getCollectionHeights(), ElementsAre(191));
+}
+
+TEST_F(DownloadPageTest, EitherOfTwoEditorsMayAnswer)
+{
+    test::EditorRig second;
+    for (auto* editor : {static_cast<test::EditorRig*>(this), &second})
+    {
+        suggest({"violin"});
+        editor->click(test::findIn<Dialog>(editor->getEditor()).cancelButton);
+        EXPECT_EQ(state("violin"), std::pair(AVAILABLE, REJECTED));
+        EXPECT_EQ(juce::Component::getNumCurrentlyModalComponents(), 0);
+    }
+}
+
+} // namespace
+} // namespace Sampler
