@@ -1,9 +1,12 @@
 #include "QvSamplerAudioProcessor.h"
 
 #include "Backend/Console/ReportRecorder.h"
+#include "ExtendedEngine.h"
+#include "QvBackend/Processing/Preloading/QvPreloaderModel.h"
 #include "QvBackend/Processing/Rendering/QvRendererModel.h"
 #include "QvBackend/Shop/QvShopModel.h"
 #include "QvFrontend/Toolkit/Look/QvLookAndFeel.h"
+#include "Testing/GatedReader.h"
 #include "support/AllocationCounter.h"
 #include "support/Measure.h"
 #include "support/Wait.h"
@@ -11,6 +14,8 @@
 #include "testing/ToneProcessor.h"
 
 #include <gtest/gtest.h>
+
+#include <future>
 
 using namespace Sampler;
 
@@ -150,6 +155,33 @@ TEST_F(ProcessorTest, APhraseInBlocksLongerThanThePreparedOneSoundsTheSame)
     EXPECT_GT(test::peak(expected), 0.1);
     for (const int blockLength : {3000, frames})
         EXPECT_LT(test::largestDifference(renderIn(blockLength), expected), 1e-6) << blockLength;
+}
+
+TEST_F(ProcessorTest, LiveBlocksReturnWhileTheDiskStalls)
+{
+    test::GatedReader gate;
+    QvSamplerAudioProcessor player;
+    auto& renderer = player.getSamplerModel().getRenderer();
+    gate.install(renderer.getEngine());
+    renderer.initialization(48000);
+    renderer.latencyBufferCount.set(0);
+    player.getSamplerModel().getPreloader().preloadTime.set(0.0);
+    test::addTone(player, tones);
+    player.setNonRealtime(false);
+    player.prepareToPlay(48000, 512);
+
+    gate.shut(".wav");
+    auto host = std::async(std::launch::async,
+                           [&]
+                           {
+                               juce::AudioBuffer<float> block(32, 512);
+                               juce::MidiBuffer midi(juce::MidiMessage::noteOn(1, 60, 1.0f));
+                               for (int index = 0; index < 10; ++index)
+                                   player.processBlock(block, midi);
+                           });
+    EXPECT_TRUE(test::waitUntil([&] { return gate.isHoldingSomeone(); }));
+    EXPECT_EQ(host.wait_for(std::chrono::seconds(60)), std::future_status::ready);
+    gate.release();
 }
 
 TEST_F(ProcessorTest, ABlockAllocatesNothing)

@@ -4,6 +4,7 @@
 #include "QvFrontend/Toolkit/testing/Screen.h"
 #include "support/Measure.h"
 #include "support/Tones.h"
+#include "testing/FakeAudioDevice.h"
 #include "testing/ToneProcessor.h"
 
 #include <gtest/gtest.h>
@@ -57,6 +58,20 @@ TEST_F(StandalonePlayerTest, EachBusReachesTheDeviceOutputsOfItsNumberIfThereAre
             EXPECT_EQ(test::peak(channels[channel]) > 0, channel == 4 || channel == 5)
                 << channel << " of " << channelCount;
     }
+}
+
+TEST_F(StandalonePlayerTest, OnceTheDevicesAreOpenTheirMidiReachesTheirOutputs)
+{
+    test::addTone(player.getProcessor(), tones);
+    auto& manager = player.getDeviceManager();
+    manager.addAudioDeviceType(std::make_unique<test::FakeAudioDeviceType>());
+    player.openDevices();
+    auto* device = dynamic_cast<test::FakeAudioDevice*>(manager.getCurrentAudioDevice());
+    ASSERT_NE(device, nullptr);
+
+    test::receiveMidi(manager, juce::MidiMessage::noteOn(1, 60, 1.0f));
+    device->play(4);
+    EXPECT_GT(test::amplitudeAt(device->play(20).at(1), 440, device->getCurrentSampleRate()), 0.05);
 }
 
 TEST_F(StandalonePlayerTest, ANoteFromAMidiInputSoundsInTune)

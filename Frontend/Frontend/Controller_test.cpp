@@ -4,6 +4,7 @@
 #include "Backend/Exceptions/Error.h"
 #include "Backend/Model/Property.h"
 #include "Frontend/MasterController.h"
+#include "support/Wait.h"
 
 #include <gtest/gtest.h>
 
@@ -157,6 +158,12 @@ TEST_F(ControllerTest, ModelHandlersEndOnRequestEvenWhenTheModelIsGone)
     controller->addModelHandler(value, &PageController::onChanged);
     controller.reset();
     EXPECT_EQ(value.size(), 0u);
+}
+
+TEST_F(ControllerTest, TheMasterTicksByItself)
+{
+    controller->addRefreshListener(record('r'));
+    EXPECT_TRUE(test::waitUntil([&] { return runMessages(), !events.empty(); }));
 }
 
 TEST_F(ControllerTest, ATickRefreshesThenDeliversAndEndsAtAnException)

@@ -37,6 +37,27 @@ TEST_F(QvPreloaderModelTest, APatchIsQueuedAtOnceAndEachSampleIsReadOnceAfterThe
     EXPECT_TRUE(test::waitUntil([&] { return engine.getAllocatedMemory() == getPreloadedBytes(); }));
 }
 
+TEST_F(QvPreloaderModelTest, NoListenerRunsOnAWorker)
+{
+    const auto patch = deployTones("a", 2);
+    const Subscription listening(patch->preloadStage,
+                                 [own = std::this_thread::get_id()] { EXPECT_EQ(std::this_thread::get_id(), own); });
+    ASSERT_TRUE(waitForPreloads());
+}
+
+TEST_F(QvPreloaderModelTest, WhatTheEngineReleasesOnOtherThreadsIsFreedInTheBackground)
+{
+    MemoryManager& memory = *engine.getMemoryManager();
+    // Asking frees the block too, so each try brings a new one.
+    const auto isFreedMeanwhile = [&]
+    {
+        memory.free(memory.malloc(64));
+        std::this_thread::sleep_for(std::chrono::milliseconds(300));
+        return !memory.deallocate();
+    };
+    EXPECT_TRUE(test::waitUntil(isFreedMeanwhile));
+}
+
 TEST_F(QvPreloaderModelTest, ANoteBeginsInItsOwnBlockAndPlaysOnWhileTheDiskStalls)
 {
     deployTones("a", 1);

@@ -286,6 +286,21 @@ TEST(RenderPath, AFailureOfADirectRenderReachesTheHostsCallbackAndTheNextBlockPl
     EXPECT_EQ(onset(renderer.block(), 0.01), 0u) << "what was sent before the failure doesn't wait for another event";
 }
 
+TEST(RenderPath, NoListenerRunsOnTheRenderThread)
+{
+    Property<int> changedWhileRendering;
+    std::vector<std::thread::id> listenerThreads;
+    const Subscription listening(changedWhileRendering, [&] { listenerThreads.push_back(std::this_thread::get_id()); });
+    BareRenderer renderer;
+    renderer.onMidi = [&](const juce::MidiBuffer&) { changedWhileRendering.set(1); };
+    renderer.prepare(1);
+    renderer.blocks(3, {toneOnAt(0)});
+    renderer.stop();
+
+    getAsyncHandlerQueue().drain();
+    EXPECT_EQ(listenerThreads, std::vector{std::this_thread::get_id()});
+}
+
 TEST(RenderPath, ABlockThatFailsPassesItsEventsOn)
 {
     for (const std::uint32_t latencyBuffers : {0, 1})

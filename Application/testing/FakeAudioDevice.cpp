@@ -1,0 +1,75 @@
+#include "testing/FakeAudioDevice.h"
+
+namespace test
+{
+
+std::vector<std::vector<float>> FakeAudioDevice::play(int blockCount)
+{
+    std::vector channels(activeOutputs.countNumberOfSetBits(), std::vector<float>(blockCount * blockFrames));
+    for (int block = 0; block < blockCount && callback != nullptr; ++block)
+    {
+        std::vector<float*> outputs;
+        for (auto& channel : channels)
+            outputs.push_back(channel.data() + block * blockFrames);
+        callback->audioDeviceIOCallbackWithContext(nullptr, 0, outputs.data(), static_cast<int>(outputs.size()),
+                                                   blockFrames, {});
+    }
+    return channels;
+}
+
+juce::String FakeAudioDevice::open(const juce::BigInteger&, const juce::BigInteger& outputs, double rate, int frames)
+{
+    activeOutputs = outputs.getBitRange(0, getOutputChannelNames().size());
+    sampleRate = rate;
+    blockFrames = frames;
+    return {};
+}
+
+void FakeAudioDevice::close()
+{
+    stop();
+    blockFrames = 0;
+}
+
+void FakeAudioDevice::start(juce::AudioIODeviceCallback* newCallback)
+{
+    stop();
+    newCallback->audioDeviceAboutToStart(this);
+    callback = newCallback;
+}
+
+void FakeAudioDevice::stop()
+{
+    if (auto* const stopped = std::exchange(callback, nullptr))
+        stopped->audioDeviceStopped();
+}
+
+juce::StringArray FakeAudioDeviceType::getDeviceNames(bool wantsInputs) const
+{
+    return wantsInputs ? juce::StringArray() : juce::StringArray(FakeAudioDevice::deviceName);
+}
+
+juce::AudioIODevice* FakeAudioDeviceType::createDevice(const juce::String& outputName, const juce::String&)
+{
+    return outputName == FakeAudioDevice::deviceName ? new FakeAudioDevice() : nullptr;
+}
+
+/// The manager's way in for MIDI is private, and an input can't be made without a sequencer. An explicit instantiation
+/// may name a private member.
+template <auto handleMidi>
+struct MidiDoor
+{
+    friend void passThroughDoor(juce::AudioDeviceManager& manager, const juce::MidiMessage& message)
+    {
+        (manager.*handleMidi)(nullptr, message);
+    }
+};
+template struct MidiDoor<&juce::AudioDeviceManager::handleIncomingMidiMessageInt>;
+void passThroughDoor(juce::AudioDeviceManager& manager, const juce::MidiMessage& message);
+
+void receiveMidi(juce::AudioDeviceManager& manager, const juce::MidiMessage& message)
+{
+    passThroughDoor(manager, message.withTimeStamp(juce::Time::getMillisecondCounterHiRes() / 1000));
+}
+
+} // namespace test

@@ -1,0 +1,72 @@
+// For tests: a sound card and a MIDI input, which most machines that run tests don't have.
+
+#pragma once
+
+#include <juce_audio_devices/juce_audio_devices.h>
+
+namespace test
+{
+
+/// "Out 1" to "Out 5" at 44100 or 48000 Hz, in blocks of 64 or 512 frames. It has no thread: it plays when it is asked.
+class FakeAudioDevice : public juce::AudioIODevice
+{
+public:
+    static constexpr auto deviceName = "Fake Device", driverName = "Fake";
+
+    FakeAudioDevice() : AudioIODevice(deviceName, driverName) {}
+
+    /// What each active output gets in so many blocks; silence while the device isn't started.
+    std::vector<std::vector<float>> play(int blockCount);
+
+    juce::StringArray getOutputChannelNames() override { return {"Out 1", "Out 2", "Out 3", "Out 4", "Out 5"}; }
+    juce::StringArray getInputChannelNames() override { return {}; }
+    juce::Array<double> getAvailableSampleRates() override { return {44100.0, 48000.0}; }
+    juce::Array<int> getAvailableBufferSizes() override { return {64, 512}; }
+    int getDefaultBufferSize() override { return 512; }
+
+    juce::String open(const juce::BigInteger& inputs, const juce::BigInteger& outputs, double rate,
+                      int frames) override;
+    void close() override;
+    bool isOpen() override { return blockFrames > 0; }
+    void start(juce::AudioIODeviceCallback* newCallback) override;
+    void stop() override;
+    bool isPlaying() override { return callback != nullptr; }
+    juce::String getLastError() override { return {}; }
+
+    int getCurrentBufferSizeSamples() override { return blockFrames; }
+    double getCurrentSampleRate() override { return sampleRate; }
+    int getCurrentBitDepth() override { return 24; }
+    juce::BigInteger getActiveOutputChannels() const override { return activeOutputs; }
+    juce::BigInteger getActiveInputChannels() const override { return {}; }
+    int getOutputLatencyInSamples() override { return 0; }
+    int getInputLatencyInSamples() override { return 0; }
+
+private:
+    juce::BigInteger activeOutputs;
+    double sampleRate = 0.0;
+    int blockFrames = 0;
+    juce::AudioIODeviceCallback* callback = nullptr;
+};
+
+/// Given to a device manager's `addAudioDeviceType` before `initialise`, it is the manager's only type.
+class FakeAudioDeviceType : public juce::AudioIODeviceType
+{
+public:
+    FakeAudioDeviceType() : AudioIODeviceType(FakeAudioDevice::driverName) {}
+
+    void scanForDevices() override {}
+    juce::StringArray getDeviceNames(bool wantsInputs) const override;
+    int getDefaultDeviceIndex(bool forInput) const override { return forInput ? -1 : 0; }
+    int getIndexOfDevice(juce::AudioIODevice* device, bool asInput) const override
+    {
+        return device && !asInput ? 0 : -1;
+    }
+    bool hasSeparateInputsAndOutputs() const override { return true; }
+    juce::AudioIODevice* createDevice(const juce::String& outputName, const juce::String& inputName) override;
+};
+
+/// Hands the message to the manager as an enabled input would, stamped with the present. It reaches the callbacks that
+/// listen to all inputs, and there must be no others.
+void receiveMidi(juce::AudioDeviceManager& manager, const juce::MidiMessage& message);
+
+} // namespace test
