@@ -26,8 +26,8 @@ public:
     bool isBusesLayoutSupported(const BusesLayout& layout) const override;
 
     /// For a host whose maximum says nothing about its blocks: the latency is a multiple of the prepared length. It
-    /// holds from the next preparation on.
-    void limitPreparedBlockLength(int frames) { longestPreparedBlock = frames; }
+    /// holds from the next preparation on. False when nothing has changed.
+    bool limitPreparedBlockLength(int frames) { return std::exchange(longestPreparedBlock, frames) != frames; }
 
     /// After a failure, which is reported, processing is suspended until the next call.
     void prepareToPlay(double sampleRate, int maximumBlockLength) override;

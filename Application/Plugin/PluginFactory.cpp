@@ -6,7 +6,7 @@
 juce::AudioProcessor* JUCE_CALLTYPE createPluginFilter()
 {
     auto* processor = new Sampler::QvSamplerAudioProcessor();
-    if (const auto frames = std::exchange(Sampler::blockLengthOfNextPlugin, std::nullopt))
-        processor->limitPreparedBlockLength(*frames);
+    if (Sampler::onPluginCreated)
+        Sampler::onPluginCreated(*processor);
     return processor;
 }

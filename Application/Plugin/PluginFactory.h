@@ -1,13 +1,15 @@
-// What the entry of a plug-in format has to tell the processor that JUCE makes for it.
+// How the entry of a plug-in format gets at the processor that JUCE makes for it.
 
 #pragma once
 
-#include <optional>
+#include <functional>
 
 namespace Sampler
 {
 
-/// See `QvSamplerAudioProcessor::limitPreparedBlockLength`. JUCE prepares the processor as soon as it has made it.
-inline thread_local std::optional<int> blockLengthOfNextPlugin;
+class QvSamplerAudioProcessor;
+
+/// Called with each processor that this thread makes, before JUCE prepares it.
+inline thread_local std::function<void(QvSamplerAudioProcessor&)> onPluginCreated;
 
 } // namespace Sampler
