@@ -2,9 +2,11 @@
 
 #include "PathInside.h"
 
-#include <minizip/unzip.h>
+// Not minizip: Debian's misreads the sizes of ZIP64, and a sample archive is often larger than 4 GB.
+#include <zip.h>
 
 #include <array>
+#include <cstring>
 #include <fstream>
 #include <memory>
 #include <source_location>
@@ -16,16 +18,8 @@ namespace
 
 namespace fs = std::filesystem;
 
-constexpr std::size_t nameBufferSize = 512;
+constexpr std::size_t longestName = 511;
 constexpr std::size_t pieceSize = 8192;
-
-/// Minizip takes an archive without entries, which is nothing but its end record, for no archive.
-bool isEmptyArchive(const std::string& path)
-{
-    const auto endRecord = "PK\5\6" + std::string(16, '\0');
-    std::string start(endRecord.size(), '\0');
-    return std::ifstream(path, std::ios::binary).read(start.data(), std::ssize(start)) && start == endRecord;
-}
 
 class Extraction
 {
@@ -34,9 +28,9 @@ public:
         : path(archivePath),
           destination(destinationFolder),
           stop(std::move(stopToken)),
-          archive(unzOpen64(path.c_str()), unzClose)
+          archive(zip_open(path.c_str(), ZIP_RDONLY, nullptr), zip_discard)
     {
-        require(archive && unzGetGlobalInfo64(archive.get(), &summary) == UNZ_OK, " not found or is not valid.");
+        require(archive != nullptr, " not found or is not valid.");
     }
 
     void run()
@@ -50,6 +44,7 @@ private:
     struct Entry
     {
         fs::path target; ///< Ends with a separator for a folder.
+        std::uint64_t index;
         std::uint64_t size;
     };
 
@@ -61,40 +56,31 @@ private:
                              "UnzipError - Failed to unzip an archive.", path + std::string(problem));
     }
 
-    void requireSuccess(int result) const
-    {
-        if (result < 0)
-            require(false, " error: " + std::to_string(result));
-    }
+    void failReading(int errorCode) const { require(false, " error: " + std::to_string(-errorCode)); }
 
     void requireGoingOn() const { require(!stop.stop_requested(), " was not extracted to its end."); }
 
     template <typename Visit>
     void forEachEntry(Visit visit)
     {
-        for (ZPOS64_T index = 0; index < summary.number_entry; ++index)
+        const auto count = static_cast<std::uint64_t>(zip_get_num_entries(archive.get(), 0));
+        for (std::uint64_t index = 0; index < count; ++index)
         {
-            if (index == 0)
-                require(unzGoToFirstFile(archive.get()) == UNZ_OK, " could not read file info.");
-            else
-                require(unzGoToNextFile(archive.get()) == UNZ_OK, " could not read next file in archive.");
             requireGoingOn();
-            visit(readEntry());
+            visit(readEntry(index));
         }
     }
 
-    Entry readEntry() const
+    Entry readEntry(std::uint64_t index) const
     {
-        unz_file_info64 info;
-        std::array<char, nameBufferSize> buffer;
-        const int result =
-            unzGetCurrentFileInfo64(archive.get(), &info, buffer.data(), buffer.size(), nullptr, 0, nullptr, 0);
-        require(result == UNZ_OK && info.size_filename < buffer.size(), " could not read file info.");
+        zip_stat_t info;
+        const int result = zip_stat_index(archive.get(), index, ZIP_FL_ENC_RAW, &info);
+        require(result == 0 && std::strlen(info.name) <= longestName, " could not read file info.");
 
-        const std::string name(buffer.data(), info.size_filename);
+        const std::string name = info.name;
         const auto target = securefilesystem::pathInside(destination, name);
         require(target.has_value(), " holds a file that lies outside the destination folder: " + name);
-        return {*target, info.uncompressed_size};
+        return {*target, index, info.size};
     }
 
     void extract(const Entry& entry)
@@ -107,42 +93,42 @@ private:
             extractFile(entry);
     }
 
-    /// An entry that an error leaves open is closed with the archive.
     void extractFile(const Entry& entry)
     {
-        require(unzOpenCurrentFile(archive.get()) == UNZ_OK, " could not open file contained in archive.");
+        const std::unique_ptr<zip_file_t, decltype(&zip_fclose)> input(zip_fopen_index(archive.get(), entry.index, 0),
+                                                                       zip_fclose);
+        require(input != nullptr, " could not open file contained in archive.");
         std::ofstream output(entry.target, std::ios::binary);
         require(output.is_open(), " could not open destination file.");
 
         std::uint64_t total = 0;
         std::array<char, pieceSize> piece;
-        while (const int count = output ? unzReadCurrentFile(archive.get(), piece.data(), piece.size()) : 0)
+        // The read that finds the end compares the checksum.
+        while (const auto count = output ? zip_fread(input.get(), piece.data(), piece.size()) : 0)
         {
-            requireSuccess(count);
+            if (count < 0)
+                failReading(zip_error_code_zip(zip_file_get_error(input.get())));
             requireGoingOn();
             output.write(piece.data(), count);
             total += static_cast<std::uint64_t>(count);
         }
         output.close();
         require(output.good(), " could not write destination file.");
-
-        // Closing compares the checksum, but only of an entry that was as long as it claimed.
-        requireSuccess(total == entry.size ? unzCloseCurrentFile(archive.get()) : UNZ_BADZIPFILE);
+        if (total != entry.size)
+            failReading(ZIP_ER_INCONS);
     }
 
     std::string path;
     fs::path destination;
     std::stop_token stop;
-    std::unique_ptr<void, decltype(&unzClose)> archive;
-    unz_global_info64 summary{};
+    std::unique_ptr<zip_t, decltype(&zip_discard)> archive;
 };
 
 } // namespace
 
 void unzip(const std::string& archivePath, const std::string& destinationFolder, std::stop_token stop)
 {
-    if (!isEmptyArchive(archivePath))
-        Extraction(archivePath, destinationFolder, std::move(stop)).run();
+    Extraction(archivePath, destinationFolder, std::move(stop)).run();
 }
 
 } // namespace Sampler::ZipUtils

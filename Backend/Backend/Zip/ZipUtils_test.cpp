@@ -66,6 +66,24 @@ TEST_F(Unzip, ExtractsFilesAndFoldersOverWhatIsThere)
     EXPECT_TRUE(fs::is_regular_file(destination / longName));
 }
 
+TEST_F(Unzip, ReadsSizesInTheFormThatEntriesAboveFourGigabytesHave)
+{
+    using namespace std::string_literals;
+    const auto size = "\7\0\0\0\0\0\0\0"s;
+    const auto zip64Field = "\1\0\20\0"s + size + size;
+
+    auto bytes = pack({{"a", "content"}}, 0);
+    const auto header = bytes.find("PK\1\2");
+    bytes.replace(header + 20, 8, 8, '\xff');
+    bytes[header + 30] = static_cast<char>(zip64Field.size());
+    bytes.insert(header + 47, zip64Field);
+    bytes[bytes.find("PK\5\6") + 12] += static_cast<char>(zip64Field.size());
+    test::writeFile(archive, bytes);
+
+    EXPECT_EQ(failure(), "");
+    EXPECT_EQ(test::readFile(destination / "a"), "content");
+}
+
 TEST_F(Unzip, AnEmptyArchiveCreatesNothing)
 {
     pack({});
@@ -100,7 +118,7 @@ TEST_F(Unzip, AWrongChecksumIsAnError)
     auto bytes = pack({{"a", "content"}}, 0);
     bytes[bytes.find("content")] = 'k';
     test::writeFile(archive, bytes);
-    EXPECT_EQ(failure(), " error: -105");
+    EXPECT_EQ(failure(), " error: -7");
 }
 
 TEST_F(Unzip, NoDamagedByteGivesOtherContentAsASuccess)
@@ -126,7 +144,7 @@ TEST_F(Unzip, AnEntryShorterThanItClaimsIsAnError)
     for (const auto sizeOffset : {std::size_t{22}, bytes.find("PK\1\2") + 24})
         ++bytes[sizeOffset];
     test::writeFile(archive, bytes);
-    EXPECT_EQ(failure(), " error: -103");
+    EXPECT_EQ(failure(), " error: -21");
 }
 
 TEST_F(Unzip, AFullDiskIsAnError)

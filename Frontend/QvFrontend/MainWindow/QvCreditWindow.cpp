@@ -11,7 +11,7 @@ namespace
 constexpr auto thanks = "Thanks to the best team ever!";
 constexpr auto contributors = "The VESK Player contributors";
 constexpr auto libraries =
-    "JUCE\nBoost\nCrypto++\nSQLite\nzlib\nminizip\nlibcurl\nFLAC\nOgg Vorbis\nstb\nSDL\nRubber Band";
+    "JUCE\nBoost\nCrypto++\nSQLite\nzlib\nlibzip\nlibcurl\nFLAC\nOgg Vorbis\nstb\nSDL\nRubber Band";
 constexpr auto rights = "Copyright Brenmoor.\nFree software under the GNU General Public License, version 3.\n";
 
 } // namespace
