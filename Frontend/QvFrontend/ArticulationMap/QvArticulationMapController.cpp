@@ -1,15 +1,156 @@
 #include "QvFrontend/ArticulationMap/QvArticulationMapController.h"
 
+#include "QvBackend/Instrument/QvInstrumentModel.h"
+#include "QvBackend/Sampler/QvSamplerModel.h"
+#include "QvFrontend/ArticulationMap/QvArticulationMapItemsController.h"
+#include "QvFrontend/ArticulationMap/QvArticulationMapView.h"
+#include "QvFrontend/ArticulationOptions/QvArticulationOptionsController.h"
+#include "QvFrontend/ArticulationOptions/QvPolyMapPresetOptionsController.h"
+#include "QvFrontend/ArticulationOptions/QvPolyMapPresetOptionsView.h"
+
 namespace Sampler
 {
+namespace
+{
+
+struct Remapping
+{
+    const char* menuText;
+    const char* label;
+    QvArticulationSwitchType type;
+};
+
+/// The menu's ids count them from 1.
+constexpr Remapping remappings[] = {
+    {"\tWith Key Switches", "KS", QvArticulationSwitchType::KEYSWITCH},
+    {"\tWith Midi Channels", "MIDI", QvArticulationSwitchType::MIDI_SWITCH},
+    {"\tWith CC Values", "CC", QvArticulationSwitchType::CC_SWITCH},
+    {"\tWith Program Changes", "PRG", QvArticulationSwitchType::PC_SWITCH},
+};
+constexpr int clearListId = std::size(remappings) + 1;
+
+} // namespace
 
 QvArticulationMapController::QvArticulationMapController(MasterController& masterController,
                                                          juce::UndoManager& instanceUndoManager,
                                                          QvControllerBubblingNode* parentNode)
-    : Controller(masterController), Undoable(instanceUndoManager), QvControllerBubblingNode(parentNode)
+    : Controller(masterController),
+      Undoable(instanceUndoManager),
+      QvControllerBubblingNode(parentNode),
+      itemsController(std::make_unique<QvArticulationMapItemsController>(masterController, instanceUndoManager, this)),
+      articulationOptionsController(
+          std::make_unique<QvArticulationOptionsController>(masterController, instanceUndoManager)),
+      presetOptionsController(std::make_unique<QvPolyMapPresetOptionsController>(masterController, instanceUndoManager))
 {
 }
 
-void QvArticulationMapController::bind(QvArticulationMapView&, QvSamplerModel&) {}
+QvArticulationMapController::~QvArticulationMapController() = default;
+
+void QvArticulationMapController::bind(QvArticulationMapView& mapView, QvSamplerModel& samplerModel)
+{
+    removeModelListeners();
+    view = &mapView;
+    sampler = &samplerModel;
+    view->gearButton.onGearButtonClicked = weakCallback([this] { onOptionsButton(); });
+    itemsController->bind(*view->itemsView, *sampler);
+    articulationOptionsController->bindFrontend(*view->articulationOptionsView);
+    presetOptionsController->bindFrontend(*view->presetOptionsView);
+
+    addModelHandler(sampler->instruments.removed,
+                    [this](std::size_t)
+                    {
+                        if (sampler->instruments.empty())
+                            view->setSelectedMapping({});
+                    });
+    // Whatever is removed is deselected first, so no page stays bound to it.
+    addModelHandler(sampler->selectedEntryChanged, &QvArticulationMapController::onSelectedEntryChanged);
+    showOptionPage();
+}
+
+void QvArticulationMapController::onSelectedEntryChanged()
+{
+    // These two select one child after another, the remap while the audio waits, and their result is to stay as it is.
+    if (sampler->loading || sampler->remapping)
+    {
+        hideOptionPages();
+        return triggerAsyncUpdate();
+    }
+    showOptionPage();
+    adaptSwitchModeToSelection();
+}
+
+void QvArticulationMapController::handleAsyncUpdate()
+{
+    runAndReport([this] { showOptionPage(); });
+}
+
+void QvArticulationMapController::adaptSwitchModeToSelection()
+{
+    const auto instrument = sampler->getSelectedInstrument();
+    if (!instrument || !instrument->switchMode.equals(QvArticulationSwitchMode::POLY))
+        return;
+
+    // A preset is a poly map of its own, and can't be part of the instrument's.
+    if (const auto preset = sampler->getSelectedPolyMapPreset(); preset && preset->active.get())
+        instrument->switchMode.set(QvArticulationSwitchMode::MONO);
+    else
+        instrument->onArticulationActivationsChanged(false);
+}
+
+void QvArticulationMapController::showOptionPage()
+{
+    if (const auto articulation = sampler->getSelectedArticulation())
+    {
+        presetOptionsController->unbindBackend();
+        articulationOptionsController->bindBackend(*articulation, *sampler->getSelectedInstrument(), *sampler);
+        view->setArticulationOptionsVisible(true, false);
+    }
+    else if (const auto preset = sampler->getSelectedPolyMapPreset())
+    {
+        articulationOptionsController->unbindBackend();
+        presetOptionsController->bindBackend(*preset, *sampler);
+        view->presetOptionsView->setTitle(preset->title.get());
+        view->setArticulationOptionsVisible(false, true);
+    }
+    else
+        hideOptionPages();
+}
+
+void QvArticulationMapController::hideOptionPages()
+{
+    view->setArticulationOptionsVisible(false, false);
+    articulationOptionsController->unbindBackend();
+    presetOptionsController->unbindBackend();
+}
+
+void QvArticulationMapController::onOptionsButton()
+{
+    juce::PopupMenu menu;
+    menu.addSectionHeader("Remap:");
+    for (int itemId = 1; const auto& remapping : remappings)
+        menu.addItem(itemId++, remapping.menuText);
+    menu.addSeparator();
+    menu.addItem(clearListId, "Clear List");
+    optionsMenu = showMenu(std::move(menu), juce::PopupMenu::Options().withTargetComponent(view->gearButton),
+                           [this](int itemId) { onOptionsPopupMenuClicked(itemId); });
+}
+
+void QvArticulationMapController::onOptionsPopupMenuClicked(int itemId)
+{
+    if (itemId == clearListId)
+    {
+        for (const auto& instrument : sampler->instruments.snapshot())
+            sampler->removeInstrument(instrument);
+    }
+    else if (itemId != 0)
+    {
+        const auto& remapping = remappings[itemId - 1];
+        if (remapping.type == QvArticulationSwitchType::MIDI_SWITCH)
+            sampler->remapWithMidiChannels();
+        else
+            sampler->remapWithSwitches(remapping.type);
+        view->setSelectedMapping(remapping.label);
+    }
+}
 
 } // namespace Sampler

@@ -1,0 +1,172 @@
+#include "QvFrontend/ArticulationMap/Editing/MapEdits.h"
+
+#include "QvBackend/Instrument/QvInstrumentModel.h"
+#include "QvBackend/Library/QvLibraryModel.h"
+#include "QvBackend/Sampler/QvSamplerModel.h"
+#include "QvFrontend/ArticulationMap/Dragging/DragDescription.h"
+#include "QvFrontend/ArticulationMap/Editing/InstrumentOrder.h"
+#include "QvFrontend/ArticulationMap/Editing/KeptSelection.h"
+
+namespace Sampler::MapEdits
+{
+namespace
+{
+
+using Children = std::vector<ChildPtr>;
+
+/// The order is worked out on a copy, since every changed value sorts the live list again.
+void rearrange(QvSamplerModel& sampler, const QvInstrumentModel& moved, int place, decltype(moveOverChannels) plan)
+{
+    const auto instruments = sampler.instruments.snapshot();
+    std::vector<int> channels;
+    for (const auto& instrument : instruments)
+        channels.push_back(instrument->midiChannel.get());
+
+    const auto order = plan(channels, sampler.instruments.indexOf(&moved).value(), static_cast<std::size_t>(place));
+    for (int sortIndex = 0; const auto& [index, midiChannel] : order)
+    {
+        instruments[index]->midiChannel.set(midiChannel);
+        instruments[index]->sortIndex.set(sortIndex++);
+    }
+}
+
+/// The children with `moved` before the one at `place`, whether or not they were among them.
+Children placeAt(const ElementList<QvSharedSort>::Snapshot& children, const Children& moved, int place)
+{
+    const auto stays = [&](const ChildPtr& child) { return std::ranges::count(moved, child) == 0; };
+    const auto split = children.begin() + std::clamp<std::ptrdiff_t>(place, 0, std::ssize(children));
+    Children order;
+    std::copy_if(children.begin(), split, std::back_inserter(order), stays);
+    std::ranges::copy(moved, std::back_inserter(order));
+    std::copy_if(split, children.end(), std::back_inserter(order), stays);
+    return order;
+}
+
+Children listInOrderOf(const EntryIds& ids, const QvInstrumentLoadResult& loaded)
+{
+    Children children(loaded.articulations.begin(), loaded.articulations.end());
+    children.insert(children.end(), loaded.polyMapPresets.begin(), loaded.polyMapPresets.end());
+    std::ranges::stable_sort(children, {},
+                             [&](const ChildPtr& child)
+                             { return std::ranges::find(ids, getProperties(*child).libraryId.get()); });
+    return children;
+}
+
+void removeInFavourOf(QvSamplerModel& sampler, const InstrumentPtr& removed, const InstrumentPtr& successor)
+{
+    const KeptSelection selection(sampler, successor);
+    sampler.removeInstrument(removed);
+    selection.restore();
+}
+
+void removeMovedChild(QvSamplerModel& sampler, const InstrumentPtr& source, const ChildPtr& child,
+                      const InstrumentPtr& target)
+{
+    if (source->sharedSortList.size() == 1)
+        removeInFavourOf(sampler, source, target);
+    else
+        removeChild(sampler, source, child);
+}
+
+} // namespace
+
+void moveInstrument(QvSamplerModel& sampler, const QvInstrumentModel& instrument, int place)
+{
+    rearrange(sampler, instrument, place, moveOverChannels);
+}
+
+void moveInstrumentOntoChannel(QvSamplerModel& sampler, const QvInstrumentModel& instrument, int place)
+{
+    rearrange(sampler, instrument, place, moveOntoChannel);
+}
+
+bool moveChildToNewInstrument(QvSamplerModel& sampler, InstrumentPtr source, ChildPtr child, int place)
+{
+    const auto libraryInstrument = sampler.getLibraryModel().tryGetInstrumentWithId(source->id.get());
+    if (!libraryInstrument)
+        return false;
+    const auto loaded =
+        loadForDrop(sampler, *libraryInstrument, {getProperties(*child).libraryId.get()}, {.position = place});
+    if (!loaded.succeeded)
+        return false;
+    loaded.instrument->changeSwitchType(source->switchType.get());
+    removeMovedChild(sampler, source, child, loaded.instrument);
+    return true;
+}
+
+bool addInstrument(QvSamplerModel& sampler, const QvLibraryInstrumentModel& source, int place)
+{
+    const auto ids = listEntryIds(source, listAllEntries(source));
+    if (ids.size() < entriesPerPart)
+        return loadForDrop(sampler, source, {}, {.position = place}).succeeded;
+    return std::ranges::all_of(splitIntoParts(ids), [&](const EntryIds& part)
+                               { return loadForDrop(sampler, source, part, {.position = place++}).succeeded; });
+}
+
+bool addInstrument(QvSamplerModel& sampler, const QvLibraryInstrumentModel& source, const EntryIds& ids, int place)
+{
+    if (ids.empty())
+        return false;
+    const auto loaded = loadForDrop(sampler, source, ids, {.position = place});
+    if (loaded.instrument)
+        loaded.instrument->decoupleKeyRanges();
+    return loaded.succeeded;
+}
+
+bool moveChild(QvSamplerModel& sampler, InstrumentPtr source, ChildPtr child, InstrumentPtr target, int place)
+{
+    if (source == target)
+    {
+        reorderChildren(*target, placeAt(target->sharedSortList.snapshot(), {child}, place));
+        return true;
+    }
+    const auto libraryInstrument = sampler.getLibraryModel().tryGetInstrumentWithId(source->id.get());
+    if (!libraryInstrument ||
+        !addChildren(sampler, *libraryInstrument, {getProperties(*child).libraryId.get()}, target, place))
+        return false;
+    removeMovedChild(sampler, source, child, target);
+    return true;
+}
+
+bool addChildren(QvSamplerModel& sampler, const QvLibraryInstrumentModel& source, const EntryIds& ids,
+                 InstrumentPtr target, int place)
+{
+    if (ids.empty())
+        return false;
+    const auto before = target->sharedSortList.snapshot();
+    const auto loaded = loadForDrop(sampler, source, ids, {.existing = target.get(), .position = place});
+    // The loader's position leaves the presets out, and has no way to name the top.
+    if (loaded.succeeded)
+        reorderChildren(*target, placeAt(before, listInOrderOf(ids, loaded), place));
+    return loaded.succeeded;
+}
+
+bool replaceInstrument(QvSamplerModel& sampler, const QvLibraryInstrumentModel& source, const EntryIds& ids,
+                       InstrumentPtr replaced)
+{
+    const auto place = static_cast<int>(sampler.instruments.indexOf(replaced.get()).value());
+    const auto loaded =
+        loadForDrop(sampler, source, ids, {.position = place, .midiChannel = replaced->midiChannel.get()});
+    if (!loaded.succeeded)
+        return false;
+    if (!ids.empty())
+        loaded.instrument->decoupleKeyRanges();
+    removeInFavourOf(sampler, replaced, loaded.instrument);
+    return true;
+}
+
+ChildPtr replaceChild(QvSamplerModel& sampler, const QvLibraryInstrumentModel& source, const EntryIds& ids,
+                      InstrumentPtr instrument, ChildPtr replaced)
+{
+    const auto loaded = loadForDrop(sampler, source, ids, {.existing = instrument.get()});
+    if (!loaded.succeeded)
+        return nullptr;
+
+    const auto successor =
+        loaded.polyMapPresets.empty() ? ChildPtr(loaded.articulations.front()) : loaded.polyMapPresets.front();
+    removeChild(sampler, instrument, replaced);
+    getProperties(*successor).switchValue.set(getProperties(*replaced).switchValue.get());
+    return successor;
+}
+
+} // namespace Sampler::MapEdits

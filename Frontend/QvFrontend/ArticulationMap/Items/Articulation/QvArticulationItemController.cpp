@@ -1,0 +1,94 @@
+#include "QvFrontend/ArticulationMap/Items/Articulation/QvArticulationItemController.h"
+
+#include "QvBackend/Instrument/QvInstrumentModel.h"
+#include "QvBackend/Sampler/QvSamplerModel.h"
+#include "QvFrontend/ArticulationMap/Editing/MapEdits.h"
+#include "QvFrontend/ArticulationMap/Items/Articulation/QvArticulationItemView.h"
+
+namespace Sampler
+{
+
+void QvArticulationItemController::bind(QvArticulationItemView& itemView,
+                                        std::shared_ptr<QvArticulationModel> articulationModel,
+                                        InstrumentPtr instrumentModel, QvSamplerModel& samplerModel)
+{
+    articulation = std::move(articulationModel);
+    bindChild(itemView, articulation, std::move(instrumentModel), samplerModel);
+
+    auto& state = itemView.getState();
+    state.articulationModel = articulation;
+    addModelHandler(state.beforePopupEvents, [this, &state] { state.takenSwitchValues = getTakenSwitchValues(); });
+}
+
+KeySet QvArticulationItemController::getTakenSwitchValues() const
+{
+    KeySet taken;
+    const int ownValue = articulation->mainOptions.switchValue.get();
+    for (const auto& other : instrument->articulations.snapshot())
+        if (const int value = other->mainOptions.switchValue.get(); isKey(value) && value != ownValue)
+            taken.set(value);
+    if (instrument->switchType.equals(QvArticulationSwitchType::KEYSWITCH))
+        taken |= instrument->getCombinedKeyRange();
+    return taken;
+}
+
+void QvArticulationItemController::onClick(juce::ModifierKeys modifiers)
+{
+    if (modifiers.isShiftDown())
+    {
+        articulation->selectExtendActiveRange();
+        if (countActiveArticulations() == 0)
+            articulation->active.set(true);
+    }
+    else if (modifiers.isCommandDown())
+    {
+        // The last one that sounds can't be toggled off.
+        if (countActiveArticulations() > 1)
+            articulation->selectExtendActive();
+        else
+            articulation->active.set(true);
+    }
+    else if (isInstrumentSelected())
+        articulation->select();
+    else
+        sampler->setSelectedInstrument(instrument);
+}
+
+void QvArticulationItemController::purge()
+{
+    articulation->mainOptions.purge.set(true);
+}
+
+void QvArticulationItemController::transpose(int semitones)
+{
+    stepValue(articulation->transposition, semitones, -highestKey, highestKey);
+}
+
+void QvArticulationItemController::moveKeyRange(KeyRangeEnd end, int keys)
+{
+    if (!articulation->keyRangeLocked.get())
+        stepValue(end == KeyRangeEnd::low ? articulation->keyRangeLow : articulation->keyRangeHigh, keys, 0,
+                  highestKey);
+}
+
+float QvArticulationItemController::getPreloadProgress() const
+{
+    return QvSamplerModel::getPreloadProgressArticulation(articulation.get());
+}
+
+bool QvArticulationItemController::isInterestedInLibraryArticulationsDrag(const QvLibraryInstrumentModel& source,
+                                                                          const LibraryEntries& entries)
+{
+    return isSameInstrumentAs(source) && listEntryIds(source, entries).size() == 1;
+}
+
+bool QvArticulationItemController::onLibraryArticulationsDropped(const QvLibraryInstrumentModel& source,
+                                                                 const LibraryEntries& entries, int)
+{
+    if (const auto successor =
+            MapEdits::replaceChild(*sampler, source, listEntryIds(source, entries), instrument, articulation))
+        selectChild(*successor);
+    return true;
+}
+
+} // namespace Sampler

@@ -1,0 +1,43 @@
+// Connects an articulation to its row.
+
+#pragma once
+
+#include "QvBackend/ModelTree/KeySet.h"
+#include "QvFrontend/ArticulationMap/Items/ChildItemController.h"
+
+namespace Sampler
+{
+
+class QvArticulationItemView;
+
+class QvArticulationItemController : public ChildItemController
+{
+public:
+    using ChildItemController::ChildItemController;
+
+    void bind(QvArticulationItemView& itemView, std::shared_ptr<QvArticulationModel> articulationModel,
+              InstrumentPtr instrumentModel, QvSamplerModel& samplerModel);
+
+    const std::shared_ptr<QvArticulationModel>& getArticulationModel() const { return articulation; }
+
+    /// One entry of the same library instrument takes the articulation's place.
+    bool isInterestedInLibraryArticulationsDrag(const QvLibraryInstrumentModel& source,
+                                                const LibraryEntries& entries) override;
+    bool onLibraryArticulationsDropped(const QvLibraryInstrumentModel& source, const LibraryEntries& entries,
+                                       int) override;
+
+private:
+    void onClick(juce::ModifierKeys modifiers) override;
+    void requestRemoval() override { onRemoveArticulationClicked(this); }
+    void requestDuplicate() override { onDuplicateArticulationButtonClicked(this); }
+    void purge() override;
+    void transpose(int semitones) override;
+    void moveKeyRange(KeyRangeEnd end, int keys) override;
+    float getPreloadProgress() const override;
+
+    KeySet getTakenSwitchValues() const;
+
+    std::shared_ptr<QvArticulationModel> articulation;
+};
+
+} // namespace Sampler

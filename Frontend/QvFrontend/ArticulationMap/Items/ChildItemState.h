@@ -1,0 +1,33 @@
+// What the rows of articulations and of poly-map presets both show and report.
+
+#pragma once
+
+#include "QvFrontend/ArticulationMap/Items/MapItemState.h"
+
+namespace Sampler
+{
+
+struct ChildItemState : MapItemState
+{
+    enum MenuItem
+    {
+        purge = 1,
+        duplicate = 2,
+        remove = 4,
+        transposeUp,
+        transposeDown,
+        keyRangeLowUp,
+        keyRangeLowDown,
+        keyRangeHighUp,
+        keyRangeHighDown
+    };
+
+    /// A note, a controller value, a program counted from 0, or a channel.
+    Property<int> switchValue;
+    /// It sounds.
+    Property<bool> active{true};
+    /// False while it preloads.
+    Property<bool> visible{true};
+};
+
+} // namespace Sampler

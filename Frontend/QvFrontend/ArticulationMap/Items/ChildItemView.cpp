@@ -1,0 +1,33 @@
+#include "QvFrontend/ArticulationMap/Items/ChildItemView.h"
+
+#include "QvFrontend/Toolkit/Look/QvLookAndFeel.h"
+
+namespace Sampler
+{
+
+ChildItemView::ChildItemView(int inactiveTitleX)
+    : MapItemView({DragAndDropDataType::libraryArticulations}), titleX(inactiveTitleX)
+{
+}
+
+void ChildItemView::setActive(bool isActive)
+{
+    if (getState().visible.set(isActive))
+        treeHasChanged();
+}
+
+std::unique_ptr<juce::Component> ChildItemView::createItemComponent()
+{
+    return getState().visible.get() ? createActiveComponent() : nullptr;
+}
+
+void ChildItemView::paintItem(juce::Graphics& graphics, int width, int height)
+{
+    if (getState().visible.get())
+        return;
+    graphics.setColour(QvLookAndFeel::getQvColour(QvColours::outline));
+    graphics.setFont(QvLookAndFeel::getQvFont(QvFont::normal));
+    graphics.drawText(getState().title.get(), titleX, 0, width - titleX, height, juce::Justification::centredLeft);
+}
+
+} // namespace Sampler

@@ -1,0 +1,65 @@
+// Connects an instrument to its row, and owns the rows of its children.
+
+#pragma once
+
+#include "QvFrontend/ArticulationMap/Items/PolyMapPresets/QvPolyMapPresetItemController.h"
+#include "QvFrontend/ArticulationMap/Items/RowList.h"
+
+namespace Sampler
+{
+
+class QvInstrumentItemView;
+
+class QvInstrumentItemController : public MapItemController, public QvPolyMapPresetItemController::Listener
+{
+public:
+    using MapItemController::MapItemController;
+
+    void bind(QvInstrumentItemView& itemView, InstrumentPtr instrumentModel, QvSamplerModel& samplerModel);
+
+    // In this row and in its children's.
+    void showSelection();
+    void showActive();
+
+    void selectInstrumentPMP() override;
+
+    /// The instrument goes with its last child.
+    void onRemoveArticulationClicked(QvArticulationItemController* row) override;
+    void onRemovePolyMapPresetClicked(QvPolyMapPresetItemController* row) override;
+    void onDuplicateArticulationButtonClicked(QvArticulationItemController* row) override;
+    void onDuplicatePolyMapPresetButtonClicked(QvPolyMapPresetItemController* row) override;
+    void onDuplicateTimestretchArticulationButtonClicked(QvArticulationItemController*) override {}
+    void onDuplicateTimestretchPolyMapPresetButtonClicked(QvPolyMapPresetItemController*) override {}
+
+    /// Children come only from the same library instrument. A whole one replaces this instrument.
+    bool isInterestedInArticulationDrag(const QvInstrumentModel& source) override;
+    bool onArticulationDropped(QvInstrumentModel& source, QvArticulationModel& articulation, int place) override;
+    bool onPolyMapPresetDropped(QvInstrumentModel& source, QvPolyMapPresetModel& preset, int place) override;
+    bool onLibraryInstrumentDropped(const QvLibraryInstrumentModel& source, int) override;
+    bool onLibraryInstrumentDropped(const QvLibraryInstrumentModel& source, const LibraryEntries& entries,
+                                    int) override;
+    bool isInterestedInLibraryArticulationsDrag(const QvLibraryInstrumentModel& source, const LibraryEntries&) override;
+    bool onLibraryArticulationsDropped(const QvLibraryInstrumentModel& source, const LibraryEntries& entries,
+                                       int place) override;
+
+private:
+    using ChildRows = RowList<QvSharedSort, ChildItemController>;
+
+    template <typename View, typename RowController, typename Model, typename... Extra>
+    ChildRows::Row makeRow(const ChildPtr& child, Extra&... extra);
+    ChildRows::Row makeChildRow(const ChildPtr& child);
+
+    void onClick(juce::ModifierKeys) override;
+    void onContextMenuClicked(int itemId) override;
+    void requestRemoval() override { onRemoveInstrumentClicked(this); }
+    void removeAndSelectNeighbour(ChildPtr child);
+    bool isPoly() const;
+
+    void onPreloadChanged();
+    void timerCallback() override;
+
+    QvInstrumentItemView* view = nullptr;
+    std::optional<ChildRows> childRows;
+};
+
+} // namespace Sampler

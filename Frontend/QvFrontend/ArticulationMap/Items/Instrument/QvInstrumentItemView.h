@@ -1,0 +1,35 @@
+// The row of an instrument in the map's tree.
+
+#pragma once
+
+#include "Backend/Model/Subscription.h"
+#include "QvFrontend/ArticulationMap/Items/Instrument/LoadingBar.h"
+#include "QvFrontend/ArticulationMap/Items/Instrument/QvInstrumentItemState.h"
+#include "QvFrontend/ArticulationMap/Items/MapItemView.h"
+
+namespace Sampler
+{
+
+/// It starts open. A tag in the instrument's colour stands in place of the triangle.
+class QvInstrumentItemView : public MapItemView
+{
+public:
+    QvInstrumentItemView();
+
+    QvInstrumentItemState& getState() const { return *state; }
+    void setLoadingBarVisible(bool visible, double progress = 0);
+
+    bool mightContainSubItems() override { return true; }
+    int getItemHeight() const override { return 25; }
+    std::unique_ptr<juce::Component> createItemComponent() override;
+    void paintItem(juce::Graphics& graphics, int width, int height) override;
+    void paintOpenCloseButton(juce::Graphics& graphics, const juce::Rectangle<float>& area, juce::Colour,
+                              bool) override;
+
+private:
+    const std::shared_ptr<QvInstrumentItemState> state = std::make_shared<QvInstrumentItemState>();
+    std::optional<LoadingBar> loadingBar;
+    const Subscription colourChanges{state->colour, [this] { repaintItem(); }};
+};
+
+} // namespace Sampler

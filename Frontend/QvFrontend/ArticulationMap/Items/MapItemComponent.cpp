@@ -1,0 +1,75 @@
+#include "QvFrontend/ArticulationMap/Items/MapItemComponent.h"
+
+#include "QvFrontend/ArticulationMap/Dragging/DragDescription.h"
+#include "QvFrontend/Toolkit/Widgets/QvLabel.h"
+
+namespace Sampler
+{
+
+MapItemComponent::MapItemComponent(std::shared_ptr<MapItemState> rowState) : sharedState(std::move(rowState))
+{
+    setWantsKeyboardFocus(true);
+}
+
+void MapItemComponent::addLabel(QvLabel& label)
+{
+    label.setInterceptsMouseClicks(false, false);
+    addAndMakeVisible(label);
+}
+
+void MapItemComponent::addBox(juce::ComboBox& box, bool passesClicksOn)
+{
+    boxListener.passesClicksOn = passesClicksOn;
+    box.addMouseListener(&boxListener, true);
+    box.setWantsKeyboardFocus(false);
+    addAndMakeVisible(box);
+}
+
+void MapItemComponent::follow(std::initializer_list<const ListenerCollection<>*> values,
+                              const std::function<void()>& show)
+{
+    for (const auto* value : values)
+        subscriptions.emplace_back(*value, show);
+    show();
+}
+
+void MapItemComponent::mouseDown(const juce::MouseEvent& event)
+{
+    if (!event.mods.isRightButtonDown())
+        return;
+    const auto pointer = event.getScreenPosition();
+    menu = showMenu(createContextMenu(),
+                    juce::PopupMenu::Options().withTargetComponent(this).withTargetScreenArea({pointer, pointer}),
+                    [state = sharedState](int itemId)
+                    {
+                        if (itemId != 0)
+                            state->contextMenuEvents.notify(itemId);
+                    });
+}
+
+void MapItemComponent::mouseDrag(const juce::MouseEvent& event)
+{
+    if (isDragGesture(event) && !menu.isOpen())
+        startDrag(*this, sharedState->getDragDescription(), createDragImage());
+}
+
+void MapItemComponent::mouseUp(const juce::MouseEvent& event)
+{
+    sharedState->mouseUpEvents.notify(event);
+}
+
+void MapItemComponent::BoxListener::mouseUp(const juce::MouseEvent& event)
+{
+    if (passesClicksOn)
+        row.mouseUp(event);
+}
+
+bool MapItemComponent::keyPressed(const juce::KeyPress& key)
+{
+    if (!hasKeyboardFocus(false))
+        return false;
+    sharedState->keyPressEvents.notify(key);
+    return true;
+}
+
+} // namespace Sampler

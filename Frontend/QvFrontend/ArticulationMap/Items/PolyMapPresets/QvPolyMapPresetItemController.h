@@ -1,0 +1,52 @@
+// Connects a poly-map preset to its row.
+
+#pragma once
+
+#include "QvFrontend/ArticulationMap/Items/ChildItemController.h"
+
+namespace Sampler
+{
+
+class QvPolyMapPresetItemView;
+
+class QvPolyMapPresetItemController : public ChildItemController
+{
+public:
+    class Listener
+    {
+    public:
+        /// The row was clicked while another instrument is selected.
+        virtual void selectInstrumentPMP() = 0;
+
+    protected:
+        ~Listener() = default;
+    };
+
+    QvPolyMapPresetItemController(MasterController& masterController, juce::UndoManager& instanceUndoManager,
+                                  QvControllerBubblingNode* parentNode, Listener& owner);
+
+    void bind(QvPolyMapPresetItemView& itemView, std::shared_ptr<QvPolyMapPresetModel> presetModel,
+              InstrumentPtr instrumentModel, QvSamplerModel& samplerModel);
+
+    const std::shared_ptr<QvPolyMapPresetModel>& getPolyMapPresetModel() const { return preset; }
+
+    /// One preset of the same library instrument takes this one's place. Articulations that come with it are added.
+    bool isInterestedInLibraryArticulationsDrag(const QvLibraryInstrumentModel& source,
+                                                const LibraryEntries& entries) override;
+    bool onLibraryArticulationsDropped(const QvLibraryInstrumentModel& source, const LibraryEntries& entries,
+                                       int) override;
+
+private:
+    void onClick(juce::ModifierKeys modifiers) override;
+    void requestRemoval() override { onRemovePolyMapPresetClicked(this); }
+    void requestDuplicate() override { onDuplicatePolyMapPresetButtonClicked(this); }
+    void purge() override;
+    void transpose(int semitones) override;
+    void moveKeyRange(KeyRangeEnd end, int keys) override;
+    float getPreloadProgress() const override;
+
+    Listener& listener;
+    std::shared_ptr<QvPolyMapPresetModel> preset;
+};
+
+} // namespace Sampler

@@ -1,0 +1,48 @@
+// Keeps a row for each loaded instrument, and handles what is dropped between them.
+
+#pragma once
+
+#include "QvFrontend/ArticulationMap/Items/Instrument/QvInstrumentItemController.h"
+
+namespace Sampler
+{
+
+class QvArticulationMapItemsView;
+
+class QvArticulationMapItemsController : public Controller,
+                                         public Undoable,
+                                         public QvControllerBubblingNode,
+                                         public QvArticulationMapDropListener
+{
+public:
+    QvArticulationMapItemsController(MasterController& masterController, juce::UndoManager& instanceUndoManager,
+                                     QvControllerBubblingNode* parentNode);
+    ~QvArticulationMapItemsController() override;
+
+    /// Both outlive the controller.
+    void bind(QvArticulationMapItemsView& itemsView, QvSamplerModel& samplerModel);
+
+    void onRemoveInstrumentClicked(QvInstrumentItemController* row) override;
+
+    bool onInstrumentDropped(QvInstrumentModel& instrument, int place) override;
+    bool onArticulationDropped(QvInstrumentModel& source, QvArticulationModel& articulation, int place) override;
+    bool onPolyMapPresetDropped(QvInstrumentModel& source, QvPolyMapPresetModel& preset, int place) override;
+    bool onLibraryInstrumentDropped(const QvLibraryInstrumentModel& source, int place) override;
+    bool onLibraryInstrumentDropped(const QvLibraryInstrumentModel& source, const LibraryEntries& entries,
+                                    int place) override;
+    bool onLibraryArticulationsDropped(const QvLibraryInstrumentModel& source, const LibraryEntries& entries,
+                                       int place) override;
+
+private:
+    using Rows = RowList<QvInstrumentModel, QvInstrumentItemController>;
+
+    void unbind();
+    Rows::Row makeRow(const InstrumentPtr& instrument);
+    void onBeforeInstrumentRemoved(std::size_t index);
+
+    QvArticulationMapItemsView* view = nullptr;
+    QvSamplerModel* sampler = nullptr;
+    std::optional<Rows> rows;
+};
+
+} // namespace Sampler
