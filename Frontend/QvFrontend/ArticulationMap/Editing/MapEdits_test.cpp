@@ -1,0 +1,230 @@
+#include "QvFrontend/ArticulationMap/testing/MapRig.h"
+#include "QvFrontend/MissingFiles/QvMissingFilesDialogue.h"
+
+#include <gtest/gtest.h>
+
+namespace Sampler
+{
+namespace
+{
+
+struct MapDrops : testing::Test, test::MapRig
+{
+    const std::string whole = "[sus:24 stac:25 pm:26 legL__E__G:27 leg:28]";
+
+    void rewriteFiles(const std::function<void(content::Instrument&)>& change)
+    {
+        auto changed = tone;
+        change(changed);
+        for (std::size_t index = 0; index < paths.size(); ++index)
+            test::writeFile(paths[index], content::makeMicPositionText(changed, changed.micPositions[index]));
+    }
+
+    void requireLaterVersion()
+    {
+        rewriteFiles([](auto& changed) { changed.values["requiredSamplerVersion"] = "1.0.8"; });
+    }
+
+    void dismissErrors()
+    {
+        tick();
+        settle();
+        if (juce::Component::getNumCurrentlyModalComponents() > 0)
+            answer("Close");
+        settle();
+    }
+};
+
+TEST_F(MapDrops, ALibraryInstrumentBecomesAnOpenRowWithItsChildren)
+{
+    dropInstrument(tree());
+    EXPECT_EQ(readRows(), "01 Test Tone, C0 Sustain, C#0 Staccato, D0 Soft to Loud, D#0 Legato + LEG, E0 Legato");
+    EXPECT_EQ(hear(), "sus");
+    EXPECT_TRUE(reports.messages().empty());
+}
+
+TEST_F(MapDrops, ANewInstrumentTakesTheFreeChannelAndLeavesTheOthersAlone)
+{
+    for (int count = 0; count < 3; ++count)
+        add({"sus", "stac"});
+    instrument(0).changeSwitchType(QvArticulationSwitchType::PC_SWITCH);
+    instrument(1).setKeySwitchNotes(std::vector{100, 101}, 0);
+
+    dropEntries({"leg"}, onRow(3));
+    dragRow(2, onRow(3));
+    EXPECT_EQ(listInstruments(), "1[sus:0] 2[sus:100 stac:101] 3[sus:24 stac:25] 4[leg:24] 5[stac:0]");
+    EXPECT_EQ(readRow(10), "05 Test Tone");
+    EXPECT_EQ(readRow(11), "1 Staccato");
+}
+
+TEST_F(MapDrops, AMovedInstrumentTakesTheChannelOfItsPlace)
+{
+    for (const auto* id : {"sus", "stac", "leg"})
+        add({id});
+    dragRow(0, belowAll());
+    EXPECT_EQ(readRows(), "01 Test Tone, C0 Staccato, 02 Test Tone, C0 Legato, 03 Test Tone, C0 Sustain");
+    EXPECT_EQ(hear(3), "sus");
+}
+
+TEST_F(MapDrops, ALargeInstrumentIsAddedInPartsOfTwentyFour)
+{
+    tone = content::describeTestTone("large");
+    tone.presets.clear();
+    tone.articulations.assign(25, content::Articulation(tone.articulations.front()));
+    for (int number = 0; auto& articulation : tone.articulations)
+        articulation.id = articulation.title = std::to_string(number++);
+    install();
+
+    dropInstrument(tree());
+    ASSERT_EQ(model.instruments.size(), 2u);
+    EXPECT_EQ(instrument(0).articulations.size(), 24u);
+    EXPECT_EQ(listChildren(instrument(1)), "24:24");
+}
+
+TEST_F(MapDrops, ALibraryInstrumentReplacesTheOneThatItIsDroppedInto)
+{
+    add({"stac"});
+    add({"leg"});
+    instrument(0).midiChannel.set(7);
+    settle();
+    dropInstrument(above(3));
+    EXPECT_EQ(listInstruments(), "2[leg:24] 7" + whole);
+    EXPECT_EQ(model.getSelectedInstrumentIndex(), 1);
+}
+
+TEST_F(MapDrops, OneEntryReplacesTheRowThatItHits)
+{
+    add();
+    dropEntries({"leg"}, onRow(2));
+    EXPECT_EQ(listChildren(instrument()), "sus:24 leg:25 pm:26 legL__E__G:27 leg:28");
+    EXPECT_EQ(model.getSelectedArticulationIndex(), 1);
+    EXPECT_EQ(hear(), "leg");
+
+    dropEntries({"pm"}, onRow(1));
+    EXPECT_EQ(listChildren(instrument()), "pm:24 leg:25 pm:26 legL__E__G:27 leg:28");
+
+    const std::weak_ptr replaced = instrument().polyMapPresets.at(0);
+    dropEntries({"stac", "pm"}, onRow(1));
+    EXPECT_TRUE(replaced.expired());
+    EXPECT_EQ(listChildren(instrument()), "pm:24 leg:25 pm:26 legL__E__G:27 leg:28 stac:29");
+    EXPECT_EQ(hear(), "pmloud");
+}
+
+TEST_F(MapDrops, AddedEntriesStandWhereTheyWereDroppedInTheirOrder)
+{
+    add();
+    dropEntries({"leg"}, above(1));
+    EXPECT_EQ(listChildren(instrument()), "leg:24 sus:25 stac:26 pm:27 legL__E__G:28 leg:29");
+    dropEntries({"sus", "stac"}, under(4));
+    EXPECT_EQ(listChildren(instrument()), "leg:24 sus:25 stac:26 pm:27 sus:28 stac:29 legL__E__G:30 leg:31");
+    EXPECT_EQ(readRow(5), "E0 Sustain");
+}
+
+TEST_F(MapDrops, AReorderingHandsTheSwitchesOutAgainAndIsSaved)
+{
+    add();
+    dragRow(3, above(1));
+    const std::string reordered = "1[pm:24 sus:25 stac:26 legL__E__G:27 leg:28]";
+    EXPECT_EQ(listInstruments(), reordered);
+    EXPECT_EQ(hear(), "pmloud");
+
+    model.deserialize(model.serialize());
+    waitForRows();
+    EXPECT_EQ(listInstruments(), reordered);
+    EXPECT_EQ(readRow(1), "C0 Soft to Loud");
+    EXPECT_EQ(hear(), "pmloud");
+}
+
+TEST_F(MapDrops, AChildMovesToAnotherCopyAndTakesItsEmptyInstrumentWithIt)
+{
+    add({"sus", "stac"});
+    add({"leg", "pm"});
+    instrument(0).articulations.at(1)->select();
+    dragRow(5, above(1));
+    EXPECT_EQ(listInstruments(), "1[pm:24 sus:25 stac:26] 2[leg:24]");
+    dragRow(5, under(1));
+    EXPECT_EQ(listInstruments(), "1[pm:24 leg:25 sus:26 stac:27]");
+    EXPECT_EQ(model.getSelectedInstrumentIndex(), 0);
+    EXPECT_EQ(hear(), "stac");
+}
+
+TEST_F(MapDrops, WhatDoesNotBelongThereIsRefused)
+{
+    add({"sus", "pm"});
+    tone = content::describeTestTone("other");
+    install();
+    add({"stac", "leg"});
+    const auto before = listInstruments();
+
+    dragRow(2, belowAll());
+    dragRow(1, above(5));
+    dragRow(0, above(5));
+    dropEntries({"leg"}, onRow(1));
+    dropEntries({"no such preset"}, belowAll());
+    dropEntries({"no such preset"}, above(5));
+    dropDescription(describeDrag(reinterpret_cast<const QvLibraryInstrumentModel*>(this)), belowAll());
+    EXPECT_EQ(listInstruments(), before);
+    EXPECT_TRUE(reports.messages().empty());
+}
+
+TEST_F(MapDrops, AFailedDropCostsNothing)
+{
+    const std::function<void()> spoilers[] = {
+        [&] { rewriteFiles([](auto& changed) { changed.articulations.pop_back(); }); },
+        [&] { requireLaterVersion(); },
+        [&] { test::cutFile(paths[0], paths[0], 200); },
+    };
+    add();
+    add();
+    for (const auto& spoil : spoilers)
+    {
+        spoil();
+        const std::function<void()> drops[] = {
+            [&] { dropEntries({"leg"}, onRow(2)); },
+            [&] { dragRow(11, under(1)); },
+            [&] { dragRow(11, belowAll()); },
+            [&] { dropInstrument(under(1)); },
+        };
+        // A file that only lacks an articulation still makes an instrument.
+        for (const auto& drop : std::span(drops).first(&spoil == spoilers ? 3 : 4))
+        {
+            drop();
+            dismissErrors();
+            ASSERT_EQ(listInstruments(), "1" + whole + " 2" + whole);
+        }
+        EXPECT_EQ(hear(), "sus");
+    }
+    EXPECT_EQ(reports.messages().size(), 8u);
+
+    std::filesystem::remove(paths[0]);
+    dropEntries({"leg"}, onRow(2));
+    EXPECT_TRUE(isShowing<QvMissingFilesDialogue>());
+    EXPECT_EQ(listInstruments(), "1" + whole + " 2" + whole);
+}
+
+TEST_F(MapDrops, AFailedDropBesideTheOnlyInstrumentLeavesItsArticulationSounding)
+{
+    add();
+    click(onRow(2));
+    requireLaterVersion();
+    dropInstrument(belowAll());
+    EXPECT_EQ(listInstruments(), "1" + whole);
+    EXPECT_EQ(hear(), "stac");
+}
+
+TEST_F(MapDrops, ADragThatOutlivesItsProjectDoesNothing)
+{
+    add();
+    const auto project = model.serialize();
+    press(onRow(5));
+    moveTo(above(3));
+    model.deserialize(project);
+    waitForRows();
+    moveTo(above(1));
+    release();
+    EXPECT_EQ(listInstruments(), "1" + whole);
+    EXPECT_FALSE(isShowing("InsertPointHighlight"));
+}
+
+} // namespace
+} // namespace Sampler

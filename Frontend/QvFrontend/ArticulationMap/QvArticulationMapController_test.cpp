@@ -1,0 +1,305 @@
+#include "QvBackend/Processing/Preloading/QvPreloaderModel.h"
+#include "QvFrontend/ArticulationMap/Items/Instrument/QvInstrumentItemView.h"
+#include "QvFrontend/ArticulationMap/testing/MapRig.h"
+#include "QvFrontend/ArticulationOptions/QvArticulationOptionsView.h"
+#include "QvFrontend/ArticulationOptions/QvPolyMapPresetOptionsView.h"
+#include "QvFrontend/Toolkit/testing/RepaintCounter.h"
+#include "testing/BackgroundNotes.h"
+
+#include <gmock/gmock.h>
+
+namespace Sampler
+{
+namespace
+{
+
+using testing::Contains;
+
+struct Map : testing::Test, test::MapRig
+{
+    QvArticulationModel& articulation(const std::string& id, std::size_t index = 0)
+    {
+        return *instrument(index).tryGetArticulationWithId(id);
+    }
+
+    bool isLit(int row)
+    {
+        const auto& bar = test::findIn<juce::Label>(rowComponent(row), "|");
+        return bar.findColour(juce::Label::textColourId).getBrightness() > 0.9f;
+    }
+
+    bool hasDot(int row) { return getPixel(onRow(row, 55, 11)).getBrightness() > 0.8f; }
+    test::Spot onBar(int row) { return onRow(row, 52); }
+
+    void pressKeySwitch(int key)
+    {
+        noteOn(key);
+        noteOff(key);
+        render(blockFrames);
+        tick();
+    }
+
+    void makePoly(std::size_t index)
+    {
+        instrument(index).switchMode.set(QvArticulationSwitchMode::POLY);
+        articulation("stac", index).active.set(true);
+    }
+
+    void chooseOption(const juce::String& item)
+    {
+        click(test::findIn<juce::Button>(find("ArticulationList"), "Options"));
+        chooseMenuItem(item);
+    }
+};
+
+TEST_F(Map, AKeySwitchLightsItsRowAndAClickSoundsOne)
+{
+    add();
+    EXPECT_TRUE(isLit(1) && hasDot(1) && isShowing<QvArticulationOptionsView>());
+    pressKeySwitch(25);
+    EXPECT_TRUE(isLit(2) && !isLit(1));
+
+    click(onRow(3));
+    EXPECT_EQ(hear(), "pmloud");
+    EXPECT_TRUE(hasDot(3) && !hasDot(1) && !isShowing<QvArticulationOptionsView>());
+    EXPECT_EQ(find<QvPolyMapPresetOptionsView>().getHeight(), 162);
+
+    pressKeySwitch(24);
+    click(onRow(3));
+    EXPECT_EQ(hear(), "pmloud");
+}
+
+TEST_F(Map, ARowFollowsASwitchWhoseNotificationWasLost)
+{
+    add();
+    articulation("leg").setActiveNoNotification(true);
+    tick();
+    EXPECT_TRUE(isLit(5));
+}
+
+TEST_F(Map, TheLoadingBarRunsUntilTheSamplesAreThereAndThenNothingIsRepainted)
+{
+    model.getPreloader().preloadTime.set(0);
+    add();
+    auto& stage = articulation("stac").patchSet.snapshot()[0]->preloadStage;
+    const auto& isLoading = dynamic_cast<QvInstrumentItemView&>(*tree().getItemOnRow(0)).getState().loading;
+    stage.set(static_cast<PreloadStage>(1));
+    ASSERT_TRUE(waitUntil([&] { return isLoading.get(); }));
+    EXPECT_TRUE(test::getTextsIn(rowComponent(2)).empty());
+
+    stage.set(PreloadStage::Done);
+    waitForRows();
+    EXPECT_FALSE(isLoading.get());
+    EXPECT_EQ(readRow(2), "C#0 Staccato");
+
+    const test::RepaintCounter repaints(tree());
+    tick();
+    runFor(std::chrono::milliseconds(300));
+    EXPECT_EQ(repaints.count, 0);
+}
+
+TEST_F(Map, TheFirstClickOnAChildSelectsOnlyItsInstrument)
+{
+    add();
+    add();
+    click(onBar(2));
+    EXPECT_EQ(model.getSelectedEntry(), (QvSamplerModel::Selection{0, 0, false}));
+    click(onBar(2));
+    EXPECT_EQ(hear(), "stac");
+
+    click(onRow(9));
+    EXPECT_EQ(model.getSelectedEntry(), (QvSamplerModel::Selection{1, 0, false}));
+    click(onRow(0));
+    EXPECT_EQ(model.getSelectedEntry(), (QvSamplerModel::Selection{0, 1, false}));
+
+    click(onBar(2), test::rightButton);
+    EXPECT_EQ(juce::ModalComponentManager::getInstance()->getNumModalComponents(), 1);
+}
+
+TEST_F(Map, ModifiersBuildAPolyMapThatOnlyItsOwnPresetEnds)
+{
+    add();
+    add();
+    makePoly(0);
+    click(onRow(0));
+    click(onBar(5), test::ctrl);
+    EXPECT_TRUE(isLit(1) && isLit(2) && isLit(5));
+    click(onBar(2), test::ctrl);
+    EXPECT_TRUE(isLit(1) && !isLit(2) && isLit(5));
+
+    click(onRow(9));
+    click(onRow(9));
+    EXPECT_EQ(hear(2), "pmloud");
+    click(onRow(3));
+    EXPECT_TRUE(instrument(0).switchMode.equals(QvArticulationSwitchMode::POLY));
+    EXPECT_TRUE(isLit(1) && isLit(5));
+
+    click(onRow(1));
+    click(onRow(4), test::shift);
+    EXPECT_TRUE(isLit(1) && isLit(2) && isLit(4) && !isLit(5));
+    click(onRow(3));
+    EXPECT_TRUE(instrument(0).switchMode.equals(QvArticulationSwitchMode::MONO));
+}
+
+TEST_F(Map, ARemovedChildHandsTheSelectionOnAndTheLastTakesItsInstrument)
+{
+    add({"sus", "stac", "pm"});
+    add({"leg"});
+    click(onRow(2));
+    ASSERT_TRUE(hasDot(1));
+    chooseFromMenu(1, "Remove");
+    EXPECT_TRUE(hasDot(1));
+    EXPECT_EQ(hear(), "stac");
+
+    click(onRow(1));
+    pressKey(juce::KeyPress::deleteKey);
+    EXPECT_EQ(hear(), "pmloud");
+    click(onRow(1));
+    pressKey(juce::KeyPress::backspaceKey);
+    EXPECT_EQ(readRows(), "02 Test Tone, C0 Legato");
+
+    click("Mixer");
+    click(onRow(0));
+    pressKey(juce::KeyPress::deleteKey);
+    EXPECT_EQ(tree().getNumRowsInTree(), 0);
+    EXPECT_TRUE(find<QvSamplerView>().libraryButton.getToggleState());
+    EXPECT_FALSE(isShowing<QvArticulationOptionsView>());
+    EXPECT_TRUE(reports.messages().empty());
+}
+
+TEST_F(Map, ANewSwitchTypeGivesEveryChildASwitchOfItsOwn)
+{
+    add();
+    chooseFromMenu(0, "Use Program Change Switches");
+    EXPECT_EQ(readRow(1), "1 Sustain");
+    chooseFromMenu(0, "Use CC Switches");
+    EXPECT_EQ(readRow(1), "0 Sustain");
+    click(onRow(0), test::rightButton);
+    EXPECT_THAT(getMenuItems(), Contains(test::MenuItem{"Use CC Switches", false}));
+    chooseMenuItem("Use Key Switches");
+    EXPECT_THAT(instrument().getKeySwitchNotes(), testing::ElementsAre(24, 25, 26, 27, 28));
+}
+
+TEST_F(Map, TheStepsOfAChildsMenuStopAtTheirLimits)
+{
+    add();
+    auto& sustain = articulation("sus");
+    sustain.keyRangeLow.set(0);
+    chooseFromMenu(1, "Key Range Low Down");
+    chooseFromMenu(1, "Key Range High Down");
+    chooseFromMenu(1, "Transpose Up");
+    sustain.keyRangeLocked.set(true);
+    chooseFromMenu(1, "Key Range High Down");
+    EXPECT_EQ(sustain.getKeyRangeBitmap(), makeKeyRange(0, 71));
+    EXPECT_EQ(sustain.transposition.get(), 1);
+    EXPECT_TRUE(reports.messages().empty());
+}
+
+TEST_F(Map, ChildrenAreDuplicatedAndPurged)
+{
+    add({"sus", "pm"});
+    chooseFromMenu(2, "Duplicate");
+    chooseFromMenu(1, "Duplicate");
+    waitForRows();
+    EXPECT_EQ(readRows(), "01 Test Tone, C0 Sustain, C#0 Sustain, D0 Soft to Loud, D#0 Soft to Loud");
+
+    chooseFromMenu(4, "Purge");
+    for (const auto& member : instrument().polyMapPresets.at(1)->articulations.snapshot())
+        EXPECT_TRUE(member->mainOptions.purge.get());
+}
+
+TEST_F(Map, TheSwitchListOffersOnlyFreeKeys)
+{
+    add();
+    click(onRow(1, 30));
+    const auto items = getMenuItems();
+    for (const auto& [key, isFree] : {std::pair{24, true}, {25, false}, {29, true}, {60, false}})
+        EXPECT_EQ(items.at(key).isEnabled, isFree) << key;
+    chooseMenuItem("F0");
+    EXPECT_EQ(readRow(5), "F0 Sustain");
+    EXPECT_EQ(listChildren(instrument()), "stac:25 pm:26 legL__E__G:27 leg:28 sus:29");
+}
+
+TEST_F(Map, TheChannelBoxSetsChannelAndOmniWithoutSelecting)
+{
+    add({"sus"});
+    add({"stac"});
+    click(onRow(0, 15));
+    chooseMenuItem("05");
+    EXPECT_EQ(readRows(), "02 Test Tone, C0 Staccato, 05 Test Tone, C0 Sustain");
+    EXPECT_EQ(model.getSelectedInstrumentIndex(), 0);
+
+    click(onRow(2, 15));
+    chooseMenuItem("Omni");
+    EXPECT_EQ(hear(9), "sus");
+    EXPECT_EQ(instrument(1).midiChannel.get(), 5);
+    instrument(1).omniMode.set(false);
+    instrument(0).midiChannel.set(0);
+    EXPECT_EQ(readRows(), "Omni Test Tone, C0 Staccato, 05 Test Tone, C0 Sustain");
+}
+
+TEST_F(Map, ARemappedListCanBeRearrangedAndClearedWhileItPlays)
+{
+    for (int count = 0; count < 4; ++count)
+        add();
+    chooseOption("\tWith Midi Channels");
+    waitForRows();
+    EXPECT_TRUE(isShowing<juce::Label>("MIDI"));
+    EXPECT_TRUE(isShowing<QvPolyMapPresetOptionsView>());
+
+    const auto moved = model.instruments.at(17);
+    ASSERT_EQ(moved->midiChannel.get(), 14);
+    for (int index = 0; index < 20; ++index)
+        tree().root.getSubItem(index)->setOpen(index == 17);
+    settle();
+    dragRow(18, belowAll());
+    EXPECT_EQ(model.instruments.at(19), moved);
+    EXPECT_EQ(moved->midiChannel.get(), 16);
+    EXPECT_EQ(hear(16), "sus leg");
+
+    const test::BackgroundNotes notes(model);
+    chooseOption("Clear List");
+    EXPECT_EQ(tree().getNumRowsInTree(), 0);
+    EXPECT_FALSE(isShowing<juce::Label>("MIDI"));
+    EXPECT_TRUE(reports.messages().empty());
+}
+
+TEST_F(Map, NeitherOpeningTheEditorNorRestoringChangesTheProject)
+{
+    closeEditor();
+    for (std::size_t index = 0; index < 16; ++index)
+    {
+        load();
+        if (index % 3 == 1)
+            makePoly(index);
+    }
+    articulation("sus", 1).active.set(false);
+    articulation("stac", 1).active.set(false);
+    instrument(2).polyMapPresets.at(0)->select();
+    const auto project = model.serialize();
+
+    openEditor();
+    waitForRows();
+    EXPECT_EQ(model.serialize(), project);
+    model.deserialize(project);
+    settle();
+    EXPECT_TRUE(isShowing<QvPolyMapPresetOptionsView>());
+    EXPECT_TRUE(instrument(4).switchMode.equals(QvArticulationSwitchMode::POLY));
+}
+
+TEST_F(Map, AMenuEndsWithItsRowAndWithTheEditor)
+{
+    add();
+    add();
+    click(onRow(8), test::rightButton);
+    model.removeInstrument(model.instruments.at(1));
+    EXPECT_TRUE(waitUntil([&] { return !isMenuOpen(); }));
+
+    click(onRow(1), test::rightButton);
+    closeEditor();
+    settle();
+    EXPECT_FALSE(isMenuOpen());
+}
+
+} // namespace
+} // namespace Sampler

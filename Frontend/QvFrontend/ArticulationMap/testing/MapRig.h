@@ -1,0 +1,152 @@
+// For tests: the map in the real editor, with "testtone" in the library.
+
+#pragma once
+
+#include "QvBackend/Library/QvLibraryModel.h"
+#include "QvFrontend/ArticulationMap/Dragging/DragDescription.h"
+#include "QvFrontend/ArticulationMap/Items/MapItemComponent.h"
+#include "QvFrontend/ArticulationMap/QvArticulationMapItemsView.h"
+#include "QvFrontend/MainWindow/QvSamplerView.h"
+#include "testing/EditorRig.h"
+
+namespace test
+{
+
+/// Rows are counted from the top, instruments and children alike.
+struct MapRig : EditorRig
+{
+    MapRig()
+    {
+        install();
+        resizeEditor(1380, 900);
+    }
+
+    /// Writes `tone` and imports it.
+    void install()
+    {
+        paths = content::writeTestTone(folder / "installed", content::Packaging::plain, tone);
+        model.getLibraryModel().importMicPositionFiles(paths);
+    }
+
+    Sampler::QvLibraryInstrumentModel& inLibrary() { return *model.getLibraryModel().tryGetInstrumentWithId(tone.id); }
+    Sampler::QvInstrumentModel& instrument(std::size_t index = 0) { return *model.instruments.at(index); }
+    Sampler::QvArticulationMapItemsView& tree() { return find<Sampler::QvArticulationMapItemsView>(); }
+
+    void add(const std::vector<std::string>& ids = {})
+    {
+        model.loadInstrument(*inLibrary().getInstrumentDefinition(), ids);
+        waitForRows();
+    }
+
+    /// Until nothing preloads any more, and every row has its component.
+    void waitForRows()
+    {
+        const auto isPreloading = [](const auto& each) { return each.preloadInitiated.get(); };
+        const auto isBusy = [&](const Sampler::QvInstrumentModel& each)
+        { return isPreloading(each) || each.articulations.find(isPreloading); };
+        if (!waitForPreloads())
+            throw std::runtime_error("The preloading doesn't end.");
+        tick();
+        settle();
+        if (!waitUntil([&] { return !model.instruments.find(isBusy); }))
+            throw std::runtime_error("The rows don't see the end of the preloading.");
+        settle();
+    }
+
+    Spot onRow(int row, int x = 150, int y = 11)
+    {
+        tree().recalculateIfNeeded();
+        return {tree(), tree().getItemOnRow(row)->getItemPosition(true).getPosition().translated(x, y)};
+    }
+
+    Spot above(int row) { return onRow(row, 150, 2); }
+    Spot under(int row) { return onRow(row, 150, 20); }
+    Spot belowAll() { return onRow(tree().getNumRowsInTree() - 1, 150, 22 + 40); }
+
+    Sampler::MapItemComponent& rowComponent(int row)
+    {
+        auto* hit = tree().getComponentAt(*onRow(row).point);
+        return dynamic_cast<Sampler::MapItemComponent&>(*hit);
+    }
+
+    /// "switch title" of each row, as the user reads them.
+    std::string readRows()
+    {
+        std::string text;
+        for (int row = 0; row < tree().getNumRowsInTree(); ++row)
+        {
+            const auto shown = readRow(row);
+            text += (row > 0 ? ", " : "") + shown;
+        }
+        return text;
+    }
+
+    std::string readRow(int row)
+    {
+        std::map<int, juce::String> textsByX;
+        for (auto* child : rowComponent(row).getChildren())
+            if (const auto* box = dynamic_cast<juce::ComboBox*>(child); child->isVisible())
+                textsByX[child->getX()] = box ? box->getText() : dynamic_cast<juce::Label&>(*child).getText();
+        return (textsByX.begin()->second + " " + textsByX.rbegin()->second).toStdString();
+    }
+
+    /// "channel[children]" of each instrument.
+    std::string listInstruments() const
+    {
+        std::string text;
+        for (const auto& each : model.instruments.snapshot())
+            text +=
+                (text.empty() ? "" : " ") + std::to_string(each->midiChannel.get()) + "[" + listChildren(*each) + "]";
+        return text;
+    }
+
+    std::string hear(int channel = 1) { return listHeard(play(60, channel)[0]); }
+
+    void chooseFromMenu(int row, const juce::String& item)
+    {
+        click(onRow(row), rightButton);
+        chooseMenuItem(item);
+    }
+
+    void dragRow(int row, const Spot& to)
+    {
+        drag(onRow(row), to);
+        waitForRows();
+    }
+
+    /// As a page of the library starts it.
+    void dropDescription(const juce::MemoryBlock& description, const Spot& to)
+    {
+        struct Source : juce::Component
+        {
+            void mouseDrag(const juce::MouseEvent&) override
+            {
+                Sampler::startDrag(*this, description, Sampler::makeDragLabelImage("Library"));
+            }
+            juce::MemoryBlock description;
+        } source;
+        source.description = description;
+        source.setBounds(500, 300, 40, 20);
+        find<Sampler::QvSamplerView>().addAndMakeVisible(source);
+        drag(source, to);
+        waitForRows();
+    }
+
+    void dropInstrument(const Spot& to) { dropDescription(Sampler::describeDrag(&inLibrary()), to); }
+
+    void dropEntries(const std::vector<std::string>& ids, const Spot& to)
+    {
+        auto& source = inLibrary();
+        Sampler::LibraryEntries entries;
+        for (const auto& id : ids)
+            if (const auto index = source.articulations.indexOf(source.tryGetArticulationWithId(id).get()))
+                entries.articulations.append(static_cast<int>(*index));
+            else
+                entries.presets.append(id == "pm" ? 0 : 99);
+        dropDescription(Sampler::describeDrag(&source, entries), to);
+    }
+
+    std::vector<std::string> paths;
+};
+
+} // namespace test
