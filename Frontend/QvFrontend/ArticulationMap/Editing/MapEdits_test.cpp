@@ -114,9 +114,9 @@ TEST_F(MapDrops, AddedEntriesStandWhereTheyWereDroppedInTheirOrder)
 {
     add();
     dropEntries({"leg"}, above(1));
-    EXPECT_EQ(listChildren(instrument()), "leg:24 sus:25 stac:26 pm:27 legL__E__G:28 leg:29");
+    EXPECT_EQ(listInstruments(), "1[leg:24 sus:25 stac:26 pm:27 legL__E__G:28 leg:29]");
     dropEntries({"sus", "stac"}, under(4));
-    EXPECT_EQ(listChildren(instrument()), "leg:24 sus:25 stac:26 pm:27 sus:28 stac:29 legL__E__G:30 leg:31");
+    EXPECT_EQ(listInstruments(), "1[leg:24 sus:25 stac:26 pm:27 sus:28 stac:29 legL__E__G:30 leg:31]");
     EXPECT_EQ(readRow(5), "E0 Sustain");
 }
 
