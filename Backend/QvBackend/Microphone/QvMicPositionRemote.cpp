@@ -49,6 +49,8 @@ bool QvMicPositionRemote::removeMicPosition(const std::weak_ptr<QvMicPositionMod
     if (const auto found = std::ranges::find(members, micPosition.lock(), positionOf); found != members.end())
     {
         members.erase(found);
+        if (!members.empty())
+            onMicPositionEnabledChanged();
         triggerAsyncUpdate();
     }
     return members.empty();
