@@ -2,14 +2,10 @@
 
 #pragma once
 
-#include "Backend/Model/Undoable.h"
-#include "Frontend/Controller.h"
+#include "QvFrontend/Mixer/QvMixerItemListController.h"
 
 namespace Sampler
 {
-
-class QvMixerView;
-class QvSamplerModel;
 
 class QvMixerController : public Controller, public Undoable
 {
@@ -18,7 +14,10 @@ public:
 
     void bind(QvMixerView& mixerView, QvSamplerModel& samplerModel);
     /// Opens the section of every instrument.
-    void unwrapAllInstruments();
+    void unwrapAllInstruments() { itemListController.unwrapAllInstruments(); }
+
+private:
+    QvMixerItemListController itemListController;
 };
 
 } // namespace Sampler

@@ -3,6 +3,41 @@
 namespace Sampler
 {
 
-QvMixerView::QvMixerView() : Component("Mixer") {}
+QvMixerView::QvMixerView() : Component("Mixer")
+{
+    mixerMainButton.setConnectedEdges(juce::Button::ConnectedOnRight);
+    micRemoteButton.setConnectedEdges(juce::Button::ConnectedOnLeft);
+    for (auto* button : {&mixerMainButton, &micRemoteButton})
+    {
+        button->setColour(juce::TextButton::buttonColourId, QvLookAndFeel::getQvColour(QvColours::row));
+        addAndMakeVisible(button);
+    }
+    addChildComponent(instrumentsViewport);
+    addChildComponent(micRemotesViewport);
+}
+
+void QvMixerView::showList(const QvMixerViewport& list)
+{
+    for (const auto& [button, viewport] :
+         {std::pair(&mixerMainButton, &instrumentsViewport), std::pair(&micRemoteButton, &micRemotesViewport)})
+    {
+        viewport->setVisible(viewport == &list);
+        button->setToggleState(viewport == &list, juce::dontSendNotification);
+    }
+    resized();
+}
+
+void QvMixerView::resized()
+{
+    using juce::FlexItem;
+    juce::FlexBox buttons, column;
+    buttons.items = {FlexItem().withWidth(30), FlexItem(mixerMainButton).withWidth(70),
+                     FlexItem(micRemoteButton).withWidth(70)};
+    column.flexDirection = juce::FlexBox::Direction::column;
+    column.items = {
+        FlexItem(instrumentsViewport.isVisible() ? instrumentsViewport : micRemotesViewport).withHeight(525),
+        FlexItem().withHeight(24), FlexItem(buttons).withHeight(20)};
+    column.performLayout(getLocalBounds());
+}
 
 } // namespace Sampler

@@ -1,0 +1,100 @@
+#include "QvFrontend/Mixer/testing/MixerRig.h"
+
+#include "Frontend/MasterController.h"
+#include "QvFrontend/Mixer/QvMixerController.h"
+#include "QvFrontend/Toolkit/testing/RepaintCounter.h"
+
+#include <benchmark/benchmark.h>
+
+#include <malloc.h>
+
+namespace Sampler
+{
+namespace
+{
+
+/// Sixteen instruments with five positions each. The editor is closed.
+struct Orchestra : test::MixerRig
+{
+    Orchestra() : MixerRig({.open = false})
+    {
+        for (const std::string id : {"tree", "far", "surround"})
+            tone.micPositions.push_back({.id = id, .title = id, .sortIndex = 3});
+        for (const auto definition = write(); model.instruments.size() < 16;)
+            model.loadInstrument(definition, {"sus"});
+        waitForPreloads();
+    }
+};
+
+/// The mixer without the other pages.
+struct Page
+{
+    explicit Page(test::MixerRig& rig) : controller(master, rig.undoManager)
+    {
+        controller.bind(view, rig.model);
+        rig.show(view, 1380, 730);
+        controller.unwrapAllInstruments();
+        rig.settle();
+    }
+
+    MasterController master;
+    QvMixerView view;
+    QvMixerController controller;
+};
+
+/// Compare the CPU time with the real time.
+void showAnIdlePage(benchmark::State& state)
+{
+    Orchestra rig;
+    Page page(rig);
+    const test::RepaintCounter repaints(page.view);
+    for (auto _ : state)
+        rig.runFor(std::chrono::seconds(1));
+    state.counters["repaints"] = repaints.count;
+}
+BENCHMARK(showAnIdlePage)->Unit(benchmark::kMillisecond)->Iterations(3);
+
+void changeAChannel(benchmark::State& state)
+{
+    Orchestra rig;
+    const Page page(rig);
+    const auto instrument = rig.model.instruments.at(0);
+    for (auto _ : state)
+        instrument->midiChannel.set(17 - instrument->midiChannel.get());
+}
+BENCHMARK(changeAChannel)->Unit(benchmark::kMillisecond)->Iterations(200);
+
+void buildThePage(benchmark::State& state)
+{
+    Orchestra rig;
+    for (auto _ : state)
+    {
+        const auto before = mallinfo2().uordblks;
+        Page page(rig);
+        state.counters["KBPerStrip"] = static_cast<double>(mallinfo2().uordblks - before) / 1024 /
+                                       static_cast<double>(test::findAllIn<MixerStrip>(page.view).size());
+    }
+}
+BENCHMARK(buildThePage)->Unit(benchmark::kMillisecond)->Iterations(5);
+
+/// Without the page and with it. All that the page adds falls into the time for which the MIDI mutex is held.
+void splitIntoSixteenInstruments(benchmark::State& state)
+{
+    for (auto _ : state)
+    {
+        test::MixerRig rig({.open = false});
+        for (int count = 0; count < 4; ++count)
+            rig.load({"sus", "stac", "pm", "leg"});
+        rig.waitForPreloads();
+        const auto page = state.range() != 0 ? std::make_unique<Page>(rig) : nullptr;
+
+        const auto start = std::chrono::steady_clock::now();
+        rig.model.remapWithMidiChannels();
+        state.SetIterationTime(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+        state.counters["instruments"] = static_cast<double>(rig.model.instruments.size());
+    }
+}
+BENCHMARK(splitIntoSixteenInstruments)->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond)->Iterations(5)->UseManualTime();
+
+} // namespace
+} // namespace Sampler

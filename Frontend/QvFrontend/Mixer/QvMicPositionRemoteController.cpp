@@ -1,0 +1,66 @@
+#include "QvFrontend/Mixer/QvMicPositionRemoteController.h"
+
+#include "QvBackend/Microphone/QvMicPositionRemote.h"
+#include "QvFrontend/Mixer/QvMixerSection.h"
+
+namespace Sampler
+{
+
+void QvMicPositionRemoteController::bind(QvMixerSection& mixerSection,
+                                         std::shared_ptr<QvMicPositionRemote> micPositionRemote)
+{
+    unbind();
+    section = &mixerSection;
+    remote = std::move(micPositionRemote);
+
+    auto& strip = section->mainItem;
+    strip.unwrapButton.setVisible(false);
+    strip.mergeButton.setVisible(false);
+    strip.setItemRemoteControlsOnOff(true);
+    strip.setItemColour(QvLookAndFeel::getQvColour(QvColours::window));
+
+    bindName(strip, remote->name);
+    bindVolume(strip, remote->volume);
+    bindBalance(strip, remote->balance);
+    bindSwitch(strip.soloButton, remote->solo);
+    bindSwitch(strip.muteButton, remote->mute);
+    bindShare(strip.soloButton, remote->soloAverage);
+    bindShare(strip.muteButton, remote->muteAverage);
+    bindChoice(strip.outputComboBox, remote->getOutputBusNames(), remote->outputBusIndex, "various");
+    bindMeter(
+        strip, [this] { return remote->getAmplitudeEnvelope(); }, LevelSmoother(0));
+    follow(remote->enabled, [this] { onLoadChanged(); });
+    follow(remote->unevenVolume, [this] { onUnevenVolChanged(); });
+    follow(remote->unevenBalance, [this] { onUnevenPanChanged(); });
+    startTimer(60);
+}
+
+void QvMicPositionRemoteController::bindShare(juce::Button& button, const Property<float>& share)
+{
+    follow(share, [&]
+           { button.setColour(juce::TextButton::textColourOffId, getMarkColour(share.get() > 0 && share.get() < 1)); });
+}
+
+void QvMicPositionRemoteController::onLoadChanged()
+{
+    section->mainItem.setLoaded(remote->enabled.get());
+    // That has given the track the strip's colour.
+    onUnevenVolChanged();
+}
+
+void QvMicPositionRemoteController::onUnevenVolChanged()
+{
+    section->mainItem.volumeSlider.setColour(juce::Slider::trackColourId, getMarkColour(remote->unevenVolume.get()));
+}
+
+void QvMicPositionRemoteController::onUnevenPanChanged()
+{
+    section->mainItem.balanceSlider.setColour(juce::Slider::trackColourId, getMarkColour(remote->unevenBalance.get()));
+}
+
+void QvMicPositionRemoteController::timerCallback()
+{
+    runAndReport([this] { remote->enabled.set(section->mainItem.loadButton.getToggleState()); });
+}
+
+} // namespace Sampler

@@ -1,0 +1,41 @@
+// The strips of one instrument or one remote.
+
+#pragma once
+
+#include "QvFrontend/Mixer/Strips/QvMixerFXItem.h"
+#include "QvFrontend/Mixer/Strips/QvMixerItem.h"
+
+namespace Sampler
+{
+
+/// The main strip and, while it is unwrapped, the effect strips and then those of the microphone positions.
+class QvMixerSection : public juce::Component
+{
+public:
+    QvMixerSection();
+
+    void setSubItemsVisible(bool visible);
+
+    // Strips come and go at the end.
+    void setSubItemsCount(std::size_t count);
+    void setFXItemsCount(std::size_t count);
+    std::size_t getSubItemsCount() const { return subItems.size(); }
+    std::size_t getFXItemsCount() const { return fxItems.size(); }
+    QvMixerItem& getSubItemAt(std::size_t index) const { return *subItems.at(index); }
+    QvMixerFXItem& getFXItemAt(std::size_t index) const { return *fxItems.at(index); }
+
+    int getNaturalWidth() const;
+    void resized() override;
+
+    QvMixerItem mainItem;
+
+private:
+    template <typename Strip>
+    void setCount(std::vector<std::unique_ptr<Strip>>& strips, std::size_t count);
+
+    bool subItemsVisible = false;
+    std::vector<std::unique_ptr<QvMixerItem>> subItems;
+    std::vector<std::unique_ptr<QvMixerFXItem>> fxItems;
+};
+
+} // namespace Sampler

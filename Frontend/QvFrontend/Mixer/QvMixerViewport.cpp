@@ -1,0 +1,23 @@
+#include "QvFrontend/Mixer/QvMixerViewport.h"
+
+namespace Sampler
+{
+
+QvMixerViewport::QvMixerViewport() : QvViewport("MixerItems")
+{
+    setScrollBarsShown(false, true, false, true);
+    setViewedComponent(&itemsComponent, false);
+    setScrollBarThickness(8);
+    setSingleStepSizes(17, 17);
+}
+
+void QvMixerViewport::resized()
+{
+    const int bar = getScrollBarThickness();
+    itemsComponent.setSize(std::max(getWidth(), itemsComponent.getNaturalWidth()) - bar, getHeight() - 2 * bar);
+    // Its sections may have changed while its size hasn't.
+    itemsComponent.resized();
+    QvViewport::resized();
+}
+
+} // namespace Sampler

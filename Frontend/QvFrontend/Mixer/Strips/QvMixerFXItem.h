@@ -1,0 +1,47 @@
+// The strip of an effect bus.
+
+#pragma once
+
+#include "QvFrontend/Mixer/Strips/MixerStrip.h"
+
+namespace Sampler
+{
+
+class QvMixerFXItem : public MixerStrip
+{
+public:
+    /// The parameter panel of a convolution.
+    class QvMixerFXConvolutionComponent : public juce::Component
+    {
+        const juce::SharedResourcePointer<StripLooks> looks;
+
+    public:
+        QvMixerFXConvolutionComponent();
+
+        void resized() override { impulseResponseComboBox.setSize(getWidth(), 20); }
+
+        QvComboBox impulseResponseComboBox{"IR Combobox"};
+    };
+
+    explicit QvMixerFXItem(const juce::String& name = {}, juce::Colour colour = juce::Colours::black);
+
+    void setBypassedBySolo(bool bypassed);
+    /// In place of the one before.
+    void setParameterPanel(std::unique_ptr<juce::Component> panel);
+    /// Null before the first.
+    juce::Component* getParameterPanel() const { return fxParameterPanel.get(); }
+
+    void resized() override;
+    void paint(juce::Graphics&) override;
+
+    juce::TextButton bypassButton{"M"};
+    QvComboBox fxTypeComboBox{"FXType"};
+    /// It has no place on the strip.
+    QvComboBox sendOutputComboBox{"SendOutput"};
+    std::array<juce::Slider, 3> genericKnobs;
+
+private:
+    std::unique_ptr<juce::Component> fxParameterPanel;
+};
+
+} // namespace Sampler
