@@ -150,6 +150,21 @@ TEST_F(GrandPiano, ANoteEndsWithItsKeyUnlessThePedalHoldsItOrItHasNoDamper)
     EXPECT_NEAR(listenToLevel(), held, 0.5);
 }
 
+TEST_F(GrandPiano, UnderThePedalALoudNoteRingsOnThroughASoftRepeat)
+{
+    load();
+    control(64, 127);
+    listen(0.02);
+    noteOn(dampedKey, 1, 120);
+    listen(0.2);
+    const double alone = listenToLevel();
+    noteOff(dampedKey);
+    listen(0.05);
+    noteOn(dampedKey, 1, 15);
+    listen(0.5);
+    EXPECT_NEAR(listenToLevel(), alone, 1);
+}
+
 TEST_F(GrandPiano, TheRoomRingsOn)
 {
     load(2);
