@@ -1,6 +1,7 @@
 #include "Orchestra.h"
 
 #include "Description.h"
+#include "FlacEncoder.h"
 #include "support/Files.h"
 #include "support/Tones.h"
 #include "testing/TestArchives.h"
@@ -26,11 +27,19 @@ struct FormatFacts
     void (*write)(const fs::path&, const Audio&);
 };
 
+void writeAsPacked(const fs::path& path, const Audio& audio)
+{
+    std::vector<std::int32_t> samples;
+    for (const float sample : audio.samples)
+        samples.push_back(static_cast<std::int32_t>(sample * 0x1p23f));
+    writeFile(path, securefilesystem::encodeFlac(samples, {}));
+}
+
 const FormatFacts& factsOf(Orchestra::Format format)
 {
     static constexpr FormatFacts facts[] = {
         {"Wave", "Samples", ".wav", [](const fs::path& path, const Audio& audio) { writeWave(path, audio, 24); }},
-        {"FLAC", "Orchestra.qvarc", ".flac", [](const fs::path& path, const Audio& audio) { writeFlac(path, audio); }},
+        {"FLAC", "Orchestra.qvarc", ".flac", writeAsPacked},
         {"Ogg Vorbis", "Samples", ".ogg", writeVorbis}};
     return facts[static_cast<int>(format)];
 }
@@ -94,6 +103,8 @@ void Orchestra::write() const
 {
     content::Instrument instrument{.id = "orchestra",
                                    .title = "Orchestra",
+                                   .keyRangeLow = lowestKey,
+                                   .keyRangeHigh = lowestKey + fileCount / filesPerKey - 1,
                                    .articulations = {{.id = "sus", .title = "Sustain", .dynamicLayers = {"f"}}},
                                    .micPositions = {{.id = "tree", .title = "TREE"}}};
 

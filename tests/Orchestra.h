@@ -22,7 +22,7 @@ public:
 
     static constexpr int fileCount = 2000;
     static constexpr int filesPerKey = 20;
-    static constexpr int lowestKey = 27; ///< Above the key switches.
+    static constexpr int lowestKey = 27;
     static constexpr int sampleRate = 48000;
     static constexpr int sampleSeconds = 8;
 

@@ -121,7 +121,8 @@ void fromDisk(benchmark::State& state, Orchestra::Format format)
 
     int underruns = 0;
     for (std::size_t frame = 0; frame < live.left.size(); frame += blockFrames)
-        underruns += !std::equal(&live.left[frame], &live.left[frame] + blockFrames, &offline.left[frame]);
+        if (!std::equal(&live.left[frame], &live.left[frame] + blockFrames, &offline.left[frame]) && underruns++ == 0)
+            state.counters["first_underrun_s"] = static_cast<double>(frame) / Orchestra::sampleRate;
     state.counters["underruns"] = underruns;
 }
 

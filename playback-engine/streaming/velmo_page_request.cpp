@@ -8,12 +8,23 @@
 namespace
 {
 
+/// Preloaded pages take nothing of the cache, so the reach begins behind them: the first read of a file, which takes
+/// longest, then has all the time that they give.
+uint32_t skip_preloaded_pages(const velmo_audio_file* file, uint32_t page)
+{
+    constexpr uint32_t most_skipped = 32;
+    const uint32_t end = std::min(page + most_skipped, file->page_count);
+    while (page < end && velmo_sample_store_is_preloaded(file->mixer->store, file->pages.load()[page]))
+        ++page;
+    return page;
+}
+
 /// Surveys `count` pages from that of `frame` on, which the voice reaches `distance` file frames from now.
 velmo_page_need survey_run(const velmo_page_request* request, uint32_t frame, uint32_t count, uint32_t distance)
 {
     velmo_audio_file* file = request->file;
     velmo_sample_store* store = file->mixer->store;
-    const uint32_t first = frame / store->frames_per_page;
+    const uint32_t first = skip_preloaded_pages(file, frame / store->frames_per_page);
     const uint32_t first_bad = file->first_bad_page;
 
     // Backwards, so that the nearest page is the last to be replaced.

@@ -124,6 +124,16 @@ void finish_job(velmo_preloader_threadpool* pool, velmo_page_request request)
     --request.file->busy_count;
 }
 
+/// A voice that has run dry costs a seek. With a small batch it would be dry again before its next turn, and many such
+/// voices would never catch up.
+uint32_t get_batch_pages(const velmo_job& job)
+{
+    constexpr uint32_t most_pages = 16;
+    const velmo_page_request& request = job.request;
+    const bool is_dry = job.need.deadline == request.sent_at;
+    return is_dry ? std::max(request.batch_pages, std::min(request.reach, most_pages)) : request.batch_pages;
+}
+
 bool do_one_job(velmo_preloader_threadpool* pool, velmo_vector<float>* scratch)
 {
     if (pool->has_closed_files.exchange(false))
@@ -134,7 +144,7 @@ bool do_one_job(velmo_preloader_threadpool* pool, velmo_vector<float>* scratch)
     const bool found = take_job(pool, &taken);
     if (found)
     {
-        velmo_audio_file_fetch(taken.request.file, taken.need.page, taken.request.batch_pages, scratch, &pool->permits);
+        velmo_audio_file_fetch(taken.request.file, taken.need.page, get_batch_pages(taken), scratch, &pool->permits);
         finish_job(pool, taken.request);
     }
     sem_post(&pool->permits.decoding);

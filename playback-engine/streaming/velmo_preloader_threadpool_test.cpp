@@ -135,6 +135,23 @@ TEST_F(ReadingAhead, GoesAsFarAsAskedButFillsOnlyHalfTheCache)
     }
 }
 
+TEST_F(ReadingAhead, WithASmallShareADryVoiceGetsItsWholeReachAndAPreloadedOneIsFedFromItsStart)
+{
+    // Half of it gives each of the two eight pages: a reach of seven, and batches of two.
+    createPool(32);
+    rig.add("preloaded.wav", audio);
+    require(velmo_preload_audio_file_section(rig, "preloaded.wav", 0, velmo_preload_flag_samples, 0.25));
+    TestStream dry(rig, "a.wav");
+    TestStream preloaded(rig, "preloaded.wav");
+    const uint32_t preloadedPages = pagesAhead(preloaded, 0);
+
+    dry.prepare(0);
+    preloaded.prepare(0);
+    rig.finishBlockAndSettle();
+    EXPECT_EQ(pagesAhead(dry, 0), 7u);
+    EXPECT_GT(pagesAhead(preloaded, 0), preloadedPages);
+}
+
 TEST_F(ReadingAhead, ManyVoicesAtManySpeedsMissNothingInASmallCache)
 {
     createPool(320);
