@@ -1,5 +1,6 @@
 // The playback engine's public interface. Every function may be called from any thread: it takes the mixer's
 // recursive lock, performs the `velmo_mixer_` operation of the same name (velmo_internal.h) and releases the lock.
+// Adaptive music is in velmo_music.h, saving and loading in velmo_project.h, the SFZ player in velmo_sfz_player.h.
 // A failure changes nothing. The errors listed are the `velmo_error_` codes of velmo_result.h.
 #pragma once
 
@@ -24,23 +25,50 @@ enum velmo_slot_type : int32_t
     velmo_slot_type_effect_input_send = 3
 };
 
-/// Plays a theme at a level.
+/// Plays a theme at a level: every loop track, or those of a track group.
 inline constexpr int32_t velmo_event_type_theme = 1;
+/// Plays a stinger track of the current theme.
+inline constexpr int32_t velmo_event_type_stinger = 2;
+inline constexpr int32_t velmo_event_type_effect_parameter = 3;
+inline constexpr int32_t velmo_event_type_send_volume = 4;
+/// Plays one loop track of a theme at a level.
+inline constexpr int32_t velmo_event_type_track = 5;
 
-/// A command to the mixer. As it is initialised here, it plays the first theme from its beginning.
+/// The event may be carried out while earlier ones still wait.
+inline constexpr int32_t velmo_event_flag_overtake = 1;
+/// The event waits until its tracks are at rest rather than replace a pending change, and nothing overtakes it.
+inline constexpr int32_t velmo_event_flag_immediate = 2;
+
+/// A command to the mixer, which reads the members that belong to its type. As it is initialised here, it plays the
+/// first theme from its beginning.
 struct velmo_event
 {
     int32_t type = velmo_event_type_theme;
     int32_t flags = 0;
-    int32_t wait = 0;   ///< Milliseconds before the change may take effect.
+    int32_t wait = 0; ///< Milliseconds before the change may take effect.
+
+    // Themes, tracks and stingers
     int32_t preset = 0; ///< Index of the transition preset.
     int32_t theme = 0;
-    int32_t level = 0;
+    int32_t level = 0;   ///< 0 is silence.
     int32_t tracks = -1; ///< Index of a track group; negative for every track.
-    uint16_t bar = 0;    ///< The bar at which the theme starts, from 1; 0 follows the transition rules.
-    int32_t max_time = 0;
-    int32_t stinger = -1; ///< Index of a stinger track; negative for none.
+    int32_t track = 0;
+    uint16_t bar = 0;     ///< The bar at which the theme starts, from 1; 0 follows the transition rules.
+    int32_t max_time = 0; ///< Kept and saved, but never read.
+    int32_t stinger = -1; ///< A stinger track of the theme that plays before this event; negative for none.
+    char stinger_name[velmo_name_capacity] = {}; ///< The track of a stinger event.
+
+    // Effect parameters and send volumes
+    int32_t bus = 0;
+    uint8_t slot = 0;
+    uint8_t parameter = 0;
+    velmo_effect_parameter value = {};
+    double volume = 0;
+    int32_t time = 0; ///< Milliseconds of the ramp.
 };
+
+/// Writes the 16 bytes of a new identity.
+using velmo_uuid_generator = void (*)(uint8_t* uuid, void* user_data);
 
 // Lifecycle and allocation
 
@@ -83,7 +111,8 @@ velmo_result velmo_register_diagnostics_callback(velmo_mixer* mixer, velmo_diagn
 [[nodiscard]] velmo_result velmo_set_sample_rate(velmo_mixer* mixer, uint32_t sample_rate);
 uint32_t velmo_get_sample_rate(velmo_mixer* mixer);
 uint8_t velmo_get_channels(velmo_mixer* mixer);
-/// From 8 to the maximum given to `velmo_initialize`. Errors: invalidinput, forbidden (a render is in progress).
+/// From 8 to the maximum given to `velmo_initialize`. Errors: invalidinput, forbidden (a render is in progress, or
+/// the mixer renders in the background).
 [[nodiscard]] velmo_result velmo_set_current_frames_per_buffer(velmo_mixer* mixer, uint16_t frames);
 uint16_t velmo_get_current_frames_per_buffer(velmo_mixer* mixer);
 /// How many pages each voice reads ahead.
@@ -112,9 +141,10 @@ velmo_result velmo_get_cache_configuration(velmo_mixer* mixer, uint32_t* page_co
                                                         uint32_t frames_per_page);
 velmo_result velmo_get_sample_cache_configuration(velmo_mixer* mixer, uint32_t* page_count, uint32_t* frames_per_page);
 
-// Audio files, which patches bring into the mixer's table. A function that takes a name answers invalidinput for null
-// and filenotfound for one that isn't in the table. One that reads may also answer filenotfound, invalidinput (an
-// empty file), nodecoders, unknownformat, invalidformat, unsupportedchannelmapping, reading and outofmemory.
+// Audio files, which patches and segments bring into the mixer's table. A function that takes a name answers
+// invalidinput for null and filenotfound for one that isn't in the table. One that reads may also answer filenotfound,
+// invalidinput (an empty file), nodecoders, unknownformat, invalidformat, unsupportedchannelmapping, reading and
+// outofmemory.
 
 /// Keep decoded frames rather than the file's bytes.
 inline constexpr uint32_t velmo_preload_flag_samples = 1;
@@ -171,7 +201,7 @@ uint32_t velmo_get_effect_count(velmo_mixer* mixer);
 /// Errors: invalidinput, effectnotfound.
 [[nodiscard]] velmo_result velmo_get_effect_info_by_name(velmo_mixer* mixer, const char* name, velmo_effect_info* info);
 
-// Buses. A generator's bus goes by the generator's name.
+// Buses. A generator's bus goes by the generator's name, an audio track's by "theme/track".
 
 /// The bus gets "Volume" in slot 0 and, unless skipped, a send to "main" in slot 9.
 /// Errors: forbidden (a render is in progress), invalidinput, duplicate, busnotfound (no "main"), outofmemory.
@@ -257,19 +287,24 @@ uint32_t velmo_get_generator_count(velmo_mixer* mixer);
 uint32_t velmo_get_theme_count(velmo_mixer* mixer);
 /// Errors: themenotfound, invalidinput.
 [[nodiscard]] velmo_result velmo_get_theme_length_in_seconds(velmo_mixer* mixer, const char* name, double* seconds);
-/// The playing theme and, when `seconds` is given, its position; -1 while stopped.
+/// The theme that sounds and, when `seconds` is given, its position; -1 while stopped. Until a change of theme has come
+/// to its frame, that is the old one.
 int32_t velmo_get_active_theme_index(velmo_mixer* mixer, double* seconds);
 
 // Starting, stopping and rendering
 
-/// Errors: running, nothemes, outofmemory, and for the event invalidinput, transitionpresetnotfound, themenotfound,
-/// trackgroupnotfound, tracknotfound.
+/// The event is one for a theme or a track. With audio tracks a start opens their files, and reads their beginnings if
+/// there is a preloader pool; otherwise it reads nothing.
+/// Errors: running, nothemes, actionpresetneedsexplicittheme, trackgroupempty, outofmemory, those of
+/// `velmo_queue_event`.
 [[nodiscard]] velmo_result velmo_start(velmo_mixer* mixer, const velmo_event* initial_event);
-/// Ends every voice and completes every ramp. Errors: notrunning, forbidden (called from the output callback).
+/// Ends every voice and track, completes every ramp and drops the queued events.
+/// Errors: notrunning, forbidden (called from the output callback).
 [[nodiscard]] velmo_result velmo_stop(velmo_mixer* mixer);
 
 /// Counts as stopped, so that buses and their slots can be changed, but ends nothing: after velmo_resume with the same
-/// `theme`, voices, controllers, effects and caches go on as they were. Errors: those of velmo_stop.
+/// `theme`, voices, controllers, effects and caches go on as they were.
+/// Errors: those of velmo_stop, forbidden (a track plays, an event waits, or the mixer renders in the background).
 [[nodiscard]] velmo_result velmo_pause(velmo_mixer* mixer, uint32_t* theme);
 /// Errors: running, themenotfound, outofmemory; the mixer stays paused.
 [[nodiscard]] velmo_result velmo_resume(velmo_mixer* mixer, uint32_t theme);
@@ -282,3 +317,13 @@ int32_t velmo_get_active_theme_index(velmo_mixer* mixer, double* seconds);
 /// Errors: notrunning; invalidinput, generatornotfound, forbidden and read errors leave the mixer stopped.
 [[nodiscard]] velmo_result velmo_generator_render_buffer(velmo_mixer* mixer, const char* name, float* samples,
                                                          uint16_t* sample_count);
+
+/// Starts the mixer, and a thread that renders "main" one block ahead. 0 for the rate or for the frames (8 to 65536)
+/// takes the mixer's. That thread is the audio thread: who reads faster than real time calls `velmo_set_offline`.
+/// Errors: those of `velmo_start`, invalidinput, forbidden (the mixer's longest block is too short to resample from),
+/// threading.
+[[nodiscard]] velmo_result velmo_start_background(velmo_mixer* mixer, const velmo_event* initial_event,
+                                                  uint32_t output_sample_rate, uint32_t output_frames);
+/// Waits for the next block of the background thread, clamped to -1 to 1. The caller must not hold the mixer lock.
+/// Errors: notrunning, forbidden (there is no such thread), invalidinput; a render's error leaves the mixer stopped.
+[[nodiscard]] velmo_result velmo_read_samples(velmo_mixer* mixer, float* samples);

@@ -1,19 +1,17 @@
 // The mixer: the engine's one top-level object, which owns everything else, and the operations behind the public
 // interface. Unless a function says otherwise, its caller holds `mixer_lock`; velmo.h lists the errors.
 //
-// Locks are taken in this order: `mixer_lock`, `io_lock`, an audio file's own, the allocators'.
+// Locks are taken in this order: `mixer_lock`, `io_lock`, an audio file's own, `archive_lock`, the allocators'.
 #pragma once
 
 #include "dsp/velmo_buffer.h"
 #include "dsp/velmo_tweener.h"
 #include "mixer/velmo_buffer_pool.h"
 #include "mixer/velmo_bus.h"
-#include "mixer/velmo_event_queue.h"
 #include "mixer/velmo_generator.h"
 #include "mixer/velmo_render.h"
 #include "mixer/velmo_slot.h"
 #include "mixer/velmo_task_processor.h"
-#include "mixer/velmo_theme.h"
 #include "runtime/velmo_hash_table.h"
 #include "runtime/velmo_pool_allocator.h"
 #include "runtime/velmo_prng.h"
@@ -24,7 +22,15 @@
 
 #include <cstdint>
 
+struct velmo_action_preset;
+struct velmo_archive;
 struct velmo_audio_file;
+struct velmo_background_rendering_state;
+struct velmo_midi_file;
+struct velmo_theme;
+struct velmo_track_group;
+struct velmo_transition_option;
+struct velmo_transition_preset;
 
 struct velmo_mixer
 {
@@ -46,15 +52,18 @@ struct velmo_mixer
     // Locks
     velmo_mutex mixer_lock;      ///< Recursive. Guards this record and all that it owns.
     velmo_mutex io_lock;         ///< Not recursive. Held while the mixer stops.
+    velmo_mutex archive_lock;    ///< Not recursive. Held while `archive` is replaced or counted, never over a read.
     velmo_mutex allocation_lock; ///< Not recursive.
 
     // Files and streaming
     velmo_data_reader_functions data_reader;
     velmo_vector<char> base_path;         ///< Empty when there is none.
+    velmo_archive* archive;               ///< Counted; null when files are read directly.
     velmo_vector<velmo_decoder> decoders; ///< In the order of registration.
     velmo_vector<velmo_audio_file*> audio_files;
     HashTable audio_file_paths;                       ///< From a path to its file.
     velmo_audio_file* retired_audio_files;            ///< Owned: a list of those that left the table while busy.
+    velmo_vector<velmo_midi_file*> midi_files;        ///< Owned.
     velmo_sample_store* store;                        ///< Owned: the caches.
     velmo_preloader_threadpool* preloader_threadpool; ///< Owned; null until it is asked for.
     int32_t predictive_prefetching;                   ///< How many pages each voice reads ahead.
@@ -73,12 +82,24 @@ struct velmo_mixer
     // Music
     velmo_vector<velmo_theme> themes;
     velmo_vector<velmo_transition_preset> transition_presets;
+    velmo_vector<velmo_transition_option> transition_options; ///< Those that hold for every theme.
+    velmo_vector<velmo_track_group> track_groups;
+    velmo_vector<velmo_action_preset> action_presets;
     velmo_vector<velmo_event> pending_events;
-    int32_t current_theme; ///< -1 while the mixer is stopped.
+    int32_t current_theme;  ///< -1 while the mixer is stopped.
+    int32_t outgoing_theme; ///< What sounds until a change of theme comes to its frame; -1 without one.
+    uint32_t outgoing_theme_position;
+    uint32_t frames_until_theme_change;
+
+    // Saving
+    velmo_vector<char> serialization_buffer;
+    velmo_uuid_generator uuid_generator;
+    void* uuid_user_data;
 
     // State
-    bool is_rendering; ///< Whoever sees it set was called back by the render.
-    bool destroying;   ///< Everything goes, so element destructors needn't keep references in step.
+    velmo_background_rendering_state* background_rendering; ///< Owned; there for the mixer's whole life.
+    bool is_rendering;                                      ///< Whoever sees it set was called back by the render.
+    bool destroying; ///< Everything goes, so element destructors needn't keep references in step.
 
     velmo_diagnostics_callback diagnostics_callback;
     void* diagnostics_user_data;
@@ -103,6 +124,16 @@ auto velmo_call_locked(velmo_mixer* mixer, Operation operation, Arguments... arg
     return operation(mixer, arguments...);
 }
 
+/// A getter under the mixer lock, which answers 0 for a null mixer.
+template <typename Getter, typename... Arguments>
+auto velmo_get_locked(velmo_mixer* mixer, Getter getter, Arguments... arguments)
+    -> decltype(getter(mixer, arguments...))
+{
+    if (!mixer)
+        return {};
+    return velmo_call_locked(mixer, getter, arguments...);
+}
+
 /// Uniform from `low` to `high`, both included. Audio thread: no locks, no allocation, no files.
 inline uint32_t velmo_mixer_random(velmo_mixer* mixer, uint32_t low, uint32_t high)
 {
@@ -119,6 +150,10 @@ inline uint32_t velmo_mixer_random(velmo_mixer* mixer, uint32_t low, uint32_t hi
 /// Releases what the record owns; the record itself stays the caller's.
 void velmo_mixer_destroy(velmo_mixer* mixer);
 
+/// Empties the stopped mixer, whose lock is held, of all that a project holds. The defaults are the transition preset
+/// "default" and the bus "main". Errors: outofmemory.
+[[nodiscard]] velmo_result velmo_mixer_clear(velmo_mixer* mixer, bool restore_defaults);
+
 // The functions of `allocator`, whose user data is the mixer. Any thread, without the mixer lock.
 
 void* velmo_safe_malloc(uint64_t size, void* mixer);
@@ -133,7 +168,8 @@ uint32_t velmo_mixer_get_allocator_flags(velmo_mixer* mixer);
 uint32_t velmo_mixer_get_sample_rate(const velmo_mixer* mixer);
 uint8_t velmo_mixer_get_channels(const velmo_mixer* mixer);
 /// Audio thread: no locks, no allocation, no files.
-[[nodiscard]] velmo_result velmo_mixer_set_current_frames_per_buffer(velmo_mixer* mixer, uint16_t frames);
+[[nodiscard]] velmo_result velmo_mixer_set_current_frames_per_buffer(velmo_mixer* mixer, uint16_t frames,
+                                                                     bool check_background);
 uint16_t velmo_mixer_get_current_frames_per_buffer(const velmo_mixer* mixer);
 velmo_result velmo_mixer_set_predictive_prefetching(velmo_mixer* mixer, int32_t pages);
 int32_t velmo_mixer_get_predictive_prefetching(const velmo_mixer* mixer);

@@ -1,11 +1,15 @@
 #include "mixer/velmo_buffer_pool.h"
 
+#include "music/velmo_track.h"
 #include "velmo_internal.h"
 
 #include <algorithm>
 
 namespace
 {
+
+/// Blenders run one after another, each with a buffer to read into and one to mix into.
+constexpr uint32_t blender_buffers = 2;
 
 bool is_free(const velmo_buffer& buffer)
 {
@@ -37,7 +41,7 @@ velmo_result resize_pool(velmo_mixer* mixer, uint32_t count)
 
 velmo_result velmo_mixer_allocate_buffers(velmo_mixer* mixer)
 {
-    uint32_t count = 0;
+    uint32_t count = velmo_mixer_has_audio_tracks(mixer) ? blender_buffers : 0;
     for (velmo_bus& bus : mixer->buses)
     {
         const uint32_t inputs = velmo_bus_count_effect_inputs(&bus, velmo_slots_per_bus);

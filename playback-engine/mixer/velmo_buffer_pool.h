@@ -8,7 +8,8 @@
 
 struct velmo_buffer;
 
-/// Sizes the pool (one buffer for each bus and each effect input) and the buses' tables. Errors: outofmemory.
+/// Sizes the buses' tables and the pool: one buffer for each bus and each effect input, and two that all audio tracks
+/// share. Errors: outofmemory.
 [[nodiscard]] velmo_result velmo_mixer_allocate_buffers(velmo_mixer* mixer);
 uint32_t velmo_mixer_get_allocated_buffers(const velmo_mixer* mixer);
 uint32_t velmo_mixer_get_available_buffers(velmo_mixer* mixer);

@@ -2,6 +2,9 @@
 
 #include "mixer/velmo_names.h"
 #include "mixer/velmo_ramps.h"
+#include "music/velmo_action_preset_references.h"
+#include "music/velmo_theme.h"
+#include "music/velmo_track.h"
 #include "sfz/velmo_sfz_render.h"
 #include "velmo_internal.h"
 
@@ -26,8 +29,14 @@ velmo_result add_slot_dependencies(velmo_task_processor* graph, const velmo_bus&
     return velmo_task_processor_add_dependency(graph, task, target, false);
 }
 
-velmo_result velmo_mixer_set_bus_default_slots(velmo_mixer* mixer, const char* bus, bool skip_effect, bool skip_send)
+velmo_result velmo_mixer_set_bus_default_slots(velmo_mixer* mixer, const velmo_bus* record, bool skip_effect,
+                                               bool skip_send)
 {
+    // A project's buses are made before their owners, and have no name until then.
+    if (skip_effect && skip_send)
+        return velmo_success;
+    char bus[velmo_bus_name_capacity];
+    velmo_bus_get_name(record, bus);
     if (!skip_send)
         if (const velmo_result result = velmo_mixer_add_send_to_bus(mixer, bus, default_send_slot, velmo_main_bus_name,
                                                                     0, true, 0.0, nullptr, true))
@@ -51,8 +60,7 @@ velmo_result add_bus(velmo_mixer* mixer, velmo_bus bus, bool skip_default_effect
 
     velmo_result result = velmo_mixer_rebuild_task_processor(mixer);
     if (result == velmo_success)
-        result =
-            velmo_mixer_set_bus_default_slots(mixer, velmo_bus_get_name(added), skip_default_effect, skip_default_send);
+        result = velmo_mixer_set_bus_default_slots(mixer, added, skip_default_effect, skip_default_send);
     if (result == velmo_success && velmo_mixer_is_running(mixer))
         result = velmo_mixer_allocate_buffers(mixer);
     if (result != velmo_success)
@@ -76,6 +84,7 @@ void sends_hook_bus_removal(velmo_mixer* mixer, uint32_t removed)
             if (send.target_bus == removed)
             {
                 velmo_mixer_remove_slot_tweeners(mixer, bus_index, slot);
+                velmo_mixer_action_preset_hook_bus_slot_clearing(mixer, bus_index, slot);
                 send = {};
             }
             else if (send.target_bus > removed)
@@ -94,9 +103,16 @@ void velmo_bus_destroy(velmo_bus* bus)
     velmo_vector_destroy(&bus->input_buffers);
 }
 
-const char* velmo_bus_get_name(const velmo_bus* bus)
+void velmo_bus_get_name(const velmo_bus* bus, char* name)
 {
-    return bus->kind == velmo_bus_kind_generator ? bus->mixer->generators[bus->generator_index].name : bus->name;
+    if (bus->kind == velmo_bus_kind_track)
+    {
+        const velmo_theme& theme = bus->mixer->themes[bus->theme_index];
+        name = stpcpy(stpcpy(name, theme.name), "/");
+        return velmo_copy_name(name, theme.tracks[bus->track_index].name);
+    }
+    velmo_copy_name(name,
+                    bus->kind == velmo_bus_kind_user ? bus->name : bus->mixer->generators[bus->generator_index].name);
 }
 
 uint32_t velmo_bus_get_buffer_index(const velmo_bus* bus, uint8_t slot, uint8_t input_index)
@@ -127,21 +143,49 @@ bool velmo_mixer_is_bus_name_taken(velmo_mixer* mixer, const char* name)
 
 uint32_t velmo_mixer_find_bus_by_name(velmo_mixer* mixer, const char* name)
 {
+    if (const char* slash = name ? std::strchr(name, '/') : nullptr)
+    {
+        char theme[velmo_name_capacity] = {};
+        if (const auto length = static_cast<size_t>(slash - name); length < sizeof theme)
+            std::memcpy(theme, name, length);
+        return velmo_mixer_find_track_bus_from_names(mixer, theme, slash + 1);
+    }
     const uint32_t position = velmo_mixer_find_generator_bus_by_name(mixer, name);
     return position ? position : velmo_mixer_find_user_bus_by_name(mixer, name);
 }
 
 uint32_t velmo_mixer_find_user_bus_by_name(velmo_mixer* mixer, const char* name)
 {
-    // The name in a generator's bus is empty, which nothing matches.
+    // The name in any other bus is empty, which nothing matches.
     return velmo_find_by_name(mixer->buses, name);
 }
 
 uint32_t velmo_mixer_find_generator_bus_by_name(velmo_mixer* mixer, const char* generator)
 {
     const uint32_t position = velmo_mixer_find_generator_by_name(mixer, generator);
-    return velmo_find_position(mixer->buses, [position](const velmo_bus& bus)
-                               { return bus.kind == velmo_bus_kind_generator && bus.generator_index + 1 == position; });
+    return position ? velmo_mixer_find_generator_bus(mixer, position - 1) : 0;
+}
+
+uint32_t velmo_mixer_find_generator_bus(const velmo_mixer* mixer, uint32_t generator_index)
+{
+    return velmo_find_position(
+        mixer->buses, [=](const velmo_bus& bus)
+        { return bus.kind == velmo_bus_kind_generator && bus.generator_index == generator_index; });
+}
+
+uint32_t velmo_mixer_find_track_bus_from_names(velmo_mixer* mixer, const char* theme, const char* track)
+{
+    uint32_t track_index = 0;
+    if (velmo_mixer_get_track_index(mixer, theme, track, &track_index) != velmo_success)
+        return 0;
+    return velmo_mixer_find_track_bus(mixer, velmo_mixer_find_theme_by_name(mixer, theme) - 1, track_index);
+}
+
+uint32_t velmo_mixer_find_track_bus(const velmo_mixer* mixer, uint32_t theme_index, uint32_t track_index)
+{
+    const auto is_its_bus = [=](const velmo_bus& bus)
+    { return bus.kind == velmo_bus_kind_track && bus.theme_index == theme_index && bus.track_index == track_index; };
+    return velmo_find_position(mixer->buses, is_its_bus);
 }
 
 velmo_result velmo_mixer_add_user_bus(velmo_mixer* mixer, const char* name, bool skip_default_effect,
@@ -159,10 +203,20 @@ velmo_result velmo_mixer_add_user_bus(velmo_mixer* mixer, const char* name, bool
     return add_bus(mixer, bus, skip_default_effect, skip_default_send);
 }
 
+velmo_result velmo_mixer_add_track_bus(velmo_mixer* mixer, uint32_t theme_index, uint32_t track_index,
+                                       bool skip_default_effect, bool skip_default_send)
+{
+    if (velmo_mixer_find_track_bus(mixer, theme_index, track_index))
+        return velmo_success;
+    const velmo_bus bus{
+        .kind = velmo_bus_kind_track, .mixer = mixer, .theme_index = theme_index, .track_index = track_index};
+    return add_bus(mixer, bus, skip_default_effect, skip_default_send);
+}
+
 velmo_result velmo_mixer_add_generator_bus(velmo_mixer* mixer, uint32_t generator_index, bool skip_default_effect,
                                            bool skip_default_send)
 {
-    if (velmo_mixer_find_generator_bus_by_name(mixer, mixer->generators[generator_index].name))
+    if (velmo_mixer_find_generator_bus(mixer, generator_index))
         return velmo_success;
     const velmo_bus bus{.kind = velmo_bus_kind_generator, .mixer = mixer, .generator_index = generator_index};
     return add_bus(mixer, bus, skip_default_effect, skip_default_send);
@@ -187,6 +241,7 @@ velmo_result velmo_mixer_remove_bus(velmo_mixer* mixer, uint32_t index)
 
     sends_hook_bus_removal(mixer, index);
     velmo_mixer_tweeners_hook_bus_removal(mixer, index);
+    velmo_mixer_action_preset_hook_bus_removal(mixer, index);
     for (const velmo_generator& generator : mixer->generators)
         velmo_sfz_player_hook_bus_removal(generator.player, index);
     velmo_vector_erase(&mixer->buses, index);
@@ -212,17 +267,13 @@ velmo_result velmo_mixer_get_bus_name(velmo_mixer* mixer, uint32_t index, char* 
 {
     if (!name || index >= mixer->buses.size)
         return velmo_error_invalidinput;
-    velmo_copy_name(name, velmo_bus_get_name(&mixer->buses[index]));
+    velmo_bus_get_name(&mixer->buses[index], name);
     return velmo_success;
 }
 
 velmo_result velmo_mixer_get_bus_index(velmo_mixer* mixer, const char* name, uint32_t* index)
 {
-    if (!index)
-        return velmo_error_invalidinput;
-    const uint32_t position = velmo_mixer_find_bus_by_name(mixer, name);
-    *index = position ? position - 1 : 0;
-    return position ? velmo_success : velmo_error_busnotfound;
+    return velmo_position_to_index(velmo_mixer_find_bus_by_name(mixer, name), velmo_error_busnotfound, index);
 }
 
 velmo_result velmo_mixer_set_bus_input_buffer(velmo_mixer* mixer, const char* bus, const float* samples)

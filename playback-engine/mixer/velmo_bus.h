@@ -2,6 +2,7 @@
 // are its record and the mixer's list of buses. The caller holds the mixer lock; velmo.h lists the errors.
 #pragma once
 
+#include "runtime/velmo_uuid.h"
 #include "runtime/velmo_vector.h"
 #include "velmo.h"
 
@@ -14,6 +15,7 @@ inline constexpr const char* velmo_main_bus_name = "main";
 enum velmo_bus_kind : int32_t
 {
     velmo_bus_kind_user = 0,
+    velmo_bus_kind_track = 1,
     velmo_bus_kind_generator = 2
 };
 
@@ -45,6 +47,9 @@ struct velmo_bus
     uint8_t last_slot;              ///< In the current render, the last slot that is occupied or that a send feeds.
     char name[velmo_name_capacity]; ///< Of a user bus.
     uint32_t generator_index;       ///< Of a generator's bus.
+    uint32_t theme_index;           ///< Of a track's bus.
+    uint32_t track_index;           ///< Of a track's bus.
+    velmo_uuid uuid;                ///< A copy of its owner's, if it has an owner.
 };
 
 inline bool velmo_bus_slot_is_send(const velmo_bus_slot& slot)
@@ -65,8 +70,8 @@ inline void velmo_get_bus_slot_from_task_id(int32_t task, uint32_t* bus_index, u
 
 /// The element destructor of the mixer's `buses`.
 void velmo_bus_destroy(velmo_bus* bus);
-/// The bus's own name or its generator's.
-const char* velmo_bus_get_name(const velmo_bus* bus);
+/// The bus's own name, its generator's, or "theme/track". `name` has room for `velmo_bus_name_capacity` bytes.
+void velmo_bus_get_name(const velmo_bus* bus, char* name);
 /// Where an input of the slot's effect lies in `input_buffers`; 0 when the slot holds no effect.
 uint32_t velmo_bus_get_buffer_index(const velmo_bus* bus, uint8_t slot, uint8_t input_index);
 /// The inputs of all effects in the first `slot_count` slots.
@@ -81,13 +86,20 @@ bool velmo_mixer_is_bus_name_taken(velmo_mixer* mixer, const char* name);
 uint32_t velmo_mixer_find_bus_by_name(velmo_mixer* mixer, const char* name);
 uint32_t velmo_mixer_find_user_bus_by_name(velmo_mixer* mixer, const char* name);
 uint32_t velmo_mixer_find_generator_bus_by_name(velmo_mixer* mixer, const char* generator);
+uint32_t velmo_mixer_find_generator_bus(const velmo_mixer* mixer, uint32_t generator_index);
+uint32_t velmo_mixer_find_track_bus_from_names(velmo_mixer* mixer, const char* theme, const char* track);
+uint32_t velmo_mixer_find_track_bus(const velmo_mixer* mixer, uint32_t theme_index, uint32_t track_index);
 
 [[nodiscard]] velmo_result velmo_mixer_add_user_bus(velmo_mixer* mixer, const char* name, bool skip_default_effect,
                                                     bool skip_default_send);
+/// These two do nothing if the owner has its bus. Without the defaults the owner needn't exist yet.
+[[nodiscard]] velmo_result velmo_mixer_add_track_bus(velmo_mixer* mixer, uint32_t theme_index, uint32_t track_index,
+                                                     bool skip_default_effect, bool skip_default_send);
 [[nodiscard]] velmo_result velmo_mixer_add_generator_bus(velmo_mixer* mixer, uint32_t generator_index,
                                                          bool skip_default_effect, bool skip_default_send);
 [[nodiscard]] velmo_result velmo_mixer_remove_user_bus(velmo_mixer* mixer, const char* name);
-/// Empties the sends to the bus, renumbers what refers to later buses and rebuilds the task graph. Errors: running.
+/// Empties the sends to the bus, drops the action presets that work on it or on those sends, renumbers what refers to
+/// later buses and rebuilds the task graph. Errors: running.
 [[nodiscard]] velmo_result velmo_mixer_remove_bus(velmo_mixer* mixer, uint32_t index);
 
 [[nodiscard]] velmo_result velmo_mixer_set_user_bus_name(velmo_mixer* mixer, const char* name, const char* new_name);

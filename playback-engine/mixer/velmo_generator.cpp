@@ -1,5 +1,6 @@
 #include "mixer/velmo_generator.h"
 
+#include "midi/velmo_midi_track.h"
 #include "mixer/velmo_names.h"
 #include "sfz/velmo_sfz_render.h"
 #include "velmo_internal.h"
@@ -22,8 +23,7 @@ uint32_t velmo_mixer_find_generator_by_name(velmo_mixer* mixer, const char* name
 
 velmo_generator* velmo_mixer_find_generator(velmo_mixer* mixer, const char* name)
 {
-    const uint32_t position = velmo_mixer_find_generator_by_name(mixer, name);
-    return position ? &mixer->generators[position - 1] : nullptr;
+    return velmo_find_element(mixer->generators, name);
 }
 
 velmo_result velmo_mixer_find_sfz_player(velmo_mixer* mixer, const char* generator, velmo_sfz_player** player)
@@ -72,6 +72,7 @@ velmo_result velmo_mixer_remove_generator(velmo_mixer* mixer, const char* name)
         return velmo_error_generatornotfound;
 
     const velmo_result result = velmo_mixer_remove_bus(mixer, velmo_mixer_find_generator_bus_by_name(mixer, name) - 1);
+    velmo_mixer_midi_track_hook_generator_removal(mixer, position - 1);
     velmo_vector_erase(&mixer->generators, position - 1);
     for (velmo_bus& bus : mixer->buses)
         if (bus.kind == velmo_bus_kind_generator && bus.generator_index >= position)
@@ -81,10 +82,7 @@ velmo_result velmo_mixer_remove_generator(velmo_mixer* mixer, const char* name)
 
 velmo_result velmo_mixer_get_generator_name(velmo_mixer* mixer, uint32_t index, char* name)
 {
-    if (!name || index >= mixer->generators.size)
-        return velmo_error_invalidinput;
-    velmo_copy_name(name, mixer->generators[index].name);
-    return velmo_success;
+    return velmo_get_element_name(mixer->generators, index, name);
 }
 
 velmo_result velmo_mixer_set_generator_name(velmo_mixer* mixer, const char* name, const char* new_name)

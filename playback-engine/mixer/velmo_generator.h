@@ -2,6 +2,7 @@
 // mixer lock; velmo.h lists the errors.
 #pragma once
 
+#include "runtime/velmo_uuid.h"
 #include "velmo_tables.h"
 
 #include <cstdint>
@@ -21,6 +22,7 @@ struct velmo_generator
     uint32_t flags;
     char name[velmo_name_capacity];
     velmo_sfz_player* player; ///< Owned. It stays where it is when this record moves.
+    velmo_uuid uuid;
 };
 
 inline bool velmo_generator_is_detached(const velmo_generator* generator)

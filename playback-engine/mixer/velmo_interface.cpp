@@ -1,6 +1,8 @@
 // The public functions for the mixer, its buses, generators and themes: each is its operation under the mixer lock.
 #include "velmo.h"
 
+#include "mixer/velmo_background_rendering.h"
+#include "music/velmo_theme.h"
 #include "runtime/velmo_memory.h"
 #include "runtime/velmo_utilities.h"
 #include "velmo_internal.h"
@@ -11,13 +13,6 @@ namespace
 {
 
 constexpr uint16_t shortest_max_frames = 64;
-
-/// A getter under the mixer lock, which answers 0 for a null mixer.
-template <typename Getter>
-auto get_locked(velmo_mixer* mixer, Getter getter) -> decltype(getter(mixer))
-{
-    return mixer ? velmo_call_locked(mixer, getter) : 0;
-}
 
 velmo_result check_settings(const velmo_data_reader_functions* reader, uint32_t sample_rate, uint8_t channels,
                             uint16_t frames_per_buffer, const velmo_memory_functions* memory)
@@ -122,7 +117,7 @@ velmo_result velmo_set_allocator_flags(velmo_mixer* mixer, uint32_t flags)
 
 uint32_t velmo_get_allocator_flags(velmo_mixer* mixer)
 {
-    return get_locked(mixer, velmo_mixer_get_allocator_flags);
+    return velmo_get_locked(mixer, velmo_mixer_get_allocator_flags);
 }
 
 velmo_result velmo_set_sample_rate(velmo_mixer* mixer, uint32_t sample_rate)
@@ -132,22 +127,22 @@ velmo_result velmo_set_sample_rate(velmo_mixer* mixer, uint32_t sample_rate)
 
 uint32_t velmo_get_sample_rate(velmo_mixer* mixer)
 {
-    return get_locked(mixer, velmo_mixer_get_sample_rate);
+    return velmo_get_locked(mixer, velmo_mixer_get_sample_rate);
 }
 
 uint8_t velmo_get_channels(velmo_mixer* mixer)
 {
-    return get_locked(mixer, velmo_mixer_get_channels);
+    return velmo_get_locked(mixer, velmo_mixer_get_channels);
 }
 
 velmo_result velmo_set_current_frames_per_buffer(velmo_mixer* mixer, uint16_t frames)
 {
-    return velmo_call_locked(mixer, velmo_mixer_set_current_frames_per_buffer, frames);
+    return velmo_call_locked(mixer, velmo_mixer_set_current_frames_per_buffer, frames, true);
 }
 
 uint16_t velmo_get_current_frames_per_buffer(velmo_mixer* mixer)
 {
-    return get_locked(mixer, velmo_mixer_get_current_frames_per_buffer);
+    return velmo_get_locked(mixer, velmo_mixer_get_current_frames_per_buffer);
 }
 
 velmo_result velmo_set_predictive_prefetching(velmo_mixer* mixer, int32_t pages)
@@ -157,12 +152,12 @@ velmo_result velmo_set_predictive_prefetching(velmo_mixer* mixer, int32_t pages)
 
 int32_t velmo_get_predictive_prefetching(velmo_mixer* mixer)
 {
-    return get_locked(mixer, velmo_mixer_get_predictive_prefetching);
+    return velmo_get_locked(mixer, velmo_mixer_get_predictive_prefetching);
 }
 
 bool velmo_is_offline(velmo_mixer* mixer)
 {
-    return get_locked(mixer, [](const velmo_mixer* locked) { return locked->is_offline; });
+    return velmo_get_locked(mixer, [](const velmo_mixer* locked) { return locked->is_offline; });
 }
 
 void velmo_set_offline(velmo_mixer* mixer, bool offline)
@@ -192,7 +187,7 @@ velmo_result velmo_set_bus_name(velmo_mixer* mixer, const char* name, const char
 
 uint32_t velmo_get_bus_count(velmo_mixer* mixer)
 {
-    return get_locked(mixer, velmo_mixer_get_bus_count);
+    return velmo_get_locked(mixer, velmo_mixer_get_bus_count);
 }
 
 velmo_result velmo_get_bus_name(velmo_mixer* mixer, uint32_t index, char* name)
@@ -305,7 +300,7 @@ velmo_result velmo_set_generator_name(velmo_mixer* mixer, const char* name, cons
 
 uint32_t velmo_get_generator_count(velmo_mixer* mixer)
 {
-    return get_locked(mixer, velmo_mixer_get_generator_count);
+    return velmo_get_locked(mixer, velmo_mixer_get_generator_count);
 }
 
 velmo_result velmo_get_generator_name(velmo_mixer* mixer, uint32_t index, char* name)
@@ -341,7 +336,7 @@ velmo_result velmo_start(velmo_mixer* mixer, const velmo_event* initial_event)
 
 uint32_t velmo_get_theme_count(velmo_mixer* mixer)
 {
-    return get_locked(mixer, [](const velmo_mixer* locked) { return locked->themes.size; });
+    return velmo_get_locked(mixer, velmo_mixer_get_theme_count);
 }
 
 int32_t velmo_get_active_theme_index(velmo_mixer* mixer, double* seconds)
@@ -369,4 +364,15 @@ velmo_result velmo_generator_render_buffer(velmo_mixer* mixer, const char* name,
     const velmo_result result = velmo_mixer_generator_render_buffer(mixer, name, samples, sample_count);
     velmo_mixer_stop_after_failed_render(mixer, result);
     return result;
+}
+
+velmo_result velmo_start_background(velmo_mixer* mixer, const velmo_event* initial_event, uint32_t output_sample_rate,
+                                    uint32_t output_frames)
+{
+    return velmo_call_locked(mixer, velmo_mixer_start_background, initial_event, output_sample_rate, output_frames);
+}
+
+velmo_result velmo_read_samples(velmo_mixer* mixer, float* samples)
+{
+    return velmo_background_rendering_state_read(mixer->background_rendering, samples);
 }

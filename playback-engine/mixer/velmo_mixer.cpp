@@ -2,10 +2,15 @@
 
 #include "dsp/velmo_approx_sin.h"
 #include "effects/velmo_builtin_effects.h"
+#include "mixer/velmo_background_rendering.h"
 #include "mixer/velmo_ramps.h"
+#include "music/velmo_music_playback.h"
+#include "music/velmo_transition_preset.h"
+#include "project/velmo_archive.h"
 #include "sfz/velmo_sfz_render.h"
 
 #include <algorithm>
+#include <array>
 #include <atomic>
 #include <cmath>
 #include <ctime>
@@ -31,20 +36,23 @@ auto call_allocator(void* user_data, Call call)
     return call(mixer->memory_functions);
 }
 
+std::array<velmo_mutex*, 4> list_locks(velmo_mixer* mixer)
+{
+    return {&mixer->mixer_lock, &mixer->io_lock, &mixer->archive_lock, &mixer->allocation_lock};
+}
+
 velmo_result initialize_locks(velmo_mixer* mixer)
 {
-    if (const velmo_result result = velmo_mutex_initialize(&mixer->mixer_lock, true))
-        return result;
-    velmo_result result = velmo_mutex_initialize(&mixer->io_lock, false);
-    if (result == velmo_success)
+    const auto locks = list_locks(mixer);
+    for (auto lock = locks.begin(); lock != locks.end(); ++lock)
     {
-        result = velmo_mutex_initialize(&mixer->allocation_lock, false);
-        if (result == velmo_success)
+        if (const velmo_result result = velmo_mutex_initialize(*lock, *lock == &mixer->mixer_lock))
+        {
+            std::for_each(locks.begin(), lock, velmo_mutex_destroy);
             return result;
-        velmo_mutex_destroy(&mixer->io_lock);
+        }
     }
-    velmo_mutex_destroy(&mixer->mixer_lock);
-    return result;
+    return velmo_success;
 }
 
 void initialize_lists(velmo_mixer* mixer)
@@ -55,10 +63,18 @@ void initialize_lists(velmo_mixer* mixer)
     velmo_vector_initialize(&mixer->buses, memory, velmo_bus_destroy);
     velmo_vector_initialize(&mixer->buffers, memory, velmo_buffer_destroy);
     velmo_vector_initialize(&mixer->tweeners, memory);
-    velmo_vector_initialize(&mixer->themes, memory);
-    velmo_vector_initialize(&mixer->transition_presets, memory);
-    velmo_vector_initialize(&mixer->pending_events, memory);
+    velmo_vector_initialize(&mixer->serialization_buffer, memory);
     velmo_task_processor_initialize(&mixer->task_processor, memory);
+    velmo_mixer_initialize_music(mixer);
+}
+
+velmo_result add_defaults(velmo_mixer* mixer)
+{
+    // Only memory can be missing here, also when "Volume" answers with an effect error.
+    const bool are_added =
+        velmo_mixer_add_transition_preset(mixer, velmo_default_transition_preset_name, nullptr) == velmo_success &&
+        velmo_mixer_add_user_bus(mixer, velmo_main_bus_name, false, true) == velmo_success;
+    return are_added ? velmo_success : velmo_error_outofmemory;
 }
 
 /// Everything that a new mixer has to allocate. After a failure the mixer can be destroyed as it is.
@@ -69,20 +85,18 @@ velmo_result populate(velmo_mixer* mixer, const velmo_data_reader_functions* rea
     if (const velmo_result result =
             velmo_pool_allocator_initialize(&mixer->pool, &mixer->allocator, initial_pool_bytes, pool_slot_bytes))
         return result;
+    if (const velmo_result result = velmo_background_rendering_state_create(mixer, &mixer->background_rendering))
+        return result;
 
     if (!HashTableCreate(&mixer->sfz_opcodes, &mixer->allocator, sfz_opcode_capacity, false) ||
-        !velmo_vector_reserve(&mixer->tweeners, reserved_tweeners) ||
-        !velmo_vector_append(&mixer->transition_presets, {"default"}))
+        !velmo_vector_reserve(&mixer->tweeners, reserved_tweeners))
         return velmo_error_outofmemory;
     HashTableUseStringKeys(&mixer->sfz_opcodes);
 
     for (const velmo_custom_effect* effect : velmo_builtin_effects)
         if (const velmo_result result = velmo_mixer_register_custom_effect(mixer, effect))
             return result;
-
-    // Only memory can be missing here, also when "Volume" answers with an effect error.
-    const velmo_result result = velmo_mixer_add_user_bus(mixer, velmo_main_bus_name, false, true);
-    return result == velmo_success ? velmo_success : velmo_error_outofmemory;
+    return add_defaults(mixer);
 }
 
 } // namespace
@@ -101,7 +115,6 @@ velmo_result velmo_mixer_initialize(velmo_mixer* mixer, int32_t abi_version, con
         .channels = channels,
         .memory_functions = *memory,
         .allocator = {velmo_safe_malloc, velmo_safe_free, velmo_safe_realloc, mixer},
-        .current_theme = -1,
     };
     if (const velmo_result result = initialize_locks(mixer))
         return result;
@@ -121,26 +134,36 @@ void velmo_mixer_destroy(velmo_mixer* mixer)
     static_cast<void>(velmo_stop(mixer));
     mixer->destroying = true;
 
-    // The workers go before the files they read, the players before the files they refer to, the buses before the
-    // effects that free their instances, and the pool after everything that allocates from it.
+    // The workers go before the files they read, the players and tracks before the files they refer to, the buses
+    // before the effects that free their instances, and the pool after everything that allocates from it.
     velmo_preloader_threadpool_destroy(mixer->preloader_threadpool);
     mixer->preloader_threadpool = nullptr;
     velmo_vector_destroy(&mixer->generators);
+    velmo_mixer_clear_music(mixer);
     velmo_mixer_destroy_streaming(mixer);
+    velmo_mixer_close_archive(mixer);
     velmo_vector_destroy(&mixer->buses);
     velmo_vector_destroy(&mixer->effects);
     velmo_vector_destroy(&mixer->buffers);
     velmo_vector_destroy(&mixer->tweeners);
-    velmo_vector_destroy(&mixer->themes);
-    velmo_vector_destroy(&mixer->transition_presets);
-    velmo_vector_destroy(&mixer->pending_events);
+    velmo_vector_destroy(&mixer->serialization_buffer);
+    velmo_background_rendering_state_free(mixer->background_rendering);
     velmo_task_processor_destroy(&mixer->task_processor);
     HashTableDestroy(&mixer->sfz_opcodes);
     velmo_pool_allocator_destroy(&mixer->pool);
 
-    velmo_mutex_destroy(&mixer->mixer_lock);
-    velmo_mutex_destroy(&mixer->io_lock);
-    velmo_mutex_destroy(&mixer->allocation_lock);
+    std::ranges::for_each(list_locks(mixer), velmo_mutex_destroy);
+}
+
+velmo_result velmo_mixer_clear(velmo_mixer* mixer, bool restore_defaults)
+{
+    velmo_mixer_clear_music(mixer);
+    velmo_vector_clear(&mixer->generators);
+    velmo_vector_clear(&mixer->buses);
+    velmo_vector_clear(&mixer->tweeners);
+    velmo_task_processor_reset(&mixer->task_processor);
+    velmo_mixer_remove_all_audio_files(mixer);
+    return restore_defaults ? add_defaults(mixer) : velmo_success;
 }
 
 void* velmo_safe_malloc(uint64_t size, void* mixer)
@@ -194,11 +217,12 @@ uint8_t velmo_mixer_get_channels(const velmo_mixer* mixer)
     return mixer->channels;
 }
 
-velmo_result velmo_mixer_set_current_frames_per_buffer(velmo_mixer* mixer, uint16_t frames)
+velmo_result velmo_mixer_set_current_frames_per_buffer(velmo_mixer* mixer, uint16_t frames, bool check_background)
 {
     if (frames < min_current_frames || frames > mixer->max_frames_per_buffer)
         return velmo_error_invalidinput;
-    if (velmo_mixer_is_busy_rendering(mixer))
+    if (velmo_mixer_is_busy_rendering(mixer) ||
+        (check_background && velmo_background_rendering_state_is_running(mixer->background_rendering)))
         return velmo_error_forbidden;
     mixer->current_frames_per_buffer = frames;
     return velmo_success;
@@ -229,25 +253,13 @@ velmo_result velmo_mixer_start(velmo_mixer* mixer, const velmo_event* initial_ev
 {
     if (velmo_mixer_is_running(mixer))
         return velmo_error_running;
-    if (mixer->themes.size == 0)
-        return velmo_error_nothemes;
-
-    for (velmo_theme& theme : mixer->themes)
-    {
-        velmo_theme_calculate_total_length(&theme);
-        theme.cursor = 0;
-    }
+    if (const velmo_result result = velmo_mixer_rewind_music(mixer))
+        return result;
     if (const velmo_result result = velmo_mixer_start_streaming(mixer))
         return result;
     if (const velmo_result result = velmo_mixer_allocate_buffers(mixer))
         return result;
-
-    velmo_vector_clear(&mixer->pending_events);
-    if (const velmo_result result = velmo_mixer_queue_event(mixer, initial_event))
-        return result;
-    velmo_mixer_process_events(mixer);
-    velmo_mixer_restart_effects(mixer, &mixer->themes[mixer->current_theme]);
-    return velmo_success;
+    return velmo_mixer_start_music(mixer, initial_event);
 }
 
 velmo_result velmo_mixer_stop(velmo_mixer* mixer)
@@ -257,9 +269,10 @@ velmo_result velmo_mixer_stop(velmo_mixer* mixer)
     if (mixer->is_rendering)
         return velmo_error_forbidden;
 
+    velmo_background_rendering_state_destroy(mixer->background_rendering);
     for (const velmo_generator& generator : mixer->generators)
         velmo_sfz_player_reset_runtime_state(generator.player);
     velmo_mixer_finish_tweeners(mixer);
-    mixer->current_theme = -1;
+    velmo_mixer_stop_music(mixer);
     return velmo_success;
 }

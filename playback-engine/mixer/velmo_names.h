@@ -33,3 +33,44 @@ uint32_t velmo_find_by_name(const velmo_vector<T>& list, const char* name)
         return 0;
     return velmo_find_position(list, [name](const T& element) { return std::strcmp(element.name, name) == 0; });
 }
+
+/// The element itself, or null.
+template <typename T>
+T* velmo_find_element(const velmo_vector<T>& list, const char* name)
+{
+    return velmo_vector_find_at(&list, int64_t{velmo_find_by_name(list, name)} - 1);
+}
+
+/// Hands out what a finder has answered, as the public interface counts. Errors: invalidinput, `not_found`.
+inline velmo_result velmo_position_to_index(uint32_t position, velmo_result not_found, uint32_t* index)
+{
+    if (!index)
+        return velmo_error_invalidinput;
+    *index = position ? position - 1 : 0;
+    return position ? velmo_success : not_found;
+}
+
+/// Errors: invalidinput.
+template <typename T>
+velmo_result velmo_get_element_name(const velmo_vector<T>& list, uint32_t index, char* name)
+{
+    if (!name || index >= list.size)
+        return velmo_error_invalidinput;
+    velmo_copy_name(name, list[index].name);
+    return velmo_success;
+}
+
+/// Errors: invalidinput, duplicate (also for the element's own name), `not_found`.
+template <typename T>
+velmo_result velmo_rename_element(velmo_vector<T>& list, const char* name, const char* new_name, velmo_result not_found)
+{
+    if (!velmo_is_valid_name(name) || !velmo_is_valid_name(new_name))
+        return velmo_error_invalidinput;
+    if (velmo_find_by_name(list, new_name))
+        return velmo_error_duplicate;
+    T* element = velmo_find_element(list, name);
+    if (!element)
+        return not_found;
+    velmo_copy_name(element->name, new_name);
+    return velmo_success;
+}

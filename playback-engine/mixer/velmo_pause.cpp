@@ -1,6 +1,8 @@
 // Changing the buses of a mixer without ending what it plays.
 
+#include "mixer/velmo_background_rendering.h"
 #include "mixer/velmo_buffer_pool.h"
+#include "music/velmo_music_playback.h"
 #include "velmo.h"
 #include "velmo_internal.h"
 
@@ -11,7 +13,9 @@ velmo_result velmo_pause(velmo_mixer* mixer, uint32_t* theme)
     const velmo_lock_guard lock(&mixer->mixer_lock);
     if (!velmo_mixer_is_running(mixer))
         return velmo_error_notrunning;
-    if (mixer->is_rendering)
+    // Playing tracks and queued events rely on what a stopped mixer may remove.
+    if (mixer->is_rendering || !velmo_mixer_is_music_at_rest(mixer) ||
+        velmo_background_rendering_state_is_running(mixer->background_rendering))
         return velmo_error_forbidden;
     *theme = static_cast<uint32_t>(std::exchange(mixer->current_theme, -1));
     return velmo_success;
@@ -24,6 +28,8 @@ velmo_result velmo_resume(velmo_mixer* mixer, uint32_t theme)
         return velmo_error_running;
     if (theme >= mixer->themes.size)
         return velmo_error_themenotfound;
+    if (const velmo_result result = velmo_mixer_prepare_themes(mixer))
+        return result;
     if (const velmo_result result = velmo_mixer_allocate_buffers(mixer))
         return result;
     mixer->current_theme = static_cast<int32_t>(theme);

@@ -44,6 +44,11 @@ velmo_result velmo_mixer_add_or_update_tweener(velmo_mixer* mixer, uint32_t bus_
     const auto delay = static_cast<int32_t>(std::min<uint32_t>(delay_frames, INT32_MAX));
     const velmo_tweener tweener{bus_index, slot, parameter, start, target, delay, frames, frames};
 
+    // Queued events have been given room for their ramps, which this one mustn't take from them.
+    if (!mixer->is_rendering &&
+        !velmo_vector_grow(&mixer->tweeners, uint64_t{mixer->tweeners.size} + mixer->pending_events.size + 1))
+        return velmo_error_outofmemory;
+
     velmo_tweener* place = std::ranges::lower_bound(mixer->tweeners, key_of(tweener), {}, key_of);
     if (place == mixer->tweeners.end() || key_of(*place) != key_of(tweener))
         place = velmo_vector_insert(&mixer->tweeners, index_of(mixer, place));

@@ -1,8 +1,8 @@
 #include "mixer/velmo_render.h"
 
 #include "mixer/velmo_denormals.h"
-#include "mixer/velmo_names.h"
 #include "mixer/velmo_slot_tasks.h"
+#include "music/velmo_music_playback.h"
 #include "sfz/velmo_sfz_render.h"
 #include "velmo_internal.h"
 
@@ -51,8 +51,6 @@ velmo_result render_generator(const velmo_generator* generator, velmo_buffer** m
 
 velmo_result add_generator_signal(velmo_mixer* mixer, velmo_bus* bus)
 {
-    if (bus->kind != velmo_bus_kind_generator)
-        return velmo_success;
     const velmo_generator* generator = &mixer->generators[bus->generator_index];
     if (velmo_generator_is_detached(generator))
         return velmo_success;
@@ -62,6 +60,14 @@ velmo_result add_generator_signal(velmo_mixer* mixer, velmo_bus* bus)
     if (mix)
         velmo_mixer_deliver_buffer(mix, &bus->input_buffers[0]);
     return result;
+}
+
+velmo_result add_owner_signal(velmo_mixer* mixer, velmo_bus* bus)
+{
+    if (bus->kind == velmo_bus_kind_user)
+        return velmo_success;
+    return bus->kind == velmo_bus_kind_track ? velmo_mixer_add_track_signal(mixer, bus)
+                                             : add_generator_signal(mixer, bus);
 }
 
 velmo_result add_input_signal(velmo_mixer* mixer, velmo_bus* bus)
@@ -80,7 +86,7 @@ velmo_result gather_signals(velmo_mixer* mixer)
 {
     for (velmo_bus& bus : mixer->buses)
     {
-        if (const velmo_result result = add_generator_signal(mixer, &bus))
+        if (const velmo_result result = add_owner_signal(mixer, &bus))
             return result;
         if (const velmo_result result = add_input_signal(mixer, &bus))
             return result;
@@ -117,7 +123,7 @@ void finish_bus(velmo_mixer* mixer, velmo_bus* bus, velmo_output_callback callba
         const velmo_audio_buffer audio{velmo_buffer_get(signal), mixer->current_frames_per_buffer, mixer->channels};
         // A copy, since the callback may rename the bus.
         char name[velmo_bus_name_capacity];
-        velmo_copy_name(name, velmo_bus_get_name(bus));
+        velmo_bus_get_name(bus, name);
         callback(mixer, &audio, name, user_data);
     }
 
@@ -153,11 +159,13 @@ velmo_result render_buses(velmo_mixer* mixer, velmo_output_callback callback, vo
 {
     if (const velmo_result result = velmo_task_processor_prepare(&mixer->task_processor))
         return result;
+    velmo_mixer_begin_music_block(mixer);
     if (const velmo_result result = gather_signals(mixer))
         return result;
+    velmo_mixer_complete_theme_change(mixer);
     if (const velmo_result result = run_tasks(mixer, callback, user_data))
         return result;
-    velmo_theme_advance(&mixer->themes[mixer->current_theme], mixer->current_frames_per_buffer);
+    velmo_mixer_finish_music_block(mixer);
     return velmo_success;
 }
 

@@ -1,5 +1,6 @@
-// One render: the generators fill their buses, the slots run in the order of the task graph, and each bus that
-// carries signal goes to the output callback. Denormal numbers are flushed to zero meanwhile.
+// One render: queued events are carried out, the tracks and generators fill their buses, the slots run in the order of
+// the task graph, and each bus that carries signal goes to the output callback. Denormal numbers are flushed to zero
+// meanwhile.
 #pragma once
 
 #include "velmo_tables.h"

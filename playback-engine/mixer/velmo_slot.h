@@ -49,6 +49,8 @@ void velmo_mixer_free_slot_effect(velmo_mixer* mixer, velmo_bus_slot* slot);
                                                             uint32_t* remaining_milliseconds);
 /// Clears every effect's running state and tells it the theme's tempo and time signature.
 void velmo_mixer_restart_effects(velmo_mixer* mixer, const velmo_theme* theme);
+/// Tells every effect the tempo and time signature of a theme that begins at that frame of the block.
+void velmo_mixer_announce_theme_to_effects(velmo_mixer* mixer, const velmo_theme* theme, uint16_t frame_offset);
 /// Replaces every effect instance by one for the rate, with the same parameters: all of them or none.
 [[nodiscard]] velmo_result velmo_mixer_recreate_effects(velmo_mixer* mixer, uint32_t sample_rate);
 

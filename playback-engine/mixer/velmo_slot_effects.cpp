@@ -2,6 +2,7 @@
 
 #include "mixer/velmo_names.h"
 #include "mixer/velmo_ramps.h"
+#include "music/velmo_theme.h"
 #include "velmo_internal.h"
 
 #include <cmath>
@@ -191,17 +192,27 @@ velmo_result velmo_mixer_get_effect_parameter(velmo_mixer* mixer, const char* bu
 
 void velmo_mixer_restart_effects(velmo_mixer* mixer, const velmo_theme* theme)
 {
-    const auto restart = [&](const velmo_bus_slot& slot)
+    const auto reset = [mixer](const velmo_bus_slot& slot)
+    {
+        const velmo_custom_effect* effect = velmo_mixer_get_slot_effect(mixer, &slot);
+        effect->reset_processing_state(slot.instance, effect->instance_user_data);
+    };
+    for_each_effect_slot(mixer, reset);
+    velmo_mixer_announce_theme_to_effects(mixer, theme, 0);
+}
+
+void velmo_mixer_announce_theme_to_effects(velmo_mixer* mixer, const velmo_theme* theme, uint16_t frame_offset)
+{
+    const auto announce = [&](const velmo_bus_slot& slot)
     {
         const velmo_custom_effect* effect = velmo_mixer_get_slot_effect(mixer, &slot);
         void* user_data = effect->instance_user_data;
-        effect->reset_processing_state(slot.instance, user_data);
         if (effect->set_tempo)
-            effect->set_tempo(slot.instance, 0, theme->initial_bpm, user_data);
+            effect->set_tempo(slot.instance, frame_offset, theme->initial_bpm, user_data);
         if (effect->set_time_signature)
-            effect->set_time_signature(slot.instance, theme->numerator, theme->denominator, 0, user_data);
+            effect->set_time_signature(slot.instance, theme->numerator, theme->denominator, frame_offset, user_data);
     };
-    for_each_effect_slot(mixer, restart);
+    for_each_effect_slot(mixer, announce);
 }
 
 velmo_result velmo_mixer_recreate_effects(velmo_mixer* mixer, uint32_t sample_rate)

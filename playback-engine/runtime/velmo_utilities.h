@@ -3,6 +3,14 @@
 
 #include <cstdint>
 
+/// For an output that may be null.
+template <typename T>
+void velmo_store_if_wanted(T* output, const T& value)
+{
+    if (output)
+        *output = value;
+}
+
 bool velmo_is_power_of_two(int32_t number);
 
 /// 1 to 31 bytes and no '/'.

@@ -72,6 +72,20 @@ T* velmo_vector_get(const velmo_vector<T>* vector, uint32_t index)
     return vector->data + index;
 }
 
+/// Null for an index beyond the vector, and so for a negative one.
+template <typename T>
+T* velmo_vector_find_at(const velmo_vector<T>* vector, int64_t index)
+{
+    return static_cast<uint64_t>(index) < vector->size ? vector->data + index : nullptr;
+}
+
+/// For one of the vector's elements, or its end.
+template <typename T>
+uint32_t velmo_vector_index_of(const velmo_vector<T>* vector, const std::type_identity_t<T>* element)
+{
+    return static_cast<uint32_t>(element - vector->data);
+}
+
 /// Null when the vector is empty.
 template <typename T>
 T* velmo_vector_front(const velmo_vector<T>* vector)
@@ -126,6 +140,15 @@ void velmo_vector_erase(velmo_vector<T>* vector, uint32_t index, uint32_t count 
             vector->destroy_element(vector->data + i);
     std::memmove(vector->data + index, vector->data + index + count, (vector->size - index - count) * sizeof(T));
     vector->size -= count;
+}
+
+/// Destroys and removes the elements that `matches` accepts.
+template <typename T, typename Predicate>
+void velmo_vector_erase_if(velmo_vector<T>* vector, Predicate matches)
+{
+    for (uint32_t index = vector->size; index-- > 0;)
+        if (matches(vector->data[index]))
+            velmo_vector_erase(vector, index);
 }
 
 /// New elements are uninitialised; the storage never shrinks. False, with nothing changed, when memory runs out.

@@ -1,9 +1,21 @@
 #include "streaming/velmo_reader.h"
 
+#include "project/velmo_archive.h"
 #include "velmo_internal.h"
 
 velmo_result velmo_mixer_construct_reader(velmo_mixer* mixer, const char* path, const velmo_memory_functions* memory,
                                           velmo_reader* reader)
+{
+    velmo_archive* archive = velmo_mixer_retain_archive(mixer);
+    if (!archive)
+        return velmo_mixer_open_file(mixer, path, memory, reader);
+    const velmo_result result = velmo_archive_open_entry(archive, path, memory, reader);
+    velmo_archive_release(archive);
+    return result;
+}
+
+velmo_result velmo_mixer_open_file(velmo_mixer* mixer, const char* path, const velmo_memory_functions* memory,
+                                   velmo_reader* reader)
 {
     const velmo_data_reader_functions* functions = &mixer->data_reader;
     *reader = {functions, functions->create_instance(memory, functions->user_data), memory};

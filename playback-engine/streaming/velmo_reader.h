@@ -12,10 +12,13 @@ struct velmo_reader
     const velmo_memory_functions* memory = nullptr;
 };
 
-/// Opens a resolved path through the mixer's data reader. `memory` must outlive the reader.
-/// Errors: outofmemory, filenotfound.
+/// Opens a resolved path: as an entry of the archive if one is set, else through the mixer's data reader. `memory` must
+/// outlive the reader. Errors: outofmemory, filenotfound, those of `velmo_archive_open_entry`.
 [[nodiscard]] velmo_result velmo_mixer_construct_reader(velmo_mixer* mixer, const char* path,
                                                         const velmo_memory_functions* memory, velmo_reader* reader);
+/// The same, whether or not an archive is set. Errors: outofmemory, filenotfound.
+[[nodiscard]] velmo_result velmo_mixer_open_file(velmo_mixer* mixer, const char* path,
+                                                 const velmo_memory_functions* memory, velmo_reader* reader);
 void velmo_reader_destroy(velmo_reader* reader);
 
 /// Reads at the current position, waiting if need be. False unless all `size` bytes came.

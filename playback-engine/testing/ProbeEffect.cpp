@@ -51,6 +51,12 @@ void process(void* opaque, const float* const* inputs, uint16_t frames, float* o
         output[i] = inputs[0][i] * static_cast<float>(instance.gain) + inputs[1][i] * ProbeEffect::sideChainWeight;
 }
 
+void setTempo(void*, uint16_t frame, double bpm, void* userData)
+{
+    probeOf(userData).bpm = bpm;
+    probeOf(userData).tempoFrame = frame;
+}
+
 void setTimeSignature(void*, uint16_t numerator, uint16_t denominator, uint16_t, void* userData)
 {
     probeOf(userData).numerator = numerator;
@@ -85,7 +91,7 @@ void ProbeEffect::registerWith(velmo_mixer* mixer)
         .process = process,
         .is_silent = [](void*, void* probe) { return !probeOf(probe).hasTail; },
         .reset_processing_state = [](void*, void* probe) { ++probeOf(probe).resets; },
-        .set_tempo = [](void*, uint16_t, double tempo, void* probe) { probeOf(probe).bpm = tempo; },
+        .set_tempo = setTempo,
         .set_time_signature = setTimeSignature,
         .get_latency = [](void*, void*) { return uint32_t{0}; },
         .free_instance = [](void* instance, const velmo_memory_functions* memory, void*)

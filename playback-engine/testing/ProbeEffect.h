@@ -35,6 +35,7 @@ struct ProbeEffect
     uint32_t processedSampleRate = 0; ///< What the instance that ran last was created for.
     int resets = 0;
     double bpm = 0;
+    int tempoFrame = 0; ///< Where in its block the last tempo began.
     int numerator = 0;
     int denominator = 0;
 };

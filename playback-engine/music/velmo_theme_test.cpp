@@ -1,4 +1,4 @@
-#include "mixer/velmo_theme.h"
+#include "music/velmo_theme.h"
 
 #include "testing/TestMixer.h"
 

@@ -1,0 +1,52 @@
+// An action preset is a named list of events. The caller holds the mixer lock; velmo_music.h lists the errors.
+#pragma once
+
+#include "runtime/velmo_uuid.h"
+#include "runtime/velmo_vector.h"
+#include "velmo.h"
+
+#include <cstdint>
+
+struct velmo_action_preset
+{
+    char name[velmo_name_capacity];
+    velmo_vector<velmo_event> events;
+    velmo_uuid uuid;
+    int32_t required_initial_theme; ///< -1 for any.
+};
+
+/// The element destructor of the mixer's `action_presets`.
+void velmo_action_preset_destroy(velmo_action_preset* preset);
+/// Whether it begins with a stinger without saying whose that is.
+bool velmo_action_preset_needs_explicit_theme(const velmo_action_preset& preset);
+
+/// The 1-based position in `action_presets`, or 0.
+uint32_t velmo_mixer_find_action_preset_by_name(const velmo_mixer* mixer, const char* name);
+
+[[nodiscard]] velmo_result velmo_mixer_add_action_preset(velmo_mixer* mixer, const char* name);
+[[nodiscard]] velmo_result velmo_mixer_remove_action_preset(velmo_mixer* mixer, const char* name);
+uint32_t velmo_mixer_get_action_preset_count(const velmo_mixer* mixer);
+[[nodiscard]] velmo_result velmo_mixer_get_action_preset_name(velmo_mixer* mixer, uint32_t index, char* name);
+[[nodiscard]] velmo_result velmo_mixer_set_action_preset_name(velmo_mixer* mixer, const char* name,
+                                                              const char* new_name);
+[[nodiscard]] velmo_result velmo_mixer_set_action_preset_required_initial_theme(velmo_mixer* mixer, const char* name,
+                                                                                const char* theme);
+[[nodiscard]] velmo_result velmo_mixer_get_action_preset_required_initial_theme(velmo_mixer* mixer, const char* name,
+                                                                                char* theme);
+
+[[nodiscard]] velmo_result velmo_mixer_insert_event_in_action_preset(velmo_mixer* mixer, const char* name,
+                                                                     uint32_t index, const velmo_event* event);
+[[nodiscard]] velmo_result velmo_mixer_add_event_to_action_preset(velmo_mixer* mixer, const char* name,
+                                                                  const velmo_event* event);
+[[nodiscard]] velmo_result velmo_mixer_remove_event_from_action_preset(velmo_mixer* mixer, const char* name,
+                                                                       uint32_t index);
+uint32_t velmo_mixer_get_event_count_in_action_preset(velmo_mixer* mixer, const char* name);
+[[nodiscard]] velmo_result velmo_mixer_get_event_in_action_preset(velmo_mixer* mixer, const char* name, uint32_t index,
+                                                                  velmo_event* event);
+
+[[nodiscard]] velmo_result velmo_mixer_can_run_action_preset(velmo_mixer* mixer, const char* name);
+[[nodiscard]] velmo_result velmo_mixer_run_action_preset(velmo_mixer* mixer, const char* name);
+[[nodiscard]] velmo_result velmo_mixer_start_with_action_preset(velmo_mixer* mixer, const char* name);
+[[nodiscard]] velmo_result velmo_mixer_start_background_with_action_preset(velmo_mixer* mixer, const char* name,
+                                                                           uint32_t output_sample_rate,
+                                                                           uint32_t output_frames);

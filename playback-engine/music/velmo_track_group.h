@@ -1,0 +1,42 @@
+// A track group is a named set of one theme's tracks. The caller holds the mixer lock; velmo_music.h lists the errors.
+#pragma once
+
+#include "runtime/velmo_uuid.h"
+#include "runtime/velmo_vector.h"
+
+#include <cstdint>
+
+struct velmo_track_group
+{
+    char name[velmo_name_capacity];
+    velmo_vector<uint32_t> tracks; ///< Indices in the theme, each once.
+    velmo_uuid uuid;
+    uint32_t theme;
+};
+
+/// The element destructor of the mixer's `track_groups`.
+void velmo_track_group_destroy(velmo_track_group* group);
+/// The 1-based position among the members, or 0.
+uint32_t velmo_track_group_find_member(const velmo_track_group* group, uint32_t track_index);
+
+/// The 1-based position in `track_groups`, or 0.
+uint32_t velmo_mixer_find_track_group_by_name(const velmo_mixer* mixer, const char* name);
+
+[[nodiscard]] velmo_result velmo_mixer_add_track_group(velmo_mixer* mixer, const char* group, const char* theme);
+[[nodiscard]] velmo_result velmo_mixer_remove_track_group(velmo_mixer* mixer, const char* group);
+uint32_t velmo_mixer_get_track_group_count(const velmo_mixer* mixer);
+[[nodiscard]] velmo_result velmo_mixer_get_track_group_name(velmo_mixer* mixer, uint32_t index, char* name);
+[[nodiscard]] velmo_result velmo_mixer_set_track_group_name(velmo_mixer* mixer, const char* group,
+                                                            const char* new_name);
+[[nodiscard]] velmo_result velmo_mixer_get_track_group_theme(velmo_mixer* mixer, const char* group, char* theme);
+[[nodiscard]] velmo_result velmo_mixer_add_track_to_track_group(velmo_mixer* mixer, const char* group,
+                                                                const char* track);
+[[nodiscard]] velmo_result velmo_mixer_remove_track_from_track_group(velmo_mixer* mixer, const char* group,
+                                                                     const char* track);
+uint32_t velmo_mixer_get_track_count_in_track_group(velmo_mixer* mixer, const char* group);
+[[nodiscard]] velmo_result velmo_mixer_get_track_in_track_group(velmo_mixer* mixer, const char* group, uint32_t index,
+                                                                char* track);
+
+/// The groups of a theme go with it; a track leaves its groups. What comes later is renumbered.
+void velmo_mixer_track_group_hook_theme_removal(velmo_mixer* mixer, uint32_t theme_index);
+void velmo_mixer_track_group_hook_track_removal(velmo_mixer* mixer, uint32_t theme_index, uint32_t track_index);
