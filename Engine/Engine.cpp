@@ -2,7 +2,7 @@
 
 #include "streaming/velmo_audio_file_table.h"
 #include "streaming/velmo_cache_configuration.h"
-#include "velmo.h"
+#include "velmo_project.h"
 #include "velmo_sfz_player.h"
 
 #include <string_view>
@@ -52,9 +52,9 @@ void Engine::configureCache(std::uint32_t pageCount, std::uint32_t pageBytes)
     call("Error on configuring the engine cache.", velmo_mixer_configure_cache, pageCount, pageBytes);
 }
 
-void Engine::deserialize(const std::string&)
+void Engine::deserialize(const std::string& state)
 {
-    throwEngineErrorOnFailure(velmo_error_invalidinput, "Error while trying to deserialize state into the engine.");
+    call("Error while trying to deserialize state into the engine.", velmo_deserialize, state, 0, 0);
 }
 
 std::uint32_t Engine::sfzPlayerGeneratorGetActiveVoiceCount(const std::string& generator) const

@@ -36,7 +36,8 @@ public:
 
     void configureCache(std::uint32_t pageCount, std::uint32_t pageBytes);
 
-    /// Loads a saved engine state. The player saves none and the engine reads none, so every text is invalid input.
+    /// Replaces all that the stopped engine holds by a saved state. It is for the start-up, before patches are
+    /// deployed.
     void deserialize(const std::string& state);
 
     /// These two never throw: they answer 0 for an unknown generator.

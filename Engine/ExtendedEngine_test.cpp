@@ -206,6 +206,23 @@ TEST_F(ExtendedEngineTest, AFailedChangeLeavesNoNumberAndARunningEngine)
     EXPECT_THAT((std::vector{engine.getConSordinoBusName(0), engine.getEffectBusName(0)}), Each(IsEmpty()));
 }
 
+TEST_F(ExtendedEngineTest, ASavedStatePlaysTheSameNoteOnTheSameOutputs)
+{
+    routeTo(engine.getBusByIndex(3).getEngineBusName());
+    EXPECT_THROW(engine.serialize(1), RunningEngineError);
+    engine.stop();
+    EXPECT_THROW(engine.serialize(0), ForbiddenEngineError);
+    EXPECT_THROW(engine.deserialize(""), InvalidInputEngineError);
+    test::PlayingEngine restored(44100, {}, engine.serialize(1));
+    engine.start();
+
+    engine.noteOn(61);
+    restored.noteOn(61);
+    const test::Outputs outputs = restored.render(4000);
+    EXPECT_THAT(soundingChannels(outputs), ElementsAre(7, 8));
+    EXPECT_TRUE(outputs == engine.render(4000));
+}
+
 TEST_F(ExtendedEngineTest, APatchIsFoundOrTheErrorSaysWhatIsMissing)
 {
     EXPECT_NE(engine.sfzPlayerGeneratorGetPatch("x", 0), nullptr);

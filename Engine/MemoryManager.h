@@ -32,6 +32,11 @@ public:
     /// Marks the calling thread as a disk thread.
     static void setIsDFDThread(bool isDiskThread);
 
+    /// For allocators that pin pages, keep state for each thread or collect garbage. The system's needs none of it.
+    void setMemoryLocking(bool) {}
+    void intializeThread() {}
+    void collect() {}
+
     /// A figure for display, the bytes of permanently preloaded samples. The manager only keeps it.
     std::uint64_t getAllocatedMemory() const { return allocatedMemory.load(std::memory_order_relaxed); }
     void setAllocatedMemory(std::uint64_t bytes) { allocatedMemory.store(bytes, std::memory_order_relaxed); }

@@ -4,7 +4,7 @@
 #include "streaming/velmo_audio_file_table.h"
 #include "streaming/velmo_cache_configuration.h"
 #include "streaming/velmo_preload.h"
-#include "velmo.h"
+#include "velmo_project.h"
 
 namespace Sampler
 {
@@ -55,6 +55,15 @@ void ModelingEngine::setEffectParameter(const std::string& bus, std::uint8_t slo
 {
     call("An error occured when setting effect parameter.", velmo_set_effect_parameter, bus, slot, parameter, value,
          milliseconds);
+}
+
+std::string ModelingEngine::serialize(std::uint32_t flags)
+{
+    const Access access(*this);
+    velmo_result result = velmo_success;
+    const char* const text = velmo_serialize(getMixer(), &result, flags, nullptr);
+    throwEngineErrorOnFailure(result, "Error when serializing the engine.");
+    return text;
 }
 
 void ModelingEngine::setCurrentFramesPerBuffer(std::uint16_t frames)

@@ -60,6 +60,9 @@ public:
     void setEffectParameter(const std::string& bus, std::uint8_t slot, std::uint8_t parameter,
                             velmo_effect_parameter value, std::uint32_t milliseconds);
 
+    /// The stopped engine's state, for `deserialize`. The bridge makes no UUIDs, so the flags must ask for indices (1).
+    std::string serialize(std::uint32_t flags);
+
     // Rendering and streaming
 
     /// Audio thread: comes first in every block, since events are checked against it.

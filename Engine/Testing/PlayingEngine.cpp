@@ -7,7 +7,8 @@
 namespace test
 {
 
-PlayingEngine::PlayingEngine(std::uint32_t rate, const std::function<void(Sampler::ExtendedEngine&)>& beforeInitialize)
+PlayingEngine::PlayingEngine(std::uint32_t rate, const std::function<void(Sampler::ExtendedEngine&)>& beforeInitialize,
+                             const std::string& project)
 {
     if (beforeInitialize)
         beforeInitialize(*this);
@@ -17,6 +18,8 @@ PlayingEngine::PlayingEngine(std::uint32_t rate, const std::function<void(Sample
     addTheme("t", 120.0, 4, 4, 32);
     for (std::int32_t index = 1; index < outputCount / 2; ++index)
         addStereoBus({index, 2 * index + 1, 2 * index + 2}, false);
+    if (!project.empty())
+        deserialize(project);
     configureCache(128, 4096);
     configureSampleCache(512, 1024);
     setPredictivePrefetching(8);

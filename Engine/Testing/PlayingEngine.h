@@ -23,9 +23,10 @@ public:
     static constexpr std::uint16_t outputCount = 32;
     static constexpr std::uint32_t loadFlags = 2;
 
-    /// `beforeInitialize` may change the data reader's table.
+    /// `beforeInitialize` may change the data reader's table. `project` is a saved state to start from.
     explicit PlayingEngine(std::uint32_t rate = 44100,
-                           const std::function<void(Sampler::ExtendedEngine&)>& beforeInitialize = {});
+                           const std::function<void(Sampler::ExtendedEngine&)>& beforeInitialize = {},
+                           const std::string& project = {});
 
     /// Writes the SFZ text into the folder, and returns its path.
     std::string writePatch(const std::string& text);
