@@ -143,14 +143,8 @@ void ExtendedEngine::sfzPlayerGeneratorGetPatchVoiceCountAndRRSequenceCounterPos
     const Access access(*this);
     if (invoke(velmo_sfz_player_generator_get_patch_active_voice_count, generator, patch, &voiceCount) != velmo_success)
         voiceCount = 0;
-
-    std::uint8_t length = 0;
-    if (invoke(velmo_sfz_player_generator_get_patch_greatest_sequence_counter, generator, patch, &length) !=
-        velmo_success)
-        return;
-    if (invoke(velmo_mixer_sfz_player_generator_get_patch_sequence_counter_position, generator, patch, length,
-               &position) != velmo_success)
-        position = 0;
+    std::ignore =
+        invoke(velmo_mixer_sfz_player_generator_get_patch_played_sequence_position, generator, patch, &position);
 }
 
 } // namespace Sampler

@@ -132,7 +132,8 @@ TEST_F(ModelingEngineTest, TheQueriesOfEveryBlockFailWithoutMakingAnError)
     EXPECT_GT(engine.sfzPlayerGeneratorGetPatchAmplitudeEnvelope("x", withEnvelope), 0.1);
     engine.sfzPlayerGeneratorGetPatchVoiceCountAndRRSequenceCounterPosition("x", withEnvelope, voices, position);
     EXPECT_EQ(voices, 1u);
-    EXPECT_EQ(position, engine.sfzPlayerGeneratorGetPatchSequenceCounterPosition("x", withEnvelope, 3));
+    EXPECT_EQ(position, 1);
+    EXPECT_EQ(engine.sfzPlayerGeneratorGetPatchSequenceCounterPosition("x", withEnvelope, 3), 2);
 }
 
 TEST_F(ModelingEngineTest, ArgumentsAtTheirLimits)

@@ -228,6 +228,13 @@ uint32_t velmo_sfz_player_generator_get_active_voice_count(velmo_mixer* mixer, c
 velmo_mixer_sfz_player_generator_get_patch_sequence_counter_position(velmo_mixer* mixer, const char* generator,
                                                                      uint32_t patch, uint8_t length, uint8_t* position);
 
+/// The position that the last note has played. 0 before the first, and after an override that has changed the greatest
+/// `seq_length`.
+[[nodiscard]] velmo_result velmo_mixer_sfz_player_generator_get_patch_played_sequence_position(velmo_mixer* mixer,
+                                                                                               const char* generator,
+                                                                                               uint32_t patch,
+                                                                                               uint8_t* position);
+
 /// After so long without a note the counters start again. 0 = never.
 [[nodiscard]] velmo_result
 velmo_mixer_sfz_player_generator_set_patch_sequence_counters_reset_time(velmo_mixer* mixer, const char* generator,

@@ -190,6 +190,7 @@ void play_note(velmo_sfz_patch* patch, const velmo_sfz_note_on& event, velmo_sfz
     state.notes[key] = note;
     state.held[key] = true;
     state.last_played_key = key;
+    state.played_position = 0;
     state.notes[key].started_voices = velmo_sfz_patch_strike(patch, strike);
 }
 

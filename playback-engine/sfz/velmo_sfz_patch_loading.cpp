@@ -104,6 +104,8 @@ velmo_result replace(velmo_sfz_patch* patch, velmo_sfz_patch* detached, uint16_t
 
     velmo_sfz_patch_release_samples(patch);
     std::swap(patch->content, detached->content);
+    if (patch->content.regions.greatest_sequence_length != detached->content.regions.greatest_sequence_length)
+        patch->runtime.played_position = 0;
     velmo_sfz_patch_set_input(patch, port, channel);
     return velmo_success;
 }

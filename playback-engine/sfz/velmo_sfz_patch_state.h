@@ -87,6 +87,8 @@ struct velmo_sfz_patch_state
     /// The counters as the next step will find them.
     velmo_sfz_sequence sequence{};
     velmo_sfz_round last_round;
+    /// The `seq_position` that the last note has played; 0 when it played nothing, or the steps are renumbered.
+    uint8_t played_position = 0;
 
     std::optional<uint8_t> last_key;        ///< Of the last note-on, anywhere on the keyboard.
     std::optional<uint8_t> last_played_key; ///< Of the last note-on within the patch's regions.

@@ -58,6 +58,15 @@ velmo_result velmo_mixer_sfz_player_generator_get_patch_sequence_counter_positio
     return velmo_sfz_with_patch(mixer, generator, patch, get);
 }
 
+velmo_result velmo_mixer_sfz_player_generator_get_patch_played_sequence_position(velmo_mixer* mixer,
+                                                                                 const char* generator, uint32_t patch,
+                                                                                 uint8_t* position)
+{
+    return velmo_sfz_with_patch(mixer, generator, patch,
+                                [&](const velmo_sfz_patch* found)
+                                { return answer(position, found->runtime.played_position); });
+}
+
 velmo_result velmo_mixer_sfz_player_generator_reset_patch_sequence_counters(velmo_mixer* mixer, const char* generator,
                                                                             uint32_t patch)
 {

@@ -169,9 +169,13 @@ bool play_regions(velmo_sfz_patch* patch, const velmo_sfz_strike& strike, velmo_
     for (const uint32_t index : velmo_sfz_region_table_find(&table, is_note_off, strike.note->key, strike.velocity))
     {
         const velmo_sfz_region& region = table.regions[index];
-        if (region.sw_vel == whose_velocity && is_wanted(region, strike, with_transition) &&
-            answers(*patch, region, strike))
-            started |= play_region(patch, region, strike);
+        if (region.sw_vel != whose_velocity || !is_wanted(region, strike, with_transition) ||
+            !answers(*patch, region, strike))
+            continue;
+        started |= play_region(patch, region, strike);
+        // A layer without round robins stands at 1.
+        if (!is_note_off && !is_transition(region))
+            patch->runtime.played_position = std::max<uint8_t>(patch->runtime.played_position, region.seq_position);
     }
     return started;
 }

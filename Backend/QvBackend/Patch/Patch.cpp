@@ -2,6 +2,7 @@
 
 #include "Backend/Console/Reporting.h"
 #include "ExtendedEngine.h"
+#include "QvBackend/Patch/DeferredRedeploy.h"
 #include "velmo_sfz_player.h"
 
 #include <span>
@@ -112,7 +113,7 @@ void Patch::leaveEngine()
 void Patch::redeploy()
 {
     isOutdated = true;
-    if (!isDeployed() || RedeployBatch::collect(*this))
+    if (!isDeployed() || DeferredRedeploy::collect(*this) || RedeployBatch::collect(*this))
         return;
     const std::lock_guard writer(engine.getWriterPriorityLock());
     if (!isDeployed())

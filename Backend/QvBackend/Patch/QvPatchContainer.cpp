@@ -9,13 +9,16 @@ namespace Sampler
 {
 
 QvPatchContainer::QvPatchContainer(ExtendedEngine& instanceEngine)
-    : engine(instanceEngine), requestedDeployments(std::in_place, [this] { deployRequestedPatches(); })
+    : engine(instanceEngine),
+      requestedDeployments(std::in_place, [this] { deployRequestedPatches(); }),
+      deferredRedeploys(std::in_place, [this] { redeployLongestWaiting(); })
 {
 }
 
 QvPatchContainer::~QvPatchContainer()
 {
     requestedDeployments.reset();
+    deferredRedeploys.reset();
     const auto all = snapshot();
     for (const auto& patch : all | std::views::reverse)
     {
@@ -52,6 +55,24 @@ void QvPatchContainer::removePatch(const std::shared_ptr<QvPatch>& patch)
     removed->undeploy();
     patches.remove(removed);
     patchRemoved.ListenerCollection::notify(removed);
+}
+
+void QvPatchContainer::redeployLater(Patch& patch)
+{
+    if (std::ranges::none_of(outdatedPatches, [&](const auto& waiting) { return waiting.lock().get() == &patch; }))
+        outdatedPatches.push_back(patch.weak_from_this());
+    deferredRedeploys->request();
+}
+
+void QvPatchContainer::redeployLongestWaiting()
+{
+    if (outdatedPatches.empty())
+        return;
+    const auto patch = outdatedPatches.front().lock();
+    outdatedPatches.pop_front();
+    deferredRedeploys->request();
+    if (patch)
+        runGuarded("Patch Error", "Error while redeploying a patch.", [&] { patch->redeploy(); });
 }
 
 bool QvPatchContainer::isPatchOfInstrument(std::uint32_t patchIndex, const std::string& instrumentInstanceId) const

@@ -6,6 +6,8 @@
 #include "Backend/Model/MessageThread.h"
 #include "QvBackend/Patch/QvPatch.h"
 
+#include <deque>
+
 namespace Sampler
 {
 
@@ -38,6 +40,10 @@ public:
     /// Deploys what the audio thread has left to the message thread. An offline render calls it too.
     void deployRequestedPatches();
 
+    /// Message thread. The patch is rebuilt on a later turn of the message loop, from the values that it has by then.
+    /// Each turn rebuilds one, the one that has waited longest.
+    void redeployLater(Patch& patch);
+
     /// In the order of their adding.
     ElementList<QvPatch>::Snapshot snapshot() const { return patches.snapshot(); }
 
@@ -52,12 +58,15 @@ public:
 private:
     friend class QvPatch;
 
+    void redeployLongestWaiting();
+
     ExtendedEngine& engine;
     MidiMutex midiMutex;
     DeployedPatches deployedPatches;
     ElementList<QvPatch> patches{&midiMutex};
-    /// Optional only so that it can end before the patches do.
-    std::optional<MessageThreadTask> requestedDeployments;
+    std::deque<std::weak_ptr<Patch>> outdatedPatches;
+    /// Optional only so that they can end before the patches do.
+    std::optional<MessageThreadTask> requestedDeployments, deferredRedeploys;
 };
 
 } // namespace Sampler

@@ -329,16 +329,11 @@ void QvSamplerModel::updateSelectedArticulationRoundRobinsActivation()
     // Engine indices shift whenever a patch is undeployed.
     monitor(*renderer, {.articulation = articulation});
 
-    // The engine counts from 1, over the enabled round robins, and has already moved on to the next one.
-    const auto& options = articulation->roundRobinOptions;
-    const int next = renderer->getMonitoredSequenceCounterPosition();
-    const int playing = next == 0 ? 0 : next == 1 ? options.getEnabledRoundRobinCount() - 1 : next - 2;
-    const bool sounding = renderer->getMonitoredPatchVoiceCount() != 0;
-
-    int position = 0;
-    for (const auto& roundRobin : options.roundRobins.snapshot())
-        if (roundRobin->enabled.get())
-            roundRobin->active.set(position++ == playing && sounding);
+    // The engine counts from 1, over the enabled round robins and then over the steps borrowed from other keys.
+    const bool isSounding = renderer->getMonitoredPatchVoiceCount() != 0;
+    const int played = isSounding ? renderer->getMonitoredSequenceCounterPosition() : 0;
+    for (int position = 0; const auto& roundRobin : articulation->roundRobinOptions.roundRobins.snapshot())
+        roundRobin->active.set(roundRobin->enabled.get() && ++position == played);
 }
 
 void QvSamplerModel::onArticulationSelection(QvInstrumentModel* instrument, QvArticulationModel* articulation)
