@@ -1,4 +1,4 @@
-// Connects the option pages to one articulation at a time.
+// Binds the five option pages to the selected articulation.
 
 #pragma once
 
@@ -17,10 +17,23 @@ class QvArticulationOptionsController : public Controller, public Undoable
 {
 public:
     QvArticulationOptionsController(MasterController& masterController, juce::UndoManager& instanceUndoManager);
+    ~QvArticulationOptionsController() override;
 
+    /// The view outlives the controller.
     void bindFrontend(QvArticulationOptionsView& optionsView);
+    /// Keeps the articulation alive until the next binding, or until unbindBackend().
     void bindBackend(QvArticulationModel& articulation, QvInstrumentModel& instrument, QvSamplerModel& samplerModel);
     void unbindBackend();
+
+private:
+    struct Pages;
+
+    void onRefresh();
+
+    QvSamplerModel* sampler = nullptr;
+    /// Before the pages, so that it ends after them.
+    std::shared_ptr<QvArticulationModel> boundArticulation;
+    const std::unique_ptr<Pages> pages;
 };
 
 } // namespace Sampler

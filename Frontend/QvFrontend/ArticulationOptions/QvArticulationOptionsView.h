@@ -1,4 +1,4 @@
-// The option pages of the selected articulation.
+// The panel under the articulation map: five tabs, and the page of the chosen one.
 
 #pragma once
 
@@ -7,10 +7,32 @@
 namespace Sampler
 {
 
+class QvArticulationDynamicsOptionsComponent;
+class QvArticulationEnvelopeOptionsView;
+class QvArticulationLegatoOptionsComponent;
+class QvArticulationMainOptionsView;
+class QvArticulationRoundRobinOptionsComponent;
+
 class QvArticulationOptionsView : public juce::Component
 {
 public:
     QvArticulationOptionsView();
+    ~QvArticulationOptionsView() override;
+
+    void paint(juce::Graphics& g) override;
+    void resized() override;
+
+    const std::unique_ptr<QvArticulationMainOptionsView> mainPage;
+    const std::unique_ptr<QvArticulationRoundRobinOptionsComponent> roundRobinPage;
+    const std::unique_ptr<QvArticulationDynamicsOptionsComponent> dynamicsPage;
+    const std::unique_ptr<QvArticulationEnvelopeOptionsView> envelopePage;
+    const std::unique_ptr<QvArticulationLegatoOptionsComponent> legatoPage;
+
+private:
+    void showPage(juce::Component& page);
+
+    juce::Component* currentPage = nullptr;
+    std::array<juce::TextButton, 5> tabs;
 };
 
 } // namespace Sampler

@@ -1,9 +1,8 @@
-// Connects the preset's option page to one poly-map preset at a time.
+// What drives the selected preset, and whether it fades or switches.
 
 #pragma once
 
-#include "Backend/Model/Undoable.h"
-#include "Frontend/Controller.h"
+#include "QvFrontend/ArticulationOptions/OptionController.h"
 
 namespace Sampler
 {
@@ -12,14 +11,25 @@ class QvPolyMapPresetModel;
 class QvPolyMapPresetOptionsView;
 class QvSamplerModel;
 
-class QvPolyMapPresetOptionsController : public Controller, public Undoable
+class QvPolyMapPresetOptionsController : public OptionController
 {
 public:
-    QvPolyMapPresetOptionsController(MasterController& masterController, juce::UndoManager& instanceUndoManager);
+    using OptionController::OptionController;
 
-    void bindFrontend(QvPolyMapPresetOptionsView& optionsView);
-    void bindBackend(QvPolyMapPresetModel& preset, QvSamplerModel& samplerModel);
-    void unbindBackend();
+    /// The view outlives the controller.
+    void bindFrontend(QvPolyMapPresetOptionsView& optionsView) { view = &optionsView; }
+    /// Keeps the preset alive until the next binding, or until unbindBackend().
+    void bindBackend(QvPolyMapPresetModel& shownPreset, QvSamplerModel&);
+    void unbindBackend() override;
+
+private:
+    void onCCVelocityButtonClicked(const juce::Button& button);
+    void onXfadeButtonClicked();
+    void onPerformanceModeChanged();
+    void onPerformanceTrackingTypeChanged();
+
+    QvPolyMapPresetOptionsView* view = nullptr;
+    std::shared_ptr<QvPolyMapPresetModel> preset;
 };
 
 } // namespace Sampler

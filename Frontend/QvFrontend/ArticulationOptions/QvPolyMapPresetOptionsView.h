@@ -1,8 +1,8 @@
-// The option page of the selected poly-map preset.
+// The page of a poly-map preset, in place of the option panel.
 
 #pragma once
 
-#include <juce_gui_basics/juce_gui_basics.h>
+#include "QvFrontend/Toolkit/Widgets/QvRoundedCornerButton.h"
 
 namespace Sampler
 {
@@ -14,6 +14,13 @@ public:
 
     /// Hides the component's own, which names it to screen readers.
     void setTitle(const juce::String& newTitle);
+
+    void paint(juce::Graphics& g) override;
+    void resized() override;
+
+    QvRoundedCornerButton velocityButton{"velocitySwitchButton", "VELOCITY", false, 12, 0, false};
+    QvRoundedCornerButton ccButton{"ccSwitchButton", "CC", false, 12, 0, false};
+    QvRoundedCornerButton xfadeButton{"xfadeSwitchButton", "XFade", false, 12, 0, false};
 
 private:
     juce::String title;

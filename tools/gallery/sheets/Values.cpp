@@ -36,7 +36,8 @@ void fill(Sheet& sheet)
     sheet.add<QvKnobWidget>("decibels", 93, 78, "Volume", "dB", 6.0, -180.0, 12.0, 0.001)
         .setValue(-6.0, juce::dontSendNotification);
     sheet.add<QvKnobWidget>("no unit", 93, 78, "Width", "", 1.0, -1.0, 0.5, 0.01);
-    sheet.add<QvLinearSlider>("slider", 120, 40, "Filter Range", 10.0f, 11.5f, 0.5f).setValue(0.3, false);
+    sheet.add<QvLinearSlider>("slider", 120, 40, "Filter Range", 10.0f, 11.5f, 0.5f)
+        .setValue(0.3, juce::dontSendNotification);
 
     sheet.section("QvSmallLevelMeter");
     for (const bool vertical : {false, true})

@@ -28,11 +28,6 @@ QvLinearSlider::QvLinearSlider(const juce::String& caption, float sliderHeight, 
     addAndMakeVisible(slider);
 }
 
-void QvLinearSlider::setValue(double value, bool notify)
-{
-    slider.setValue(value, notify ? juce::sendNotificationAsync : juce::dontSendNotification);
-}
-
 void QvLinearSlider::paint(juce::Graphics& g)
 {
     g.setColour(QvLookAndFeel::getQvColour(QvColours::light));

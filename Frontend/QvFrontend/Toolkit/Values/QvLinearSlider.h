@@ -15,8 +15,7 @@ public:
     /// A Ctrl-click sets it to `resetValue`.
     QvLinearSlider(const juce::String& caption, float sliderHeight, float fontSize, float resetValue);
 
-    /// Listeners are told asynchronously.
-    void setValue(double value, bool notify);
+    void setValue(double value, juce::NotificationType notification) { slider.setValue(value, notification); }
     double getValue() const { return slider.getValue(); }
     void setSliderHeight(float height) { slider.setSize(getWidth(), static_cast<int>(height)); }
     void setFontType(QvFont size) { font = QvLookAndFeel::getQvFont(size); }

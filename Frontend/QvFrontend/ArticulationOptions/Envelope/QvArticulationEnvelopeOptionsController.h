@@ -1,0 +1,38 @@
+// Ties the "Env" page to an articulation's envelope.
+
+#pragma once
+
+#include "QvFrontend/ArticulationOptions/Envelope/QvArticulationEnvelopeOptionsView.h"
+#include "QvFrontend/ArticulationOptions/OptionController.h"
+
+namespace Sampler
+{
+
+class QvEnvelopeOptionsModel;
+class QvMainOptionsModel;
+
+class QvArticulationEnvelopeOptionsController : public OptionController,
+                                                private QvArticulationEnvelopeOptionsView::Listener
+{
+public:
+    using OptionController::OptionController;
+    ~QvArticulationEnvelopeOptionsController() override;
+
+    void bindFrontend(QvArticulationEnvelopeOptionsView& pageView);
+    void bindBackend(QvEnvelopeOptionsModel& options, const QvMainOptionsModel& mainOptions,
+                     QvPatchContainer& patchContainer);
+    void unbindBackend() override;
+
+private:
+    void onAttackSlopeChanged(double slope) override;
+    void onAttackChanged(double time) override;
+    void onReleaseSlopeChanged(double slope) override;
+    void onReleaseChanged(double time) override;
+    void edit(Property<float> QvEnvelopeOptionsModel::*property, double value);
+
+    QvArticulationEnvelopeOptionsView* view = nullptr;
+    QvEnvelopeOptionsModel* model = nullptr;
+    QvPatchContainer* patches = nullptr;
+};
+
+} // namespace Sampler

@@ -1,0 +1,42 @@
+// Ties the "Main" page to an articulation.
+
+#pragma once
+
+#include "QvFrontend/ArticulationOptions/OptionController.h"
+
+namespace Sampler
+{
+
+class QvArticulationMainOptionsView;
+class QvArticulationModel;
+
+/// Legato and control by the wheel need the crossfade: while either is on it is switched on, and its button hidden.
+class QvArticulationMainOptionsController : public OptionController
+{
+public:
+    using OptionController::OptionController;
+
+    void bindFrontend(QvArticulationMainOptionsView& pageView) { view = &pageView; }
+    void bindBackend(QvArticulationModel& shown, QvPatchContainer& patches);
+    void unbindBackend() override;
+
+    void onPurgeChanged();
+    /// Opens the time-stretch dialog.
+    void onTimeStretchValueChanged();
+
+private:
+    void bindControls(QvPatchContainer& patches);
+    void showWhatIsOffered();
+
+    void onLegatoValueChanged();
+    void onAutoSustainValueChanged();
+    void onTimeStretchConfirmed();
+    void onLegatoChanged();
+    void onCCVelocityChanged();
+    void requireXFadeIfNeeded();
+
+    QvArticulationMainOptionsView* view = nullptr;
+    QvArticulationModel* articulation = nullptr;
+};
+
+} // namespace Sampler

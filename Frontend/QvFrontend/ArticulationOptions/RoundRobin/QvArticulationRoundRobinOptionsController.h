@@ -1,0 +1,49 @@
+// Ties the "RR" page to an articulation's round robins. All but the clicks on the ring can be undone.
+
+#pragma once
+
+#include "QvFrontend/ArticulationOptions/OptionController.h"
+#include "QvFrontend/ArticulationOptions/RoundRobin/QvRoundRobinControl.h"
+
+namespace Sampler
+{
+
+class QvArticulationRoundRobinOptionsComponent;
+class QvRoundRobinModel;
+class QvRoundRobinOptionsModel;
+
+/// Ties one round robin to its segment of the ring.
+class QvArticulationRoundRobinController : public OptionController
+{
+public:
+    using OptionController::OptionController;
+
+    void bind(const std::shared_ptr<QvRoundRobinModel>& shown, QvRoundRobinControl& ring, std::size_t index);
+
+    std::weak_ptr<QvRoundRobinModel> roundRobin;
+};
+
+class QvArticulationRoundRobinOptionsController : public OptionController, private QvRoundRobinControl::Listener
+{
+public:
+    using OptionController::OptionController;
+    ~QvArticulationRoundRobinOptionsController() override;
+
+    void bindFrontend(QvArticulationRoundRobinOptionsComponent& pageView);
+    /// Round robins that are added later show at the next binding.
+    void bindBackend(QvRoundRobinOptionsModel& options);
+    void unbindBackend() override;
+
+private:
+    void bindCheckBox(juce::Button& box, const Property<bool>& property, bool (QvRoundRobinOptionsModel::*doSet)(bool));
+    void bindRoundRobinControllers();
+    int getShownResetTime() const;
+    void onResetAfterValueChanged();
+    void onRoundRobinStateChanged(QvRoundRobinControl&, std::size_t index, bool newState) override;
+
+    QvArticulationRoundRobinOptionsComponent* view = nullptr;
+    QvRoundRobinOptionsModel* model = nullptr;
+    std::vector<std::unique_ptr<QvArticulationRoundRobinController>> roundRobins;
+};
+
+} // namespace Sampler
