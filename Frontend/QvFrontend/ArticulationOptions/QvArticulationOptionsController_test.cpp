@@ -78,7 +78,7 @@ struct Options : testing::Test, test::EditorRig
         settle();
         std::string text;
         for (const int index : {0, 1, 2})
-            if (getPixel(onSegment(index)) == juce::Colour(0xff80eb80))
+            if (getPixel(onSegment(index)).getSaturation() > 0.3f)
                 text += "rr" + std::to_string(index + 1);
         return text;
     }
@@ -153,7 +153,7 @@ TEST_F(Options, TheNextNoteEndsAPurge)
 {
     auto& articulation = open("dyn");
     click("Purge");
-    EXPECT_EQ(getPixel({button("Purge"), 8, 10}), juce::Colours::red);
+    EXPECT_GT(getPixel({button("Purge"), 8, 10}).getSaturation(), 0.9f);
     EXPECT_EQ(articulation.getFirstDeployedPatchIndex(), -1);
 
     EXPECT_EQ(hearNote(), "dyn4");

@@ -1,8 +1,9 @@
-// The settings page.
+// The "Options" page: preloading, the controller map and the key switches, below the devices of the stand-alone player.
 
 #pragma once
 
-#include <juce_gui_basics/juce_gui_basics.h>
+#include "QvFrontend/Options/ControllerMap/QvOptionsControllerMap.h"
+#include "QvFrontend/Options/QvAdvancedSettingsComponent.h"
 
 namespace juce
 {
@@ -12,19 +13,35 @@ class AudioDeviceManager;
 namespace Sampler
 {
 
-class QvOptionsView : public juce::Component
+class QvOptionsView : public juce::Component, private juce::ComponentListener
 {
 public:
     QvOptionsView();
     ~QvOptionsView() override;
 
-    /// Adds the choice of audio and MIDI devices. The manager outlives the view.
-    void showDevices(juce::AudioDeviceManager& deviceManager);
+    /// The manager outlives the view.
+    void addAudioDeviceSelector(juce::AudioDeviceManager& deviceManager);
 
+    void paint(juce::Graphics& g) override;
     void resized() override;
 
+    QvValueEdit ksAreaStartLowInstrEdit, ksAreaStartHighInstrEdit, ksAltReleaseEdit, ksAutoSustainMuteEdit;
+    QvValueEdit dfdPreloadBufferEdit;
+    QvOptionsControllerMap controllerMap;
+    QvRoundedCornerButton reloadAllPatchesButton{"Reload All Patches", "Reload All Patches", false, 12, 0, false};
+    /// With Ctrl, Shift and Alt held it also shows the shop's addresses.
+    QvRoundedCornerButton advancedSettingsButton{"Advanced Settings", "Advanced Settings", false, 12, 0, false};
+    QvAdvancedSettingsComponent advancedSettingsPanel;
+
 private:
-    std::unique_ptr<juce::Component> devices;
+    int getTop() const { return audioDeviceSelector ? 143 : 39; }
+    void openAdvancedSettings();
+    void closeAdvancedSettings();
+    /// The advanced settings have been dismissed.
+    void componentVisibilityChanged(juce::Component&) override;
+
+    std::unique_ptr<juce::Component> audioDeviceSelector;
+    std::unique_ptr<QvDialogWindow> advancedSettingsWindow;
 };
 
 } // namespace Sampler

@@ -12,7 +12,9 @@ void QvRoundCheckBoxLF::drawToggleButton(juce::Graphics& graphics, juce::ToggleB
         graphics.fillEllipse(4, 4, 7, 7);
 
     graphics.setFont(getQvFont(QvFont::normal));
-    graphics.setColour(getQvColour(QvColours::text));
+    const bool hasOwnColour = button.isColourSpecified(juce::ToggleButton::textColourId);
+    graphics.setColour(hasOwnColour ? button.findColour(juce::ToggleButton::textColourId)
+                                    : getQvColour(QvColours::text));
     graphics.drawFittedText(button.getButtonText(), button.getLocalBounds().withLeft(button.getHeight() + 6).withY(1),
                             juce::Justification::centredLeft, 1);
 }

@@ -1,0 +1,55 @@
+#include "QvFrontend/Options/ControllerMap/QvOptionsControllerMap.h"
+
+namespace Sampler
+{
+
+QvOptionsControllerMap::QvOptionsControllerMap()
+{
+    curveComponent.setSize(381, 270);
+    viewport.setScrollBarsShown(true, false);
+    viewport.setViewedComponent(&contentComponent, false);
+    addAndMakeVisible(viewport);
+}
+
+void QvOptionsControllerMap::setControllerMapEntryCount(int count)
+{
+    entries.removeRange(count, entries.size());
+    while (entries.size() < count)
+        contentComponent.addAndMakeVisible(entries.add(std::make_unique<QvControllerMapEntry>()));
+    resized();
+}
+
+void QvOptionsControllerMap::openCurveWindow()
+{
+    const auto bounds =
+        curveComponent.getLocalBounds().withCentre(getTopLevelComponent()->getScreenBounds().getCentre());
+    curveWindow =
+        QvDialogWindow::initialiseWindowAndLaunchAsync(bounds, curveComponent, juce::Colour(0xffc9c9c9), nullptr);
+    curveWindow->addComponentListener(this);
+}
+
+void QvOptionsControllerMap::closeCurveWindow()
+{
+    curveWindow.reset();
+    resetCurveButtonToggleStates();
+}
+
+void QvOptionsControllerMap::resetCurveButtonToggleStates()
+{
+    for (auto* entry : entries)
+        entry->curveButton.setToggleState(false, juce::dontSendNotification);
+}
+
+void QvOptionsControllerMap::resized()
+{
+    juce::Rectangle row(getWidth(), QvControllerMapEntry::height);
+    for (auto* entry : entries)
+    {
+        entry->setBounds(row);
+        row.translate(0, row.getHeight());
+    }
+    contentComponent.setSize(getWidth(), row.getY());
+    viewport.setBounds(getLocalBounds());
+}
+
+} // namespace Sampler

@@ -1,0 +1,143 @@
+#include "QvFrontend/Options/ControllerMap/QvOptionsControllerMapController.h"
+
+#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvBackend/Sampler/QvSamplerModel.h"
+#include "QvFrontend/Options/ControllerMap/QvControllerConstants.h"
+#include "QvFrontend/Options/ControllerMap/QvOptionsControllerMap.h"
+
+namespace Sampler
+{
+
+/// One row and its rule, which it holds weakly.
+class QvOptionsControllerMapController::QvOptionsControllerMapItemController : public PropertyController
+{
+public:
+    QvOptionsControllerMapItemController(QvOptionsControllerMapController& owner, QvControllerMapEntry& row,
+                                         const std::shared_ptr<QvControllerMappingRule>& shown)
+        : entry(row), rule(shown)
+    {
+        entry.inControllerEdit.setTitle(QvControllerConstants::getCCName(shown->outController.get()));
+        follow(shown->inController, [this](int controller) { entry.inControllerEdit.setValue(controller); });
+        addComponentChangeListener(entry.inControllerEdit,
+                                   [this] { setInController(entry.inControllerEdit.getValue()); });
+        addComponentChangeListener(entry.curveButton, [this, &owner] { owner.onShowCurveButtonClicked(*this); });
+        addComponentChangeListener(entry.learnButton, [this, &owner] { owner.onLearnCCButtonClicked(*this); });
+    }
+
+    /// A rule without a controller would be dropped by the next load, and its row with it.
+    void setInController(int controller)
+    {
+        const auto edited = rule.lock();
+        if (!edited)
+            return;
+        if (juce::isPositiveAndBelow(controller, ControllerRuleLists::controllerCount))
+            edited->inController.set(controller);
+        entry.inControllerEdit.setValue(edited->inController.get());
+    }
+
+    QvControllerMapEntry& entry;
+    const std::weak_ptr<QvControllerMappingRule> rule;
+};
+
+QvOptionsControllerMapController::QvOptionsControllerMapController(MasterController& masterController)
+    : Controller(masterController)
+{
+}
+
+QvOptionsControllerMapController::~QvOptionsControllerMapController()
+{
+    stopLearning();
+    if (controllerMap != nullptr)
+        controllerMap->curveComponent.removeListener(this);
+}
+
+void QvOptionsControllerMapController::bind(QvOptionsControllerMap& map, QvSamplerModel& model)
+{
+    controllerMap = &map;
+    samplerModel = &model;
+    map.curveComponent.addListener(this);
+
+    removeModelListeners();
+    const auto& renderer = model.getRenderer();
+    addModelHandler(renderer.controllerMappingRules.added, [this](std::size_t) { rebind(); });
+    addModelHandler(renderer.controllerMappingRules.removed, [this](std::size_t) { rebind(); });
+    addModelHandler(renderer.controllerMappingRulesSorted, &QvOptionsControllerMapController::rebind);
+    addModelHandler(model.learnedCC, &QvOptionsControllerMapController::onLearnedCCValueChanged);
+    // It is learned on the audio thread, from where the news may be dropped.
+    removeRefreshListeners();
+    addRefreshListener([this] { onLearnedCCValueChanged(); });
+    rebind();
+}
+
+void QvOptionsControllerMapController::rebind()
+{
+    stopLearning();
+    controllerMap->closeCurveWindow();
+    itemControllers.clear();
+
+    const auto rules = samplerModel->getRenderer().controllerMappingRules.snapshot();
+    controllerMap->setControllerMapEntryCount(static_cast<int>(rules.size()));
+    for (int index = 0; const auto& rule : rules)
+        itemControllers.push_back(std::make_unique<Item>(*this, controllerMap->getControllerMapEntry(index++), rule));
+}
+
+void QvOptionsControllerMapController::onLearnCCButtonClicked(Item& item)
+{
+    const bool isOn = item.entry.learnButton.getToggleState();
+    stopLearning();
+    if (!isOn)
+        return;
+    learning = &item;
+    samplerModel->setLearnCC(true);
+}
+
+void QvOptionsControllerMapController::onLearnedCCValueChanged()
+{
+    const int controller = samplerModel->learnedCC.get();
+    if (learning == nullptr || controller < 0)
+        return;
+    learning->setInController(controller);
+    stopLearning();
+}
+
+void QvOptionsControllerMapController::stopLearning()
+{
+    if (learning == nullptr)
+        return;
+    std::exchange(learning, nullptr)->entry.learnButton.setToggleState(false, juce::dontSendNotification);
+    // Or the renderer would swallow the next controller, perhaps the release of a pedal.
+    samplerModel->setLearnCC(false);
+}
+
+void QvOptionsControllerMapController::onShowCurveButtonClicked(Item& item)
+{
+    const auto rule = item.rule.lock();
+    if (!rule)
+        return;
+    std::array<int, QvControllerMappingRule::curveSize> curve;
+    for (int index = 0; int& value : curve)
+        value = rule->getCurvePointValue(index++);
+    ruleInCurveEditor = rule;
+    controllerMap->curveComponent.initialise(curve);
+    controllerMap->openCurveWindow();
+}
+
+void QvOptionsControllerMapController::curveChanged(std::span<const std::uint8_t> curve)
+{
+    if (const auto rule = ruleInCurveEditor.lock())
+        for (int index = 0; index < QvControllerMappingRule::curveSize; ++index)
+            if (rule->getCurvePointValue(index) != curve[index])
+            {
+                // A project holds a curve only with this.
+                rule->useCustomCurve.set(true);
+                rule->setCurvePointValue(index, curve[index]);
+            }
+    controllerMap->closeCurveWindow();
+}
+
+void QvOptionsControllerMapController::cancelButtonClicked()
+{
+    controllerMap->closeCurveWindow();
+}
+
+} // namespace Sampler
