@@ -1,6 +1,7 @@
 // The pictures of collections.
 
 #include "QvBackend/Shop/QvShopModel.h"
+#include "Backend/Images/Pictures.h"
 
 #include "Backend/Console/Reporting.h"
 #include "Backend/Net/HttpClient.h"
@@ -26,11 +27,6 @@ std::string fetch(const std::string& address)
 {
     auto answer = performHttpRequest({.url = encodeBlanks(address), .timeLimit = std::chrono::minutes(1)});
     return answer.complete && answer.status == 200 ? std::move(answer.body) : std::string();
-}
-
-juce::Image decode(const std::string& bytes)
-{
-    return juce::ImageFileFormat::loadFrom(bytes.data(), bytes.size());
 }
 
 /// By way of a second file, so that a full disk doesn't cost the old picture.
@@ -62,7 +58,7 @@ bool QvShopModel::downloadThumbnailImage(const std::string& address, const std::
     {
         QvBackendFileManager::createDirectoryOfFileIfNotExists(targetPath);
         const auto bytes = fetch(address);
-        return decode(bytes).isValid() && replaceFile(targetPath, bytes);
+        return decodePicture(bytes).isValid() && replaceFile(targetPath, bytes);
     }
     catch (const std::exception&)
     {
@@ -77,7 +73,7 @@ juce::Image QvShopModel::downloadThumbnailImage(const std::string& address) cons
 
     try
     {
-        return decode(fetch(address));
+        return decodePicture(fetch(address));
     }
     catch (const std::exception&)
     {

@@ -1,5 +1,6 @@
 #include "QvFrontend/Download/QvDownloadCollectionController.h"
 
+#include "Backend/Images/Pictures.h"
 #include "QvBackend/Library/Series/QvLibraryCollectionModel.h"
 
 namespace Sampler
@@ -17,8 +18,7 @@ bool QvDownloadCollectionController::update(const std::shared_ptr<QvLibraryColle
 
 juce::Image loadBigThumbnail(const QvLibraryCollectionModel& collection)
 {
-    const juce::String path = collection.bigThumbnailFilename.get();
-    return juce::File::isAbsolutePath(path) ? juce::ImageCache::getFromFile(path) : juce::Image();
+    return loadPicture(collection.bigThumbnailFilename.get());
 }
 
 } // namespace Sampler

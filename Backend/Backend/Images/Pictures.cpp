@@ -1,0 +1,120 @@
+#include "Backend/Images/Pictures.h"
+
+#include <csetjmp>
+#include <cstdio>
+
+#include <jerror.h>
+#include <jpeglib.h>
+#include <png.h>
+
+namespace Sampler
+{
+namespace
+{
+
+/// Four bytes for each pixel: red, green, blue, alpha.
+struct Pixels
+{
+    bool allocate(std::size_t newWidth, std::size_t newHeight)
+    {
+        if (newWidth * newHeight > 64'000'000)
+            return false;
+        width = static_cast<int>(newWidth);
+        height = static_cast<int>(newHeight);
+        bytes.resize(4 * newWidth * newHeight);
+        return true;
+    }
+
+    int width = 0, height = 0;
+    std::vector<std::uint8_t> bytes;
+};
+
+bool readPng(std::string_view bytes, Pixels& pixels)
+{
+    png_image png{.version = PNG_IMAGE_VERSION};
+    const juce::ScopeGuard release{[&] { png_image_free(&png); }};
+    if (!png_image_begin_read_from_memory(&png, bytes.data(), bytes.size()) || !pixels.allocate(png.width, png.height))
+        return false;
+    png.format = PNG_FORMAT_RGBA;
+    png.flags |= PNG_IMAGE_FLAG_16BIT_sRGB;
+    return png_image_finish_read(&png, nullptr, pixels.bytes.data(), 0, nullptr) != 0;
+}
+
+/// The library's error handler must not return, and jumps back here: so nothing in this function has a destructor.
+bool runJpegDecoder(jpeg_decompress_struct& jpeg, std::string_view bytes, Pixels& pixels)
+{
+    std::jmp_buf failure;
+    jpeg.client_data = &failure;
+    jpeg.err->error_exit = [](j_common_ptr state) { std::longjmp(*static_cast<std::jmp_buf*>(state->client_data), 1); };
+    jpeg.err->emit_message = [](j_common_ptr state, int)
+    {
+        if (state->err->msg_code == JWRN_JPEG_EOF)
+            state->err->error_exit(state);
+    };
+    if (setjmp(failure) != 0)
+        return false;
+
+    jpeg_create_decompress(&jpeg);
+    jpeg_mem_src(&jpeg, reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size());
+    jpeg_read_header(&jpeg, TRUE);
+    if (!pixels.allocate(jpeg.image_width, jpeg.image_height))
+        return false;
+    jpeg.out_color_space = JCS_EXT_RGBA;
+    jpeg_start_decompress(&jpeg);
+    while (jpeg.output_scanline < jpeg.output_height)
+    {
+        auto* line = pixels.bytes.data() + std::size_t{4} * jpeg.output_width * jpeg.output_scanline;
+        jpeg_read_scanlines(&jpeg, &line, 1);
+    }
+    return true;
+}
+
+bool readJpeg(std::string_view bytes, Pixels& pixels)
+{
+    jpeg_error_mgr errors{};
+    jpeg_decompress_struct jpeg{.err = jpeg_std_error(&errors)};
+    const juce::ScopeGuard release{[&] { jpeg_destroy_decompress(&jpeg); }};
+    return runJpegDecoder(jpeg, bytes, pixels);
+}
+
+juce::Image makeImage(const Pixels& pixels)
+{
+    juce::Image image(juce::Image::ARGB, pixels.width, pixels.height, false);
+    const juce::Image::BitmapData target(image, juce::Image::BitmapData::writeOnly);
+    const auto* source = pixels.bytes.data();
+    for (int y = 0; y < pixels.height; ++y)
+        for (int x = 0; x < pixels.width; ++x, source += 4)
+        {
+            auto& pixel = *reinterpret_cast<juce::PixelARGB*>(target.getPixelPointer(x, y));
+            pixel.setARGB(source[3], source[0], source[1], source[2]);
+            pixel.premultiply();
+        }
+    return image;
+}
+
+} // namespace
+
+juce::Image decodePicture(std::string_view bytes)
+{
+    Pixels pixels;
+    return readPng(bytes, pixels) || readJpeg(bytes, pixels) ? makeImage(pixels) : juce::Image();
+}
+
+juce::Image loadPicture(const juce::String& path)
+{
+    if (!juce::File::isAbsolutePath(path))
+        return {};
+
+    // A file that has been replaced is read again.
+    const juce::File file(path);
+    const auto key = file.hashCode64() ^ file.getLastModificationTime().toMilliseconds();
+    auto image = juce::ImageCache::getFromHashCode(key);
+    if (juce::MemoryBlock bytes; image.isNull() && file.loadFileAsData(bytes))
+    {
+        image = decodePicture({bytes.begin(), bytes.getSize()});
+        juce::ImageCache::addImageToCache(image, key);
+    }
+    return image;
+}
+
+} // namespace Sampler

@@ -1,0 +1,19 @@
+// Reads PNG and JPEG pictures that come from outside. JUCE's own loaders must not see those: built against the system's
+// libraries, they end the process at a damaged file.
+
+#pragma once
+
+#include <juce_graphics/juce_graphics.h>
+
+#include <string_view>
+
+namespace Sampler
+{
+
+/// Null for anything else, for a damaged picture, and for one of more than 64 million pixels. Any thread.
+juce::Image decodePicture(std::string_view bytes);
+
+/// The same through JUCE's image cache. Null too for a path that isn't absolute or can't be read.
+juce::Image loadPicture(const juce::String& path);
+
+} // namespace Sampler
