@@ -3,6 +3,7 @@
 #include "QvBackend/Library/Series/QvLibrarySeriesModel.h"
 
 #include "QvBackend/Files/QvBackendFileManager.h"
+#include "QvBackend/Library/ContentDeletion.h"
 #include "QvBackend/Library/OwnFolder.h"
 
 #include "ArchivePath.h"
@@ -20,18 +21,10 @@ using namespace securefilesystem;
 
 constexpr auto SOURCE_FILE = "Sampler/Backend/Source/QvBackend/Library/Series/QvLibrarySeriesModel";
 
-void checkAndRelease(const QvLibraryInstrumentModel& instrument)
+void forgetOpenedArchives()
 {
-    if (instrument.isInstalling())
-        throw QvFileError(SOURCE_FILE, __LINE__, "Unable to delete",
-                          "Unable to delete uninstalled instruments :" + instrument.title.get());
-
-    if (instrument.getInstallationStatus() == QvLibraryInstallationStatus::IMPORTED &&
-        instrument.getInstrumentDefinition())
-    {
-        MetadataFilesystem::Purge();
-        StreamingFilesystem::Purge();
-    }
+    MetadataFilesystem::Purge();
+    StreamingFilesystem::Purge();
 }
 
 void deleteWithItsArchives(const std::string& file)
@@ -49,16 +42,49 @@ void tryDeleteIfEmpty(const fs::path& folder)
         fs::remove(folder, ignored);
 }
 
+void tryDeleteWithParentIfEmpty(const fs::path& folder)
+{
+    tryDeleteIfEmpty(folder);
+    tryDeleteIfEmpty(folder.parent_path());
+}
+
 } // namespace
+
+void requireNothingInstalling(const QvLibraryCollectionModel& collection)
+{
+    if (const auto instrument = collection.instruments.find(std::mem_fn(&QvLibraryNode::isInstalling)))
+        throw QvFileError(SOURCE_FILE, __LINE__, "Unable to delete",
+                          "Unable to delete uninstalled instruments :" + instrument->title.get());
+}
+
+std::vector<std::string> deleteMicPositionArchives(const std::string& filePath)
+{
+    if (filePath.empty())
+        return {};
+    forgetOpenedArchives();
+
+    const auto location = splitArchivePath(filePath);
+    std::vector<std::string> refused;
+    for (const auto extension : {metadataExtension, samplesExtension})
+    {
+        const auto file =
+            location.entry.empty() ? location.file + std::string(extension) : siblingPath(location.file, extension);
+        std::error_code failure;
+        fs::remove(file, failure);
+        if (failure)
+            refused.push_back(file);
+    }
+    tryDeleteWithParentIfEmpty(fs::path(location.file).parent_path());
+    return refused;
+}
 
 void QvLibrarySeriesModel::deleteCollectionFromDisk(const Collection& collection) const
 {
-    const auto instruments = collection->instruments.snapshot();
-    for (const auto& instrument : instruments)
-        checkAndRelease(*instrument);
+    requireNothingInstalling(*collection);
+    forgetOpenedArchives();
 
     std::vector<fs::path> folders;
-    for (const auto& instrument : instruments)
+    for (const auto& instrument : collection->instruments.snapshot())
         for (const auto& micPosition : instrument->micPositions.snapshot())
         {
             if (micPosition->filePath.equals(""))
@@ -71,11 +97,7 @@ void QvLibrarySeriesModel::deleteCollectionFromDisk(const Collection& collection
                 deleteWithItsArchives(file);
         }
 
-    for (const auto& folder : folders)
-    {
-        tryDeleteIfEmpty(folder);
-        tryDeleteIfEmpty(folder.parent_path());
-    }
+    std::ranges::for_each(folders, tryDeleteWithParentIfEmpty);
 }
 
 } // namespace Sampler

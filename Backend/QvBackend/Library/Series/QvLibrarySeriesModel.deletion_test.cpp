@@ -1,5 +1,6 @@
 #include "QvBackend/Library/TestLibrary.h"
 
+#include "QvBackend/Library/ContentDeletion.h"
 #include "QvBackend/User/QvUserContextModel.h"
 
 #include "testing/TestArchives.h"
@@ -41,9 +42,7 @@ struct LibraryDeletion : testing::Test, test::TestLibrary
 
     void deleteCollection()
     {
-        const auto collection = library.tryGetCollectionWithId("strings");
-        library.series.at(0)->removeCollection(collection);
-        library.series.at(0)->deleteCollectionFromDisk(collection);
+        library.series.at(0)->deleteCollectionFromDisk(library.tryGetCollectionWithId("strings"));
     }
 
     std::vector<std::string> whatIsLeft() const
@@ -90,6 +89,36 @@ TEST_F(LibraryDeletion, NothingGoesWhileAnyInstrumentIsBeingInstalled)
     EXPECT_THAT([&] { deleteCollection(); }, testing::ThrowsMessage<QvFileError>(
                                                  "Unable to delete uninstalled instruments :Violas\nUnable to delete"));
     EXPECT_EQ(whatIsLeft(), before);
+}
+
+TEST_F(LibraryDeletion, AMissingOrDamagedFileDoesNotKeepTheOthers)
+{
+    importArchives("Content/violins/close");
+    importArchives("Content/violins/tree", "tree");
+    std::filesystem::remove(content / "Content/violins/close/X.qvmeta");
+    test::writeFile(content / "Content/violins/tree/X.qvmeta", "damaged");
+
+    deleteCollection();
+    EXPECT_THAT(whatIsLeft(), ElementsAre("Content"));
+}
+
+TEST_F(LibraryDeletion, APositionLosesItsTwoArchivesAndTheFoldersLeftEmpty)
+{
+    for (const auto* file : {"My.qvmeta copies/X.qvmeta", "My.qvmeta copies/X.qvarc", "My.qvmeta copies/.hidden",
+                             "My.qvarc", "Lib/A/Tuba.qvmeta", "Lib/A/Tuba.qvarc", "Plain.qvmf", "Plain.qvarc"})
+        test::writeFile(content / file, "bytes");
+
+    for (const auto* path : {"My.qvmeta copies/X.qvmeta/X.qvmf", "Lib/A/Tuba", "Plain.qvmf"})
+        EXPECT_THAT(deleteMicPositionArchives(content / path), testing::IsEmpty());
+    EXPECT_THAT(whatIsLeft(), UnorderedElementsAre("My.qvmeta copies", "My.qvmeta copies/.hidden", "My.qvarc",
+                                                   "Plain.qvmf", "Plain.qvarc"));
+}
+
+TEST_F(LibraryDeletion, AnArchiveThatStaysIsNamed)
+{
+    test::writeFile(content / "X.qvmeta", "bytes");
+    test::writeFile(content / "X.qvarc/in the way", "bytes");
+    EXPECT_THAT(deleteMicPositionArchives(content / "X.qvmeta/X.qvmf"), ElementsAre(content / "X.qvarc"));
 }
 
 } // namespace

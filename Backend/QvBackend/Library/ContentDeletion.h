@@ -1,0 +1,20 @@
+// What deleting content needs besides QvLibrarySeriesModel::deleteCollectionFromDisk(). No model is changed here.
+
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace Sampler
+{
+
+class QvLibraryCollectionModel;
+
+/// Throws `QvFileError` while one of its instruments is being installed.
+void requireNothingInstalling(const QvLibraryCollectionModel& collection);
+
+/// Deletes the ".qvmeta" and the ".qvarc" of a position's "filePath", and then their folder and the one above if they
+/// are empty. A plain ".qvmf" stays. Answers with the files that the system refused to delete.
+[[nodiscard]] std::vector<std::string> deleteMicPositionArchives(const std::string& filePath);
+
+} // namespace Sampler
