@@ -1,7 +1,13 @@
 #include "QvFrontend/Library/QvLibraryController.h"
 
+#include "QvBackend/Library/QvLibraryModel.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
+#include "QvFrontend/Library/Collection/QvLibraryCollectionView.h"
+#include "QvFrontend/Library/CollectionOptionsController.h"
+#include "QvFrontend/Library/QvLibrarySeriesController.h"
 #include "QvFrontend/Library/QvLibraryView.h"
+#include "QvFrontend/Library/QvLibraryViewThreadWithProgressWindow.h"
+#include "QvFrontend/ReadonlyTooltip.h"
 
 namespace Sampler
 {
@@ -14,17 +20,88 @@ QvLibraryController::QvLibraryController(MasterController& masterController, juc
 {
 }
 
-void QvLibraryController::bind(QvLibraryView& libraryView, QvLibraryModel&, QvSamplerModel& samplerModel)
+QvLibraryController::~QvLibraryController() = default;
+
+void QvLibraryController::bind(QvLibraryView& libraryView, QvLibraryModel& libraryModel, QvSamplerModel& samplerModel)
 {
-    keyboardController.bind(libraryView.keyboard, samplerModel);
-    const auto showSelectedInstrument = [this, &samplerModel]
-    {
-        if (const auto instrument = samplerModel.getSelectedInstrument())
-            keyboardController.bindBackend(*instrument);
-        else
-            keyboardController.unbindBackend();
-    };
-    addModelChangeHandler(samplerModel.selectedEntryChanged, showSelectedInstrument, true);
+    view = &libraryView;
+    library = &libraryModel;
+    sampler = &samplerModel;
+
+    keyboardController.bind(view->keyboard, *sampler);
+    addModelChangeHandler(sampler->selectedEntryChanged, &QvLibraryController::bindBackend, true);
+    addModelHandler(sampler->instruments.beforeRemoved, &QvLibraryController::onBeforeInstrunmentRemoved);
+
+    addComponentChangeListener(view->content.importButton, [this] { onImportButton(); });
+    addModelChangeHandler(library->readonly, &QvLibraryController::onReadonlyFlagSet, true);
+    options = std::make_unique<CollectionOptionsController>(*view, *sampler);
+    updateView();
+}
+
+void QvLibraryController::updateView()
+{
+    const auto viewPosition = view->viewport.getViewPosition();
+    std::vector<QvLibrarySeriesController::OpenList> openLists;
+    for (const auto& row : rows)
+        if (auto list = row->getOpenList())
+            openLists.push_back(std::move(*list));
+
+    rows.clear();
+    view->content.resetSeries();
+
+    // Before the library is read, so that no change falls in between.
+    watcher.follow(*library);
+    for (const auto& series : library->series.snapshot())
+        if (series->isInstalled())
+            addRow(*series);
+
+    for (const auto& row : rows)
+        for (const auto& list : openLists)
+            row->reopen(list);
+    view->content.resized();
+    view->viewport.setViewPosition(viewPosition);
+}
+
+void QvLibraryController::addRow(QvLibrarySeriesModel& series)
+{
+    auto& row =
+        *rows.emplace_back(std::make_unique<QvLibrarySeriesController>(*getMasterController(), getUndoManager(), this));
+    row.bind(view->content.addSeries(), series, *sampler);
+    for (const auto& tile : row.getTiles())
+        addComponentChangeListener(tile->getView().optionsButton,
+                                   [this, collection = tile->getCollection()] { options->open(collection); });
+}
+
+void QvLibraryController::bindBackend()
+{
+    const auto selected = sampler->getSelectedInstrument();
+    if (selected == nullptr || !sampler->hasSelectedEntry())
+        return;
+    keyboardInstrument = selected;
+    keyboardController.bindBackend(*selected);
+}
+
+void QvLibraryController::onBeforeInstrunmentRemoved(std::size_t index)
+{
+    if (sampler->instruments.at(index) == keyboardInstrument.lock())
+        keyboardController.unbindBackend();
+}
+
+void QvLibraryController::onReadonlyFlagSet()
+{
+    showReadonlyState(view->content.importButton, library->isReadonly());
+}
+
+void QvLibraryController::onImportButton()
+{
+    folderChooser = chooseFile({.kind = FileRequest::Kind::folder, .title = "Import/Open", .patterns = "*.qvmf"},
+                               [this](const juce::File& folder) { importFolder(folder); });
+}
+
+void QvLibraryController::importFolder(const juce::File& folder)
+{
+    lastImport =
+        std::make_unique<QvLibraryViewThreadWithProgressWindow>(*library, folder, view->getTopLevelComponent());
 }
 
 } // namespace Sampler

@@ -5,24 +5,49 @@
 #include "Backend/Model/Undoable.h"
 #include "Frontend/Controller.h"
 #include "QvFrontend/Keyboard/QvMidiKeyboardController.h"
+#include "QvFrontend/Library/LibraryWatcher.h"
 #include "QvFrontend/QvControllerBubblingNode.h"
+#include "QvFrontend/Toolkit/Dialogs/Asking.h"
 
 namespace Sampler
 {
 
-class QvLibraryModel;
+class CollectionOptionsController;
+class QvLibrarySeriesModel;
 class QvLibraryView;
-class QvSamplerModel;
+class QvLibraryViewThreadWithProgressWindow;
 
 class QvLibraryController : public Controller, public Undoable, public QvControllerBubblingNode
 {
 public:
     QvLibraryController(MasterController& masterController, juce::UndoManager& instanceUndoManager);
+    ~QvLibraryController() override;
 
+    /// All three outlive the controller.
     void bind(QvLibraryView& libraryView, QvLibraryModel& libraryModel, QvSamplerModel& samplerModel);
 
+    /// Builds all rows anew, which is the page's answer to every change of the library. What was open is open again,
+    /// and the page doesn't move.
+    void updateView();
+
 private:
+    void addRow(QvLibrarySeriesModel& series);
+    void bindBackend();
+    void onBeforeInstrunmentRemoved(std::size_t index);
+    void onReadonlyFlagSet();
+    void onImportButton();
+    void importFolder(const juce::File& folder);
+
     QvMidiKeyboardController keyboardController;
+    std::weak_ptr<QvInstrumentModel> keyboardInstrument;
+    QvLibraryView* view = nullptr;
+    QvLibraryModel* library = nullptr;
+    QvSamplerModel* sampler = nullptr;
+    std::vector<std::unique_ptr<QvLibrarySeriesController>> rows;
+    std::unique_ptr<CollectionOptionsController> options;
+    Asking folderChooser;
+    std::unique_ptr<QvLibraryViewThreadWithProgressWindow> lastImport;
+    LibraryWatcher watcher{[this] { updateView(); }};
 };
 
 } // namespace Sampler

@@ -1,16 +1,32 @@
 #include "QvFrontend/Library/QvLibraryView.h"
 
+#include "QvFrontend/Library/LibraryLayout.h"
+#include "QvFrontend/Toolkit/Look/QvLookAndFeel.h"
+
 namespace Sampler
 {
 
 QvLibraryView::QvLibraryView()
 {
+    viewport.setScrollBarThickness(8);
+    viewport.setScrollBarsShown(true, false);
+    viewport.setVerticalScrollbarMargin(50, 50);
+    viewport.setSingleStepSizes(17, 17);
+    viewport.setViewedComponent(&content, false);
+    addAndMakeVisible(viewport);
     addAndMakeVisible(keyboard);
+}
+
+void QvLibraryView::paint(juce::Graphics& g)
+{
+    g.fillAll(QvLookAndFeel::getQvColour(QvColours::darkPanel));
 }
 
 void QvLibraryView::resized()
 {
-    keyboard.setBounds(getLocalBounds().removeFromBottom(117));
+    viewport.setBounds(getLocalBounds().withTrimmedLeft(25).withTrimmedBottom(130));
+    content.setNewWidth(viewport.getWidth());
+    keyboard.setBounds(layOutLibraryKeyboard(getWidth(), getHeight()));
 }
 
 } // namespace Sampler

@@ -3,8 +3,8 @@
 #pragma once
 
 #include "QvFrontend/Keyboard/QvMidiKeyboardComponent.h"
-
-#include <juce_gui_basics/juce_gui_basics.h>
+#include "QvFrontend/Library/QvLibraryViewPortComponent.h"
+#include "QvFrontend/Toolkit/Viewport/QvViewport.h"
 
 namespace Sampler
 {
@@ -14,8 +14,11 @@ class QvLibraryView : public juce::Component
 public:
     QvLibraryView();
 
+    void paint(juce::Graphics& g) override;
     void resized() override;
 
+    QvViewport viewport;
+    QvLibraryViewPortComponent content;
     QvMidiKeyboardComponent keyboard;
 };
 

@@ -24,6 +24,7 @@
 #include "QvFrontend/Options/QvOptionsView.h"
 #include "QvFrontend/Performance/QvPerformanceController.h"
 #include "QvFrontend/Performance/QvPerformanceView.h"
+#include "QvFrontend/ReadonlyTooltip.h"
 #include "QvFrontend/Search/QvSearchController.h"
 #include "QvFrontend/Search/QvSearchView.h"
 #include "QvFrontend/Shop/QvShopController.h"
@@ -33,9 +34,6 @@ namespace Sampler
 {
 namespace
 {
-
-constexpr auto readonlyTooltip =
-    "You already opened a VESK Player instance\nTo use this feature please proceed to the first instance you opened";
 
 juce::String getVersionText()
 {

@@ -1,8 +1,28 @@
 #include "QvFrontend/Search/QvSearchView.h"
 
+#include "QvFrontend/Library/Shared/BrowserDrawing.h"
+
 namespace Sampler
 {
 
-QvSearchView::QvSearchView() = default;
+QvSearchView::QvSearchView() : Component("QvSearchView")
+{
+    resultTree.setRootItemVisible(false);
+    resultTree.setMultiSelectEnabled(true);
+    resultTree.setIndentSize(25);
+    resultTree.setRootItem(&results);
+    addAndMakeVisible(resultTree);
+}
+
+void QvSearchView::paint(juce::Graphics& g)
+{
+    BrowserDrawing::drawLine(g, "Instruments", QvFont::heading, QvLookAndFeel::getQvColour(QvColours::light),
+                             {25, 10, 200, 30});
+}
+
+void QvSearchView::resized()
+{
+    resultTree.setBounds(getLocalBounds().withTrimmedTop(50).withTrimmedBottom(115));
+}
 
 } // namespace Sampler

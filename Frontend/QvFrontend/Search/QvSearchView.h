@@ -2,7 +2,9 @@
 
 #pragma once
 
-#include <juce_gui_basics/juce_gui_basics.h>
+#include "QvFrontend/Search/QvInvisibleTreeViewRootItem.h"
+#include "QvFrontend/Search/QvSearchOnlineResults.h"
+#include "QvFrontend/Toolkit/Tree/QvTreeView.h"
 
 namespace Sampler
 {
@@ -11,6 +13,15 @@ class QvSearchView : public juce::Component
 {
 public:
     QvSearchView();
+
+    void paint(juce::Graphics& g) override;
+    void resized() override;
+
+    /// It has no place on the page: nothing searches online.
+    QvSearchOnlineResults onlineResults;
+    /// A sub-item for each hit.
+    QvInvisibleTreeViewRootItem results;
+    QvTreeView resultTree;
 };
 
 } // namespace Sampler

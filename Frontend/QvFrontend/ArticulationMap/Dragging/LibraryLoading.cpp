@@ -88,13 +88,14 @@ std::vector<EntryIds> splitIntoParts(const EntryIds& ids)
     return parts;
 }
 
-std::shared_ptr<QvInstrumentDefinition> readValidDefinition(const QvLibraryInstrumentModel& libraryInstrument)
+std::shared_ptr<QvInstrumentDefinition> readValidDefinition(const QvLibraryInstrumentModel& libraryInstrument,
+                                                            const char* invalidText)
 {
     auto definition = libraryInstrument.getInstrumentDefinition();
     if (definition != nullptr && definition->isValid())
         return definition;
 
-    report(ConsoleMessageSeverity::ERROR, "Load Error", "The instrument is invalid.",
+    report(ConsoleMessageSeverity::ERROR, "Load Error", invalidText,
            definition != nullptr ? definition->getValidationReport() : "No microphone position is installed.");
     return nullptr;
 }

@@ -30,8 +30,11 @@ EntryIds listEntryIds(const QvLibraryInstrumentModel& libraryInstrument, const L
 inline constexpr std::size_t entriesPerPart = 24;
 std::vector<EntryIds> splitIntoParts(const EntryIds& ids);
 
+inline constexpr auto invalidInstrumentText = "The instrument is invalid.";
+
 /// Null, and reported, when nothing is installed or a file is invalid. Throws for a file that can't be read.
-std::shared_ptr<QvInstrumentDefinition> readValidDefinition(const QvLibraryInstrumentModel& libraryInstrument);
+std::shared_ptr<QvInstrumentDefinition> readValidDefinition(const QvLibraryInstrumentModel& libraryInstrument,
+                                                            const char* invalidText = invalidInstrumentText);
 
 struct DropPlace
 {

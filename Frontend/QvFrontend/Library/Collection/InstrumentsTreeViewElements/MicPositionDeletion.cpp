@@ -1,0 +1,93 @@
+#include "QvFrontend/Library/Collection/InstrumentsTreeViewElements/MicPositionDeletion.h"
+
+#include "Backend/Strings/StringUtils.h"
+#include "QvBackend/Library/ContentDeletion.h"
+#include "QvBackend/Library/QvLibraryModel.h"
+#include "QvBackend/Sampler/QvSamplerModel.h"
+#include "QvFrontend/Library/Collection/InstrumentsTreeViewElements/QvLibraryInstrumentsDeleteMicComponent.h"
+#include "QvFrontend/Toolkit/Dialogs/QvDialogWindow.h"
+#include "QvFrontend/Toolkit/Viewport/QvViewport.h"
+
+namespace Sampler
+{
+namespace
+{
+
+constexpr auto errorTitle = "Mic Delete Error";
+
+/// The instrument goes with its last position.
+void removeFromLibrary(QvLibraryModel& library, const QvLibraryModel::Instrument& instrument,
+                       const QvLibraryModel::MicPosition& micPosition)
+{
+    instrument->removeMicPosition(micPosition);
+    if (instrument->micPositions.empty())
+        for (const auto& collection : library.getAllCollections())
+            collection->removeInstrument(instrument);
+    library.saveToFileAndIndex();
+}
+
+} // namespace
+
+MicPositionDeletion::MicPositionDeletion(QvSamplerModel& samplerModel) : sampler(samplerModel) {}
+
+MicPositionDeletion::~MicPositionDeletion() = default;
+
+void MicPositionDeletion::offer(Target chosen, juce::Component& row, juce::Point<int> place)
+{
+    target = std::move(chosen);
+    if (target.instrument.expired())
+        return;
+
+    juce::PopupMenu items;
+    items.addItem(1, "Delete Mic Position");
+    menu = showMenu(items, juce::PopupMenu::Options().withTargetComponent(row).withMousePosition(),
+                    [this, shownRow = juce::Component::SafePointer(&row), place](int item)
+                    {
+                        if (item != 0 && shownRow != nullptr && getUnusedInstrument() != nullptr)
+                            ask(*shownRow, place);
+                    });
+}
+
+std::shared_ptr<QvLibraryInstrumentModel> MicPositionDeletion::getUnusedInstrument() const
+{
+    const auto instrument = target.instrument.lock();
+    if (instrument == nullptr || !sampler.getDownloader().isInstrumentBeingUsed(instrument->id.get()))
+        return instrument;
+
+    report(ConsoleMessageSeverity::ERROR, errorTitle, "Please remove instrument before deleting mic position",
+           "Instrument " + instrument->title.get() + " is in use and its microphone cannot be deleted");
+    return nullptr;
+}
+
+void MicPositionDeletion::ask(juce::Component& row, juce::Point<int> place)
+{
+    window.reset();
+    question = std::make_unique<QvLibraryInstrumentsDeleteMicComponent>(target.title);
+    addComponentChangeListener(question->yesButton, [this] { deleteTarget(); });
+    addComponentChangeListener(question->closeButton, [this] { window->dismiss(); });
+
+    // Not the top-level component: a host's window takes the size of whatever is put into it.
+    auto& page = *row.findParentComponentOfClass<QvViewport>();
+    const auto bounds = question->getLocalBounds() + page.getLocalPoint(&row, place);
+    window = QvDialogWindow::initialiseWindowAndLaunchAsync(bounds.constrainedWithin(page.getLocalBounds()), *question,
+                                                            QvLookAndFeel::getQvColour(QvColours::widget), &page);
+}
+
+void MicPositionDeletion::deleteTarget()
+{
+    window->dismiss();
+    const auto instrument = getUnusedInstrument();
+    if (instrument == nullptr)
+        return;
+    const auto index = LibraryInstrumentModelAccess::findMicrophonePositionWithId(*instrument, target.micPositionId);
+    const auto micPosition = index ? instrument->micPositions.at(*index) : nullptr;
+    if (micPosition == nullptr)
+        return;
+
+    removeFromLibrary(sampler.getLibraryModel(), instrument, micPosition);
+    if (const auto refused = deleteMicPositionArchives(micPosition->filePath.get()); !refused.empty())
+        report(ConsoleMessageSeverity::ERROR, errorTitle, "Not all files of the mic position could be deleted.",
+               StringUtils::join(refused, "\n"));
+}
+
+} // namespace Sampler

@@ -1,0 +1,163 @@
+#include "QvFrontend/Library/Collection/InstrumentsTreeViewElements/QvLibraryInstrumentsViewTreeViewItem.h"
+
+#include "QvBackend/Library/QvLibraryModel.h"
+#include "QvBackend/Sampler/Loading/DefinitionFiles.h"
+#include "QvBackend/Sampler/QvSamplerModel.h"
+#include "QvFrontend/ArticulationMap/Dragging/DragDescription.h"
+#include "QvFrontend/Library/Collection/InstrumentsTreeViewElements/MicPositionDeletion.h"
+#include "QvFrontend/Library/Shared/BrowserDrawing.h"
+#include "QvFrontend/Library/Shared/BrowserLoading.h"
+#include "QvFrontend/Toolkit/Images/Assets.h"
+
+namespace Sampler
+{
+namespace
+{
+
+using Self = QvLibraryInstrumentsViewTreeViewItem;
+using namespace BrowserLoading;
+
+EntryIds findArticulationIds(const QvLibraryInstrumentModel& instrument, const std::string& title)
+{
+    const auto suffixStart = title.rfind(legatoTitleSuffix);
+    if (suffixStart == std::string::npos)
+        return listIdOf(instrument.tryGetArticulationWithTitle(title));
+
+    EntryIds ids;
+    for (const auto& articulation : instrument.articulations.snapshot())
+        if (articulation->title.equals(title.substr(0, suffixStart)))
+            ids.push_back(articulation->id.get() + legatoVariantMarker);
+    return ids;
+}
+
+} // namespace
+
+Self::QvLibraryInstrumentsViewTreeViewItem(QvLibraryInstrumentModel& shown, QvSamplerModel& samplerModel,
+                                           MicPositionDeletion& micPositionDeletion, int numberInParent)
+    : name(shown.id.get()),
+      number(numberInParent),
+      instrument(shown.weak_from_this()),
+      sampler(&samplerModel),
+      deletion(&micPositionDeletion)
+{
+    addSubItem(new QvLibraryInstrumentsViewTreeViewSubItem(shown, *this));
+}
+
+// What it shows
+
+int Self::getItemHeight() const
+{
+    return panelLineCount > 0 ? instrumentRowHeight * panelLineCount + 32 : instrumentRowHeight;
+}
+
+void Self::setPanelLineCount(int lines)
+{
+    if (std::exchange(panelLineCount, lines) != lines)
+        treeHasChanged();
+}
+
+std::unique_ptr<juce::Component> Self::createItemComponent()
+{
+    const auto shown = instrument.lock();
+    if (shown == nullptr)
+        return nullptr;
+
+    RowComponent::Contents contents{QvLookAndFeel::getPaletteColour(shown->color.get()), number, shown->title.get()};
+    for (const auto& micPosition : shown->micPositions.snapshot())
+        if (micPosition->installed.get())
+            contents.chips.push_back({micPosition->id.get(), micPosition->title.get()});
+    return std::make_unique<RowComponent>(std::move(contents), static_cast<RowComponent::Listener&>(*this));
+}
+
+void Self::paintItem(juce::Graphics& g, int width, int)
+{
+    if (isFolder())
+    {
+        Assets::createDrawable(Asset::folder)->drawWithin(g, {0, 7, 18, 14}, juce::RectanglePlacement::centred, 1);
+        BrowserDrawing::drawLine(g, name, QvFont::large, BrowserDrawing::rowTextColour, {27, 7, 197, 16});
+    }
+    g.setColour(juce::Colour(0xff222222));
+    g.fillRect(0, 0, width, 1);
+    BrowserDrawing::drawOpennessArrow(g, {static_cast<float>(width - 10), instrumentRowHeight / 2.0f}, isOpen());
+}
+
+void Self::paintOpenCloseButton(juce::Graphics& g, const juce::Rectangle<float>& area, juce::Colour background,
+                                bool isMouseOver)
+{
+    // Beside the title, also above an open panel.
+    TreeViewItem::paintOpenCloseButton(g, area.withHeight(instrumentRowHeight), background, isMouseOver);
+}
+
+// Opening and closing
+
+void Self::itemClicked(const juce::MouseEvent& event)
+{
+    for (int index = 0; index < getNumSubItems(); ++index)
+        getSubItem(index)->itemOpennessChanged(false);
+    itemComponentWasClicked(event.mods);
+}
+
+void Self::itemComponentWasClicked(juce::ModifierKeys modifiers)
+{
+    const bool shouldBeOpen = !isOpen();
+    if (const auto* parent = getParentItem(); parent != nullptr && modifiers.isCommandDown())
+        for (int index = 0; index < parent->getNumSubItems(); ++index)
+            parent->getSubItem(index)->setOpen(shouldBeOpen);
+    setOpen(shouldBeOpen);
+}
+
+// Selecting, loading, dragging and deleting
+
+void Self::articulationWasSelected(const std::string& title)
+{
+    if (const auto shown = instrument.lock())
+        selectEntry(*sampler, listIdOf(shown->tryGetArticulationWithTitle(title)));
+}
+
+void Self::polyMapPresetWasSelected(const std::string& title)
+{
+    if (const auto shown = instrument.lock())
+        selectEntry(*sampler, listIdOf(shown->tryGetPolyMapPresetWithTitle(title)));
+}
+
+std::shared_ptr<QvLibraryInstrumentModel> Self::getInstrumentToLoad() const
+{
+    const auto shown = instrument.lock();
+    return shown != nullptr && sampler->checkForMissingFiles(shown.get()) ? shown : nullptr;
+}
+
+void Self::articulationWasDoubleClicked(const std::string& title)
+{
+    if (const auto shown = getInstrumentToLoad())
+        loadEntries(*sampler, *shown, findArticulationIds(*shown, title));
+}
+
+void Self::polyMapPresetWasDoubleClicked(const std::string& title)
+{
+    if (const auto shown = getInstrumentToLoad())
+        if (const auto preset = shown->tryGetPolyMapPresetWithTitle(title))
+            loadEntries(*sampler, *shown, listIdOf(preset));
+}
+
+void Self::itemComponentWasDoubleClicked()
+{
+    if (const auto shown = getInstrumentToLoad())
+        loadWholeInParts(*sampler, *shown);
+}
+
+juce::MemoryBlock Self::describeItemDrag()
+{
+    const auto shown = instrument.lock();
+    return shown != nullptr ? describeDrag(shown.get()) : juce::MemoryBlock();
+}
+
+bool Self::chipWasClicked(const RowComponent::Chip& chip, const juce::MouseEvent& event)
+{
+    if (sampler->getLibraryModel().isReadonly())
+        return false;
+    deletion->offer({instrument, chip.micPositionId, chip.title}, *event.eventComponent,
+                    panelLineCount > 0 ? juce::Point<int>() : event.getPosition());
+    return true;
+}
+
+} // namespace Sampler

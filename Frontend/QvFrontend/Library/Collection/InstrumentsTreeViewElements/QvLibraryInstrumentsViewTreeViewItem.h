@@ -1,0 +1,64 @@
+// A row of the instrument list: the hidden root, a folder, or an instrument.
+
+#pragma once
+
+#include "QvFrontend/Library/Collection/InstrumentsTreeViewElements/QvLibraryInstrumentsViewTreeViewItemComponent.h"
+#include "QvFrontend/Library/Collection/InstrumentsTreeViewElements/QvLibraryInstrumentsViewTreeViewSubItem.h"
+
+namespace Sampler
+{
+
+class MicPositionDeletion;
+class QvSamplerModel;
+
+/// An instrument's row selects, loads and drags for its components. Once the instrument has gone, it does none of it.
+class QvLibraryInstrumentsViewTreeViewItem final : public juce::TreeViewItem,
+                                                   private QvLibraryInstrumentsViewTreeViewSubItemComponent::Listener,
+                                                   private QvLibraryInstrumentsViewTreeViewItemComponent::Listener
+{
+public:
+    explicit QvLibraryInstrumentsViewTreeViewItem(const juce::String& folderName) : name(folderName) {}
+    /// The instance and the deletion outlive the row.
+    QvLibraryInstrumentsViewTreeViewItem(QvLibraryInstrumentModel& shown, QvSamplerModel& samplerModel,
+                                         MicPositionDeletion& micPositionDeletion, int numberInParent);
+
+    bool mightContainSubItems() override { return true; }
+    /// A folder's name, or an instrument's id.
+    juce::String getUniqueName() const override { return name; }
+    int getItemHeight() const override;
+    std::unique_ptr<juce::Component> createItemComponent() override;
+    void paintItem(juce::Graphics& g, int width, int height) override;
+    void paintOpenCloseButton(juce::Graphics& g, const juce::Rectangle<float>& area, juce::Colour background,
+                              bool isMouseOver) override;
+    void itemOpennessChanged(bool) override { setPanelLineCount(0); }
+    void itemClicked(const juce::MouseEvent& event) override;
+    void itemDoubleClicked(const juce::MouseEvent&) override {}
+
+private:
+    using RowComponent = QvLibraryInstrumentsViewTreeViewItemComponent;
+
+    bool isFolder() const { return sampler == nullptr; }
+    /// Null when it has gone, or while the user is asked for files that it lacks.
+    std::shared_ptr<QvLibraryInstrumentModel> getInstrumentToLoad() const;
+
+    void articulationWasDoubleClicked(const std::string& title) override;
+    void articulationWasSelected(const std::string& title) override;
+    void polyMapPresetWasDoubleClicked(const std::string& title) override;
+    void polyMapPresetWasSelected(const std::string& title) override;
+
+    void itemComponentWasClicked(juce::ModifierKeys modifiers) override;
+    void itemComponentWasDoubleClicked() override;
+    bool chipWasClicked(const RowComponent::Chip& chip, const juce::MouseEvent& event) override;
+    juce::MemoryBlock describeItemDrag() override;
+    int getPanelLineCount() const override { return panelLineCount; }
+    void setPanelLineCount(int lines) override;
+
+    const juce::String name;
+    const int number = -1;
+    const std::weak_ptr<QvLibraryInstrumentModel> instrument;
+    QvSamplerModel* const sampler = nullptr;
+    MicPositionDeletion* const deletion = nullptr;
+    int panelLineCount = 0;
+};
+
+} // namespace Sampler

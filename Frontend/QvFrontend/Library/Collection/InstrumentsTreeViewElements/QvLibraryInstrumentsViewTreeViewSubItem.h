@@ -1,0 +1,66 @@
+// What an open instrument row shows below it: a button for each articulation, legato variant and preset.
+
+#pragma once
+
+#include "QvFrontend/Library/Shared/ArticulationButtons.h"
+
+namespace Sampler
+{
+
+/// Stands behind the title of a legato variant.
+inline constexpr auto legatoTitleSuffix = " + LEG";
+
+class QvLibraryInstrumentsViewTreeViewSubItemComponent : public ArticulationButtons
+{
+public:
+    class Listener
+    {
+    public:
+        virtual void articulationWasDoubleClicked(const std::string& title) = 0;
+        virtual void articulationWasSelected(const std::string& title) = 0;
+        virtual void polyMapPresetWasDoubleClicked(const std::string& title) = 0;
+        virtual void polyMapPresetWasSelected(const std::string& title) = 0;
+
+    protected:
+        ~Listener() = default;
+    };
+
+    QvLibraryInstrumentsViewTreeViewSubItemComponent(QvLibraryInstrumentModel& shown, Listener& owner);
+    ~QvLibraryInstrumentsViewTreeViewSubItemComponent() override;
+
+    void resized() override;
+
+private:
+    struct Looks;
+
+    /// A place outside the buttons that there are appends it.
+    void makeButton(const juce::String& title, Kind kind, int index, int place = -1);
+    void titleWasPressed(const std::string& title, Kind kind) override;
+    void titleWasDoubleClicked(const std::string& title, Kind kind) override;
+
+    Listener& listener;
+    /// One pair for all rows.
+    const juce::SharedResourcePointer<Looks> looks;
+    /// As they are laid out: the presets among the articulations.
+    juce::OwnedArray<juce::TextButton> buttons;
+};
+
+class QvLibraryInstrumentsViewTreeViewSubItem : public juce::TreeViewItem
+{
+public:
+    using Listener = QvLibraryInstrumentsViewTreeViewSubItemComponent::Listener;
+
+    QvLibraryInstrumentsViewTreeViewSubItem(QvLibraryInstrumentModel& shown, Listener& owner);
+
+    bool mightContainSubItems() override { return false; }
+    juce::String getUniqueName() const override { return "Articulations"; }
+    int getItemHeight() const override { return height; }
+    std::unique_ptr<juce::Component> createItemComponent() override;
+
+private:
+    const std::weak_ptr<QvLibraryInstrumentModel> instrument;
+    Listener& listener;
+    const int height;
+};
+
+} // namespace Sampler

@@ -1,0 +1,63 @@
+#include "QvFrontend/Library/Collection/QvLibraryCollectionView.h"
+
+#include "QvFrontend/Library/LibraryLayout.h"
+#include "QvFrontend/Library/Shared/BrowserDrawing.h"
+#include "QvFrontend/Toolkit/Images/Assets.h"
+
+namespace Sampler
+{
+namespace
+{
+
+/// The tile paints the label.
+void makeBlank(juce::TextButton& button, juce::Colour colour)
+{
+    button.setButtonText(" ");
+    button.setColour(juce::TextButton::buttonColourId, colour);
+    button.setColour(juce::TextButton::buttonOnColourId, colour);
+}
+
+} // namespace
+
+QvLibraryCollectionView::QvLibraryCollectionView()
+{
+    makeBlank(optionsButton, juce::Colour(0xff373737));
+    makeBlank(browseButton, QvLookAndFeel::getQvColour(QvColours::light));
+    browseButton.setClickingTogglesState(true);
+    addAndMakeVisible(optionsButton);
+    addAndMakeVisible(browseButton);
+}
+
+void QvLibraryCollectionView::resized()
+{
+    const auto layout = layOutTile(getWidth(), getHeight());
+    optionsButton.setBounds(layout.optionsButton);
+    browseButton.setBounds(layout.browseButton);
+}
+
+void QvLibraryCollectionView::paint(juce::Graphics& g)
+{
+    const auto layout = layOutTile(getWidth(), getHeight());
+    g.setColour(QvLookAndFeel::getQvColour(QvColours::widget));
+    g.fillRect(layout.card);
+    BrowserDrawing::drawThumbnail(g, thumbnail, {});
+    BrowserDrawing::drawLine(g, title, QvFont::heading, QvLookAndFeel::getQvColour(QvColours::light), layout.title);
+    BrowserDrawing::drawLine(g, subtitle, QvFont::large, QvLookAndFeel::getQvColour(QvColours::text), layout.subtitle);
+}
+
+void QvLibraryCollectionView::paintOverChildren(juce::Graphics& g)
+{
+    g.setFont(QvLookAndFeel::getQvFont(QvFont::normal));
+    g.setColour(QvLookAndFeel::getQvColour(optionsButton.isEnabled() ? QvColours::light : QvColours::dimText));
+    g.drawText("Settings", optionsButton.getBounds().withTrimmedTop(2), juce::Justification::centred, true);
+
+    const auto label = browseButton.getBounds().withTrimmedTop(2);
+    g.setColour(juce::Colours::black);
+    g.drawFittedText("Browse", label.translated(7, 0), juce::Justification::centred, 1);
+
+    const juce::Rectangle arrowBox(label.getX() + 40, browseButton.getY() + label.getHeight() / 2 - 1, 4, 4);
+    Assets::createDrawable(browseButton.getToggleState() ? Asset::triangle_arrow_down : Asset::triangle_arrow_right)
+        ->drawWithin(g, arrowBox.toFloat(), juce::RectanglePlacement::fillDestination, 1);
+}
+
+} // namespace Sampler

@@ -1,0 +1,122 @@
+#include "QvFrontend/Library/CollectionOptionsController.h"
+
+#include "QvBackend/Instrument/QvInstrumentModel.h"
+#include "QvBackend/Library/ContentDeletion.h"
+#include "QvBackend/Library/QvLibraryModel.h"
+#include "QvBackend/Sampler/QvSamplerModel.h"
+#include "QvFrontend/Library/QvLibraryView.h"
+
+namespace Sampler
+{
+namespace
+{
+
+/// Of the file, or of the archive in which it lies.
+juce::String getFolderOf(const juce::File& file)
+{
+    return file.getFullPathName()
+        .upToLastOccurrenceOf("qvarc", true, false)
+        .upToLastOccurrenceOf("qvmeta", true, false)
+        .upToLastOccurrenceOf("/", false, false);
+}
+
+void showLocations(const QvLibraryCollectionModel& collection, QvDialogWindowOptionsComponent& dialog)
+{
+    juce::String mainFolder;
+    juce::StringArray allFolders;
+    for (const auto& instrument : collection.instruments.snapshot())
+    {
+        bool hasGivenMainFolder = false;
+        for (const auto& micPosition : instrument->micPositions.snapshot())
+        {
+            if (micPosition->filePath.equals("") || !instrument->isInstalled())
+                continue;
+            const auto file =
+                juce::File::getCurrentWorkingDirectory().getChildFile(juce::String(micPosition->filePath.get()));
+            allFolders.add(getFolderOf(file));
+            if (!file.isDirectory() && !std::exchange(hasGivenMainFolder, true))
+                mainFolder = getFolderOf(file);
+        }
+    }
+    dialog.setLocations(mainFolder, allFolders);
+}
+
+void unloadInstrumentsOf(const QvLibraryCollectionModel& collection, QvSamplerModel& sampler)
+{
+    for (const auto& loaded : sampler.instruments.snapshot())
+        if (collection.tryGetInstrumentWithId(loaded->id.get()))
+        {
+            sampler.removeInstrument(loaded);
+            loaded->disengage();
+        }
+}
+
+/// Whoever still holds one of its instruments finds nothing installed there.
+void takeApart(QvLibraryCollectionModel& collection)
+{
+    for (const auto& instrument : collection.instruments.snapshot())
+    {
+        for (const auto& micPosition : instrument->micPositions.snapshot())
+            instrument->removeMicPosition(micPosition);
+        collection.removeInstrument(instrument);
+    }
+}
+
+} // namespace
+
+CollectionOptionsController::CollectionOptionsController(QvLibraryView& libraryView, QvSamplerModel& samplerModel)
+    : view(libraryView), sampler(samplerModel)
+{
+    addComponentChangeListener(dialog.unfoldButton, [this] { launchWindow(!dialog.isUnfolded()); });
+    addComponentChangeListener(dialog.confirmButton, [this] { removeCollection(Files::deleted); });
+    addComponentChangeListener(dialog.removeButton, [this] { removeCollection(Files::kept); });
+    addComponentChangeListener(dialog.closeButton, [this] { window->dismiss(); });
+}
+
+void CollectionOptionsController::open(const std::weak_ptr<QvLibraryCollectionModel>& chosen)
+{
+    collection = chosen;
+    if (const auto shown = collection.lock())
+    {
+        showLocations(*shown, dialog);
+        launchWindow(false);
+    }
+}
+
+void CollectionOptionsController::launchWindow(bool unfolded)
+{
+    window.reset();
+    dialog.reset(unfolded);
+    const auto bounds = dialog.getLocalBounds().withTrimmedBottom(dialog.emptyHeight) +
+                        view.viewport.getBounds().getCentre().translated(-160, -100);
+    window = QvDialogWindow::initialiseWindowAndLaunchAsync(bounds.constrainedWithin(view.getLocalBounds()), dialog,
+                                                            QvLookAndFeel::getQvColour(QvColours::light), &view);
+}
+
+void CollectionOptionsController::removeCollection(Files files)
+{
+    window->dismiss();
+    auto& library = sampler.getLibraryModel();
+    const auto chosen = collection.lock();
+    const auto series = library.series.find([&](const QvLibrarySeriesModel& candidate)
+                                            { return candidate.collections.indexOf(chosen.get()).has_value(); });
+    if (series == nullptr)
+        return;
+
+    const auto prepare = [&]
+    {
+        requireNothingInstalling(*chosen);
+        if (files == Files::kept)
+            return;
+        unloadInstrumentsOf(*chosen, sampler);
+        series->deleteCollectionFromDisk(chosen);
+    };
+    if (!runAndReport("Unable to delete", "The collection stays in the library.", prepare))
+        return;
+
+    takeApart(*chosen);
+    series->removeCollection(chosen);
+    library.saveToFileAndIndex();
+}
+
+} // namespace Sampler

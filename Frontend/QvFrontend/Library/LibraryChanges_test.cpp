@@ -1,0 +1,318 @@
+// Importing, removing and deleting on the library page.
+
+#include "QvFrontend/Library/Collection/InstrumentsTreeViewElements/QvLibraryInstrumentsDeleteMicComponent.h"
+#include "QvFrontend/Library/QvDialogWindowOptionsComponent.h"
+#include "QvFrontend/Library/testing/BrowserRig.h"
+
+#include <gmock/gmock.h>
+
+namespace Sampler
+{
+namespace
+{
+
+namespace fs = std::filesystem;
+using content::Packaging;
+using testing::AllOf;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::SizeIs;
+
+struct LibraryChanges : testing::Test, test::BrowserRig
+{
+    void startImport(const fs::path& from)
+    {
+        click("ImportButton");
+        chooseFile(juce::File(from.string()));
+    }
+
+    bool waitForImport()
+    {
+        return waitUntil([&] { return !isShowing<juce::ProgressBar>(); });
+    }
+
+    /// Descriptions of so many instruments, without samples.
+    void writeDescriptions(const fs::path& where, const std::string& title, int count)
+    {
+        tone.title = title;
+        for (int index = 0; index < count; ++index)
+        {
+            tone.id = title + std::to_string(index);
+            test::writeFile(where / (tone.id + ".qvmf"), content::makeMicPositionText(tone, tone.micPositions[0]));
+        }
+    }
+
+    static std::size_t countSavedInstruments() { return QvLibraryModel().getAllInstruments().size(); }
+
+    std::vector<std::string> listFiles() const
+    {
+        std::vector<std::string> names;
+        for (const auto& entry : fs::recursive_directory_iterator(drive))
+            if (entry.is_regular_file())
+                names.push_back(entry.path().filename());
+        std::ranges::sort(names);
+        return names;
+    }
+
+    void offerToDelete(std::size_t chip)
+    {
+        click(getChipOf(find<Row>(), chip));
+        chooseMenuItem("Delete Mic Position");
+    }
+
+    void deleteCollectionOf(Tile& tile)
+    {
+        click(tile.optionsButton);
+        answer("Delete From Disk");
+        answer("Yes, Delete");
+    }
+};
+
+TEST_F(LibraryChanges, AnImportGoesOnAfterBadFilesAndNamesThemOnce)
+{
+    content::writeTestTone(drive, Packaging::packed);
+    test::writeFile(drive / "invalid.qvmf", "{}");
+    test::writeFile(drive / "._X.qvmeta", "foreign");
+    test::writeFile(drive / "notes.qvmf.bak", "no content");
+    tone.id = "unknown";
+    const juce::String text = content::makeMicPositionText(tone, tone.micPositions[0]);
+    test::writeFile(drive / "unknown.qvmf", text.replace("offlineFallback", "other").toStdString());
+    fs::create_directory_symlink(drive, drive / "testtone/cycle");
+
+    startImport(drive);
+    ASSERT_TRUE(waitForImport());
+    ASSERT_THAT(listReports(), ElementsAre("Import Error: The import package is invalid."));
+    const auto detail = reports.messages()[0].detail;
+    EXPECT_THAT(detail, AllOf(HasSubstr("/invalid.qvmf"), HasSubstr("/._X.qvmeta"), HasSubstr("/unknown.qvmf")));
+    EXPECT_EQ(std::ranges::count(detail, '\r'), 3);
+    answer("Close");
+
+    EXPECT_EQ(countSavedInstruments(), 1u);
+    click("browseButton");
+    EXPECT_THAT(find<Row>().contents.chips, SizeIs(2));
+    doubleClick(getTitleOf(find<Row>()));
+    EXPECT_EQ(listHeard(play()[0]), "sus");
+}
+
+TEST_F(LibraryChanges, AnImportThatIsCutShortKeepsWhatItHas)
+{
+    const std::pair<std::string, std::function<void()>> endings[] = {{"cancelled", [&] { answer("Cancel"); }},
+                                                                     {"closed", [&] { closeEditor(); }}};
+    for (const auto& [title, end] : endings)
+    {
+        const auto before = library.getAllInstruments().size();
+        writeDescriptions(drive / title, title, 1000);
+        startImport(drive / title);
+        ASSERT_TRUE(waitUntil([&] { return library.getAllInstruments().size() > before + 2; }));
+        saveScreenshot("library-import");
+        end();
+        ASSERT_TRUE(waitForImport());
+
+        const auto after = library.getAllInstruments().size();
+        EXPECT_LT(after - before, 1000u);
+        EXPECT_EQ(countSavedInstruments(), after);
+        EXPECT_THAT(library.searchLibrary(title), SizeIs(std::min<std::size_t>(after - before, 100)));
+    }
+    EXPECT_THAT(listReports(), IsEmpty());
+}
+
+TEST_F(LibraryChanges, ThePanelOffersEveryPositionAndPushesTheRowsBelowDown)
+{
+    tone.micPositions.clear();
+    for (int index = 0; index < 12; ++index)
+        tone.micPositions.push_back({"mic" + std::to_string(index), "Position " + std::to_string(index), index});
+    describeArticulations(1);
+    install();
+    list("testseries", "testcollection", "Below");
+    click("browseButton");
+    auto& below = *findAll<Row>().back();
+    const int yBefore = below.getScreenY();
+
+    click("Further Mics");
+    EXPECT_EQ(below.getScreenY() - yBefore, 2 * 29 + 3);
+    saveScreenshot("library-panel");
+    for (const std::size_t chip : {0, 5, 11})
+    {
+        offerToDelete(chip);
+        EXPECT_EQ(find<QvLibraryInstrumentsDeleteMicComponent>().question.toStdString(),
+                  "Sure to delete mic position POSITION " + std::to_string(chip) + " ?");
+        saveScreenshot("library-delete-position");
+        answer("Close");
+    }
+
+    // Opening the row closes the panel.
+    click(getTitleOf(find<Row>()));
+    EXPECT_EQ(find<Row>().getHeight(), 29);
+    EXPECT_FALSE(find<juce::Button>("Further Mics").getToggleState());
+    offerToDelete(1);
+    EXPECT_THAT(find<QvLibraryInstrumentsDeleteMicComponent>().question.toStdString(), HasSubstr("POSITION 1 "));
+}
+
+TEST_F(LibraryChanges, APositionIsNotDeletedWhileAnyInstanceHasItsInstrument)
+{
+    install(Packaging::packed);
+    const auto before = listFiles();
+    test::EditorRig other({.open = false});
+    click("browseButton");
+
+    offerToDelete(0);
+    other.load();
+    answer("Yes, Delete");
+    answer("Close");
+    offerToDelete(0);
+    EXPECT_FALSE(isShowing("Yes, Delete"));
+
+    const auto refusal = "Mic Delete Error: Please remove instrument before deleting mic position";
+    EXPECT_THAT(listReports(), ElementsAre(refusal, refusal));
+    EXPECT_EQ(listFiles(), before);
+}
+
+TEST_F(LibraryChanges, DeletingPositionsTakesTheirArchivesAndInTheEndTheTileInEveryEditor)
+{
+    install(Packaging::packed);
+    test::writeFile(drive / "testtone/close/neighbour.txt", "mine");
+    test::EditorRig other;
+    other.click("browseButton");
+    click("browseButton");
+
+    offerToDelete(0);
+    answer("Yes, Delete");
+    EXPECT_THAT(listFiles(), ElementsAre("neighbour.txt", "testtone - ROOM.qvarc", "testtone - ROOM.qvmeta"));
+    ASSERT_THAT(other.find<Row>().contents.chips, SizeIs(1));
+    EXPECT_EQ(other.find<Row>().contents.chips[0].title, "ROOM");
+
+    offerToDelete(0);
+    answer("Yes, Delete");
+    EXPECT_THAT(listFiles(), ElementsAre("neighbour.txt"));
+    EXPECT_FALSE(isShowing<Tile>() || other.isShowing<Tile>() || other.isShowing<Row>());
+    EXPECT_THAT(library.searchLibrary("tone"), IsEmpty());
+    EXPECT_EQ(countSavedInstruments(), 0u);
+    EXPECT_THAT(listReports(), IsEmpty());
+}
+
+TEST_F(LibraryChanges, AnArchiveThatCannotBeDeletedIsReported)
+{
+    install(Packaging::packed);
+    const auto archive = drive / "testtone/close/testtone - CLOSE.qvarc";
+    fs::remove(archive);
+    test::writeFile(archive / "in the way", "");
+    click("browseButton");
+    offerToDelete(0);
+    answer("Yes, Delete");
+
+    ASSERT_THAT(listReports(), ElementsAre(HasSubstr("Mic Delete Error")));
+    EXPECT_EQ(reports.messages()[0].detail, archive);
+}
+
+TEST_F(LibraryChanges, DeletingACollectionSparesItsNamesakeAndOtherInstances)
+{
+    install(Packaging::packed);
+    const auto firstFiles = listFiles();
+    tone.id = tone.seriesId = tone.title = "second";
+    install(Packaging::packed);
+    test::TestInstance other;
+    for (const auto& instrument : library.getAllInstruments())
+        model.loadInstrument(*instrument->getInstrumentDefinition());
+    other.model.loadInstrument(*library.tryGetInstrumentWithId("second")->getInstrumentDefinition());
+    ASSERT_TRUE(other.waitForPreloads());
+    other.noteOn();
+    other.render(4800);
+    fs::remove(drive / "second/room/second - ROOM.qvmeta");
+
+    deleteCollectionOf(*findAll<Tile>().at(1));
+    EXPECT_EQ(listFiles(), firstFiles);
+    EXPECT_THAT(findAll<Tile>(), SizeIs(1));
+    EXPECT_THAT(library.searchLibrary("second"), IsEmpty());
+    EXPECT_EQ(countSavedInstruments(), 1u);
+    ASSERT_EQ(model.instruments.size(), 1u);
+    EXPECT_EQ(model.instruments.at(0)->id.get(), "testtone");
+    EXPECT_EQ(listHeard(other.render(9600)[0]), "sus");
+}
+
+TEST_F(LibraryChanges, RemovingACollectionLeavesItsFilesAndWhatIsLoaded)
+{
+    install();
+    load();
+    const auto before = listFiles();
+    click("browseButton");
+    click("optionsButton");
+    answer("Remove From Library");
+
+    EXPECT_FALSE(isShowing<Tile>() || isShowing<Row>());
+    EXPECT_THAT(library.searchLibrary("tone"), IsEmpty());
+    EXPECT_EQ(countSavedInstruments(), 0u);
+    EXPECT_EQ(listFiles(), before);
+    EXPECT_EQ(listHeard(play()[0]), "sus");
+}
+
+TEST_F(LibraryChanges, NothingChangesWhileAPositionIsBeingInstalled)
+{
+    install(Packaging::packed);
+    load();
+    library.tryGetInstrumentWithId("testtone")
+        ->addMicPosition()
+        ->setInstallationStatus(QvLibraryInstallationStatus::SUGGESTED);
+    const auto before = listFiles();
+    settle();
+
+    deleteCollectionOf(find<Tile>());
+    answer("Close");
+    click("optionsButton");
+    answer("Remove From Library");
+    answer("Close");
+
+    EXPECT_THAT(listReports(), ElementsAre(HasSubstr("Unable to delete"), HasSubstr("Unable to delete")));
+    EXPECT_TRUE(isShowing<Tile>());
+    EXPECT_EQ(listFiles(), before);
+    EXPECT_EQ(listHeard(play()[0]), "sus");
+}
+
+TEST_F(LibraryChanges, TheOptionsListTheFoldersAndDoNothingForACollectionThatHasGone)
+{
+    resizeEditor(1000, 730);
+    install(Packaging::packed);
+    const auto before = listFiles();
+    const auto close = (drive / "testtone/close").string(), room = (drive / "testtone/room").string();
+    click("optionsButton");
+    EXPECT_EQ(find<juce::Label>("Location").getText().toStdString(), close + "...");
+    saveScreenshot("library-options");
+
+    click("Unfold");
+    EXPECT_EQ(find<QvDialogWindowOptionsComponentAllPathLabels>().getPaths(), juce::StringArray(close, room));
+    saveScreenshot("library-options-unfolded");
+    answer("Delete From Disk");
+    saveScreenshot("library-options-confirm");
+    answer("Abort");
+    EXPECT_FALSE(isShowing("Yes, Delete") || isShowing("Location"));
+
+    answer("Delete From Disk");
+    library.reset();
+    answer("Yes, Delete");
+    EXPECT_FALSE(isShowing<QvDialogWindowOptionsComponent>());
+    EXPECT_EQ(listFiles(), before);
+}
+
+TEST_F(LibraryChanges, WhatIsOpenEndsWithTheEditorOrWithItsRow)
+{
+    install();
+    const std::function<void()> openings[] = {[&] { click(getChipOf(find<Row>(), 0)); }, [&] { offerToDelete(0); },
+                                              [&] { click("optionsButton"); }, [&] { click("ImportButton"); }};
+    for (const auto& open : openings)
+    {
+        click("browseButton");
+        open();
+        ASSERT_GT(juce::Component::getNumCurrentlyModalComponents(), 0);
+        openEditor();
+        EXPECT_EQ(juce::Component::getNumCurrentlyModalComponents(), 0);
+    }
+
+    click("browseButton");
+    offerToDelete(0);
+    library.reset();
+    settle();
+    EXPECT_EQ(juce::Component::getNumCurrentlyModalComponents(), 0);
+}
+
+} // namespace
+} // namespace Sampler

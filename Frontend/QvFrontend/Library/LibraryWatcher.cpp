@@ -1,0 +1,73 @@
+#include "QvFrontend/Library/LibraryWatcher.h"
+
+#include "Frontend/RunAndReport.h"
+#include "QvBackend/Library/QvLibraryModel.h"
+
+#include <juce_events/juce_events.h>
+
+namespace Sampler
+{
+
+struct LibraryWatcher::Mailbox : std::enable_shared_from_this<Mailbox>
+{
+    void post()
+    {
+        if (!isPosted.exchange(true))
+            juce::MessageManager::callAsync([self = shared_from_this()] { self->deliver(); });
+    }
+
+    void deliver()
+    {
+        isPosted = false;
+        if (onChanged)
+            runAndReport(onChanged);
+    }
+
+    std::atomic<bool> isPosted{false};
+    /// Message thread.
+    std::function<void()> onChanged;
+};
+
+LibraryWatcher::LibraryWatcher(std::function<void()> onChanged) : mailbox(std::make_shared<Mailbox>())
+{
+    mailbox->onChanged = std::move(onChanged);
+}
+
+LibraryWatcher::~LibraryWatcher()
+{
+    mailbox->onChanged = nullptr;
+}
+
+template <typename... Args>
+void LibraryWatcher::listenTo(const ListenerCollection<Args...>& event)
+{
+    subscriptions.emplace_back(event, [shared = mailbox](Args...) { shared->post(); });
+}
+
+template <typename List>
+auto LibraryWatcher::followList(const List& list)
+{
+    listenTo(list.added);
+    listenTo(list.removed);
+    return list.snapshot();
+}
+
+void LibraryWatcher::follow(const QvLibraryModel& library)
+{
+    subscriptions.clear();
+    for (const auto& series : followList(library.series))
+    {
+        listenTo(series->installationStatusChanged);
+        for (const auto& collection : followList(series->collections))
+            for (const auto& instrument : followList(collection->instruments))
+            {
+                // Importing a position again may bring these, and nothing else that is heard here.
+                listenTo(instrument->articulations.added);
+                listenTo(instrument->polyMapPresets.added);
+                for (const auto& micPosition : followList(instrument->micPositions))
+                    listenTo(micPosition->installed);
+            }
+    }
+}
+
+} // namespace Sampler

@@ -1,0 +1,105 @@
+#include "QvFrontend/Library/QvDialogWindowOptionsComponent.h"
+
+#include "QvFrontend/Library/Shared/BrowserDrawing.h"
+
+namespace Sampler
+{
+namespace
+{
+
+constexpr int lineHeight = 20;
+constexpr auto pathFont = QvFont::small;
+
+} // namespace
+
+void QvDialogWindowOptionsComponentAllPathLabels::setPaths(const juce::StringArray& newPaths)
+{
+    paths = newPaths;
+    const auto font = QvLookAndFeel::getQvFont(pathFont);
+    int width = 0;
+    for (const auto& path : paths)
+        width = std::max(width, font.getStringWidth(path) + 1);
+    setBounds(0, 0, width, lineHeight * paths.size());
+    repaint();
+}
+
+void QvDialogWindowOptionsComponentAllPathLabels::paint(juce::Graphics& g)
+{
+    auto area = getLocalBounds();
+    for (const auto& path : paths)
+        BrowserDrawing::drawLine(g, path, pathFont, juce::Colours::black, area.removeFromTop(lineHeight));
+}
+
+QvDialogWindowOptionsComponent::QvDialogWindowOptionsComponent()
+{
+    unfoldButton.setButtonText({});
+    for (const int id : {juce::TextButton::buttonColourId, juce::TextButton::buttonOnColourId})
+        unfoldButton.setColour(id, juce::Colours::transparentBlack);
+    for (auto* label : {&locationLabel, &confirmLabel})
+        label->setColour(juce::Label::textColourId, juce::Colours::black);
+    confirmLabel.setQvFont(QvFont::small);
+    viewport.setViewedComponent(&pathList, false);
+
+    for (auto* child :
+         std::initializer_list<Component*>{&unfoldButton, &deleteButton, &removeButton, &locationLabel, &closeButton,
+                                           &confirmButton, &abortButton, &confirmLabel, &viewport})
+        addAndMakeVisible(child);
+    deleteButton.onClick = [this] { askForConfirmation(true); };
+    abortButton.onClick = [this] { askForConfirmation(false); };
+    reset(false);
+}
+
+void QvDialogWindowOptionsComponent::setLocations(const juce::String& mainFolder, const juce::StringArray& allFolders)
+{
+    locationLabel.setText(mainFolder + "...", juce::dontSendNotification);
+    pathList.setPaths(allFolders);
+}
+
+void QvDialogWindowOptionsComponent::reset(bool showAllLocations)
+{
+    unfolded = showAllLocations;
+    setSize(380, unfolded ? 520 : 240);
+    askForConfirmation(false);
+}
+
+void QvDialogWindowOptionsComponent::askForConfirmation(bool shouldAsk)
+{
+    for (auto* child : std::initializer_list<Component*>{&confirmButton, &abortButton, &confirmLabel})
+        child->setVisible(shouldAsk);
+    for (auto* button : {&deleteButton, &removeButton})
+        button->setVisible(!shouldAsk);
+    locationLabel.setVisible(!shouldAsk && !unfolded);
+    viewport.setVisible(!shouldAsk && unfolded);
+    repaint();
+}
+
+void QvDialogWindowOptionsComponent::resized()
+{
+    const juce::Rectangle leftButton(25, getHeight() - 120, 150, 20), line(25, 60, getWidth() - 50, lineHeight);
+    removeButton.setBounds(leftButton);
+    abortButton.setBounds(leftButton);
+    deleteButton.setBounds(leftButton.withRightX(line.getRight()));
+    confirmButton.setBounds(deleteButton.getBounds());
+    closeButton.setBounds(getWidth() - 85, getHeight() - 80, 60, 20);
+    locationLabel.setBounds(line);
+    confirmLabel.setBounds(line.withRight(getWidth()));
+    viewport.setBounds(line.withHeight(300));
+    unfoldButton.setBounds(juce::Rectangle(12, 12).withCentre({getWidth() - 10, line.getBottom() - 5}));
+}
+
+void QvDialogWindowOptionsComponent::paint(juce::Graphics& g)
+{
+    g.fillAll(QvLookAndFeel::getQvColour(QvColours::light));
+    BrowserDrawing::drawLine(g, "Options", QvFont::large, juce::Colours::black, {25, 18, 100, 26});
+    if (confirmLabel.isVisible())
+        return;
+    BrowserDrawing::drawLine(g, "Location:", QvFont::large, juce::Colours::black, {25, 40, 100, 26});
+
+    const auto marker = unfoldButton.getBounds().toFloat().withSizeKeepingCentre(5, 5);
+    juce::Path arrow;
+    arrow.addTriangle(marker.getTopLeft(), marker.getTopRight(), {marker.getCentreX(), marker.getBottom()});
+    g.setColour(juce::Colour(0xff8b8b8b));
+    g.fillPath(arrow);
+}
+
+} // namespace Sampler

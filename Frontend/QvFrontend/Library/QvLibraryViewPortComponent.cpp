@@ -1,0 +1,56 @@
+#include "QvFrontend/Library/QvLibraryViewPortComponent.h"
+
+#include "QvFrontend/Library/QvLibrarySeriesView.h"
+#include "QvFrontend/Toolkit/Images/Assets.h"
+
+namespace Sampler
+{
+
+QvLibraryViewPortComponent::QvLibraryViewPortComponent()
+{
+    importButton.setImages(Assets::createDrawable(Asset::qv_addcollection).get());
+    importButton.setAlwaysOnTop(true);
+    addAndMakeVisible(importButton);
+    setNewWidth(742);
+}
+
+QvLibraryViewPortComponent::~QvLibraryViewPortComponent()
+{
+    resetSeries();
+}
+
+QvLibrarySeriesView& QvLibraryViewPortComponent::addSeries()
+{
+    auto& row = *rows.emplace_back(std::make_unique<QvLibrarySeriesView>());
+    addAndMakeVisible(row);
+    resized();
+    return row;
+}
+
+void QvLibraryViewPortComponent::resetSeries()
+{
+    const juce::ScopedValueSetter noLayout(isLayingOut, true);
+    rows.clear();
+}
+
+void QvLibraryViewPortComponent::resized()
+{
+    if (isLayingOut)
+        return;
+    const juce::ScopedValueSetter once(isLayingOut, true);
+
+    int y = 0;
+    for (const auto& row : rows)
+    {
+        // The width decides which height it asks for.
+        row->setSize(getWidth(), row->getHeight());
+        // The shadow of an open list falls on the next row.
+        const int overlap = row->instrumentList.isVisible() ? row->instrumentList.getHeight() : 0;
+        row->setBounds(0, y, getWidth(), row->getRequestedHeight() + overlap);
+        y += row->getRequestedHeight();
+    }
+    importButton.setBounds(getWidth() - 110, 18, 105, 23);
+    setSize(getWidth(), std::max(y, 100));
+}
+
+} // namespace Sampler

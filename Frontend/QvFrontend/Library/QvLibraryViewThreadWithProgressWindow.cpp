@@ -1,0 +1,105 @@
+#include "QvFrontend/Library/QvLibraryViewThreadWithProgressWindow.h"
+
+#include "Backend/Exceptions/ExceptionUtils.h"
+#include "Frontend/RunAndReport.h"
+#include "QvBackend/Files/MicPosition/QvMicPositionFile.h"
+#include "QvBackend/Files/QvBackendFileManager.h"
+#include "QvBackend/Library/QvLibraryModel.h"
+
+namespace Sampler
+{
+namespace
+{
+
+using Self = QvLibraryViewThreadWithProgressWindow;
+
+constexpr int tickMs = 50;
+constexpr auto errorTitle = "Import Error";
+constexpr auto containerExtension = ".qvmeta", plainExtension = ".qvmf";
+
+/// The file itself, or the one inside a container.
+std::string getMicPositionPath(const juce::File& file)
+{
+    auto path = file.getFullPathName();
+    if (path.endsWith(containerExtension))
+        path << '/' << file.getFileName().upToFirstOccurrenceOf(containerExtension, false, false) << plainExtension;
+    return path.toStdString();
+}
+
+/// Answers with what is wrong with the file, if anything.
+std::optional<std::string> tryImport(QvLibraryModel& library, const std::string& path)
+{
+    try
+    {
+        const auto file = QvBackendFileManager::getInstance().loadMicPositionFile(path);
+        if (!file->isValid())
+            return file->getValidationReport();
+        library.importMicPositionFile(*file, false);
+        return std::nullopt;
+    }
+    catch (const std::exception& error)
+    {
+        return ExceptionUtils::getWhat(error);
+    }
+}
+
+} // namespace
+
+Self::QvLibraryViewThreadWithProgressWindow(QvLibraryModel& libraryModel, const juce::File& folder,
+                                            juce::Component* centreAround)
+    : library(libraryModel),
+      walk(folder, true, "*", juce::File::findFiles, juce::File::FollowSymlinks::noCycles),
+      progress(showProgress(
+          "Processing...", {}, [this] { finish(); }, centreAround))
+{
+    startTimer(tickMs);
+}
+
+Self::~QvLibraryViewThreadWithProgressWindow()
+{
+    finish();
+}
+
+void Self::timerCallback()
+{
+    if (isWalking())
+        walkOn();
+    else if (doneCount < files.size())
+        runAndReport([this] { importFile(files[doneCount++]); });
+    else
+        return finish();
+
+    if (isWalking() || doneCount == files.size())
+        return;
+    progress.setText(files[doneCount].getFileName());
+    progress.setProgress(static_cast<double>(doneCount) / static_cast<double>(files.size()));
+}
+
+void Self::walkOn()
+{
+    // The folder may be a whole drive of samples.
+    const double deadline = juce::Time::getMillisecondCounterHiRes() + tickMs / 2;
+    for (; isWalking() && juce::Time::getMillisecondCounterHiRes() < deadline; ++walk)
+        if (const auto file = walk->getFile();
+            file.getFileName().endsWith(containerExtension) || file.getFileName().endsWith(plainExtension))
+            files.push_back(file);
+}
+
+void Self::importFile(const juce::File& file)
+{
+    if (const auto problem = tryImport(library, getMicPositionPath(file)))
+        errorText += file.getFullPathName().toStdString() + "\n" + *problem + "\r\n";
+}
+
+void Self::finish()
+{
+    if (!progress.isOpen())
+        return;
+    stopTimer();
+    progress.close();
+    runAndReport(errorTitle, "Failed to save library.", [this] { library.saveToFileAndIndex(); });
+    if (!errorText.empty())
+        report(ConsoleMessageSeverity::ERROR, errorTitle, "The import package is invalid.", errorText);
+}
+
+} // namespace Sampler

@@ -1,0 +1,119 @@
+#include "QvFrontend/Library/Shared/ArticulationButtons.h"
+
+#include "Frontend/RunAndReport.h"
+#include "QvFrontend/ArticulationMap/Dragging/DragDescription.h"
+
+namespace Sampler
+{
+
+void ArticulationButtons::addButton(juce::Button& button, Kind kind, int index)
+{
+    entries.push_back({&button, kind, index});
+    button.setButtonText(button.getName());
+    button.addMouseListener(this, false);
+    addAndMakeVisible(button);
+}
+
+const ArticulationButtons::Entry* ArticulationButtons::findPressed(const juce::MouseEvent& event) const
+{
+    const auto found = std::ranges::find(entries, event.eventComponent, &Entry::button);
+    return found != entries.end() && !instrument.expired() ? &*found : nullptr;
+}
+
+void ArticulationButtons::tell(void (ArticulationButtons::*handler)(const std::string&, Kind),
+                               const juce::MouseEvent& event)
+{
+    if (const auto* entry = findPressed(event); entry != nullptr && entry->button->getName().length() > 1)
+        runAndReport([&] { (this->*handler)(entry->button->getName().toStdString(), entry->kind); });
+}
+
+void ArticulationButtons::mouseDown(const juce::MouseEvent& event)
+{
+    hasDragged = false;
+    tell(&ArticulationButtons::titleWasPressed, event);
+}
+
+void ArticulationButtons::mouseDoubleClick(const juce::MouseEvent& event)
+{
+    tell(&ArticulationButtons::titleWasDoubleClicked, event);
+}
+
+void ArticulationButtons::mouseDrag(const juce::MouseEvent& event)
+{
+    if (event.eventComponent == this && !instrument.expired())
+    {
+        const juce::Rectangle lasso(event.getMouseDownPosition(), event.getPosition());
+        return selectWhere([&](const juce::Button& button) { return lasso.intersects(button.getBounds()); });
+    }
+
+    const auto* entry = findPressed(event);
+    if (entry == nullptr || hasDragged || !event.mouseWasDraggedSinceMouseDown() || !isDragGesture(event))
+        return;
+    hasDragged = true;
+    if (!entry->button->getToggleState())
+        selectOnly(*entry->button);
+    dragSelection(*entry->button);
+}
+
+void ArticulationButtons::mouseUp(const juce::MouseEvent& event)
+{
+    const auto* entry = findPressed(event);
+    if (entry == nullptr || hasDragged)
+        return;
+
+    auto& button = *entry->button;
+    if (event.mods.isShiftDown())
+        extendSelectionTo(button);
+    else if (event.mods.isCommandDown())
+        button.setToggleState(!button.getToggleState(), juce::dontSendNotification);
+    else
+        selectOnly(button);
+}
+
+void ArticulationButtons::mouseWheelMove(const juce::MouseEvent& event, const juce::MouseWheelDetails& wheel)
+{
+    // A turn over a button comes twice: to its parent, and to its listener.
+    if (event.eventComponent == this)
+        Component::mouseWheelMove(event, wheel);
+}
+
+void ArticulationButtons::selectWhere(const std::function<bool(const juce::Button&)>& isSelected)
+{
+    for (const auto& entry : entries)
+        entry.button->setToggleState(isSelected(*entry.button), juce::dontSendNotification);
+}
+
+void ArticulationButtons::selectOnly(const juce::Button& button)
+{
+    selectWhere([&](const juce::Button& other) { return &other == &button; });
+}
+
+void ArticulationButtons::extendSelectionTo(const juce::Button& last)
+{
+    bool isInRange = false;
+    for (const auto& entry : entries)
+    {
+        isInRange = isInRange || entry.button->getToggleState();
+        entry.button->setToggleState(isInRange, juce::dontSendNotification);
+        if (entry.button == &last)
+            return;
+    }
+}
+
+void ArticulationButtons::dragSelection(const juce::Button& dragged)
+{
+    LibraryEntries selected;
+    int articulationCount = 0;
+    for (const auto& [button, kind, index] : entries)
+    {
+        if (!button->getToggleState())
+            continue;
+        const bool isPreset = kind == Kind::polyMapPreset;
+        (isPreset ? selected.presets : selected.articulations).append(index, kind == Kind::legatoVariant);
+        articulationCount += isPreset ? 0 : 1;
+    }
+    startDrag(*this, describeDrag(instrument.lock().get(), selected),
+              makeDragLabelImage(dragged.getName(), articulationCount - 1));
+}
+
+} // namespace Sampler

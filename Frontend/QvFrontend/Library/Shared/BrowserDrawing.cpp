@@ -1,0 +1,42 @@
+#include "QvFrontend/Library/Shared/BrowserDrawing.h"
+
+#include "Backend/Images/Pictures.h"
+
+namespace Sampler::BrowserDrawing
+{
+
+void drawLine(juce::Graphics& g, const juce::String& text, QvFont size, juce::Colour colour, juce::Rectangle<int> area)
+{
+    g.setColour(colour);
+    g.setFont(QvLookAndFeel::getQvFont(size));
+    g.drawText(text, area, juce::Justification::centredLeft, true);
+}
+
+void drawOpennessArrow(juce::Graphics& g, juce::Point<float> centre, bool isOpen)
+{
+    juce::Path arrow;
+    arrow.addTriangle(-2.5f, -2.5f, 2.5f, 0, -2.5f, 2.5f);
+    g.setColour(juce::Colour(isOpen ? 0xffc9c9c9 : 0xff8b8b8b));
+    g.fillPath(arrow,
+               juce::AffineTransform::rotation(isOpen ? juce::MathConstants<float>::halfPi : 0).translated(centre));
+}
+
+juce::Image loadThumbnail(const juce::String& path)
+{
+    return path.contains(".qvmeta") ? juce::Image() : loadPicture(path);
+}
+
+void drawThumbnail(juce::Graphics& g, const juce::Image& image, juce::Point<int> topLeft)
+{
+    if (image.isNull())
+        return;
+    g.setOpacity(1);
+    g.drawImageWithin(image, topLeft.x, topLeft.y, 108, 183, juce::RectanglePlacement::centred);
+}
+
+juce::String withoutNull(const juce::String& text)
+{
+    return text == "null" ? juce::String() : text;
+}
+
+} // namespace Sampler::BrowserDrawing

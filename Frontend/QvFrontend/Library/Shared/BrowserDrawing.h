@@ -1,0 +1,28 @@
+// What the tiles, rows and cards of the library page and the search page draw alike.
+
+#pragma once
+
+#include "QvFrontend/Toolkit/Look/QvLookAndFeel.h"
+
+namespace Sampler::BrowserDrawing
+{
+
+/// Of the titles in the instrument list.
+inline const juce::Colour rowTextColour{0xffaeaeae};
+
+/// At the left of the area, and shortened with an ellipsis.
+void drawLine(juce::Graphics& g, const juce::String& text, QvFont size, juce::Colour colour, juce::Rectangle<int> area);
+
+/// A triangle 5 pixels wide, near the right end of a row.
+void drawOpennessArrow(juce::Graphics& g, juce::Point<float> centre, bool isOpen);
+
+/// Null for a file that is missing or damaged, and for one inside a ".qvmeta".
+juce::Image loadThumbnail(const juce::String& path);
+
+/// Into 108 x 183 pixels. A null image draws nothing.
+void drawThumbnail(juce::Graphics& g, const juce::Image& image, juce::Point<int> topLeft);
+
+/// The shop's catalogue has "null" for a text that it lacks.
+juce::String withoutNull(const juce::String& text);
+
+} // namespace Sampler::BrowserDrawing

@@ -1,0 +1,49 @@
+// The card of an instrument that a search has found.
+
+#pragma once
+
+#include "QvFrontend/Toolkit/Tree/QvTreeViewItem.h"
+
+namespace Sampler
+{
+
+class JSONNode;
+class QvLibraryInstrumentModel;
+
+/// A click opens and closes it, and a drag carries the whole instrument. Once that has gone, the card does nothing.
+class QvSearchViewInstrumentSubItem : public QvTreeViewItem
+{
+public:
+    class Listener
+    {
+    public:
+        virtual void itemComponentWasDoubleClicked(QvLibraryInstrumentModel& instrument) = 0;
+
+    protected:
+        ~Listener() = default;
+    };
+
+    /// Throws the JSON layer's errors for a hit's document that lacks a key.
+    QvSearchViewInstrumentSubItem(const JSONNode& document, const juce::String& titleOfCollection,
+                                  std::weak_ptr<QvLibraryInstrumentModel> found, const juce::String& uniqueName,
+                                  Listener& owner);
+
+    juce::String getUniqueName() const override { return name; }
+    int getItemHeight() const override { return 55; }
+    bool mightContainSubItems() override { return true; }
+    void paintItem(juce::Graphics& g, int width, int height) override;
+    void paintOpenCloseButton(juce::Graphics&, const juce::Rectangle<float>&, juce::Colour, bool) override {}
+    void itemClicked(const juce::MouseEvent&) override;
+    void itemDoubleClicked(const juce::MouseEvent&) override;
+    juce::var getDragSourceDescription() override;
+
+    const juce::String title, collectionTitle, city, studio, micPositionCount;
+
+private:
+    const juce::Colour colour;
+    const juce::String name;
+    const std::weak_ptr<QvLibraryInstrumentModel> instrument;
+    Listener& listener;
+};
+
+} // namespace Sampler

@@ -1,0 +1,146 @@
+#include "QvBackend/Library/DBConnection.h"
+#include "QvFrontend/Library/testing/BrowserRig.h"
+#include "QvFrontend/Search/QvSearchView.h"
+#include "QvFrontend/Search/QvSearchViewArticulationSubItem.h"
+#include "QvFrontend/Search/QvSearchViewInstrumentSubItem.h"
+
+#include <gmock/gmock.h>
+
+namespace Sampler
+{
+namespace
+{
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+struct SearchPage : testing::Test, test::BrowserRig
+{
+    /// Answers with the titles on the cards.
+    std::vector<std::string> search(const juce::String& text)
+    {
+        click("Search");
+        enterText(text);
+        const auto& results = find<QvSearchView>().results;
+        std::vector<std::string> titles;
+        for (int index = 0; index < results.getNumSubItems(); ++index)
+            titles.push_back(
+                dynamic_cast<QvSearchViewInstrumentSubItem&>(*results.getSubItem(index)).title.toStdString());
+        return titles;
+    }
+
+    test::Spot getFirstCard() { return {find<QvSearchView>().resultTree, 150, 25}; }
+};
+
+TEST_F(SearchPage, EachSearchReplacesTheRowsAndNoTextIsAnError)
+{
+    install();
+    for (const auto* text : {"", "\"", "(", "oboe"})
+    {
+        EXPECT_THAT(search("tes"), ElementsAre("Test Tone"));
+        EXPECT_THAT(search(text), IsEmpty()) << text;
+    }
+    EXPECT_THAT(listReports(), IsEmpty());
+}
+
+TEST_F(SearchPage, ACardOpensOnTwoColumnsAndLoadsLikeItsButtons)
+{
+    describeArticulations(5);
+    tone.values = {{"offlineFallback.instrument.collection.collectionCity", "City"},
+                   {"offlineFallback.instrument.collection.collectionStudio", "Studio"}};
+    install();
+    search("tes");
+    click(getFirstCard());
+
+    auto& row = find<QvSearchViewArticulationSubItemComponent>();
+    EXPECT_EQ(row.getHeight(), 90);
+    std::vector<std::pair<bool, int>> places;
+    for (const auto* button : row.getChildren())
+        places.emplace_back(button->getX() == 145, button->getY());
+    EXPECT_EQ(places, (decltype(places){{true, 10}, {true, 30}, {true, 50}, {false, 10}, {false, 30}}));
+
+    click("Art 3");
+    EXPECT_EQ(library.selectedArticulationId.get(), "art3");
+    saveScreenshot("search");
+    doubleClick("Art 1");
+    doubleClick(getFirstCard());
+    EXPECT_THAT(listLoaded(), ElementsAre("art1", "art0 art1 art2 art3 art4"));
+    EXPECT_TRUE(isShowing("Art 1"));
+}
+
+TEST_F(SearchPage, ACardAndItsButtonsAreDraggedOntoTheMap)
+{
+    install();
+    search("tes");
+    dragToMap(getFirstCard());
+    click("Sustain");
+    click("Legato", test::ctrl);
+    dragToMap("Sustain");
+    EXPECT_THAT(listLoaded(), ElementsAre("sus stac pm legL__E__G leg", "sus leg"));
+}
+
+TEST_F(SearchPage, AHitWhoseInstrumentHasGoneDoesNothing)
+{
+    install();
+    search("tes");
+    click(getFirstCard());
+    {
+        test::EditorRig other;
+        other.click("optionsButton");
+        other.answer("Remove From Library");
+    }
+
+    doubleClick(getFirstCard());
+    doubleClick("Sustain");
+    for (const auto& spot : {getFirstCard(), test::Spot("Sustain")})
+    {
+        press(spot);
+        moveBy(20, 0);
+        EXPECT_FALSE(find<juce::DragAndDropContainer>().isDragAndDropActive());
+        release();
+    }
+    EXPECT_THAT(listLoaded(), IsEmpty());
+    EXPECT_THAT(listReports(), IsEmpty());
+}
+
+TEST_F(SearchPage, AnInvalidInstrumentIsNeitherSelectedNorLoaded)
+{
+    install();
+    test::writeFile(library.tryGetMicPositionWithKey("testtone", "room")->filePath.get(), R"({"samplesKey": "-"})");
+    search("tes");
+    doubleClick(getFirstCard());
+    answer("Close");
+    click("Sustain");
+
+    EXPECT_THAT(listReports(), ElementsAre("Load Error: The instrument is invalid.",
+                                           "Load Error: The instrument/articulation is invalid."));
+    EXPECT_EQ(library.selectedArticulationId.get(), "");
+    EXPECT_THAT(listLoaded(), IsEmpty());
+}
+
+TEST_F(SearchPage, ABrokenHitEndsTheListAndIsReported)
+{
+    install();
+    // A word among many ranks lower.
+    QvIndexEntry broken{"test " + juce::String::repeatedString("word ", 100).toStdString(), "a", "b", "c"};
+    broken.resultData.setValue("Title", "Broken");
+    QvIndexDBConnection::instance().insertRow(broken, false);
+
+    EXPECT_THAT(search("test"), ElementsAre("Test Tone"));
+    EXPECT_THAT(listReports(), ElementsAre("Search Error: Search failed"));
+}
+
+TEST(SearchOnlineResults, ACardTakesOnlyPngAndJpegPictures)
+{
+    const juce::ScopedJuceInitialiser_GUI initialiser;
+    juce::MemoryOutputStream png;
+    juce::PNGImageFormat().writeImageToStream(juce::Image(juce::Image::RGB, 3, 2, true), png);
+    const auto data = ";base64," + juce::Base64::toBase64(png.getData(), png.getDataSize());
+
+    EXPECT_EQ(QvSearchOnlineResultData::getImageFromBase64String("data:image/png" + data).getWidth(), 3);
+    for (const auto& uri : {"data:image/gif" + data, "data:image/png" + data + "!", juce::String()})
+        EXPECT_TRUE(QvSearchOnlineResultData::getImageFromBase64String(uri).isNull()) << uri;
+}
+
+} // namespace
+} // namespace Sampler

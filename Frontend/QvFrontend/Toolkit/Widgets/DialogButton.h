@@ -1,0 +1,19 @@
+// The dark button of a light dialog.
+
+#pragma once
+
+#include "QvFrontend/Toolkit/Widgets/QvRoundedCornerButton.h"
+
+namespace Sampler
+{
+
+class DialogButton : public QvRoundedCornerButton
+{
+public:
+    explicit DialogButton(const juce::String& text) : QvRoundedCornerButton(text, text, false, 11, 0, true)
+    {
+        setClickingTogglesState(false);
+    }
+};
+
+} // namespace Sampler
