@@ -58,6 +58,8 @@ void QvArticulationModel::setActiveExt(bool value)
 
 void QvArticulationModel::applyActive(bool value)
 {
+    // The events run the performance page's sections, and notes go on arriving meanwhile.
+    pushCurrentActive();
     setActiveExt(value);
     pushCurrentActive();
 }

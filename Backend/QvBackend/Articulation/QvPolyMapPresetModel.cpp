@@ -70,6 +70,10 @@ void QvPolyMapPresetModel::setActiveExt(bool value)
 {
     const RedeployBatch batch;
     active.store(value);
+    // The first member to go on ends what has played so far, and tells the listeners: by then all have to sound.
+    if (value)
+        for (const auto& member : articulations.snapshot())
+            member->pushActive(true);
     imposeOnMembers(&QvArticulationModel::active, value);
     if (value)
     {
@@ -144,7 +148,7 @@ void QvPolyMapPresetModel::setSyncToHostExt(bool value)
 
 void QvPolyMapPresetModel::setVariationCCExt(int value)
 {
-    patchSet.push(&QvPatch::instrumentVariationCC, &QvPatch::setInstrumentVariationCCExt, value);
+    patchSet.push(&QvPatch::instrumentVariationCC, value);
     variationCC.store(value);
 }
 

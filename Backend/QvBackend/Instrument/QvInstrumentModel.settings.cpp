@@ -146,7 +146,7 @@ void QvInstrumentModel::pushOmniMode(bool value) const
 
 void QvInstrumentModel::pushVariationCC(int value) const
 {
-    patchSet.push(&QvPatch::instrumentVariationCC, &QvPatch::setInstrumentVariationCCExt, value);
+    patchSet.push(&QvPatch::instrumentVariationCC, value);
 }
 
 void QvInstrumentModel::pushVolume(float value) const

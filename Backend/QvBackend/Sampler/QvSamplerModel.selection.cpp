@@ -87,6 +87,8 @@ void monitor(QvRendererModel& renderer, const Child& child)
 
 void activateOnly(const QvInstrumentModel& instrument, const Child& child)
 {
+    // First, so that a note finds something to play while the listeners hear of the others.
+    (child.articulation ? child.articulation->active : child.preset->active).set(true);
     for (const auto& articulation : instrument.articulations.snapshot())
     {
         articulation->active.set(articulation == child.articulation);
@@ -94,12 +96,9 @@ void activateOnly(const QvInstrumentModel& instrument, const Child& child)
     }
     for (const auto& preset : instrument.polyMapPresets.snapshot())
     {
-        if (preset != child.preset)
-            preset->active.set(false);
+        preset->active.set(preset == child.preset);
         preset->selected.set(preset == child.preset);
     }
-    if (child.preset)
-        child.preset->active.set(true);
 }
 
 /// Activates the articulations from the far end of the active ones, as seen from the target, up to the target.

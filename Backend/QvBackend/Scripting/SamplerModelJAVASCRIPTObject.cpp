@@ -2,6 +2,7 @@
 
 #include "QvBackend/Scripting/SamplerModelJAVASCRIPTObject.h"
 
+#include "QvBackend/Articulation/ChildAccess.h"
 #include "QvBackend/Patch/RedeployBatch.h"
 #include "QvBackend/QvColorPalette.h"
 #include "QvBackend/Scripting/ModelFunctionRows.h"
@@ -39,29 +40,6 @@ void setSwitchMode(Instrument& instrument, ScriptArguments values)
     instrument.switchMode.set(values[0] ? QvArticulationSwitchMode::MONO : QvArticulationSwitchMode::POLY);
 }
 
-Articulation* asArticulation(QvSharedSort& child)
-{
-    return child.kind == QvSharedSort::Kind::articulation ? static_cast<Articulation*>(&child) : nullptr;
-}
-
-Property<bool>& getActiveFlag(QvSharedSort& child)
-{
-    auto* articulation = asArticulation(child);
-    return articulation ? articulation->active : static_cast<Preset&>(child).active;
-}
-
-std::string getTitle(QvSharedSort& child)
-{
-    const auto* articulation = asArticulation(child);
-    return articulation ? articulation->title.get() : static_cast<Preset&>(child).title.get();
-}
-
-std::string getKeyswitchNote(QvSharedSort& child)
-{
-    const auto* articulation = asArticulation(child);
-    return articulation ? articulation->mainOptions.getKeyswitchNote() : static_cast<Preset&>(child).getKeyswitchNote();
-}
-
 juce::var listActiveChildren(const Instrument& instrument)
 {
     return listIndices(instrument.sharedSortList, [](QvSharedSort& child) { return getActiveFlag(child).get(); });
@@ -73,12 +51,12 @@ void setChildActive(Instrument& instrument, ScriptArguments values)
     const auto child = instrument.sharedSortList.at(static_cast<std::size_t>(static_cast<int>(values[0])));
 
     const RedeployBatch batch;
-    for (const auto& articulation : instrument.articulations.snapshot())
-        articulation->active.set(false);
-    for (const auto& preset : instrument.polyMapPresets.snapshot())
-        preset->active.set(false);
+    // First, so that a note finds something to play while the listeners hear of the others.
     if (child)
         getActiveFlag(*child).set(values[1]);
+    for (const auto& other : instrument.sharedSortList.snapshot())
+        if (other != child)
+            getActiveFlag(*other).set(false);
 }
 
 } // namespace

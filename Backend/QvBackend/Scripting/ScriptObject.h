@@ -19,6 +19,8 @@ struct ScriptFunction
     const char* name;
     int argumentCount;
     std::function<juce::var(Object&, ScriptArguments)> body;
+    /// Further arguments don't keep it from acting.
+    bool takesMore = false;
 };
 
 /// A function acts only when it gets exactly its number of arguments and is called through an `Object`, which need not
@@ -31,7 +33,8 @@ void registerScriptFunctions(Object& object, std::span<const ScriptFunction<Obje
                          [&function](const juce::var::NativeFunctionArgs& call)
                          {
                              auto* self = dynamic_cast<Object*>(call.thisObject.getObject());
-                             if (self == nullptr || call.numArguments != function.argumentCount)
+                             const int surplus = call.numArguments - function.argumentCount;
+                             if (self == nullptr || surplus < 0 || (surplus > 0 && !function.takesMore))
                                  return juce::var::undefined();
                              return function.body(*self, {call.arguments, static_cast<std::size_t>(call.numArguments)});
                          });

@@ -80,6 +80,8 @@ void QvRendererModel::processOrDeferMIDI(const juce::MidiMessage& message)
     if (midiMutex.isHeldByThisThread())
         return;
 
+    // Under the mutex nothing may be loaded, and no listener may run.
+    const ScopedAsyncTriggering asAudioThread;
     // The mutex's holder may be waiting for the caller, so a run of events tries its patience only once.
     if (const std::unique_lock lock(midiMutex, wasDeferring ? std::chrono::microseconds(0) : midiMutexPatience); lock)
         processMIDI(juce::MidiBuffer());

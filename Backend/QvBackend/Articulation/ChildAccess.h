@@ -1,0 +1,35 @@
+// What any child of an instrument has, be it an articulation or a poly-map preset.
+
+#pragma once
+
+#include "QvBackend/Articulation/QvPolyMapPresetModel.h"
+
+namespace Sampler
+{
+
+/// Null for a preset.
+inline QvArticulationModel* asArticulation(QvSharedSort& child)
+{
+    return child.kind == QvSharedSort::Kind::articulation ? static_cast<QvArticulationModel*>(&child) : nullptr;
+}
+
+inline Property<bool>& getActiveFlag(QvSharedSort& child)
+{
+    auto* articulation = asArticulation(child);
+    return articulation ? articulation->active : static_cast<QvPolyMapPresetModel&>(child).active;
+}
+
+inline std::string getTitle(QvSharedSort& child)
+{
+    const auto* articulation = asArticulation(child);
+    return articulation ? articulation->title.get() : static_cast<QvPolyMapPresetModel&>(child).title.get();
+}
+
+inline std::string getKeyswitchNote(QvSharedSort& child)
+{
+    const auto* articulation = asArticulation(child);
+    return articulation ? articulation->mainOptions.getKeyswitchNote()
+                        : static_cast<QvPolyMapPresetModel&>(child).getKeyswitchNote();
+}
+
+} // namespace Sampler
