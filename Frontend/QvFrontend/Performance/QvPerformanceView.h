@@ -1,4 +1,4 @@
-// The page that the selected instrument's script builds.
+// The performance tab: the page that the selected instrument's script builds, under a header and over a keyboard.
 
 #pragma once
 
@@ -7,10 +7,26 @@
 namespace Sampler
 {
 
+class QvLabel;
+class QvMidiKeyboardComponent;
+class QvPerformancePageView;
+
+juce::Rectangle<int> getPerformanceKeyboardBounds(int tabWidth, int tabHeight);
+
 class QvPerformanceView : public juce::Component
 {
 public:
     QvPerformanceView();
+    ~QvPerformanceView() override;
+
+    void resized() override;
+
+    const std::unique_ptr<QvPerformancePageView> page;
+    const std::unique_ptr<QvMidiKeyboardComponent> keyboard;
+    const std::unique_ptr<QvLabel> header;
+
+private:
+    const std::unique_ptr<juce::Component> gradientLine;
 };
 
 } // namespace Sampler

@@ -1,0 +1,207 @@
+#include "QvFrontend/Performance/Arranger/QvMidiChordsArrangerController.h"
+
+#include "QvBackend/Instrument/QvInstrumentModel.h"
+#include "QvBackend/Processing/Midi/MIDIUtils.h"
+#include "QvBackend/Processing/Midi/QvMidiChordDetection.h"
+#include "QvBackend/Processing/Midi/QvMidiChords.h"
+#include "QvBackend/Sampler/QvSamplerModel.h"
+#include "QvFrontend/Performance/Arranger/QvMidiChordsArrangerComponent.h"
+
+namespace Sampler
+{
+namespace
+{
+
+using Self = QvMidiChordsArrangerController;
+using Panel = QvMidiChordsArrangerComponent;
+
+} // namespace
+
+struct Self::Role
+{
+    juce::TextButton Panel::Row::*button;
+    Property<bool> QvInstrumentModel::*state;
+};
+
+struct Self::Voice
+{
+    Panel::VoiceRange Panel::*widgets;
+    Property<int> QvInstrumentModel::*range;
+};
+
+const Self::Role Self::activeRole{&Panel::Row::activeButton, &QvInstrumentModel::arrangerActiveState};
+const Self::Role Self::leadRole{&Panel::Row::leadButton, &QvInstrumentModel::arrangerLeadVoiceState};
+const Self::Role Self::bassRole{&Panel::Row::bassButton, &QvInstrumentModel::arrangerBassVoiceState};
+
+QvMidiChordsArrangerController::QvMidiChordsArrangerController(juce::String panelName,
+                                                               MasterController& masterController,
+                                                               juce::UndoManager& instanceUndoManager)
+    : Controller(masterController), Undoable(instanceUndoManager), name(std::move(panelName))
+{
+}
+
+void QvMidiChordsArrangerController::bind(Panel& arrangerPanel, QvInstrumentModel& arrangerInstrument,
+                                          QvSamplerModel& samplerModel)
+{
+    panel = &arrangerPanel;
+    arranger = arrangerInstrument.weak_from_this();
+    model = &samplerModel;
+    addModelHandler(model->instruments.added, &Self::onInstrumentAdded);
+    addModelHandler(model->instruments.beforeRemoved, &Self::onBeforeInstrumentRemoved);
+    addModelHandler(arrangerInstrument.heldNotes, &Self::onHeldNotesChanged);
+
+    bindVoiceRange({&Panel::bassRange, &QvInstrumentModel::arrangerBassVoiceRangeSettings}, arrangerInstrument);
+    bindVoiceRange({&Panel::leadRange, &QvInstrumentModel::arrangerLeadVoiceRangeSettings}, arrangerInstrument);
+    bindInstantChord(arrangerInstrument);
+    panel->retriggerButton.setToggleState(arrangerInstrument.arrangerRetriggerActive.get(), juce::dontSendNotification);
+    addComponentChangeListener(panel->retriggerButton, createComponentListener(this, &Self::onRetriggerButtonClicked));
+
+    bool hasUserChosenRoles = false;
+    for (const auto& instrument : model->instruments.snapshot())
+        if (instrument.get() != &arrangerInstrument && !instrument->performanceType.equals("script"))
+        {
+            addRow(*instrument);
+            hasUserChosenRoles |= instrument->arrangerVoiceSettingsModified.get();
+        }
+    if (!hasUserChosenRoles)
+        postInitLeadBassVoice();
+}
+
+void QvMidiChordsArrangerController::unbindBackend()
+{
+    removeModelListeners();
+    removeComponentListeners();
+    model = nullptr;
+}
+
+void QvMidiChordsArrangerController::bindVoiceRange(const Voice& voice, const QvInstrumentModel& arrangerInstrument)
+{
+    for (int range = 0; auto& button : (panel->*voice.widgets).buttons)
+    {
+        button.setToggleState((arrangerInstrument.*voice.range).equals(range), juce::dontSendNotification);
+        addComponentChangeListener(button, [this, voice, range] { onVoiceRangeClicked(voice, range); });
+        ++range;
+    }
+}
+
+void QvMidiChordsArrangerController::bindInstantChord(const QvInstrumentModel& arrangerInstrument)
+{
+    juce::StringArray names;
+    for (const auto& chord : QvMidiChords::getAll())
+        names.add(chord.name);
+    panel->initChords(names);
+
+    const int index = arrangerInstrument.instantChord.get();
+    panel->instantChordDropdown.setSelectedItemIndex(index, juce::dontSendNotification);
+    arrangerInstrument.getChordDetection().setInstantChordIndex(index);
+    addComponentChangeListener(panel->instantChordDropdown,
+                               createComponentListener(this, &Self::onInstantChordChanged));
+}
+
+void QvMidiChordsArrangerController::addRow(const QvInstrumentModel& instrument)
+{
+    auto& row = panel->addInstrument(
+        instrument.title.get(), instrument.instanceId, QvLookAndFeel::getPaletteColour(instrument.color.get()),
+        instrument.midiChannel.get(), instrument.keyRangeLow.get(), instrument.keyRangeHigh.get());
+    for (const auto* role : {&activeRole, &leadRole, &bassRole})
+    {
+        (row.*role->button).setToggleState((instrument.*role->state).get(), juce::dontSendNotification);
+        addComponentChangeListener(row.*role->button, [this, role] { onRoleButtonClicked(*role); });
+    }
+}
+
+void QvMidiChordsArrangerController::postInitLeadBassVoice()
+{
+    for (auto* row : panel->getRows())
+    {
+        const auto& title = row->getName();
+        const auto* role = title.contains("Solo ") ? &leadRole : title.contains("Bass ") ? &bassRole : nullptr;
+        if (const auto instrument = findInstrument(row->id); instrument && role != nullptr)
+        {
+            (row->*role->button).setToggleState(true, juce::dontSendNotification);
+            ((*instrument).*role->state).set(true);
+        }
+    }
+}
+
+std::shared_ptr<QvInstrumentModel> QvMidiChordsArrangerController::findInstrument(const juce::String& rowId) const
+{
+    if (model == nullptr)
+        return nullptr;
+    return model->instruments.find([&](const auto& instrument) { return rowId == instrument.instanceId.c_str(); });
+}
+
+// Following the models
+
+void QvMidiChordsArrangerController::onInstrumentAdded(std::size_t index)
+{
+    // Its loader has yet to give it a title and a range.
+    if (const auto instrument = model->instruments.at(index))
+        juce::MessageManager::callAsync(weakCallback(
+            [this, id = instrument->instanceId]
+            {
+                if (const auto loaded = findInstrument(id))
+                    addRow(*loaded);
+            }));
+}
+
+void QvMidiChordsArrangerController::onBeforeInstrumentRemoved(std::size_t index)
+{
+    if (const auto instrument = model->instruments.at(index))
+        panel->removeInstrument(instrument->instanceId);
+}
+
+void QvMidiChordsArrangerController::onHeldNotesChanged()
+{
+    const auto source = arranger.lock();
+    if (!source)
+        return;
+    const auto& rows = panel->getRows();
+    for (auto* row : rows)
+        row->setNoteText({});
+    for (const auto& note : source->heldNotes.get())
+        if (const auto row = std::ranges::find(rows, note.midiChannel, &Panel::Row::midiChannel); row != rows.end())
+            (*row)->setNoteText(MIDIUtils::getNoteName(note.noteNumber));
+    panel->currentChordLabel.setText(source->currentChordName.get(), juce::dontSendNotification);
+}
+
+// The user's gestures
+
+void QvMidiChordsArrangerController::onVoiceRangeClicked(const Voice& voice, int range)
+{
+    if (const auto source = arranger.lock())
+    {
+        ((*source).*voice.range).set(range);
+        source->arrangerVoiceSettingsModified.set(true);
+    }
+    for (int other = 0; auto& button : (panel->*voice.widgets).buttons)
+        if (other++ != range)
+            button.setToggleState(false, juce::dontSendNotification);
+}
+
+void QvMidiChordsArrangerController::onInstantChordChanged()
+{
+    if (const auto source = arranger.lock())
+    {
+        const int index = panel->instantChordDropdown.getSelectedItemIndex();
+        source->instantChord.set(index);
+        source->getChordDetection().setInstantChordIndex(index);
+    }
+}
+
+void QvMidiChordsArrangerController::onRetriggerButtonClicked()
+{
+    if (const auto source = arranger.lock())
+        source->arrangerRetriggerActive.set(panel->retriggerButton.getToggleState());
+}
+
+void QvMidiChordsArrangerController::onRoleButtonClicked(const Role& role)
+{
+    for (const auto* row : panel->getRows())
+        if (const auto instrument = findInstrument(row->id))
+            // The mark keeps the default roles from coming back at the next bind().
+            if (((*instrument).*role.state).set((row->*role.button).getToggleState()))
+                instrument->arrangerVoiceSettingsModified.set(true);
+}
+
+} // namespace Sampler

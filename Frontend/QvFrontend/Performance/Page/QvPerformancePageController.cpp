@@ -1,0 +1,290 @@
+#include "QvFrontend/Performance/Page/QvPerformancePageController.h"
+
+#include "QvBackend/Articulation/ChildAccess.h"
+#include "QvBackend/Instrument/QvInstrumentModel.h"
+#include "QvBackend/Sampler/QvSamplerModel.h"
+#include "QvBackend/Scripting/ScriptRunner.h"
+#include "QvFrontend/Performance/Arranger/QvMidiChordsArrangerComponent.h"
+#include "QvFrontend/Performance/Arranger/QvMidiChordsArrangerController.h"
+#include "QvFrontend/Performance/Page/PerformancePageJAVASCRIPTObject.h"
+#include "QvFrontend/Performance/PolyMap/QvPolyMapController.h"
+#include "QvFrontend/Toolkit/Values/QvKnobWidget.h"
+
+namespace Sampler
+{
+namespace
+{
+
+using Self = QvPerformancePageController;
+
+constexpr int watchMilliseconds = 100;
+
+} // namespace
+
+QvPerformancePageController::QvPerformancePageController(MasterController& masterController,
+                                                         juce::UndoManager& instanceUndoManager)
+    : Controller(masterController),
+      Undoable(instanceUndoManager),
+      variationsController(masterController, instanceUndoManager),
+      tempoController(masterController, instanceUndoManager)
+{
+}
+
+QvPerformancePageController::~QvPerformancePageController()
+{
+    if (page == nullptr)
+        return;
+    leavePage();
+    page->removeListener(this);
+}
+
+void QvPerformancePageController::bind(QvPerformancePageView& pageView, QvSamplerModel& samplerModel)
+{
+    page = &pageView;
+    model = &samplerModel;
+    page->addListener(this);
+    variationsController.bind(page->variationsPanel);
+    tempoController.bind(page->tempoPanel);
+    followSelection();
+    startTimer(watchMilliseconds);
+    onSelectedEntryChanged();
+}
+
+void QvPerformancePageController::timerCallback()
+{
+    runAndReport(
+        [this]
+        {
+            onSelectedEntryChanged();
+            // Not while key switches are being dragged.
+            if (!juce::ModifierKeys::currentModifiers.isLeftButtonDown())
+                updateKSCallback();
+        });
+}
+
+// Binding
+
+void QvPerformancePageController::followSelection()
+{
+    removeModelListeners();
+    addModelHandler(model->selectedEntryChanged, &Self::onSelectedEntryChanged);
+    addModelHandler(model->instruments.beforeRemoved, &Self::onBeforeInstrumentRemoved);
+}
+
+void QvPerformancePageController::onSelectedEntryChanged()
+{
+    const auto selected = model->getSelectedInstrument();
+    if (isChangingInstrument || (selected && selected == instrument.lock()))
+        return;
+    unbindBackend();
+    if (model->hasSelectedEntry())
+        bindBackend(model->getSelectedInstrument());
+}
+
+void QvPerformancePageController::onBeforeInstrumentRemoved(std::size_t index)
+{
+    if (model->instruments.at(index) == instrument.lock())
+        unbindBackend();
+}
+
+void QvPerformancePageController::bindBackend(const std::shared_ptr<QvInstrumentModel>& selected)
+{
+    const juce::ScopedValueSetter<bool> changing(isChangingInstrument, true);
+    auto& runner = selected->getScriptRunner();
+    instrument = selected;
+    pageObject = new PerformancePageJAVASCRIPTObject(*page);
+    runner.registerObject("PerformancePage", pageObject.get());
+    run(ScriptSection::init);
+    page->setScriptRunner(std::shared_ptr<ScriptRunner>(selected, &runner));
+
+    variationsController.bindBackend(*selected, *model);
+    tempoController.bindBackend(*selected);
+    followInstrument(*selected);
+    page->showInfoLabels(false);
+
+    run(ScriptSection::instrumentLoad);
+    for (const auto& controller : polyMapControllers)
+        controller->bindBackend(*selected);
+    onInstrumentArticulationChanged();
+}
+
+void QvPerformancePageController::followInstrument(QvInstrumentModel& followed)
+{
+    addModelChangeHandler(followed.switchMode, &Self::onInstrumentSwitchModeChanged, true);
+    addModelChangeHandler(
+        followed.color, [this] { run(ScriptSection::instrumentColorChanged); }, true);
+    addModelChangeHandler(followed.activationsListeners, &Self::onInstrumentArticulationChanged, true);
+    addModelHandler(followed.childrenSorted, &Self::onInstrumentChildrenSorted);
+    for (const auto* added : {&followed.articulations.added, &followed.polyMapPresets.added})
+        addModelHandler(*added, [this](std::size_t) { onInstrumentArticulationAdded(); });
+}
+
+void QvPerformancePageController::unbindBackend()
+{
+    if (pageObject == nullptr)
+        return;
+    const juce::ScopedValueSetter<bool> changing(isChangingInstrument, true);
+    followSelection();
+    run(ScriptSection::instrumentUnload);
+
+    page->showInfoLabels(true);
+    if (model->instruments.size() <= 1)
+    {
+        page->tempoPanel.setVisible(false);
+        page->variationsPanel.setVisible(false);
+    }
+    page->resized();
+    leavePage();
+}
+
+void QvPerformancePageController::leavePage()
+{
+    if (const auto object = std::exchange(pageObject, nullptr))
+        object->leavePage();
+    instrument.reset();
+    removeComponentListeners();
+    polyMapControllers.clear();
+    arrangerControllers.clear();
+    variationsController.unbindBackend();
+    tempoController.unbindBackend();
+    page->setScriptRunner({});
+    page->reset();
+}
+
+// Following the instrument
+
+bool QvPerformancePageController::run(ScriptSection section)
+{
+    const auto binding = pageObject;
+    const auto held = instrument.lock();
+    if (held)
+        held->getScriptRunner().run(section);
+    return held && binding == pageObject;
+}
+
+void QvPerformancePageController::onInstrumentSwitchModeChanged()
+{
+    if (run(ScriptSection::instrumentSwitchModeChanged))
+        onInstrumentArticulationChanged();
+}
+
+void QvPerformancePageController::onInstrumentArticulationChanged()
+{
+    if (!run(ScriptSection::articulationChanged))
+        return;
+    variationsController.init();
+    updatePanels();
+}
+
+void QvPerformancePageController::onInstrumentArticulationAdded()
+{
+    childNames = listChildNames();
+    run(ScriptSection::articulationAddedRemoved);
+}
+
+void QvPerformancePageController::onInstrumentChildrenSorted()
+{
+    onInstrumentArticulationAdded();
+    onInstrumentArticulationChanged();
+}
+
+void QvPerformancePageController::updatePanels()
+{
+    const auto shown = instrument.lock();
+    if (!shown)
+        return;
+    bool hasTempo = false, hasVariations = false;
+    for (const auto& articulation : shown->articulations.snapshot())
+        if (articulation->active.get())
+        {
+            hasTempo |= articulation->tempoSync.get();
+            hasVariations |= !articulation->variations.empty();
+        }
+    page->tempoPanel.setVisible(hasTempo);
+    page->variationsPanel.setVisible(hasVariations);
+    page->resized();
+}
+
+/// Removals, titles and key switches reach the script in no other way.
+void QvPerformancePageController::updateKSCallback()
+{
+    if (pageObject != nullptr && listChildNames() != childNames)
+        onInstrumentChildrenSorted();
+}
+
+Self::ChildNames QvPerformancePageController::listChildNames() const
+{
+    ChildNames names;
+    if (const auto shown = instrument.lock())
+        for (const auto& child : shown->sharedSortList.snapshot())
+            names.emplace_back(getTitle(*child), getKeyswitchNote(*child));
+    return names;
+}
+
+// The elements
+
+template <typename Element>
+void QvPerformancePageController::listenTo(Element& element)
+{
+    addComponentChangeListener(element, [this, id = element.getName()] { onElementEvent(id); });
+}
+
+void QvPerformancePageController::onElementEvent(const juce::String& id)
+{
+    if (const auto held = instrument.lock())
+        held->getScriptRunner().runElementEvent(id);
+}
+
+void QvPerformancePageController::onArticulationSelectedInView(QvSingleArticulationView* selector)
+{
+    onElementEvent(selector->getName());
+}
+
+void QvPerformancePageController::addButtonController(juce::Button* button)
+{
+    listenTo(*button);
+}
+
+void QvPerformancePageController::addLabelController(juce::Label* label)
+{
+    listenTo(*label);
+}
+
+void QvPerformancePageController::addSliderController(juce::Slider* slider)
+{
+    listenTo(*slider);
+}
+
+void QvPerformancePageController::addKnobController(QvKnobWidget* knob)
+{
+    listenTo(*knob);
+}
+
+void QvPerformancePageController::addComboboxController(juce::ComboBox* menu)
+{
+    listenTo(*menu);
+}
+
+void QvPerformancePageController::addMonoViewController(QvSingleArticulationView* selector)
+{
+    selector->setListener(this);
+}
+
+void QvPerformancePageController::addPolyViewController(QvPolyMapView* circle)
+{
+    polyMapControllers.push_back(
+        std::make_unique<QvPolyMapController>(circle->getName(), *getMasterController(), getUndoManager()));
+    polyMapControllers.back()->bind(*circle, *model);
+}
+
+void QvPerformancePageController::addMidiChordsArrangerController(QvMidiChordsArrangerComponent* arranger)
+{
+    const auto shown = instrument.lock();
+    if (!shown)
+        return;
+    arrangerControllers.push_back(std::make_unique<QvMidiChordsArrangerController>(
+        arranger->getName(), *getMasterController(), getUndoManager()));
+    arrangerControllers.back()->bind(*arranger, *shown, *model);
+}
+
+} // namespace Sampler

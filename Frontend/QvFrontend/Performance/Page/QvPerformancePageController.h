@@ -1,0 +1,87 @@
+// Gives the performance page to the selected instrument's script, and runs its sections when things happen.
+
+#pragma once
+
+#include "QvFrontend/Performance/Page/QvPerformancePageView.h"
+#include "QvFrontend/Performance/Selector/QvSingleArticulationView.h"
+#include "QvFrontend/Performance/Tempo/QvTempoController.h"
+#include "QvFrontend/Performance/Variations/QvVariationsController.h"
+
+namespace Sampler
+{
+
+class PerformancePageJAVASCRIPTObject;
+class QvMidiChordsArrangerController;
+class QvPolyMapController;
+
+/// It follows the selection by itself. A section can change the selection, so the page may be unbound, and bound again,
+/// inside any of them. A section holds the script lock, for which the audio side may be waiting with the MIDI mutex:
+/// no handler here may wait for that mutex.
+class QvPerformancePageController : public Controller,
+                                    public Undoable,
+                                    public juce::Timer,
+                                    private QvSingleArticulationView::Listener,
+                                    private QvPerformancePageView::Listener
+{
+public:
+    QvPerformancePageController(MasterController& masterController, juce::UndoManager& instanceUndoManager);
+    /// Empties the page, and runs no section.
+    ~QvPerformancePageController() override;
+
+    /// Once. Both outlive the controller.
+    void bind(QvPerformancePageView& pageView, QvSamplerModel& samplerModel);
+
+    void timerCallback() override;
+
+private:
+    /// Title and key-switch note of each child.
+    using ChildNames = std::vector<std::pair<std::string, std::string>>;
+
+    void followSelection();
+    void onSelectedEntryChanged();
+    void onBeforeInstrumentRemoved(std::size_t index);
+    void bindBackend(const std::shared_ptr<QvInstrumentModel>& selected);
+    void followInstrument(QvInstrumentModel& followed);
+    void unbindBackend();
+    void leavePage();
+
+    /// False when the page isn't bound as it was before the section.
+    bool run(ScriptSection section);
+    void onInstrumentSwitchModeChanged();
+    void onInstrumentArticulationChanged();
+    void onInstrumentArticulationAdded();
+    void onInstrumentChildrenSorted();
+    void updatePanels();
+    void updateKSCallback();
+    ChildNames listChildNames() const;
+
+    template <typename Element>
+    void listenTo(Element& element);
+    void onElementEvent(const juce::String& id);
+    void onArticulationSelectedInView(QvSingleArticulationView* selector) override;
+    void addButtonController(juce::Button* button) override;
+    void addLabelController(juce::Label* label) override;
+    void addSliderController(juce::Slider* slider) override;
+    void addKnobController(QvKnobWidget* knob) override;
+    void addComboboxController(juce::ComboBox* menu) override;
+    void addMonoViewController(QvSingleArticulationView* selector) override;
+    void addPolyViewController(QvPolyMapView* circle) override;
+    void addMidiChordsArrangerController(QvMidiChordsArrangerComponent* arranger) override;
+
+    QvVariationsController variationsController;
+    QvTempoController tempoController;
+    std::vector<std::unique_ptr<QvPolyMapController>> polyMapControllers;
+    std::vector<std::unique_ptr<QvMidiChordsArrangerController>> arrangerControllers;
+
+    QvPerformancePageView* page = nullptr;
+    QvSamplerModel* model = nullptr;
+    std::weak_ptr<QvInstrumentModel> instrument;
+    /// A new one for each binding; null while unbound.
+    juce::ReferenceCountedObjectPtr<PerformancePageJAVASCRIPTObject> pageObject;
+    /// While the page is being bound or unbound. What its sections select meanwhile is followed at the next tick.
+    bool isChangingInstrument = false;
+    /// As the script has last seen them.
+    ChildNames childNames;
+};
+
+} // namespace Sampler

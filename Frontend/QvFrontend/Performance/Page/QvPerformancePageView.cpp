@@ -1,0 +1,190 @@
+#include "QvFrontend/Performance/Page/QvPerformancePageView.h"
+
+#include "QvBackend/Scripting/ScriptRunner.h"
+#include "QvFrontend/Performance/Arranger/QvMidiChordsArrangerComponent.h"
+#include "QvFrontend/Performance/Page/PageSlider.h"
+#include "QvFrontend/Performance/PolyMap/QvPolyMapView.h"
+#include "QvFrontend/Performance/Selector/QvSingleArticulationView.h"
+#include "QvFrontend/Toolkit/Values/QvKnobWidget.h"
+
+namespace Sampler
+{
+namespace
+{
+
+using Slider = juce::Slider;
+using ButtonType = QvPerformancePageView::ButtonType;
+
+constexpr int cardMilliseconds = 166;
+
+/// By SliderType.
+constexpr std::pair<Slider::SliderStyle, Slider::TextEntryBoxPosition> sliderStyles[] = {
+    {Slider::LinearHorizontal, Slider::NoTextBox},    {Slider::LinearHorizontal, Slider::TextBoxAbove},
+    {Slider::LinearHorizontal, Slider::TextBoxBelow}, {Slider::LinearVertical, Slider::NoTextBox},
+    {Slider::LinearVertical, Slider::TextBoxLeft},    {Slider::LinearVertical, Slider::TextBoxRight},
+    {Slider::IncDecButtons, Slider::TextBoxRight},
+};
+
+std::unique_ptr<juce::Button> makeButton(const juce::String& id, const juce::String& text, ButtonType type)
+{
+    switch (type)
+    {
+    case ButtonType::text: return std::make_unique<juce::TextButton>(id, text);
+    case ButtonType::viewSelector: return std::make_unique<QvViewSelectorButton>(id, text);
+    case ButtonType::rounded: return std::make_unique<QvRoundedCornerButton>(id, text, false, 12, 0, false);
+    case ButtonType::roundedDark: return std::make_unique<QvRoundedCornerButton>(id, text, false, 11, 0, true);
+    }
+    return nullptr;
+}
+
+} // namespace
+
+QvPerformancePageView::QvPerformancePageView()
+{
+    const auto light = QvLookAndFeel::getQvColour(QvColours::light);
+    buttonLook.setColour(juce::TextButton::buttonColourId, QvLookAndFeel::getQvColour(QvColours::raised));
+    buttonLook.setColour(juce::TextButton::buttonOnColourId, light);
+    buttonLook.setColour(juce::TextButton::textColourOffId, light);
+    buttonLook.setColour(juce::TextButton::textColourOnId, juce::Colours::black);
+
+    addChildComponent(variationsPanel);
+    addChildComponent(tempoPanel);
+    for (auto* label : {&infoText1, &infoText2})
+    {
+        label->setLookAndFeel(&plainLook);
+        label->setJustificationType(juce::Justification::centred);
+        label->setColour(juce::Label::textColourId, light);
+        label->setColour(juce::Label::backgroundColourId, {});
+        addAndMakeVisible(label);
+    }
+}
+
+// The elements
+
+template <typename Element, typename Base>
+void QvPerformancePageView::add(std::unique_ptr<Element> element, const juce::String& id, bool visible,
+                                void (Listener::*announce)(Base*))
+{
+    auto* added = element.get();
+    elements.push_back(std::move(element));
+    added->setName(id);
+    added->setVisible(visible);
+    addChildComponent(added);
+    listeners.callChecked(BailOutChecker(this), [&](Listener& listener) { (listener.*announce)(added); });
+}
+
+void QvPerformancePageView::addButton(const juce::String& id, const juce::String& text, ButtonType type, int look,
+                                      bool visible, bool isOn)
+{
+    auto button = makeButton(id, text, type);
+    if (!button)
+        return;
+    button->setLookAndFeel(look == 0 ? &plainLook : look == 1 ? &buttonLook : nullptr);
+    button->setToggleState(isOn, juce::dontSendNotification);
+    add(std::move(button), id, visible, &Listener::addButtonController);
+}
+
+void QvPerformancePageView::addLabel(const juce::String& id, const juce::String& text, bool visible)
+{
+    add(std::make_unique<QvLabel>(id, text), id, visible, &Listener::addLabelController);
+}
+
+void QvPerformancePageView::addSlider(const juce::String& id, const juce::String& title, const juce::String& suffix,
+                                      SliderType type, double minimum, double maximum, double interval, bool visible)
+{
+    // JUCE divides by the range's length.
+    if (maximum <= minimum)
+        maximum = minimum + std::max(1.0, std::abs(minimum)) * 1e-12;
+    interval = std::max(interval, 0.0);
+
+    if (type == SliderType::knob)
+        return add(std::make_unique<QvKnobWidget>(title, "", 1, minimum, maximum, interval), id, visible,
+                   &Listener::addKnobController);
+    if (static_cast<std::size_t>(type) >= std::size(sliderStyles))
+        return;
+
+    const auto [style, textBox] = sliderStyles[static_cast<std::size_t>(type)];
+    auto slider = std::make_unique<PageSlider>(style, textBox);
+    slider->setRange(minimum, maximum, interval);
+    slider->setTextValueSuffix(suffix);
+    slider->setLookAndFeel(&plainLook);
+    add(std::move(slider), id, visible, &Listener::addSliderController);
+}
+
+void QvPerformancePageView::addMenu(const juce::String& id, bool visible)
+{
+    auto menu = std::make_unique<juce::ComboBox>();
+    menu->setLookAndFeel(&plainLook);
+    add(std::move(menu), id, visible, &Listener::addComboboxController);
+}
+
+void QvPerformancePageView::addMonoView(const juce::String& id, bool visible)
+{
+    add(std::make_unique<QvSingleArticulationView>(id, juce::StringArray(), juce::StringArray(), cardMilliseconds, 0),
+        id, visible, &Listener::addMonoViewController);
+}
+
+void QvPerformancePageView::addPolyView(const juce::String& id, bool visible)
+{
+    add(std::make_unique<QvPolyMapView>(id), id, visible, &Listener::addPolyViewController);
+}
+
+void QvPerformancePageView::addMidiChordsArranger(const juce::String& id, bool visible)
+{
+    add(std::make_unique<QvMidiChordsArrangerComponent>(id), id, visible, &Listener::addMidiChordsArrangerController);
+}
+
+juce::Component* QvPerformancePageView::getUIElement(const juce::String& id) const
+{
+    const auto found = std::ranges::find(elements, id, &Component::getName);
+    return found != elements.end() ? found->get() : nullptr;
+}
+
+void QvPerformancePageView::reset()
+{
+    for (; !elements.empty(); elements.pop_back())
+    {
+        removeChildComponent(elements.back().get());
+        formerElements.push_back(std::move(elements.back()));
+    }
+    triggerAsyncUpdate();
+}
+
+// Layout and painting
+
+void QvPerformancePageView::setScriptRunner(std::weak_ptr<ScriptRunner> instrumentRunner)
+{
+    runner = std::move(instrumentRunner);
+    repaint();
+}
+
+void QvPerformancePageView::run(ScriptSection section) const
+{
+    if (const auto held = runner.lock())
+        held->run(section);
+}
+
+void QvPerformancePageView::showInfoLabels(bool visible)
+{
+    infoText1.setVisible(visible);
+    infoText2.setVisible(visible);
+}
+
+void QvPerformancePageView::paint(juce::Graphics& g)
+{
+    const juce::ScopedValueSetter<juce::Graphics*> painting(currentGraphics, &g);
+    run(ScriptSection::paint);
+}
+
+void QvPerformancePageView::resized()
+{
+    juce::Rectangle panels(35, 57, 245, 450);
+    if (tempoPanel.isVisible())
+        tempoPanel.setBounds(panels.removeFromTop(100));
+    variationsPanel.setBounds(panels);
+    infoText1.setBounds(getWidth() / 2 - 100, 230, 348, 27);
+    infoText2.setBounds(getWidth() / 2 - 188, 262, 545, 22);
+    run(ScriptSection::resized);
+}
+
+} // namespace Sampler

@@ -1,0 +1,282 @@
+#include "QvFrontend/Performance/PolyMap/QvPolyMapController.h"
+
+#include "ExtendedEngine.h"
+#include "QvBackend/Instrument/Midi/ChannelEvent.h"
+#include "QvBackend/Instrument/QvInstrumentModel.h"
+#include "QvBackend/Processing/Midi/SentTranspositions.h"
+#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvBackend/QvColorPalette.h"
+#include "QvBackend/Sampler/QvSamplerModel.h"
+#include "QvFrontend/Performance/PolyMap/ZoneLayout.h"
+
+namespace Sampler
+{
+namespace
+{
+
+using Self = QvPolyMapController;
+using Tracking = QvPolyMapTrackingType;
+
+constexpr int tickMilliseconds = 50;
+
+constexpr std::pair<QvRoundedCornerButton QvPolyMapView::*, Tracking> trackingButtons[] = {
+    {&QvPolyMapView::velocityButton, Tracking::VELOCITY},
+    {&QvPolyMapView::ccButton, Tracking::CC},
+    {&QvPolyMapView::intervalButton, Tracking::INTERVAL},
+    {&QvPolyMapView::speedButton, Tracking::SPEED},
+};
+
+/// Zone i belongs to the i-th of them.
+std::vector<QvInstrumentModel::ArticulationPtr> listMembersOnAxis(const QvInstrumentModel& instrument)
+{
+    // By a copy of each index, since a key switch may change them meanwhile.
+    std::multimap<int, QvInstrumentModel::ArticulationPtr> byIndex;
+    for (const auto& articulation : instrument.articulations.snapshot())
+        if (articulation->isInPolyMap.get())
+            byIndex.emplace(articulation->polyMapZoneRange.get().index, articulation);
+
+    std::vector<QvInstrumentModel::ArticulationPtr> members;
+    for (const auto& [index, member] : byIndex)
+        members.push_back(member);
+    return members;
+}
+
+int getSendingChannel(const QvInstrumentModel& instrument)
+{
+    return std::clamp(instrument.midiChannel.get(), 1, 16);
+}
+
+/// After a long silence the renderer leaves the engine out, until it is handed MIDI.
+void wakeUp(QvRendererModel& renderer)
+{
+    const ScopedAsyncTriggering asAudioThread;
+    renderer.processMIDI(juce::MidiBuffer());
+}
+
+} // namespace
+
+QvPolyMapController::QvPolyMapController(juce::String circleName, MasterController& masterController,
+                                         juce::UndoManager& instanceUndoManager)
+    : Controller(masterController), Undoable(instanceUndoManager), name(std::move(circleName))
+{
+}
+
+QvPolyMapController::~QvPolyMapController()
+{
+    if (circle == nullptr)
+        return;
+    model->getRenderer().getMidiKeyboardState().removeListener(this);
+    circle->removeListener(this);
+}
+
+void QvPolyMapController::bind(QvPolyMapView& polyMapView, QvSamplerModel& samplerModel)
+{
+    circle = &polyMapView;
+    model = &samplerModel;
+    addComponentChangeListener(circle->dynamicsSlider, createComponentListener(this, &Self::onModValueChanged));
+    addComponentChangeListener(circle->crossfadeButton,
+                               createComponentListener(this, &Self::onPolyMapPerformanceModeXFadeButton));
+    addComponentChangeListener(circle->visualizer,
+                               createComponentListener(this, &Self::onPolyMapVisualizerSliderDragged));
+    for (const auto& entry : trackingButtons)
+        addComponentChangeListener(circle->*entry.first,
+                                   [this, entry]
+                                   {
+                                       (circle->*entry.first).setToggleState(true, juce::dontSendNotification);
+                                       if (const auto shown = instrument.lock())
+                                           shown->polyMapTrackingType.set(entry.second);
+                                   });
+    circle->addListener(this);
+}
+
+void QvPolyMapController::bindBackend(QvInstrumentModel& shownInstrument)
+{
+    removeModelListeners();
+    instrument = shownInstrument.weak_from_this();
+    addModelChangeHandler(shownInstrument.switchMode, &Self::onArticulationSwitchModeChanged, false);
+    addModelChangeHandler(shownInstrument.polyMapPerformanceValue, &Self::onPerformanceValueChanged, true);
+    addModelChangeHandler(shownInstrument.modWheelValue, &Self::onDynamicValueChanged, true);
+    addModelChangeHandler(shownInstrument.polyMapPerformanceMode, &Self::onPolyMapPerformanceModeChanged, true);
+    addModelChangeHandler(shownInstrument.polyMapTrackingType, &Self::onPolyMapTrackingTypeChanged, true);
+    addModelChangeHandler(shownInstrument.activationsListeners, &Self::onArticulationSwitchModeChanged, true);
+
+    model->getRenderer().getMidiKeyboardState().addListener(this);
+    startTimer(tickMilliseconds);
+}
+
+void QvPolyMapController::timerCallback()
+{
+    runAndReport([this] { writeMovedStarts(); });
+    showQueuedNotes();
+}
+
+// Following the instrument
+
+void QvPolyMapController::updateCircle()
+{
+    movedStarts.clear();
+    const auto shown = instrument.lock();
+    if (!shown)
+        return circle->resetPolyMap();
+
+    juce::Array<QvPolyMapView::PolyMapZoneInfo> zones;
+    for (const auto& member : listMembersOnAxis(*shown))
+        zones.add({member->title.get(), member->polyMapZoneRange.get().from});
+    if (!zones.isEmpty())
+        circle->setArticulationInfo(zones);
+    if (const auto index = static_cast<std::size_t>(shown->color.get()); index < QvColorPalette::colours.size())
+        circle->setInstrumentColour(juce::Colour(QvColorPalette::colours[index]));
+}
+
+void QvPolyMapController::onArticulationSwitchModeChanged()
+{
+    if (const auto shown = instrument.lock(); shown && shown->switchMode.equals(QvArticulationSwitchMode::POLY))
+        updateCircle();
+}
+
+void QvPolyMapController::onPerformanceValueChanged()
+{
+    if (const auto shown = instrument.lock(); shown && shown->polyMapTrackingType.equals(Tracking::CC))
+        circle->visualizer.setValue((shown->polyMapPerformanceValue.get() / 128) & 0x7f, juce::dontSendNotification);
+}
+
+void QvPolyMapController::onDynamicValueChanged()
+{
+    if (const auto shown = instrument.lock())
+        circle->dynamicsSlider.setValue(shown->modWheelValue.get(), juce::dontSendNotification);
+}
+
+void QvPolyMapController::onPolyMapPerformanceModeChanged()
+{
+    if (const auto shown = instrument.lock())
+        showCrossfade(shown->polyMapPerformanceMode.equals(QvPolyMapPerformanceMode::XFADE));
+}
+
+void QvPolyMapController::showCrossfade(bool isOn)
+{
+    circle->crossfadeButton.setToggleState(isOn, juce::dontSendNotification);
+    circle->crossfadeButton.setButtonText(isOn ? "XFade" : "Switch");
+}
+
+void QvPolyMapController::onPolyMapTrackingTypeChanged()
+{
+    const auto shown = instrument.lock();
+    if (!shown)
+        return;
+    const auto tracking = shown->polyMapTrackingType.get();
+    for (const auto& [button, type] : trackingButtons)
+        (circle->*button).setToggleState(type == tracking, juce::dontSendNotification);
+    if (tracking == Tracking::CC || tracking == Tracking::VELOCITY)
+        circle->setMode(tracking == Tracking::CC ? QvPolyMapView::Mode::controller : QvPolyMapView::Mode::velocity);
+}
+
+// The user's gestures
+
+void QvPolyMapController::onPolyMapPerformanceModeXFadeButton()
+{
+    const bool isOn = circle->crossfadeButton.getToggleState();
+    showCrossfade(isOn);
+    if (const auto shown = instrument.lock())
+        shown->polyMapPerformanceMode.set(isOn ? QvPolyMapPerformanceMode::XFADE : QvPolyMapPerformanceMode::SWITCH);
+}
+
+void QvPolyMapController::onPolyMapVisualizerSliderDragged()
+{
+    const auto shown = instrument.lock();
+    if (!shown)
+        return;
+    // Any event ends a purge, and that must not read files under the MIDI mutex.
+    const ScopedAsyncTriggering asAudioThread;
+    SentTranspositions sent;
+    shown->processMIDI(juce::MidiMessage::controllerEvent(getSendingChannel(*shown), InstrumentController::polyMap,
+                                                          static_cast<int>(circle->visualizer.getValue())),
+                       0, sent);
+    wakeUp(model->getRenderer());
+}
+
+void QvPolyMapController::onModValueChanged()
+{
+    const auto shown = instrument.lock();
+    if (!shown)
+        return;
+    shown->getEngine().sfzPlayerGeneratorSendMIDIChannelEvent(
+        Engine::sfzPlayerName, 0, 0, static_cast<std::uint8_t>(getSendingChannel(*shown)), ChannelEvent::controller,
+        InstrumentController::modWheel, static_cast<std::uint8_t>(circle->dynamicsSlider.getValue()));
+    wakeUp(model->getRenderer());
+}
+
+void QvPolyMapController::onPolyMapZoneFromValueChanged(int zoneIndex, float normalisedFrom)
+{
+    const auto shown = instrument.lock();
+    if (!shown || shown->initLock)
+        return;
+    const auto members = listMembersOnAxis(*shown);
+    const int from = juce::roundToInt(normalisedFrom * polyMapAxisEnd);
+    if (zoneIndex < std::ssize(members) && members[zoneIndex]->polyMapZoneRange.get().from != from)
+        movedStarts[zoneIndex] = from;
+    else
+        movedStarts.erase(zoneIndex);
+}
+
+void QvPolyMapController::writeMovedStarts()
+{
+    const auto starts = std::exchange(movedStarts, {});
+    const auto shown = instrument.lock();
+    if (!shown || starts.empty())
+        return;
+
+    // A key switch rewrites the same records. No listener runs under the mutex.
+    const ScopedAsyncTriggering asAudioThread;
+    const std::lock_guard lock(model->getMidiMutex());
+    const auto members = listMembersOnAxis(*shown);
+    for (const auto& [index, from] : starts)
+        if (index < std::ssize(members))
+        {
+            auto zone = members[index]->polyMapZoneRange.get();
+            zone.from = from;
+            members[index]->polyMapZoneRange.store(zone);
+        }
+    shown->updatePolyMap();
+}
+
+// Held notes
+
+void QvPolyMapController::queue(const NoteEvent& event)
+{
+    if (noteQueue.getFreeSpace() == 0)
+        hasQueueOverflowed = true;
+    else
+        noteQueue.write(1).forEach([&](int index) { queuedNotes[index] = event; });
+}
+
+void QvPolyMapController::showQueuedNotes()
+{
+    const int count = noteQueue.getNumReady();
+    if (count == 0 && !hasQueueOverflowed)
+        return;
+
+    // The notes are placed by the centre piece, whose own notification may still be on its way.
+    onPerformanceValueChanged();
+    noteQueue.read(count).forEach([this](int index) { showNote(queuedNotes[index]); });
+    if (hasQueueOverflowed.exchange(false))
+    {
+        noteQueue.read(noteQueue.getNumReady());
+        circle->releaseAllNotes();
+    }
+    circle->recolourZones();
+}
+
+void QvPolyMapController::showNote(const NoteEvent& event)
+{
+    const auto shown = instrument.lock();
+    if (!shown || !MidiInput{shown->midiChannel.get(), shown->omniMode.get()}.accepts(event.channel))
+        return;
+    const bool isInRange = containsKey(shown->getKeyRange(), event.note);
+    if (event.isOn && isInRange)
+        circle->setNoteOnVelocity(event.note, std::clamp(juce::roundToInt(event.velocity * 127), 0, 127));
+    // A key switch may have changed the range under a held note.
+    else if (!event.isOn && (isInRange || circle->isNoteHeld(event.note)))
+        circle->setNoteOff(event.note);
+}
+
+} // namespace Sampler

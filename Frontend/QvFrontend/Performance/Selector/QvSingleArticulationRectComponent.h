@@ -1,0 +1,41 @@
+// One card of the articulation selector.
+
+#pragma once
+
+#include <juce_gui_basics/juce_gui_basics.h>
+
+namespace Sampler
+{
+
+/// Its name is its title.
+class QvSingleArticulationRectComponent : public juce::Component
+{
+public:
+    class Listener
+    {
+    public:
+        /// It may delete the card.
+        virtual void onArticulationButtonClicked(QvSingleArticulationRectComponent* card) = 0;
+
+    protected:
+        ~Listener() = default;
+    };
+
+    QvSingleArticulationRectComponent(juce::Colour fill, const juce::String& title, const juce::String& noteText,
+                                      Listener& clickListener)
+        : Component(title), listener(clickListener), note(noteText), colour(fill)
+    {
+    }
+
+    void setFill(juce::Colour fill);
+
+    void paint(juce::Graphics&) override;
+    void mouseDown(const juce::MouseEvent&) override { listener.onArticulationButtonClicked(this); }
+
+private:
+    Listener& listener;
+    const juce::String note;
+    juce::Colour colour;
+};
+
+} // namespace Sampler

@@ -1,0 +1,51 @@
+// The variations panel: the number of the controller that chooses them, and a slider for each articulation.
+
+#pragma once
+
+#include "QvFrontend/Performance/ControllerNumberEdit.h"
+#include "QvFrontend/Performance/QvPerformanceSlider.h"
+
+namespace Sampler
+{
+
+/// Its name is its articulation's title.
+class QvVariationsComponentItem : public juce::Component
+{
+public:
+    explicit QvVariationsComponentItem(const juce::String& title);
+
+    void paint(juce::Graphics&) override;
+    void resized() override { slider.setBounds(0, 40, getWidth(), 35); }
+
+    QvPerformanceSlider slider{{"No Variations"}, 10.5f, 0.5f, 1.0f, 30};
+};
+
+/// Stacks its children from the top.
+class LayoutComponent : public juce::Component
+{
+public:
+    static constexpr int rowHeight = 90;
+
+    void resized() override;
+};
+
+class QvVariationsComponent : public juce::Component
+{
+public:
+    QvVariationsComponent();
+
+    QvVariationsComponentItem& addItem(std::unique_ptr<QvVariationsComponentItem> item);
+    void removeItem(const QvVariationsComponentItem* item);
+    void clearItems();
+
+    void resized() override;
+
+    ControllerNumberEdit controllerEdit{" Variations"};
+
+private:
+    LayoutComponent stack;
+    juce::Viewport viewport;
+    juce::OwnedArray<QvVariationsComponentItem> items;
+};
+
+} // namespace Sampler

@@ -1,0 +1,57 @@
+// For tests: the editor on its performance tab, and "testpages" to load into it.
+
+#pragma once
+
+#include "QvBackend/Library/QvLibraryModel.h"
+#include "QvFrontend/Performance/Page/QvPerformancePageView.h"
+#include "QvFrontend/Performance/PolyMap/QvPolyMapView.h"
+#include "QvFrontend/Performance/Selector/QvSingleArticulationView.h"
+#include "testing/EditorRig.h"
+#include "testing/HeardTones.h"
+
+namespace test
+{
+
+struct PerformanceRig : EditorRig
+{
+    PerformanceRig() { showTab(); }
+
+    void showTab()
+    {
+        resizeEditor(1380, 840);
+        click("Performance");
+    }
+
+    /// Also into the library, so that a saved project finds it. It ends up selected.
+    Sampler::QvInstrumentModel& loadPages(const content::Instrument& description = content::describeTestPages())
+    {
+        const auto paths =
+            content::writeTestPages(folder / std::to_string(++writeCount), content::Packaging::plain, description);
+        model.getLibraryModel().importMicPositionFiles(paths);
+        model.loadInstrument(*Sampler::QvBackendFileManager::getInstance().loadInstrumentDefinition(paths));
+        settle();
+        return *model.instruments.at(model.instruments.size() - 1);
+    }
+
+    Sampler::QvInstrumentModel& loadScript(const std::string& script)
+    {
+        auto description = content::describeTestPages("scripted" + std::to_string(writeCount));
+        description.performanceScript = script;
+        return loadPages(description);
+    }
+
+    Sampler::QvPerformancePageView& page() { return find<Sampler::QvPerformancePageView>(); }
+    Sampler::QvSingleArticulationView& selector() { return find<Sampler::QvSingleArticulationView>(); }
+    Sampler::QvPolyMapView& circle() { return find<Sampler::QvPolyMapView>(); }
+
+    /// Once the row has come to rest. The card has to be one of the visible ones.
+    void clickCard(const juce::String& title)
+    {
+        selector().animator.cancelAllAnimations(true);
+        click(find<Sampler::QvSingleArticulationRectComponent>(title));
+    }
+
+    std::string hear(int channel = 1) { return listHeardTones(play(60, channel)[0]); }
+};
+
+} // namespace test
