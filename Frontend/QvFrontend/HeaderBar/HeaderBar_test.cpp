@@ -123,6 +123,12 @@ TEST_F(HeaderBarTest, PanicEndsAHeldNoteAndTheNextOneSounds)
     EXPECT_EQ(listHeard(play()[0]), "sus");
 }
 
+TEST_F(HeaderBarTest, PreloadedMemoryIsShownAlsoWhileNoAudioRuns)
+{
+    load();
+    EXPECT_TRUE(waitUntil([&] { return header.voicesRam.getMemoryText().getDoubleValue() > 0; }));
+}
+
 TEST_F(HeaderBarTest, ReadingsArriveInThreeStepsEvenAtFullLevel)
 {
     MasterController master;

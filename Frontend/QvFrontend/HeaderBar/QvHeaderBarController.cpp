@@ -1,5 +1,6 @@
 #include "QvFrontend/HeaderBar/QvHeaderBarController.h"
 
+#include "ExtendedEngine.h"
 #include "QvBackend/Processing/Preloading/QvPreloaderModel.h"
 #include "QvBackend/Processing/Rendering/QvRendererModel.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
@@ -106,7 +107,8 @@ void QvHeaderBarController::onRefresh()
     showReadings({renderer.getCPULoad(), renderer.getDiskLoad(), renderer.getVolumeLevelForChannel(0),
                   renderer.getVolumeLevelForChannel(1)});
     view->voicesRam.setVoices(renderer.getActiveVoiceCount(), renderer.isBypassing());
-    view->voicesRam.setRam(renderer.getMemoryUsage(), model->getPreloader().isPreloading());
+    // The renderer's copy stands still while no device or host asks for audio, but the preloading goes on.
+    view->voicesRam.setRam(renderer.getEngine().getAllocatedMemory(), model->getPreloader().isPreloading());
 }
 
 void QvHeaderBarController::showReadings(const Readings& readings)
