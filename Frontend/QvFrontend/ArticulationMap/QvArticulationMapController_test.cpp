@@ -167,6 +167,23 @@ TEST_F(Map, ARemovedChildHandsTheSelectionOnAndTheLastTakesItsInstrument)
     EXPECT_TRUE(reports.messages().empty());
 }
 
+TEST_F(Map, DeleteRemovesNoRowButTheOneThatWasClicked)
+{
+    for (const auto* id : {"sus", "stac", "leg"})
+        add({id});
+    const auto colourTag = onRow(2, -12);
+    click(colourTag);
+    ASSERT_EQ(tree().getNumRowsInTree(), 5);
+    pressKey(juce::KeyPress::deleteKey);
+    EXPECT_EQ(listInstruments(), "1[sus:24] 2[stac:24] 3[leg:24]");
+
+    // As a held key repeats.
+    click(onRow(tree().getNumRowsInTree() - 2));
+    pressKey(juce::KeyPress::deleteKey);
+    pressKey(juce::KeyPress::deleteKey);
+    EXPECT_EQ(listInstruments(), "1[sus:24] 2[stac:24]");
+}
+
 TEST_F(Map, ANewSwitchTypeGivesEveryChildASwitchOfItsOwn)
 {
     add();

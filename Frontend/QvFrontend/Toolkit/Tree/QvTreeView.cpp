@@ -33,6 +33,8 @@ QvTreeView::QvTreeView(const juce::String& name)
     viewport->setViewedComponent(content.get(), false);
     addAndMakeVisible(*viewport);
     setWantsKeyboardFocus(true);
+    // Otherwise a click beside the rows' components, or the end of the focused one, would focus the topmost.
+    content->setWantsKeyboardFocus(true);
 }
 
 QvTreeView::~QvTreeView()
