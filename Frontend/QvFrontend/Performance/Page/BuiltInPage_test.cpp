@@ -1,5 +1,6 @@
 #include "QvBackend/Articulation/ChildAccess.h"
 #include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvBackend/Scripting/ScriptRunner.h"
 #include "QvFrontend/Performance/PolyMap/ZoneLayout.h"
 #include "QvFrontend/Performance/testing/PerformanceRig.h"
 #include "QvFrontend/Toolkit/testing/RepaintCounter.h"
@@ -123,6 +124,25 @@ TEST_F(BuiltInPage, PolyRebindsThePageInsideItsOwnClick)
     click("SwitchModeMono");
     clickCard("Legato");
     EXPECT_EQ(hear(), "leg");
+}
+
+TEST_F(BuiltInPage, NoSectionWaitsForTheMidiMutex)
+{
+    articulation("var").select();
+    selector().goToArticIdx(5);
+    // As an audio thread that waits for the script lock.
+    juce::WaitableEvent isLocked, isDone;
+    std::jthread audio(
+        [&]
+        {
+            const std::lock_guard lock(model.getMidiMutex());
+            isLocked.signal();
+            EXPECT_TRUE(isDone.wait(30000));
+        });
+    isLocked.wait();
+    for (const auto* element : {"MonoView", "SwitchModePoly", "SwitchModeMono", "MonoView"})
+        instrument().getScriptRunner().runElementEvent(element);
+    isDone.signal();
 }
 
 TEST_F(BuiltInPage, ThePanelsChooseTheVariationAndTheTempoSettings)
@@ -275,8 +295,7 @@ TEST_F(PolyPage, AnIdlePageRepaintsNothing)
     render(1);
     moveAway();
     EXPECT_TRUE(waitUntil([&] { return isLit(0); }));
-    // Past the buttons' last reaction to the pointer, and the first look at the children.
-    runFor(300ms);
+    awaitTimers();
     tick();
     const test::RepaintCounter repaints(page());
     runFor(400ms);

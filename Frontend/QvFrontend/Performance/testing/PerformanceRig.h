@@ -22,6 +22,15 @@ struct PerformanceRig : EditorRig
         click("Performance");
     }
 
+    /// Until the page has had its next look at the children, which may replace the cards. Timers fire in their order.
+    void awaitTimers()
+    {
+        const auto hasFired = std::make_shared<bool>(false);
+        juce::Timer::callAfterDelay(150, [hasFired] { *hasFired = true; });
+        std::ignore = waitUntil([&] { return *hasFired; });
+        settle();
+    }
+
     /// Also into the library, so that a saved project finds it. It ends up selected.
     Sampler::QvInstrumentModel& loadPages(const content::Instrument& description = content::describeTestPages())
     {
@@ -29,7 +38,7 @@ struct PerformanceRig : EditorRig
             content::writeTestPages(folder / std::to_string(++writeCount), content::Packaging::plain, description);
         model.getLibraryModel().importMicPositionFiles(paths);
         model.loadInstrument(*Sampler::QvBackendFileManager::getInstance().loadInstrumentDefinition(paths));
-        settle();
+        awaitTimers();
         return *model.instruments.at(model.instruments.size() - 1);
     }
 
