@@ -154,6 +154,13 @@ TEST_F(LibraryPage, ManyArticulationsLoadInPartsAndLeaveOtherInstrumentsAlone)
     EXPECT_EQ(model.instruments.at(0)->articulations.size(), 24u);
     EXPECT_EQ(listLoaded()[1], "art24 art25 art26 art27 art28 art29");
     EXPECT_EQ(listChildren(*earlier), switchesBefore);
+
+    describeArticulations(10);
+    tone.articulations[2].hasLegatoVariant = tone.articulations[9].hasLegatoVariant = true;
+    tone.id = "second";
+    install();
+    doubleClick(getTitleOf(*findAll<Row>().back()));
+    EXPECT_EQ(listLoaded().at(2), "art0 art1 art2L__E__G art2 art3 art4 art5 art6 art7 art8 art9L__E__G art9");
 }
 
 TEST_F(LibraryPage, ADamagedFileLoadsNothingAndAMissingOneIsAskedFor)

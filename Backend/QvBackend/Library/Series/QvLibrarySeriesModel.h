@@ -26,10 +26,10 @@ public:
     /// The first match, or null.
     Collection tryGetCollectionWithId(const std::string& collectionId) const;
 
-    /// Deletes the collection's content and changes no model: the caller removes the collection first and saves the
-    /// library afterwards. A whole folder goes only when it is ".../Content/<instrument id>/<position id>"; from any
+    /// Deletes the collection's content and changes no model: the caller then removes the collection and saves the
+    /// library. A whole folder goes only when it is ".../Content/<instrument id>/<position id>"; from any
     /// other, just the position's own file and archives. Throws `QvFileError`, with nothing deleted, while an
-    /// instrument is being installed, and passes on what reading and deleting throw.
+    /// instrument is being installed, and passes on what deleting throws.
     void deleteCollectionFromDisk(const Collection& collection) const;
 
     void reset();

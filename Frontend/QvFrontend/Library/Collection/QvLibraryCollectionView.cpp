@@ -40,7 +40,7 @@ void QvLibraryCollectionView::paint(juce::Graphics& g)
     const auto layout = layOutTile(getWidth(), getHeight());
     g.setColour(QvLookAndFeel::getQvColour(QvColours::widget));
     g.fillRect(layout.card);
-    BrowserDrawing::drawThumbnail(g, thumbnail, {});
+    BrowserDrawing::drawThumbnail(g, thumbnail, {}, getHeight());
     BrowserDrawing::drawLine(g, title, QvFont::heading, QvLookAndFeel::getQvColour(QvColours::light), layout.title);
     BrowserDrawing::drawLine(g, subtitle, QvFont::large, QvLookAndFeel::getQvColour(QvColours::text), layout.subtitle);
 }

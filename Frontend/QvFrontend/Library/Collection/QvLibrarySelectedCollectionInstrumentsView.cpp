@@ -133,7 +133,7 @@ void Self::paint(juce::Graphics& g)
 {
     using BrowserDrawing::drawLine;
     g.fillAll(QvLookAndFeel::getQvColour(QvColours::widget));
-    BrowserDrawing::drawThumbnail(g, thumbnail, {23, 3});
+    BrowserDrawing::drawThumbnail(g, thumbnail, {23, 3}, 183);
     drawLine(g, title, QvFont::heading, QvLookAndFeel::getQvColour(QvColours::light), {154, 24, 224, 20});
     drawLine(g, subtitle, QvFont::large, QvLookAndFeel::getQvColour(QvColours::text), {154, 45, 224, 14});
 }

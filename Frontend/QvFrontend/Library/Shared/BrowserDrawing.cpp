@@ -26,12 +26,13 @@ juce::Image loadThumbnail(const juce::String& path)
     return path.contains(".qvmeta") ? juce::Image() : loadPicture(path);
 }
 
-void drawThumbnail(juce::Graphics& g, const juce::Image& image, juce::Point<int> topLeft)
+void drawThumbnail(juce::Graphics& g, const juce::Image& image, juce::Point<int> topLeft, int height)
 {
     if (image.isNull())
         return;
     g.setOpacity(1);
-    g.drawImageWithin(image, topLeft.x, topLeft.y, 108, 183, juce::RectanglePlacement::centred);
+    g.drawImageWithin(image, topLeft.x, topLeft.y, (height * 108 + 182) / 183, height,
+                      juce::RectanglePlacement::centred);
 }
 
 juce::String withoutNull(const juce::String& text)

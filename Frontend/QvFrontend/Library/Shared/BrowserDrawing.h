@@ -19,8 +19,8 @@ void drawOpennessArrow(juce::Graphics& g, juce::Point<float> centre, bool isOpen
 /// Null for a file that is missing or damaged, and for one inside a ".qvmeta".
 juce::Image loadThumbnail(const juce::String& path);
 
-/// Into 108 x 183 pixels. A null image draws nothing.
-void drawThumbnail(juce::Graphics& g, const juce::Image& image, juce::Point<int> topLeft);
+/// Into an area of the proportions 108 x 183. A null image draws nothing.
+void drawThumbnail(juce::Graphics& g, const juce::Image& image, juce::Point<int> topLeft, int height);
 
 /// The shop's catalogue has "null" for a text that it lacks.
 juce::String withoutNull(const juce::String& text);
