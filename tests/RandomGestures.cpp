@@ -1,0 +1,337 @@
+#include "RandomGestures.h"
+
+#include "QvFrontend/Toolkit/testing/VirtualDisplay.h"
+#include "QvFrontend/Toolkit/testing/Windows.h"
+
+#include <boost/core/demangle.hpp>
+
+#include <iostream>
+
+namespace test
+{
+namespace
+{
+
+using display::Button;
+using Key = juce::KeyPress;
+
+/// None is a path, or a command that takes one.
+constexpr const char* texts[] = {"",
+                                 "0",
+                                 "1",
+                                 "-1",
+                                 "2",
+                                 "11",
+                                 "64",
+                                 "127",
+                                 "128",
+                                 "0.5",
+                                 "-1000",
+                                 "99999999999",
+                                 "1e30",
+                                 "nan",
+                                 "C3",
+                                 "G#-2",
+                                 "test",
+                                 "sus",
+                                 "a b",
+                                 "\"*(%",
+                                 "CLOSE",
+                                 "help",
+                                 "instrument ls",
+                                 "instrument load testpages"};
+
+juce::String describe(const juce::Component& component)
+{
+    const juce::String type = boost::core::demangle(typeid(component).name());
+    const auto name = component.getName().isNotEmpty() ? component.getName() : component.getComponentID();
+    return type.removeCharacters(" ").replace("Sampler::", "").replace("juce::", "") +
+           (name.isEmpty() ? "" : " " + name.quoted());
+}
+
+juce::String describeWithPlace(const juce::Component& component)
+{
+    const auto* parent = component.getParentComponent();
+    return describe(component) +
+           (parent == nullptr
+                ? ""
+                : " #" + juce::String(parent->getIndexOfChildComponent(&component)) + " in " + describe(*parent));
+}
+
+template <typename Type>
+bool is(juce::Component& component)
+{
+    return dynamic_cast<Type*>(&component) != nullptr;
+}
+
+template <typename Type>
+bool isWithin(juce::Component& component)
+{
+    return is<Type>(component) || component.findParentComponentOfClass<Type>() != nullptr;
+}
+
+bool isPageButton(juce::Component& component)
+{
+    static const juce::StringArray pages{"Library", "Performance", "Mixer",    "Options",
+                                         "Store",   "My Licenses", "downloads"};
+    return is<juce::Button>(component) && pages.contains(component.getName());
+}
+
+/// Also when it has asked a question that lies over it.
+bool isChooserOpen()
+{
+    return std::ranges::any_of(getVisibleWindows(),
+                               [](auto* window) { return is<juce::FileChooserDialogBox>(*window); });
+}
+
+/// Never into a chooser, where it could lead anywhere.
+void pressButton(Button button)
+{
+    display::setButton(button, !isChooserOpen());
+}
+
+void tap(Button button)
+{
+    pressButton(button);
+    display::setButton(button, false);
+}
+
+} // namespace
+
+void announce(const juce::String& step)
+{
+    std::cout << step << std::endl;
+}
+
+RandomGestures::RandomGestures(Screen& shownOn, Dice& sharedDice, std::filesystem::path choosableFolder,
+                               std::function<void()> onInterrupt)
+    : screen(shownOn), dice(sharedDice), folder(std::move(choosableFolder)), interrupt(std::move(onInterrupt))
+{
+}
+
+void RandomGestures::makeOne()
+{
+    static constexpr struct
+    {
+        int weight;
+        void (RandomGestures::*make)();
+    } gestures[] = {
+        {22, &RandomGestures::click},       {16, &RandomGestures::clickButton}, {6, &RandomGestures::rightClick},
+        {8, &RandomGestures::doubleClick},  {4, &RandomGestures::changePage},   {14, &RandomGestures::nudge},
+        {10, &RandomGestures::dragAndDrop}, {4, &RandomGestures::turnWheel},    {8, &RandomGestures::pressKey},
+        {2, &RandomGestures::holdKey},      {2, &RandomGestures::typeText}};
+
+    if (isChooserOpen())
+        answerChooser();
+    else if (screen.isMenuOpen() && !dice.oneIn(5))
+        answerMenu();
+    else if (dynamic_cast<juce::TextEditor*>(juce::Component::getCurrentlyFocusedComponent()) && dice.oneIn(2))
+        typeText();
+    else
+        (this->*dice.pickWeighted(gestures).make)();
+    letGo();
+}
+
+void RandomGestures::letGo()
+{
+    display::releaseAll();
+    screen.settle();
+}
+
+std::optional<RandomGestures::Target> RandomGestures::findTarget(Filter filter)
+{
+    auto* const modal = juce::Component::getCurrentlyModalComponent();
+    auto components = modal != nullptr && !dice.oneIn(10) ? flatten(*modal) : screen.findAll();
+    std::erase_if(components, [&](auto* each)
+                  { return each->getBounds().isEmpty() || !isVisibleInWindow(each) || (filter && !filter(*each)); });
+
+    std::vector<Target> candidates;
+    for (int attempt = 0; attempt < 100 && candidates.size() < 3 && !components.empty(); ++attempt)
+    {
+        auto* const component = dice.pick(components);
+        auto* const window = component->getTopLevelComponent();
+        const juce::Point point{dice.below(component->getWidth()), dice.below(component->getHeight())};
+        if (window->getComponentAt(window->getLocalPoint(component, point)) == component)
+            candidates.push_back({component->localPointToGlobal(point), describeWithPlace(*component)});
+    }
+    if (candidates.empty())
+        return std::nullopt;
+
+    const auto target = std::ranges::min(candidates, {}, [&](const Target& each) { return visits[each.description]; });
+    ++visits[target.description];
+    return target;
+}
+
+RandomGestures::Target RandomGestures::pickTarget(Filter preferred)
+{
+    const auto target = findTarget(preferred);
+    return target ? *target : findTarget(nullptr).value_or(Target{{}, "the desktop"});
+}
+
+int RandomGestures::pickModifiers()
+{
+    return dice.oneIn(4) ? dice.pick({shift, ctrl, ctrl, alt, shift | ctrl}) : 0;
+}
+
+void RandomGestures::approach(const juce::String& verb, const Target& target, int held)
+{
+    announce(juce::String(held & ctrl ? "Ctrl-" : "") + (held & shift ? "Shift-" : "") + (held & alt ? "Alt-" : "") +
+             verb + " " + target.description + " at " + target.position.toString());
+    hideTooltips();
+    display::setModifiers(held);
+    display::movePointer(target.position);
+    screen.settle();
+}
+
+void RandomGestures::clickOn(const Target& target, int held)
+{
+    approach("click", target, held);
+    tap(Button::left);
+}
+
+void RandomGestures::click()
+{
+    const auto target = pickTarget();
+    clickOn(target, pickModifiers());
+}
+
+void RandomGestures::clickButton()
+{
+    clickOn(pickTarget([](auto& each) { return is<juce::Button>(each) && !isPageButton(each); }), 0);
+}
+
+void RandomGestures::changePage()
+{
+    clickOn(pickTarget(isPageButton), 0);
+}
+
+void RandomGestures::rightClick()
+{
+    approach("right-click", pickTarget(dice.oneIn(2) ? isWithin<juce::DragAndDropTarget> : nullptr), 0);
+    tap(Button::right);
+}
+
+void RandomGestures::doubleClick()
+{
+    approach("double-click", pickTarget(), 0);
+    juce::MouseEvent::setDoubleClickTimeout(300);
+    tap(Button::left);
+    tap(Button::left);
+    screen.settle();
+    juce::MouseEvent::setDoubleClickTimeout(0);
+}
+
+void RandomGestures::dragBetween(const Target& from, const Target& to)
+{
+    constexpr int steps = 4;
+    approach("drag", from, pickModifiers());
+    announce("  to " + to.description + " at " + to.position.toString());
+    pressButton(Button::left);
+    for (int step = 1; step <= steps; ++step)
+    {
+        screen.settle();
+        if (dice.oneIn(10 * steps))
+            interrupt();
+        display::movePointer(from.position + (to.position - from.position) * step / steps);
+    }
+    letGo();
+    // JUCE ends a drag by a timer, and the window of its fading image would take the next press.
+    if (!screen.waitUntil([] { return !isDragAndDropActive(); }))
+        throw std::runtime_error("The drag doesn't end");
+    juce::Desktop::getInstance().getAnimator().cancelAllAnimations(true);
+}
+
+void RandomGestures::nudge()
+{
+    const auto from = pickTarget();
+    const int reach = dice.pick({10, 60, 400});
+    dragBetween(from,
+                {from.position + juce::Point{dice.between(-reach, reach), dice.between(-reach, reach)}, "a place"});
+}
+
+void RandomGestures::dragAndDrop()
+{
+    // What can be dragged is mostly a row, and trees are drop targets.
+    const auto from = pickTarget(dice.oneIn(4) ? nullptr : isWithin<juce::DragAndDropTarget>);
+    dragBetween(from, pickTarget(isWithin<juce::DragAndDropTarget>));
+}
+
+void RandomGestures::turnWheel()
+{
+    const auto target = pickTarget();
+    approach("scroll", target, pickModifiers());
+    const auto direction = dice.pick({Button::wheelUp, Button::wheelDown});
+    for (int notches = dice.between(1, 5); notches > 0; --notches)
+        tap(direction);
+}
+
+void RandomGestures::pressKey()
+{
+    const int key = dice.pick<int>({Key::escapeKey, Key::returnKey, Key::tabKey, Key::spaceKey, Key::deleteKey,
+                                    Key::backspaceKey, Key::upKey, Key::downKey, Key::leftKey, Key::rightKey,
+                                    Key::homeKey, Key::endKey, Key::pageDownKey, 'a', 'y', 'z'});
+    const int held = pickModifiers();
+    announce("press " + Key(key, held, 0).getTextDescription());
+    screen.pressKey(key, held);
+}
+
+void RandomGestures::holdKey()
+{
+    const char key = dice.pick(std::string_view("awsedfgh"));
+    announce(juce::String("hold ") + key);
+    screen.holdKey(key);
+    dice.oneIn(2) ? interrupt() : click();
+    screen.settle();
+}
+
+void RandomGestures::typeText()
+{
+    const juce::String text = dice.pick(texts);
+    announce("type " + text.quoted());
+    screen.pressKey('a', ctrl);
+    for (const auto character : text + (dice.oneIn(4) ? "" : "\n"))
+        if (!isChooserOpen())
+            screen.type(juce::String::charToString(character));
+}
+
+void RandomGestures::answerMenu()
+{
+    auto items = screen.getMenuItems();
+    std::erase_if(items, [](const MenuItem& item) { return !item.isEnabled; });
+    if (items.empty())
+        return pressKey();
+    const auto text = dice.pick(items).text;
+    announce("choose " + text);
+    screen.chooseMenuItem(text);
+}
+
+void RandomGestures::answerChooser()
+{
+    auto* const dialog = juce::Component::getCurrentlyModalComponent();
+    if (dialog == nullptr)
+        return;
+    const auto browsers = findAllIn<juce::FileBrowserComponent>(*dialog);
+    if (browsers.empty())
+        return findIn<juce::Button>(*dialog).triggerClick();
+
+    std::vector<std::filesystem::path> folders{folder}, projects{folder / "new.qvsave"};
+    for (const auto& entry : std::filesystem::directory_iterator(folder))
+        (entry.is_directory() ? folders : projects).push_back(entry.path());
+
+    auto& browser = *browsers.front();
+    browser.setRoot(juce::File(folder.string()));
+    browser.setFileName({});
+    const bool wantsFolder = browser.currentFileIsValid();
+    const juce::File file(dice.pick(wantsFolder ? folders : projects).string());
+    browser.setRoot(wantsFolder ? file : file.getParentDirectory());
+    browser.setFileName(wantsFolder ? "" : file.getFileName());
+
+    const bool confirms = browser.currentFileIsValid() && browser.getSelectedFile(0) == file && !dice.oneIn(5);
+    const auto answer = confirms ? browser.getActionVerb() : "Cancel";
+    announce(answer + " " + file.getFullPathName());
+    auto& button = findIn<juce::Button>(*dialog, answer);
+    button.setEnabled(true);
+    button.triggerClick();
+}
+
+} // namespace test

@@ -1,0 +1,343 @@
+// A user who does anything, in a host that plays and restores projects meanwhile.
+//
+// A seed decides the gestures, but threads and timers decide what they meet, so no two runs are quite the same. What is
+// expected here has to hold for all of them.
+
+#include "QvBackend/Library/QvLibraryModel.h"
+#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvFrontend/Toolkit/testing/VirtualDisplay.h"
+#include "RandomGestures.h"
+#include "TestPages.h"
+#include "testing/EditorRig.h"
+
+#include <gmock/gmock.h>
+#include <unistd.h>
+
+#include <future>
+#include <set>
+
+namespace
+{
+
+using namespace Sampler;
+using namespace std::chrono_literals;
+using juce::MidiMessage;
+using test::announce;
+namespace fs = std::filesystem;
+
+constexpr const char* instrumentIds[] = {"testtone", "testpages"};
+
+int readSetting(const char* variable, int otherwise)
+{
+    const char* text = std::getenv(variable);
+    return text != nullptr ? std::stoi(text) : otherwise;
+}
+
+std::vector<int> listSeeds()
+{
+    const int seed = readSetting("VESK_SEED", 0);
+    return seed != 0 ? std::vector{seed} : std::vector{1, 2};
+}
+
+/// Whatever is clicked or typed finds no program to start and no way into a network.
+class Confinement
+{
+public:
+    Confinement()
+    {
+        test::display::start();
+        set("PATH", "/nowhere");
+        // libcurl gives up on a proxy of an unknown kind before it resolves any name.
+        for (const auto* proxy : {"http_proxy", "https_proxy", "all_proxy"})
+            set(proxy, "none://none");
+        for (const auto* exceptions : {"no_proxy", "NO_PROXY"})
+            set(exceptions, "");
+    }
+
+    ~Confinement()
+    {
+        for (const auto& [name, value] : before)
+            value ? setenv(name, value->c_str(), 1) : unsetenv(name);
+    }
+
+private:
+    void set(const char* name, const char* value)
+    {
+        const char* old = std::getenv(name);
+        before.emplace_back(name, old != nullptr ? std::optional<std::string>(old) : std::nullopt);
+        setenv(name, value, 1);
+    }
+
+    std::vector<std::pair<const char*, std::optional<std::string>>> before;
+};
+
+/// The host's audio thread, with a musician at the keys.
+class Musician
+{
+public:
+    Musician(RendererModel& playedRenderer, unsigned seed) : renderer(playedRenderer), dice(seed) {}
+
+    /// Stops playing, and answers with the events that lift every key and pedal.
+    std::vector<MidiMessage> stop()
+    {
+        thread = {};
+        std::vector<MidiMessage> events;
+        for (const auto& [channel, key] : heldKeys)
+            events.push_back(MidiMessage::noteOff(channel, key));
+        for (int channel = 1; channel <= channelCount; ++channel)
+            for (const int pedal : {sustain, sostenuto})
+                events.push_back(MidiMessage::controllerEvent(channel, pedal, 0));
+        return events;
+    }
+
+private:
+    static constexpr int channelCount = 3, sustain = 64, sostenuto = 66;
+
+    MidiMessage makeKeyEvent(int channel, int key)
+    {
+        if (heldKeys.size() < 5 && heldKeys.emplace(channel, key).second)
+            return MidiMessage::noteOn(channel, key, static_cast<juce::uint8>(dice.between(1, 127)));
+        const auto held = dice.pick(heldKeys);
+        heldKeys.erase(held);
+        return MidiMessage::noteOff(held.first, held.second);
+    }
+
+    MidiMessage makeEvent()
+    {
+        const int channel = dice.between(1, channelCount), value = dice.below(128);
+        switch (dice.below(16))
+        {
+        case 0: return MidiMessage::controllerEvent(channel, dice.pick({sustain, sustain, sostenuto}), value);
+        case 1: return MidiMessage::controllerEvent(channel, dice.pick({0, 1, 3, 4, 7, 10, 11, 32}), value);
+        case 2:
+            return dice.oneIn(2) ? MidiMessage::pitchWheel(channel, value * 128)
+                                 : MidiMessage::programChange(channel, value % 8);
+        case 3: return makeKeyEvent(channel, dice.between(24, 30));
+        default: return makeKeyEvent(channel, dice.between(46, 74));
+        }
+    }
+
+    void play(const std::stop_token& stop)
+    {
+        constexpr int frames = test::TestInstance::blockFrames;
+        juce::AudioBuffer<float> buffer(outputChannelCount, frames);
+        PlaybackInfo position{.isPlaying = true, .bpm = 100, .timeSigNumerator = 4, .timeSigDenominator = 4};
+        while (!stop.stop_requested())
+        {
+            juce::MidiBuffer midi;
+            while (dice.oneIn(3))
+                midi.addEvent(makeEvent(), std::max(midi.getLastEventTime(), dice.below(frames)));
+            EXPECT_NO_THROW(
+                renderer.processBlock({buffer.getArrayOfWritePointers(), outputChannelCount, frames}, midi, position));
+            position = advanced(position, double{frames} / test::TestInstance::sampleRate);
+            std::this_thread::sleep_for(8ms);
+        }
+    }
+
+    RendererModel& renderer;
+    test::Dice dice;
+    /// Channel and key.
+    std::set<std::pair<int, int>> heldKeys;
+    std::jthread thread{[this](std::stop_token stop) { play(stop); }};
+};
+
+struct RandomUserTest : testing::TestWithParam<int>, Confinement, test::EditorRig
+{
+    RandomUserTest()
+    {
+        library.reset();
+        model.getRenderer().setNonRealtime(false);
+        model.getRenderer().latencyBufferCount.set(GetParam() % 2);
+        for (const auto* id : instrumentIds)
+            loadFromLibrary(id);
+        saveProject();
+    }
+
+    /// Takes back what would reach the next test of the process.
+    ~RandomUserTest() override
+    {
+        alarm(0);
+        closeEditor();
+        library.reset();
+        library.saveToFileAndIndex();
+        for (auto* level : {&console.dialogMessageLevel, &console.consoleMessageLevel, &console.logFileMessageLevel})
+            level->reset();
+    }
+
+    /// Also anew, when the user has deleted it or its drive has gone.
+    void install(const std::string& id)
+    {
+        if (findInstalled(id) != nullptr)
+            return;
+        announce("host: install " + id);
+        const auto drive = getDrive(++writeCount);
+        const auto packaging = dice.pick({content::Packaging::plain, content::Packaging::packed});
+        library.importMicPositionFiles(id == "testtone" ? content::writeTestTone(drive, packaging)
+                                                        : content::writeTestPages(drive, packaging));
+    }
+
+    std::shared_ptr<QvInstrumentDefinition> findInstalled(const std::string& id) const
+    {
+        const auto entry = library.tryGetInstrumentWithId(id);
+        return entry && model.checkMissingFiles(entry.get()).isEmpty() ? entry->getInstrumentDefinition() : nullptr;
+    }
+
+    fs::path getDrive(int number) const { return documents / ("drive " + std::to_string(number)); }
+
+    void loadFromLibrary(const std::string& id)
+    {
+        install(id);
+        announce("host: load " + id);
+        if (const auto definition = findInstalled(id))
+            model.loadInstrument(*definition);
+    }
+
+    void loadInstrument()
+    {
+        if (model.instruments.size() < 4)
+            loadFromLibrary(dice.pick(instrumentIds));
+    }
+
+    void saveProject()
+    {
+        announce("host: save");
+        projects.push_back(model.serialize());
+        test::writeFile(documents / "host.qvsave", projects.back());
+    }
+
+    /// Hosts do this on any thread.
+    void restoreProject()
+    {
+        const auto& project = projects[dice.below(projects.size())];
+        const bool isOnOwnThread = dice.oneIn(2);
+        announce(isOnOwnThread ? "host: restore on a thread" : "host: restore");
+        const auto restore = [&]
+        {
+            const juce::MessageManagerLock lock;
+            model.deserialize(project);
+        };
+        if (!isOnOwnThread)
+            return restore();
+        const auto restored = std::async(std::launch::async, restore);
+        while (restored.wait_for(1ms) != std::future_status::ready)
+            settle();
+    }
+
+    void moveDrive()
+    {
+        const auto drive = getDrive(dice.between(1, writeCount));
+        announce("host: move " + drive.string());
+        std::error_code alreadyGone;
+        fs::rename(drive, getDrive(++writeCount), alreadyGone);
+    }
+
+    void resize()
+    {
+        announce("host: resize");
+        const int width = dice.between(1000, 1920);
+        resizeEditor(width, dice.between(730, 1080));
+    }
+
+    void reopen()
+    {
+        announce("host: close the editor");
+        closeEditor();
+        if (dice.oneIn(3))
+            restoreProject();
+        announce("host: open the editor");
+        openEditor();
+    }
+
+    void actAsHost()
+    {
+        static constexpr struct
+        {
+            int weight;
+            void (RandomUserTest::*act)();
+        } actions[] = {{10, &RandomUserTest::loadInstrument},
+                       {6, &RandomUserTest::saveProject},
+                       {8, &RandomUserTest::restoreProject},
+                       {1, &RandomUserTest::moveDrive},
+                       {4, &RandomUserTest::resize},
+                       {5, &RandomUserTest::reopen},
+                       {4, &RandomUserTest::tick}};
+        (this->*dice.pickWeighted(actions).act)();
+        settle();
+    }
+
+    /// An error may be the right answer to what was asked. A fatal one never is.
+    void showNewReports()
+    {
+        const auto messages = reports.messages();
+        const auto seen = std::find(messages.rbegin(), messages.rend(), lastReport);
+        for (const auto& message : std::ranges::subrange(seen.base(), messages.end()))
+        {
+            if (message.severity >= ConsoleMessageSeverity::ERROR)
+                announce("reported: " + message.title + ": " + message.text + " " + message.detail);
+            EXPECT_NE(message.severity, ConsoleMessageSeverity::FATAL);
+            lastReport = message;
+        }
+    }
+
+    /// Renders until a whole second is silent, for longer than any release lasts.
+    bool fallsSilent()
+    {
+        model.getRenderer().latencyBufferCount.set(0);
+        model.getRenderer().setNonRealtime(true);
+        for (int second = 0; second < 120; ++second)
+        {
+            settle();
+            if (std::ranges::all_of(render(sampleRate), [](const auto& output) { return test::peak(output) < 1e-4; }))
+                return true;
+        }
+        return false;
+    }
+
+    std::vector<std::string> listInstruments() const
+    {
+        std::vector<std::string> lines;
+        for (const auto& instrument : model.instruments.snapshot())
+            lines.push_back(instrument->id.get() + " " + listChildren(*instrument));
+        return lines;
+    }
+
+    test::Dice dice{static_cast<unsigned>(GetParam())};
+    const fs::path documents = folder.path();
+    QvLibraryModel& library = model.getLibraryModel();
+    ConsoleModel& console = getConsoleModelInstance();
+    std::vector<std::string> projects;
+    ConsoleMessage lastReport{};
+};
+
+TEST_P(RandomUserTest, LeavesASilentInstanceWhoseProjectLoads)
+{
+    constexpr int secondsOfAHang = 180;
+    Musician musician(model.getRenderer(), GetParam());
+    test::RandomGestures gestures(*this, dice, documents, [this] { actAsHost(); });
+    for (int left = readSetting("VESK_GESTURES", 150); left > 0 && !HasFailure(); --left)
+    {
+        alarm(secondsOfAHang);
+        dice.oneIn(10) ? actAsHost() : gestures.makeOne();
+        showNewReports();
+    }
+
+    alarm(secondsOfAHang);
+    for (const auto& event : musician.stop())
+        send(event);
+    EXPECT_TRUE(fallsSilent());
+
+    closeEditor();
+    for (const auto* id : instrumentIds)
+        install(id);
+    const auto instruments = listInstruments();
+    const auto project = model.serialize();
+    model.reset();
+    model.deserialize(project);
+    showNewReports();
+    // What an earlier load had to leave out comes back as well.
+    EXPECT_THAT(listInstruments(), testing::IsSupersetOf(instruments));
+}
+
+INSTANTIATE_TEST_SUITE_P(Seed, RandomUserTest, testing::ValuesIn(listSeeds()), testing::PrintToStringParamName());
+
+} // namespace
