@@ -285,6 +285,8 @@ TEST_F(LibraryChanges, TheOptionsListTheFoldersAndDoNothingForACollectionThatHas
     saveScreenshot("library-options-confirm");
     answer("Abort");
     EXPECT_FALSE(isShowing("Yes, Delete") || isShowing("Location"));
+    doubleClick("Delete From Disk");
+    EXPECT_EQ(listFiles(), before);
 
     answer("Delete From Disk");
     library.reset();

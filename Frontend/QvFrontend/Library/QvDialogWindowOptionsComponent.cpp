@@ -77,9 +77,10 @@ void QvDialogWindowOptionsComponent::resized()
 {
     const juce::Rectangle leftButton(25, getHeight() - 120, 150, 20), line(25, 60, getWidth() - 50, lineHeight);
     removeButton.setBounds(leftButton);
-    abortButton.setBounds(leftButton);
     deleteButton.setBounds(leftButton.withRightX(line.getRight()));
-    confirmButton.setBounds(deleteButton.getBounds());
+    // The second click of a double click must not be the confirmation.
+    confirmButton.setBounds(leftButton);
+    abortButton.setBounds(deleteButton.getBounds());
     closeButton.setBounds(getWidth() - 85, getHeight() - 80, 60, 20);
     locationLabel.setBounds(line);
     confirmLabel.setBounds(line.withRight(getWidth()));
