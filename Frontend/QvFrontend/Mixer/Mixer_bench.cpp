@@ -42,17 +42,19 @@ struct Page
     QvMixerController controller;
 };
 
-/// Compare the CPU time with the real time.
+/// A second of the test's message loop, without the page and with it: compare the CPU times.
 void showAnIdlePage(benchmark::State& state)
 {
     Orchestra rig;
-    Page page(rig);
-    const test::RepaintCounter repaints(page.view);
+    juce::Component nothing;
+    rig.show(nothing, 1380, 730);
+    const auto page = state.range() != 0 ? std::make_unique<Page>(rig) : nullptr;
+    const test::RepaintCounter repaints(page ? page->view : nothing);
     for (auto _ : state)
         rig.runFor(std::chrono::seconds(1));
     state.counters["repaints"] = repaints.count;
 }
-BENCHMARK(showAnIdlePage)->Unit(benchmark::kMillisecond)->Iterations(3);
+BENCHMARK(showAnIdlePage)->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond)->Iterations(3);
 
 void changeAChannel(benchmark::State& state)
 {

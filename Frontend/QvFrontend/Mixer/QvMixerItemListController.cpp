@@ -1,7 +1,10 @@
 #include "QvFrontend/Mixer/QvMixerItemListController.h"
 
+#include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Library/QvLibraryModel.h"
+#include "QvBackend/Processing/Merging/InstrumentMerging.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
+#include "QvFrontend/Mixer/Merge/QvMicMergeProgressWindow.h"
 #include "QvFrontend/Mixer/QvMixerSection.h"
 #include "QvFrontend/Mixer/QvMixerView.h"
 #include "QvFrontend/ReadonlyTooltip.h"
@@ -47,6 +50,8 @@ QvMixerItemListController::QvMixerItemListController(MasterController& masterCon
 {
 }
 
+QvMixerItemListController::~QvMixerItemListController() = default;
+
 void QvMixerItemListController::bind(QvMixerView& mixerView, QvSamplerModel& model)
 {
     removeModelListeners();
@@ -54,6 +59,7 @@ void QvMixerItemListController::bind(QvMixerView& mixerView, QvSamplerModel& mod
     micRemoteControllers.clear();
     view = &mixerView;
     samplerModel = &model;
+    view->micMergeSetupWindow.setListener(this);
     view->instrumentsViewport.itemsComponent.clearItems();
     view->micRemotesViewport.itemsComponent.clearItems();
 
@@ -80,6 +86,12 @@ void QvMixerItemListController::onInstrumentsChanged()
     updateRow(view->instrumentsViewport, samplerModel->instruments, instrumentControllers,
               &QvMixerInstrumentController::getInstrumentModel, create);
     onReadonlyFlagSet();
+
+    if (mergingInstrument && !samplerModel->instruments.indexOf(mergingInstrument.get()))
+    {
+        mergingInstrument.reset();
+        view->micMergeSetupWindow.closeButtonPressed();
+    }
 }
 
 void QvMixerItemListController::onMicRemotesChanged()
@@ -115,7 +127,32 @@ void QvMixerItemListController::onMixerUnwrapButtonClicked()
 
 void QvMixerItemListController::micMergeButtonClicked(QvMixerInstrumentController& controller)
 {
-    controller.getMixerSection()->mainItem.mergeButton.setToggleState(false, juce::dontSendNotification);
+    setMergingInstrument(controller.getInstrumentModel()->shared_from_this());
+    view->micMergeSetupWindow.open(MicMerging::listTakenNames(*samplerModel, *mergingInstrument));
+}
+
+void QvMixerItemListController::startMicMerge(const juce::String& name)
+{
+    if (!mergingInstrument)
+        return;
+    auto data = MicMerging::makeProcessData(*samplerModel, *mergingInstrument, name.toStdString());
+    if (data.sources.empty())
+        return cancel();
+    mergeRun = std::make_unique<QvMicMergeProgressWindow>(std::move(data), *view, [this] { onMicMergeComplete(); });
+}
+
+void QvMixerItemListController::onMicMergeComplete()
+{
+    mergeRun.reset();
+    setMergingInstrument(nullptr);
+}
+
+void QvMixerItemListController::setMergingInstrument(std::shared_ptr<QvInstrumentModel> instrument)
+{
+    mergingInstrument = std::move(instrument);
+    for (const auto& controller : instrumentControllers)
+        controller->getMixerSection()->mainItem.mergeButton.setToggleState(
+            controller->getInstrumentModel() == mergingInstrument.get(), juce::dontSendNotification);
 }
 
 } // namespace Sampler

@@ -14,6 +14,7 @@ QvMixerView::QvMixerView() : Component("Mixer")
     }
     addChildComponent(instrumentsViewport);
     addChildComponent(micRemotesViewport);
+    addChildComponent(micMergeSetupWindow);
 }
 
 void QvMixerView::showList(const QvMixerViewport& list)
@@ -29,6 +30,10 @@ void QvMixerView::showList(const QvMixerViewport& list)
 
 void QvMixerView::resized()
 {
+    const auto* const parent = getParentComponent();
+    const auto centre = (parent != nullptr ? parent->getBounds() : getLocalBounds()).getCentre();
+    micMergeSetupWindow.setBounds(centre.x - 275, centre.y - 200, 450, 200);
+
     using juce::FlexItem;
     juce::FlexBox buttons, column;
     buttons.items = {FlexItem().withWidth(30), FlexItem(mixerMainButton).withWidth(70),

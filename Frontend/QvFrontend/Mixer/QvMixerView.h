@@ -2,6 +2,7 @@
 
 #pragma once
 
+#include "QvFrontend/Mixer/Merge/QvMicMergeSetupWindow.h"
 #include "QvFrontend/Mixer/QvMixerViewport.h"
 #include "QvFrontend/Toolkit/Widgets/QvRoundedCornerButton.h"
 
@@ -22,6 +23,7 @@ public:
     QvRoundedCornerButton mixerMainButton{"mixerMainButton", "Mixer", false, 12, 3, false};
     QvRoundedCornerButton micRemoteButton{"micRemoteButton", "Mic Remote", false, 12, 3, false};
     QvMixerViewport instrumentsViewport, micRemotesViewport;
+    QvMicMergeSetupWindow micMergeSetupWindow;
 };
 
 } // namespace Sampler

@@ -1,0 +1,204 @@
+// Merging in the real editor, from the strip's button to the new strip.
+
+#include "QvFrontend/Mixer/testing/MixerRig.h"
+
+#include "QvBackend/Library/TestLibrary.h"
+#include "QvBackend/Processing/Merging/testing/MergeContent.h"
+#include "support/FileSizeLimit.h"
+#include "testing/BackgroundNotes.h"
+
+#include <gmock/gmock.h>
+
+namespace Sampler
+{
+namespace
+{
+
+namespace fs = std::filesystem;
+
+struct MicMergeDialog : testing::Test, test::WithoutLibraryFiles, test::MixerRig
+{
+    MicMergeDialog()
+    {
+        const test::Tone sine{
+            .frequency = 440, .seconds = 1, .amplitude = 0.25, .channels = 2, .sampleRate = sampleRate};
+        const auto definition =
+            install(test::writeSinePositions(drive, {{"close", "CLOSE", sine}, {"room", "ROOM", sine}}));
+        model.loadInstrument(definition);
+        model.loadInstrument(definition);
+        showMixer();
+        filesAtStart = hashDrive();
+    }
+
+    QvMicMergeSetupView& openDialog(int section = 0)
+    {
+        click(getMainStrip(section).mergeButton);
+        return find<QvMicMergeSetupView>();
+    }
+
+    /// Runs no message loop, so that the test decides what happens before the run is noticed to have ended.
+    juce::AlertWindow& startMerge()
+    {
+        openDialog().startMicMergingButton.onClick();
+        return *findAll<juce::AlertWindow>().at(0);
+    }
+
+    [[nodiscard]] bool waitForTheEnd(int section = 0)
+    {
+        return waitUntil([&] { return !getMainStrip(section).mergeButton.getToggleState(); });
+    }
+
+    std::map<fs::path, std::size_t> hashDrive() const
+    {
+        std::map<fs::path, std::size_t> hashes;
+        for (const auto& entry : fs::recursive_directory_iterator(drive))
+            hashes[entry] = entry.is_regular_file() ? std::hash<std::string>()(test::readFile(entry)) : 0;
+        return hashes;
+    }
+
+    void expectNoTrace(std::size_t messageCount = 0)
+    {
+        EXPECT_EQ(hashDrive(), filesAtStart);
+        EXPECT_EQ(model.getLibraryModel().tryGetMicPositionWithKey("strings", "custom 1"), nullptr);
+        EXPECT_EQ(listMicStrips(), "CLOSE ROOM");
+        EXPECT_EQ(reports.messages().size(), messageCount);
+        EXPECT_FALSE(isShowing<juce::AlertWindow>());
+    }
+
+    const fs::path drive = folder / "drive";
+    std::map<fs::path, std::size_t> filesAtStart;
+};
+
+TEST_F(MicMergeDialog, TheNewPositionIsTheFirstAndTheOnlyOneOnInTheMergedCopy)
+{
+    const double before = test::peak(play(60, 2)[0]);
+    openDialog(1);
+    EXPECT_TRUE(getMainStrip(1).mergeButton.getToggleState());
+    answer("Merge");
+    ASSERT_TRUE(waitForTheEnd(1));
+
+    EXPECT_EQ(listMicStrips(1), "CUSTOM 1 (CLOSE) (ROOM)");
+    EXPECT_EQ(listMicStrips(0), "(CUSTOM 1) CLOSE ROOM");
+    EXPECT_EQ(getSections()[1]->getWidth(), 4 * 72);
+    EXPECT_NEAR(test::decibels(test::peak(play(60, 2)[0]) / before), 1, 0.05);
+    EXPECT_TRUE(reports.messages().empty());
+}
+
+TEST_F(MicMergeDialog, ANameThatIsTakenOrUnusableKeepsTheDialogOpen)
+{
+    auto& dialog = openDialog();
+    for (const auto& [name, error] :
+         {std::pair("clo/se", "'close' already exists. Please enter a unique name."),
+          std::pair("", "Please enter a name."), std::pair("A - B", "Please enter a name without ' - '.")})
+    {
+        dialog.nameEditor.clear();
+        type(name + juce::String("\n"));
+        EXPECT_TRUE(dialog.doubleMicNameLabel.isShowing());
+        EXPECT_EQ(dialog.doubleMicNameLabel.getText(), error);
+    }
+    saveScreenshot("merge-refused");
+    answer("Cancel");
+    EXPECT_FALSE(getMainStrip().mergeButton.getToggleState());
+    expectNoTrace();
+
+    openDialog();
+    EXPECT_FALSE(dialog.doubleMicNameLabel.isVisible());
+    EXPECT_EQ(dialog.nameEditor.getText(), "A - B");
+}
+
+TEST_F(MicMergeDialog, AnotherInstanceRefusesTheNameOfAMergedPosition)
+{
+    test::MixerRig other;
+    other.model.deserialize(model.serialize());
+    startMerge();
+    ASSERT_TRUE(waitForTheEnd());
+    const auto files = hashDrive();
+
+    other.showMixer();
+    other.click(other.getMainStrip().mergeButton);
+    other.answer("Merge");
+    EXPECT_THAT(other.find<juce::Label>("doubleMicNameLabel").getText().toStdString(),
+                testing::StartsWith("'Custom 1' already exists."));
+    EXPECT_EQ(hashDrive(), files);
+}
+
+TEST_F(MicMergeDialog, EscapeAndTheInstrumentsRemovalCancelIt)
+{
+    for (const bool isInField : {true, false})
+    {
+        auto& dialog = openDialog();
+        if (!isInField)
+            dialog.cancelButton.grabKeyboardFocus();
+        pressKey(juce::KeyPress::escapeKey);
+        EXPECT_FALSE(dialog.isShowing());
+        EXPECT_FALSE(getMainStrip().mergeButton.getToggleState());
+    }
+
+    const auto& dialog = openDialog(1);
+    model.removeInstrument(model.instruments.at(1));
+    EXPECT_FALSE(dialog.isShowing());
+    expectNoTrace();
+}
+
+TEST_F(MicMergeDialog, WithAllPositionsOffItOnlyCloses)
+{
+    for (const int index : {0, 1})
+        click(getMicStrip(index).loadButton);
+    openDialog().startMicMergingButton.onClick();
+    EXPECT_EQ(juce::Component::getCurrentlyModalComponent(), nullptr);
+    EXPECT_FALSE(getMainStrip().mergeButton.getToggleState());
+}
+
+TEST_F(MicMergeDialog, CancellingOrClosingTheEditorLeavesNothingAlsoWhenTheFilesAreWritten)
+{
+    const test::BackgroundNotes notes(model);
+    for (const bool isLate : {false, true})
+    {
+        const auto start = [&]() -> juce::Component&
+        {
+            auto& window = startMerge();
+            const auto deadline = std::chrono::steady_clock::now() + patience;
+            while (isLate && !fs::exists(drive / "strings/custom 1/Strings - CUSTOM 1.qvmeta") &&
+                   std::chrono::steady_clock::now() < deadline)
+                std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            return window;
+        };
+
+        // What "Cancel" posts, delivered before any timer.
+        start().handleCommandMessage(0);
+        ASSERT_TRUE(waitForTheEnd());
+        expectNoTrace();
+
+        start();
+        openEditor();
+        showMixer();
+        expectNoTrace();
+    }
+}
+
+TEST_F(MicMergeDialog, AFullDiskGivesOneMessage)
+{
+    {
+        const test::FileSizeLimit disk(20'000);
+        const test::BackgroundNotes notes(model);
+        startMerge();
+        ASSERT_TRUE(waitForTheEnd());
+    }
+    answer("Close");
+    expectNoTrace(1);
+    EXPECT_EQ(reports.messages().at(0).title, "Mic Merge Error");
+}
+
+TEST_F(MicMergeDialog, AProjectMayBeRestoredDuringTheRun)
+{
+    const test::BackgroundNotes notes(model);
+    startMerge();
+    model.deserialize(model.serialize());
+    ASSERT_TRUE(waitUntil([&] { return !isShowing<juce::AlertWindow>(); }));
+    showMixer();
+    EXPECT_EQ(listMicStrips(), "(CUSTOM 1) CLOSE ROOM");
+    EXPECT_TRUE(reports.messages().empty());
+}
+
+} // namespace
+} // namespace Sampler

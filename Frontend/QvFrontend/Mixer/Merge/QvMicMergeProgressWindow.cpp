@@ -1,0 +1,54 @@
+#include "QvFrontend/Mixer/Merge/QvMicMergeProgressWindow.h"
+
+#include "Frontend/RunAndReport.h"
+
+namespace Sampler
+{
+
+QvMicMergeProgressWindow::QvMicMergeProgressWindow(ProcessData processData, juce::Component& centreAround,
+                                                   std::function<void()> whenEnded)
+    : Thread("Mic merge"), data(std::move(processData)), onEnded(std::move(whenEnded))
+{
+    const auto cancel = [this]
+    {
+        isCancelled = true;
+        signalThreadShouldExit();
+    };
+    window = showProgress("Merging microphone positions", {}, cancel, &centreAround);
+    if (!startThread())
+        outcome.failure = std::make_exception_ptr(std::runtime_error("Can't start a thread."));
+    startTimer(100);
+}
+
+QvMicMergeProgressWindow::~QvMicMergeProgressWindow()
+{
+    // Without a time limit, after which JUCE would kill the worker, and with it the host.
+    stopThread(-1);
+}
+
+void QvMicMergeProgressWindow::run()
+{
+    outcome = MicMerging::runMerge(data, {.setStatus = [this](const std::string& text) { status.store(text); },
+                                          .setProgress = [this](double fraction) { progress = fraction; },
+                                          .shouldStop = [this] { return threadShouldExit(); }});
+}
+
+void QvMicMergeProgressWindow::timerCallback()
+{
+    if (!isThreadRunning())
+        return threadComplete();
+    window.setText(status.get());
+    window.setProgress(progress);
+}
+
+void QvMicMergeProgressWindow::threadComplete()
+{
+    stopTimer();
+    window.close();
+    // An outcome that is dropped takes its files with it.
+    if (auto result = std::exchange(outcome, {}); !isCancelled)
+        runAndReport([&] { MicMerging::completeMerge(data, std::move(result)); });
+    runAndReport(std::function(onEnded));
+}
+
+} // namespace Sampler
