@@ -3,6 +3,7 @@
 #include "Frontend/RunAndReport.h"
 #include "QvFrontend/Toolkit/Look/ButtonLooks.h"
 #include "QvFrontend/Toolkit/Look/SelfStyled.h"
+#include "QvFrontend/Toolkit/Widgets/QvLabel.h"
 
 namespace Sampler
 {
@@ -130,13 +131,20 @@ class Progress::Window : public SelfStyled<juce::AlertWindow, QvProgressWindowLo
 public:
     Window(const juce::String& title, const juce::String& text, std::function<void()> onCancel,
            juce::Component* centreAround)
-        : SelfStyled(title, text, juce::MessageBoxIconType::NoIcon, centreAround), cancel(std::move(onCancel))
+        : SelfStyled(title, juce::String(), juce::MessageBoxIconType::NoIcon, centreAround),
+          status({}, text),
+          cancel(std::move(onCancel))
     {
         setEscapeKeyCancels(false);
         addButton("Cancel", 0, juce::KeyPress(juce::KeyPress::escapeKey));
         for (auto* child : getChildren())
             if (auto* button = dynamic_cast<juce::Button*>(child))
                 button->onClick = [this] { userTriedToCloseWindow(); };
+        status.setQvFont(QvFont::normal);
+        status.setColour(juce::Label::textColourId, findColour(textColourId));
+        status.setJustificationType(juce::Justification::centred);
+        status.setSize(320, 24);
+        addCustomComponent(&status);
         addProgressBarComponent(progress);
     }
 
@@ -144,6 +152,8 @@ public:
     void userTriedToCloseWindow() override { postCommandMessage(0); }
     void handleCommandMessage(int) override { runAndReport(std::function(cancel)); }
 
+    /// Not the alert's message, with which the window would change its size and "Cancel" its place.
+    QvLabel status;
     double progress = 0;
 
 private:
@@ -164,7 +174,7 @@ void Progress::close()
 void Progress::setText(const juce::String& text)
 {
     if (window != nullptr)
-        window->setMessage(text);
+        window->status.setText(text, juce::dontSendNotification);
 }
 
 void Progress::setProgress(double fraction)

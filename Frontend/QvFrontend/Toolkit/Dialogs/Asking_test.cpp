@@ -136,6 +136,9 @@ TEST_F(AskingTest, AProgressWindowStaysAfterCancelUntilItsHandleGoes)
     };
     progress = showProgress("Importing", "Reading the first file", onCancel, &owner);
     progress.setProgress(0.5);
+    const auto bounds = screen.getDialog().getBounds();
+    progress.setText(juce::String::repeatedString("A much longer text. ", 10));
+    EXPECT_EQ(screen.getDialog().getBounds(), bounds);
     screen.answer("Cancel");
     EXPECT_EQ(cancels, 1);
     screen.saveScreenshot("asking-progress");
