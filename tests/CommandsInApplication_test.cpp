@@ -22,8 +22,10 @@ struct CommandsInApplicationTest : testing::Test
         std::string program = VESK_PLAYER_PROGRAM;
         auto option = "commander-port=" + std::to_string(port.number());
         auto homeVariable = "HOME=" + home.path().string();
+        // Without the variable JUCE takes ":0", and the window would cover whatever test has that display.
+        std::string displayVariable = "DISPLAY=none";
         char* const arguments[] = {program.data(), option.data(), nullptr};
-        char* const environment[] = {homeVariable.data(), nullptr};
+        char* const environment[] = {homeVariable.data(), displayVariable.data(), nullptr};
         ASSERT_EQ(::posix_spawn(&process, program.c_str(), nullptr, nullptr, arguments, environment), 0);
         ASSERT_TRUE(test::waitUntil([&] { return client.emplace(port.number()).isConnected(); }));
         ASSERT_EQ(client->readPrompt(), "> ");
