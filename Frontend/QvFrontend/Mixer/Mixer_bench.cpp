@@ -82,21 +82,26 @@ BENCHMARK(buildThePage)->Unit(benchmark::kMillisecond)->Iterations(5);
 /// Without the page and with it. All that the page adds falls into the time for which the MIDI mutex is held.
 void splitIntoSixteenInstruments(benchmark::State& state)
 {
+    test::MixerRig rig({.open = false});
+    const auto page = state.range() != 0 ? std::make_unique<Page>(rig) : nullptr;
+    const auto definition = rig.write();
     for (auto _ : state)
     {
-        test::MixerRig rig({.open = false});
-        for (int count = 0; count < 4; ++count)
-            rig.load({"sus", "stac", "pm", "leg"});
+        state.PauseTiming();
+        rig.model.reset();
+        while (rig.model.instruments.size() < 4)
+            rig.model.loadInstrument(definition, {"sus", "stac", "pm", "leg"});
         rig.waitForPreloads();
-        const auto page = state.range() != 0 ? std::make_unique<Page>(rig) : nullptr;
+        if (page)
+            page->controller.unwrapAllInstruments();
+        rig.settle();
+        state.ResumeTiming();
 
-        const auto start = std::chrono::steady_clock::now();
         rig.model.remapWithMidiChannels();
-        state.SetIterationTime(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
-        state.counters["instruments"] = static_cast<double>(rig.model.instruments.size());
     }
+    state.counters["instruments"] = static_cast<double>(rig.model.instruments.size());
 }
-BENCHMARK(splitIntoSixteenInstruments)->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond)->Iterations(5)->UseManualTime();
+BENCHMARK(splitIntoSixteenInstruments)->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond)->Iterations(10);
 
 } // namespace
 } // namespace Sampler
