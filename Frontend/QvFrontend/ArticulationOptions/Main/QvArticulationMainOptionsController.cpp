@@ -2,6 +2,7 @@
 
 #include "QvBackend/Articulation/QvArticulationModel.h"
 #include "QvFrontend/ArticulationOptions/Main/QvArticulationMainOptionsView.h"
+#include "QvFrontend/Toolkit/Dialogs/CentredDialog.h"
 
 namespace Sampler
 {
@@ -104,11 +105,7 @@ void QvArticulationMainOptionsController::requireXFadeIfNeeded()
 
 void QvArticulationMainOptionsController::onTimeStretchValueChanged()
 {
-    auto& content = view->timeStretchContent;
-    const auto bounds =
-        content.getLocalBounds().withCentre(view->getTopLevelComponent()->getScreenBounds().getCentre());
-    view->timeStretchDialog =
-        QvDialogWindow::initialiseWindowAndLaunchAsync(bounds, content, juce::Colour(0xffc9c9c9), nullptr);
+    view->timeStretchDialog = launchCentredDialog(view->timeStretchContent, *view);
 }
 
 void QvArticulationMainOptionsController::onTimeStretchConfirmed()

@@ -1,5 +1,7 @@
 #include "QvFrontend/Options/ControllerMap/QvOptionsControllerMap.h"
 
+#include "QvFrontend/Toolkit/Dialogs/CentredDialog.h"
+
 namespace Sampler
 {
 
@@ -21,10 +23,7 @@ void QvOptionsControllerMap::setControllerMapEntryCount(int count)
 
 void QvOptionsControllerMap::openCurveWindow()
 {
-    const auto bounds =
-        curveComponent.getLocalBounds().withCentre(getTopLevelComponent()->getScreenBounds().getCentre());
-    curveWindow =
-        QvDialogWindow::initialiseWindowAndLaunchAsync(bounds, curveComponent, juce::Colour(0xffc9c9c9), nullptr);
+    curveWindow = launchCentredDialog(curveComponent, *this);
     curveWindow->addComponentListener(this);
 }
 
