@@ -19,6 +19,9 @@ std::vector<std::vector<float>> FakeAudioDevice::play(int blockCount)
 
 juce::String FakeAudioDevice::open(const juce::BigInteger&, const juce::BigInteger& outputs, double rate, int frames)
 {
+    if (rate == hardware.refusedRate || outputs[hardware.refusedChannel])
+        return "The hardware refuses.";
+    ++hardware.openCount;
     activeOutputs = outputs.getBitRange(0, getOutputChannelNames().size());
     sampleRate = rate;
     blockFrames = frames;
@@ -44,14 +47,20 @@ void FakeAudioDevice::stop()
         stopped->audioDeviceStopped();
 }
 
+bool FakeAudioDevice::showControlPanel()
+{
+    ++hardware.controlPanelCount;
+    return hardware.controlPanelAsksForRestart;
+}
+
 juce::StringArray FakeAudioDeviceType::getDeviceNames(bool wantsInputs) const
 {
-    return wantsInputs ? juce::StringArray() : juce::StringArray(FakeAudioDevice::deviceName);
+    return wantsInputs || !hardware.isPluggedIn ? juce::StringArray() : juce::StringArray(FakeAudioDevice::deviceName);
 }
 
 juce::AudioIODevice* FakeAudioDeviceType::createDevice(const juce::String& outputName, const juce::String&)
 {
-    return outputName == FakeAudioDevice::deviceName ? new FakeAudioDevice() : nullptr;
+    return outputName == FakeAudioDevice::deviceName ? new FakeAudioDevice(getTypeName(), hardware) : nullptr;
 }
 
 /// The manager's way in for MIDI is private, and an input can't be made without a sequencer. An explicit instantiation

@@ -7,13 +7,29 @@
 namespace test
 {
 
+/// What the fake device is like, and what has been done with it.
+struct FakeHardware
+{
+    bool isPluggedIn = true;
+    /// Offered, but opening the device with it fails.
+    double refusedRate = 0.0;
+    int refusedChannel = -1;
+    bool controlPanelAsksForRestart = true;
+
+    int openCount = 0;
+    int controlPanelCount = 0;
+};
+
 /// "Out 1" to "Out 5" at 44100 or 48000 Hz, in blocks of 64 or 512 frames. It has no thread: it plays when it is asked.
 class FakeAudioDevice : public juce::AudioIODevice
 {
 public:
-    static constexpr auto deviceName = "Fake Device", driverName = "Fake";
+    static constexpr auto deviceName = "Fake Device";
 
-    FakeAudioDevice() : AudioIODevice(deviceName, driverName) {}
+    FakeAudioDevice(const juce::String& driverName, FakeHardware& driven)
+        : AudioIODevice(deviceName, driverName), hardware(driven)
+    {
+    }
 
     /// What each active output gets in so many blocks; silence while the device isn't started.
     std::vector<std::vector<float>> play(int blockCount);
@@ -41,7 +57,11 @@ public:
     int getOutputLatencyInSamples() override { return 0; }
     int getInputLatencyInSamples() override { return 0; }
 
+    bool hasControlPanel() const override { return true; }
+    bool showControlPanel() override;
+
 private:
+    FakeHardware& hardware;
     juce::BigInteger activeOutputs;
     double sampleRate = 0.0;
     int blockFrames = 0;
@@ -52,7 +72,9 @@ private:
 class FakeAudioDeviceType : public juce::AudioIODeviceType
 {
 public:
-    FakeAudioDeviceType() : AudioIODeviceType(FakeAudioDevice::driverName) {}
+    explicit FakeAudioDeviceType(const juce::String& driverName = "Fake") : AudioIODeviceType(driverName) {}
+
+    FakeHardware hardware;
 
     void scanForDevices() override {}
     juce::StringArray getDeviceNames(bool wantsInputs) const override;

@@ -1,6 +1,6 @@
 #include "QvFrontend/Options/QvOptionsView.h"
 
-#include <juce_audio_utils/juce_audio_utils.h>
+#include "QvFrontend/Options/Devices/QvAudioDeviceSelectorComponent.h"
 
 namespace Sampler
 {
@@ -57,8 +57,9 @@ QvOptionsView::~QvOptionsView() = default;
 
 void QvOptionsView::addAudioDeviceSelector(juce::AudioDeviceManager& deviceManager)
 {
-    audioDeviceSelector =
-        std::make_unique<juce::AudioDeviceSelectorComponent>(deviceManager, 0, 0, 0, 1024, true, false, true, true);
+    audioDeviceSelector = std::make_unique<QvAudioDeviceSelectorComponent>(
+        QvAudioDeviceSetupDetails{.manager = &deviceManager, .maxOutputChannels = 1024, .useStereoPairs = true},
+        QvAudioDeviceSelectorComponent::Options{.showMidiInputs = true, .withConfigButton = true});
     // At the back: it reaches under the first row.
     addAndMakeVisible(*audioDeviceSelector, 0);
     resized();

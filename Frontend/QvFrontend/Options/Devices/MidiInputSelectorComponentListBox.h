@@ -1,0 +1,28 @@
+// The list in which MIDI inputs are switched on and off.
+
+#pragma once
+
+#include "QvBackend/Devices/MidiInputSwitch.h"
+#include "QvFrontend/Options/Devices/QvAudioDeviceSelectorComponent.h"
+#include "QvFrontend/Options/Devices/SwitchListBox.h"
+
+namespace Sampler
+{
+
+class QvAudioDeviceSelectorComponent::MidiInputSelectorComponentListBox : public SwitchListBox
+{
+public:
+    explicit MidiInputSelectorComponentListBox(const juce::String& noItemsText);
+
+    void setInputs(std::vector<MidiInputSwitch> newInputs);
+
+private:
+    void flipEnablement(int row) override;
+    /// Its two clicks have cancelled each other.
+    void listBoxItemDoubleClicked(int row, const juce::MouseEvent&) override { switchRow(row); }
+    void showInputs();
+
+    std::vector<MidiInputSwitch> inputs;
+};
+
+} // namespace Sampler

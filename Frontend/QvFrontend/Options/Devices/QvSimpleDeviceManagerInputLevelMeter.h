@@ -1,0 +1,26 @@
+// Shows how loud the audio device's input is.
+
+#pragma once
+
+#include <juce_audio_devices/juce_audio_devices.h>
+#include <juce_gui_basics/juce_gui_basics.h>
+
+namespace Sampler
+{
+
+class QvSimpleDeviceManagerInputLevelMeter : public juce::Component, private juce::Timer
+{
+public:
+    explicit QvSimpleDeviceManagerInputLevelMeter(juce::AudioDeviceManager& manager);
+
+    void paint(juce::Graphics& g) override;
+
+private:
+    void timerCallback() override;
+
+    /// The manager measures only while somebody holds this.
+    const juce::AudioDeviceManager::LevelMeter::Ptr inputLevel;
+    float level = 0;
+};
+
+} // namespace Sampler

@@ -1,0 +1,53 @@
+// A list of names, each with "on" or "off" at its right.
+
+#pragma once
+
+#include <juce_gui_basics/juce_gui_basics.h>
+
+namespace Sampler
+{
+
+/// A click anywhere in a row switches it, and so does Return. The selection isn't drawn.
+class SwitchListBox : public juce::ListBox, protected juce::ListBoxModel
+{
+public:
+    struct Row
+    {
+        juce::String text;
+        bool isOn;
+
+        bool operator==(const Row&) const = default;
+    };
+
+    const std::vector<Row>& getRows() const { return rows; }
+
+    int getNumRows() override { return static_cast<int>(rows.size()); }
+    void paint(juce::Graphics& g) override;
+
+protected:
+    struct Colours
+    {
+        juce::Colour background, text, on, off, noItemsText;
+    };
+
+    SwitchListBox(juce::String noItemsText, Colours listColours);
+    ~SwitchListBox() override;
+
+    /// Repaints only if they differ from those shown.
+    void setRows(std::vector<Row> newRows);
+    /// Does nothing for a row that isn't there.
+    void switchRow(int row);
+
+private:
+    virtual void flipEnablement(int row) = 0;
+
+    void paintListBoxItem(int row, juce::Graphics& g, int width, int height, bool isSelected) override;
+    void listBoxItemClicked(int row, const juce::MouseEvent&) override { switchRow(row); }
+    void returnKeyPressed(int row) override { switchRow(row); }
+
+    const juce::String noItemsMessage;
+    const Colours colours;
+    std::vector<Row> rows;
+};
+
+} // namespace Sampler

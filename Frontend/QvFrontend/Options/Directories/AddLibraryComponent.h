@@ -1,0 +1,40 @@
+// The dialog that asks for a content directory, typed or chosen.
+
+#pragma once
+
+#include "QvFrontend/Options/Directories/DirectoryDialog.h"
+#include "QvFrontend/Toolkit/Dialogs/Asking.h"
+#include "QvFrontend/Toolkit/Widgets/QvLabel.h"
+
+namespace Sampler
+{
+
+class AddLibraryComponent : public DirectoryDialog
+{
+public:
+    class Listener
+    {
+    public:
+        /// The path is whatever the user has left in the field.
+        virtual void addLibrary(AddLibraryComponent* source, bool confirmed, const juce::String& path) = 0;
+
+    protected:
+        ~Listener() = default;
+    };
+
+    AddLibraryComponent();
+
+    void addListener(Listener* listener) { listeners.add(listener); }
+    void removeListener(Listener* listener) { listeners.remove(listener); }
+
+private:
+    void answer(bool confirmed) override;
+    void browse();
+
+    QvLabel pathLabel{"Directory To Add Label", "C:\\"};
+    QvRoundedCornerButton browseButton{"...", "...", false, 11, 0, true};
+    Asking folderChooser;
+    juce::ListenerList<Listener> listeners;
+};
+
+} // namespace Sampler

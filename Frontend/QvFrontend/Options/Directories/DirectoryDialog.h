@@ -1,0 +1,33 @@
+// What the two dialogs of the directory list share: a title, two lines of explanation, "Cancel" and "OK".
+
+#pragma once
+
+#include "QvFrontend/Toolkit/Widgets/QvRoundedCornerButton.h"
+
+namespace Sampler
+{
+
+/// It only reports the answer. Its owner acts on that, and closes the window.
+class DirectoryDialog : public juce::Component
+{
+public:
+    static constexpr int width = 380, height = 240;
+
+    void paint(juce::Graphics& g) override;
+
+protected:
+    DirectoryDialog(juce::String dialogTitle, juce::StringArray explanationLines);
+
+    static void drawHeading(juce::Graphics& g, const juce::String& text, int x, int y);
+    static void drawRemark(juce::Graphics& g, const juce::String& text, int x, int y);
+
+private:
+    virtual void answer(bool confirmed) = 0;
+
+    const juce::String title;
+    const juce::StringArray explanation;
+    QvRoundedCornerButton cancelButton{"Cancel", "Cancel", false, 11, 0, true};
+    QvRoundedCornerButton okButton{"OK", "OK", false, 11, 0, true};
+};
+
+} // namespace Sampler

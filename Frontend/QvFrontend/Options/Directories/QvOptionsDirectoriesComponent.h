@@ -1,0 +1,55 @@
+// A list of content directories, with dialogs to add and remove them. No page places it yet.
+
+#pragma once
+
+#include "QvFrontend/Options/Directories/AddLibraryComponent.h"
+#include "QvFrontend/Options/Directories/DeleteConfirmationComponent.h"
+#include "QvFrontend/Toolkit/Values/ValueWidget.h"
+#include "QvFrontend/Toolkit/Widgets/QvSingleLineButton.h"
+
+namespace Sampler
+{
+
+class QvDialogWindow;
+
+/// The list lives only here: nothing is checked, stored, moved or deleted on disk. The widget sets its own height, and
+/// the user can't remove the last directory.
+class QvOptionsDirectoriesComponent : public ValueWidget,
+                                      private DeleteConfirmationComponent::Listener,
+                                      private AddLibraryComponent::Listener
+{
+public:
+    QvOptionsDirectoriesComponent();
+    ~QvOptionsDirectoriesComponent() override;
+
+    /// A path that is listed already gets no second row.
+    void addDirectory(const juce::String& path, bool notify);
+    /// These notify also when there is no such directory.
+    void removeDirectory(int index);
+    void removeDirectory(const juce::String& path) { removeDirectory(directories.indexOf(path)); }
+    const juce::StringArray& getAllDirectories() const { return directories; }
+
+    void paint(juce::Graphics& g) override;
+    void resized() override;
+
+private:
+    struct Row;
+
+    int getLabelColumnWidth() const { return proportionOfWidth(0.7245f); }
+    void showRows();
+    void askToDelete(int index);
+    void openDialog(juce::Component& content);
+    void dismissDialog();
+
+    void confirmation(DeleteConfirmationComponent*, bool confirmed, int index, const juce::String&, bool) override;
+    void addLibrary(AddLibraryComponent*, bool confirmed, const juce::String& path) override;
+
+    DeleteConfirmationComponent deleteDialog;
+    AddLibraryComponent addDialog;
+    juce::StringArray directories;
+    juce::OwnedArray<Row> rows;
+    QvSingleLineButton addButton{" + Add new Directory", false};
+    std::unique_ptr<QvDialogWindow> dialogWindow;
+};
+
+} // namespace Sampler

@@ -1,0 +1,115 @@
+#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvFrontend/Options/QvOptionsView.h"
+#include "QvFrontend/Toolkit/testing/RepaintCounter.h"
+#include "testing/EditorRig.h"
+
+#include <benchmark/benchmark.h>
+
+#include <malloc.h>
+#include <thread>
+
+namespace Sampler
+{
+namespace
+{
+
+using Clock = std::chrono::steady_clock;
+using Milliseconds = std::chrono::duration<double, std::milli>;
+
+/// Asks for blocks at a sound card's pace. A block is late when it takes longer than it lasts.
+struct PacedHost
+{
+    void play(QvRendererModel& renderer, juce::MidiBuffer midi, const std::stop_token& stop)
+    {
+        const Milliseconds period(1000.0 * test::TestInstance::blockFrames / test::TestInstance::sampleRate);
+        juce::AudioBuffer<float> buffer(outputChannelCount, test::TestInstance::blockFrames);
+        const AudioSpan outputs(buffer.getArrayOfWritePointers(), buffer.getNumChannels(), buffer.getNumSamples());
+        while (!stop.stop_requested())
+        {
+            const auto start = Clock::now();
+            renderer.processBlock(outputs, midi, {});
+            const Milliseconds taken = Clock::now() - start;
+            longestBlock = std::max(longestBlock, taken);
+            lateBlocks += taken > period;
+            std::this_thread::sleep_until(start + period);
+        }
+    }
+
+    Milliseconds longestBlock{};
+    int lateBlocks = 0;
+};
+
+/// Down and up in turn. A step of 0 pages shows how many blocks the machine makes late by itself.
+void stepTheSampleCacheUnder32Voices(benchmark::State& state)
+{
+    test::EditorRig rig;
+    rig.load();
+    rig.waitForPreloads();
+    auto& renderer = rig.model.getRenderer();
+    renderer.setNonRealtime(false);
+    renderer.latencyBufferCount.set(static_cast<std::uint32_t>(state.range(0)));
+    auto& box = test::findIn<QvOptionsView>(rig.getEditor()).advancedSettingsPanel.sampleCachePageCountSpinbox;
+
+    juce::MidiBuffer chord;
+    for (int key = 48; key < 64; ++key)
+        chord.addEvent(juce::MidiMessage::noteOn(1, key, 1.0f), 0);
+    PacedHost host;
+    std::jthread audioThread([&](std::stop_token stop) { host.play(renderer, chord, stop); });
+    for (double step = static_cast<double>(state.range(1)); auto _ : state)
+    {
+        rig.runFor(std::chrono::milliseconds(50));
+        step = -step;
+        const auto start = Clock::now();
+        box.setValue(box.getValue() + step, juce::sendNotificationSync);
+        state.SetIterationTime(std::chrono::duration<double>(Clock::now() - start).count());
+    }
+    rig.runFor(std::chrono::milliseconds(50));
+    audioThread = {};
+
+    state.counters["voices"] = renderer.getActiveVoiceCount();
+    state.counters["lateBlocks"] = host.lateBlocks;
+    state.counters["longestBlockMs"] = host.longestBlock.count();
+}
+BENCHMARK(stepTheSampleCacheUnder32Voices)
+    ->ArgNames({"latencyBuffers", "pages"})
+    ->ArgsProduct({{0, 1}, {0, 256}})
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond)
+    ->Iterations(20);
+
+void tickWithTheOptionsHidden(benchmark::State& state)
+{
+    test::EditorRig rig;
+    rig.load();
+    const test::RepaintCounter repaints(test::findIn<QvOptionsView>(rig.getEditor()));
+    for (auto _ : state)
+        rig.tick();
+    state.counters["repaints"] = repaints.count;
+}
+BENCHMARK(tickWithTheOptionsHidden)->Unit(benchmark::kMillisecond)->Iterations(100);
+
+/// The editor closes with the curve editor open.
+void openTheEditorAndBothDialogs(benchmark::State& state)
+{
+    test::EditorRig rig;
+    const auto visit = [&]
+    {
+        rig.openEditor();
+        for (const auto* button : {"Options", "Advanced Settings"})
+            rig.click(button);
+        rig.answer("Close");
+        rig.click("Curve");
+        rig.getDialog();
+    };
+    for (int warmUp = 0; warmUp < 10; ++warmUp)
+        visit();
+
+    const auto before = static_cast<double>(mallinfo2().uordblks);
+    for (auto _ : state)
+        visit();
+    state.counters["grownKB"] = (static_cast<double>(mallinfo2().uordblks) - before) / 1024;
+}
+BENCHMARK(openTheEditorAndBothDialogs)->Unit(benchmark::kMillisecond)->Iterations(100);
+
+} // namespace
+} // namespace Sampler
