@@ -110,6 +110,9 @@ bool isDragGesture(const juce::MouseEvent& event)
 
 void startDrag(juce::Component& source, const juce::MemoryBlock& description, const juce::Image& image)
 {
+    // A tree keeps a pressed row that has gone, without a size. JUCE would crash on its empty image.
+    if (source.getBounds().isEmpty())
+        return;
     if (auto* container = juce::DragAndDropContainer::findParentDragContainerFor(&source))
         container->startDragging(description, &source, juce::ScaledImage(image), false);
 }

@@ -1,5 +1,6 @@
 #include "QvFrontend/ArticulationMap/testing/MapRig.h"
 #include "QvFrontend/MissingFiles/QvMissingFilesDialogue.h"
+#include "QvFrontend/Toolkit/testing/Windows.h"
 
 #include <gtest/gtest.h>
 
@@ -224,6 +225,18 @@ TEST_F(MapDrops, ADragThatOutlivesItsProjectDoesNothing)
     release();
     EXPECT_EQ(listInstruments(), "1" + whole);
     EXPECT_FALSE(isShowing("InsertPointHighlight"));
+}
+
+TEST_F(MapDrops, ARowThatWentUnderThePressedButtonStartsNoDrag)
+{
+    add();
+    press(onRow(0));
+    model.deserialize(model.serialize());
+    waitForRows();
+    moveTo(belowAll());
+    EXPECT_FALSE(test::isDragAndDropActive());
+    release();
+    EXPECT_EQ(listInstruments(), "1" + whole);
 }
 
 } // namespace
