@@ -1,0 +1,163 @@
+#include "WebView.h"
+
+#include "OwnPages.h"
+#include "Signals.h"
+
+namespace browser
+{
+namespace
+{
+
+/// Where namespaces are forbidden, as in many containers, WebKit's sandbox aborts the program.
+bool canUseSandbox()
+{
+    int status = -1;
+    return g_spawn_command_line_sync("bwrap --ro-bind / / --proc /proc --unshare-all true", nullptr, nullptr, &status,
+                                     nullptr) &&
+           status == 0;
+}
+
+void refuseDownload(WebKitWebContext*, WebKitDownload* download, gpointer)
+{
+    webkit_download_cancel(download);
+}
+
+WebKitWebContext* createContext(const std::string& folder)
+{
+    g_mkdir_with_parents(folder.c_str(), 0700);
+    auto* data = webkit_website_data_manager_new("base-data-directory", (folder + "/Data").c_str(),
+                                                 "base-cache-directory", (folder + "/Cache").c_str(), nullptr);
+    webkit_website_data_manager_set_tls_errors_policy(data, WEBKIT_TLS_ERRORS_POLICY_FAIL);
+
+    auto* context = webkit_web_context_new_with_website_data_manager(data);
+    webkit_web_context_set_sandbox_enabled(context, canUseSandbox());
+    webkit_cookie_manager_set_persistent_storage(webkit_web_context_get_cookie_manager(context),
+                                                 (folder + "/Cookies.db").c_str(),
+                                                 WEBKIT_COOKIE_PERSISTENT_STORAGE_SQLITE);
+    // The engine would save the file without asking anybody.
+    g_signal_connect(context, "download-started", G_CALLBACK(refuseDownload), nullptr);
+    return context;
+}
+
+void configure(WebKitSettings* settings, std::string userAgent)
+{
+    if (userAgent.empty())
+        userAgent = webkit_settings_get_user_agent(settings) + std::string(" Brenmoor Sampler");
+    webkit_settings_set_user_agent(settings, userAgent.c_str());
+    // No window ever opens, but without this a script's wish for one isn't told.
+    webkit_settings_set_javascript_can_open_windows_automatically(settings, true);
+    webkit_settings_set_hardware_acceleration_policy(settings, WEBKIT_HARDWARE_ACCELERATION_POLICY_NEVER);
+}
+
+/// The player learns it from the socket, and starts a new program for the next page.
+void endProgram(WebKitWebView*, WebKitWebProcessTerminationReason, gpointer)
+{
+    std::_Exit(EXIT_FAILURE);
+}
+
+std::string toString(const char* textOrNull)
+{
+    return textOrNull != nullptr ? textOrNull : "";
+}
+
+std::string getAddress(WebKitNavigationAction* action)
+{
+    return toString(webkit_uri_request_get_uri(webkit_navigation_action_get_request(action)));
+}
+
+} // namespace
+
+WebView::WebView(const Channel& player, const std::string& folder, const std::string& userAgent)
+    : channel(player), view(WEBKIT_WEB_VIEW(webkit_web_view_new_with_context(createContext(folder))))
+{
+    configure(webkit_web_view_get_settings(view), userAgent);
+    setBackground(backgroundColour);
+    connect<&WebView::onDecidePolicy>(view, "decide-policy", this);
+    connect<&WebView::onCreate>(view, "create", this);
+    connect<&WebView::onLoadChanged>(view, "load-changed", this);
+    connect<&WebView::onLoadFailed>(view, "load-failed", this);
+    g_signal_connect(view, "web-process-terminated", G_CALLBACK(endProgram), nullptr);
+}
+
+void WebView::load(const Load& request)
+{
+    committedAddress.clear();
+    form = request.form.empty() ? Form::none : Form::loading;
+    // With any other base address than the target, the site's cookies wouldn't be sent.
+    if (form == Form::loading)
+        webkit_web_view_load_html(view, makeFormPage(request.address, request.form).c_str(), request.address.c_str());
+    else
+        webkit_web_view_load_uri(view, request.address.c_str());
+}
+
+void WebView::runScript(const std::string& text)
+{
+    webkit_web_view_evaluate_javascript(view, text.data(), std::ssize(text), nullptr, nullptr, nullptr, nullptr,
+                                        nullptr);
+}
+
+void WebView::setBackground(const char* colour)
+{
+    GdkRGBA parsed;
+    gdk_rgba_parse(&parsed, colour);
+    webkit_web_view_set_background_color(view, &parsed);
+}
+
+void WebView::reportLink(WebKitNavigationAction* action) const
+{
+    channel.send(Link{getAddress(action), committedAddress});
+}
+
+gboolean WebView::onDecidePolicy(WebKitPolicyDecision* decision, WebKitPolicyDecisionType type)
+{
+    if (type == WEBKIT_POLICY_DECISION_TYPE_RESPONSE)
+        return false;
+
+    auto* action = webkit_navigation_policy_decision_get_navigation_action(WEBKIT_NAVIGATION_POLICY_DECISION(decision));
+    if (type == WEBKIT_POLICY_DECISION_TYPE_NEW_WINDOW_ACTION || getAddress(action).starts_with("vesk://"))
+    {
+        reportLink(action);
+        webkit_policy_decision_ignore(decision);
+        return true;
+    }
+
+    if (form == Form::loading &&
+        webkit_navigation_action_get_navigation_type(action) == WEBKIT_NAVIGATION_TYPE_FORM_SUBMITTED)
+        form = Form::submitted;
+    return false;
+}
+
+GtkWidget* WebView::onCreate(WebKitNavigationAction* action)
+{
+    reportLink(action);
+    return nullptr;
+}
+
+void WebView::onLoadChanged(WebKitLoadEvent event)
+{
+    if (event == WEBKIT_LOAD_STARTED && form == Form::submitted)
+        form = Form::none;
+    if (form != Form::none)
+        return;
+
+    if (event == WEBKIT_LOAD_COMMITTED)
+        committedAddress = toString(webkit_web_view_get_uri(view));
+    if (event == WEBKIT_LOAD_FINISHED)
+    {
+        // What a page expects that names no colour.
+        setBackground("white");
+        channel.send(Finished{toString(webkit_web_view_get_uri(view))});
+    }
+}
+
+gboolean WebView::onLoadFailed(WebKitLoadEvent, const char* address, GError* error)
+{
+    const bool wasGivenUp =
+        g_error_matches(error, WEBKIT_NETWORK_ERROR, WEBKIT_NETWORK_ERROR_CANCELLED) ||
+        g_error_matches(error, WEBKIT_POLICY_ERROR, WEBKIT_POLICY_ERROR_FRAME_LOAD_INTERRUPTED_BY_POLICY_CHANGE);
+    if (!wasGivenUp && form == Form::none)
+        webkit_web_view_load_alternate_html(view, makeErrorPage(error->message).c_str(), address, nullptr);
+    return true;
+}
+
+} // namespace browser

@@ -1,0 +1,55 @@
+#include "EmbeddedWindow.h"
+#include "WebView.h"
+
+#include <iostream>
+
+namespace
+{
+
+using namespace browser;
+
+struct Program
+{
+    void operator()(const Load& request) { view.load(request); }
+    void operator()(const RunScript& script) { view.runScript(script.text); }
+    void operator()(const ReleaseKeyboard&) { window.releaseKeyboard(); }
+
+    void operator()(const Place& place)
+    {
+        view.setZoom(place.zoom);
+        window.place(place);
+        channel.send(Placed{});
+    }
+
+    const Channel& channel;
+    WebView& view;
+    EmbeddedWindow& window;
+};
+
+} // namespace
+
+int main(int argc, char** argv)
+{
+    if (argc != 4)
+    {
+        std::cerr << "Usage: vesk-browser WINDOW FOLDER USER-AGENT\n\n"
+                     "Shows the shop's pages inside a window of VESK Player, which starts it.\n";
+        return 2;
+    }
+
+    Channel channel;
+    // The editor's window is an X window, also on a Wayland desktop.
+    g_setenv("GDK_BACKEND", "x11", true);
+    gtk_init(nullptr, nullptr);
+
+    WebView view(channel, argv[2], argv[3]);
+    EmbeddedWindow window(std::strtoul(argv[1], nullptr, 10), view.getWidget());
+    channel.listen(
+        [&](const Command& command)
+        {
+            if (window.exists())
+                std::visit(Program{channel, view, window}, command);
+        });
+    channel.send(Ready{});
+    gtk_main();
+}
