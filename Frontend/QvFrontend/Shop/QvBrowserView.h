@@ -2,7 +2,7 @@
 
 #pragma once
 
-#include <juce_gui_basics/juce_gui_basics.h>
+#include "QvFrontend/Shop/QvJuceBrowser.h"
 
 namespace Sampler
 {
@@ -10,8 +10,6 @@ namespace Sampler
 class QvBrowserView : public juce::Component
 {
 public:
-    QvBrowserView();
-
     enum class Page
     {
         blank,
@@ -21,7 +19,27 @@ public:
         downloadsRequested
     };
 
+    struct URLLoadRequest
+    {
+        std::string url;
+        /// They describe the body. The engine posts nothing but forms, and writes that line itself.
+        std::vector<std::string> headers{};
+        /// Without one the request is a GET.
+        std::string postBody{};
+    };
+
+    QvBrowserView();
+
+    virtual void load(const URLLoadRequest& request);
+    /// Also sets `currentPage`.
+    void loadBlankPage();
+    virtual void executeScript(const std::string& script);
+
+    void resized() override;
+
+    /// Whoever loads a page notes here which it is.
     Page currentPage = Page::blank;
+    QvJuceBrowser browser;
 };
 
 } // namespace Sampler

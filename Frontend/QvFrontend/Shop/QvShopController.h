@@ -2,13 +2,12 @@
 
 #pragma once
 
-#include "Frontend/Controller.h"
-#include "QvFrontend/QvControllerBubblingNode.h"
+#include "QvFrontend/Shop/QvBrowserController.h"
+#include "QvFrontend/Shop/QvShopOfflineController.h"
 
 namespace Sampler
 {
 
-class QvSamplerModel;
 class QvShopView;
 
 class QvShopController : public Controller, public QvControllerBubblingNode
@@ -18,12 +17,20 @@ public:
 
     void bind(QvShopView& shopView, QvSamplerModel& samplerModel);
     void onMainShopButton();
+    /// Blocks for the online check and for the catalogue.
     void onMyLicensesButton();
     void onUserAccount();
     /// Another page is about to be shown.
     void onNonShopViewButton();
 
 private:
+    void onConnectionStatusChanged();
+    /// Loads it unless it is shown.
+    void showPage(QvBrowserView::Page page, const std::string& address);
+
+    QvBrowserController bridge;
+    QvShopOfflineController offlineController;
+    QvSamplerModel* model = nullptr;
     QvShopView* view = nullptr;
 };
 

@@ -1,0 +1,53 @@
+#include "QvFrontend/Shop/PagePlacement.h"
+
+namespace Sampler
+{
+namespace
+{
+
+juce::Rectangle<int> getPhysicalBounds(const juce::Component& component)
+{
+    const auto& peer = *component.getPeer();
+    return (peer.getAreaCoveredBy(component).toDouble() * peer.getPlatformScaleFactor()).toNearestIntEdges();
+}
+
+browser::Area toArea(juce::Rectangle<int> bounds)
+{
+    return {bounds.getX(), bounds.getY(), bounds.getWidth(), bounds.getHeight()};
+}
+
+std::vector<browser::Area> findHoles(const juce::Component& component)
+{
+    const auto bounds = getPhysicalBounds(component);
+    std::vector<browser::Area> holes;
+    for (const auto* child = &component; const auto* parent = child->getParentComponent(); child = parent)
+        for (int index = parent->getIndexOfChildComponent(child) + 1; index < parent->getNumChildComponents(); ++index)
+        {
+            const auto& inFront = *parent->getChildComponent(index);
+            if (const auto covered = getPhysicalBounds(inFront); inFront.isVisible() && covered.intersects(bounds))
+                holes.push_back(toArea(covered));
+        }
+    return holes;
+}
+
+} // namespace
+
+bool isVisibleInWindow(const juce::Component& component)
+{
+    const auto* parent = component.getParentComponent();
+    return component.isVisible() && (parent != nullptr ? isVisibleInWindow(*parent) : component.isOnDesktop());
+}
+
+browser::Place placeOver(const juce::Component& component)
+{
+    if (!isVisibleInWindow(component) || component.getBounds().isEmpty() ||
+        component.isCurrentlyBlockedByAnotherModalComponent())
+        return {};
+
+    const auto bounds = getPhysicalBounds(component);
+    // In whole percent, or it would change with every rounding of the width.
+    const auto zoom = std::round(100.0 * bounds.getWidth() / component.getWidth()) / 100;
+    return {.isVisible = true, .bounds = toArea(bounds), .zoom = zoom, .holes = findHoles(component)};
+}
+
+} // namespace Sampler

@@ -1,0 +1,160 @@
+#include "QvFrontend/Shop/QvBrowserController.h"
+
+#include "Backend/Strings/Base64.h"
+#include "Backend/Strings/StringUtils.h"
+#include "QvBackend/Sampler/QvSamplerModel.h"
+#include "QvBackend/Shop/QvShopModel.h"
+#include "QvBackend/User/QvUserContextModel.h"
+#include "QvFrontend/Shop/QvBrowserControllerHelper.h"
+#include "QvFrontend/Shop/ShopDocuments.h"
+#include "QvFrontend/Shop/WebAddress.h"
+
+#include <nlohmann/json.hpp>
+
+namespace Sampler
+{
+namespace
+{
+
+using namespace QvBrowserController_detail;
+
+constexpr auto errorTitle = "Shop Error";
+
+std::string encodeList(const Json& list)
+{
+    const auto text = serialise(list);
+    std::string encoded;
+    Foundation::detail::encodeBase64_URLsafe(encoded, text.data(), text.size());
+    return encoded;
+}
+
+/// What follows the link's "?". Throws at a character that isn't Base64.
+std::string decodeParameter(std::string_view link)
+{
+    const auto encoded = link.substr(link.find('?') + 1);
+    std::string text;
+    Foundation::detail::decodeBase64_URLsafe(text, encoded.data(), encoded.size());
+    // Padding gives zero bytes.
+    return text.substr(0, text.find('\0'));
+}
+
+std::string buildPostData(const std::map<std::string, std::string>& fields)
+{
+    std::vector<std::string> pairs;
+    for (const auto& [key, value] : fields)
+        pairs.push_back(key + "=" + value);
+    return StringUtils::join(pairs, "&");
+}
+
+} // namespace
+
+QvBrowserController::QvBrowserController(MasterController& masterController, QvControllerBubblingNode* parentNode)
+    : Controller(masterController), QvControllerBubblingNode(parentNode)
+{
+}
+
+void QvBrowserController::bind(QvSamplerModel& model, QvBrowserView& browserView)
+{
+    samplerModel = &model;
+    view = &browserView;
+
+    auto& browser = view->browser;
+    pageFinishedConnection =
+        browser.connectOnPageFinishedLoading([this](const std::string&) { onLoadingStateChanged(false); });
+    linkNavigationConnection =
+        browser.connectOnLinkNavigation(std::bind_front(&QvBrowserController::onLinkNavigation, this));
+    engineLostConnection = browser.connectOnEngineLost(std::bind_front(&QvBrowserController::onEngineLost, this));
+}
+
+void QvBrowserController::loadPage(const std::string& address)
+{
+    const auto request = buildRequestWithURL(address);
+    onLoadingStateChanged(true);
+    view->load(request);
+}
+
+QvBrowserView::URLLoadRequest QvBrowserController::buildRequestWithURL(const std::string& address) const
+{
+    const auto& library = samplerModel->getLibraryModel();
+    return {.url = address,
+            .headers = {"Content-Type:application/x-www-form-urlencoded"},
+            .postBody = buildPostData({{"api_key", QvUserContextModel::getInstance().getAPIKey()},
+                                       {"downloading", encodeList(getDownloadingMicPositionsJson(library))},
+                                       {"installed", encodeList(getInstalledMicPositionsJson(library))},
+                                       {"version", QvSamplerModel::getSamplerVersion()}})};
+}
+
+bool QvBrowserController::isApproved(const std::string& address) const
+{
+    const auto& shop = samplerModel->getShopModel();
+    const auto approved = {&shop.startPageURL, &shop.myLicensesPageURL, &shop.myAccountPageURL,
+                           &shop.approvedJavascriptBaseURL, &shop.approvedResourceBaseURL};
+    return std::ranges::any_of(approved, [&](const auto* each) { return haveSameOrigin(address, each->get()); });
+}
+
+void QvBrowserController::onLinkNavigation(const std::string& address, const std::string& pageAddress)
+{
+    runAndReport(errorTitle, "Cannot follow the link.", [&] { handleURL(address, pageAddress); });
+}
+
+void QvBrowserController::handleURL(const std::string& address, const std::string& pageAddress)
+{
+    constexpr auto downloadUpdateRequestURL = "vesk://download.update";
+    constexpr auto openURLPrefix = "vesk://open.url?";
+    constexpr auto openLinkPrefix = "vesk://open.link?";
+    constexpr auto downloadPositionsPrefix = "vesk://download.positions?";
+
+    if (address == downloadUpdateRequestURL && isApproved(pageAddress))
+        sendStatus();
+    else if (address.starts_with(openURLPrefix))
+        openInView(decodeParameter(address));
+    else if (address.starts_with(openLinkPrefix))
+        QvBrowserControllerHelper::openBrowserWithURL(decodeParameter(address));
+    else if (address.starts_with(downloadPositionsPrefix) && isApproved(pageAddress))
+        requestDownloads(decodeParameter(address));
+}
+
+void QvBrowserController::sendStatus()
+{
+    const auto& library = samplerModel->getLibraryModel();
+    Json status;
+    status["installed"] = getInstalledMicPositionsJson(library);
+    status["downloading"] = getDownloadingMicPositionsJson(library);
+    status["vesk_version"] = QvSamplerModel::getSamplerVersion();
+    view->executeScript("app.updateStatusByObj(" + serialise(status) + ");");
+}
+
+void QvBrowserController::openInView(const std::string& address)
+{
+    if (isApproved(address))
+        view->load(buildRequestWithURL(address));
+    else if (isWebAddress(address))
+        view->load({.url = address});
+}
+
+void QvBrowserController::requestDownloads(const std::string& documentText)
+{
+    if (const auto document = parse(documentText))
+    {
+        // This may switch to the download page, which marks the view as blank.
+        prepareDownload(*samplerModel, *document);
+        view->currentPage = QvBrowserView::Page::downloadsRequested;
+    }
+}
+
+void QvBrowserController::onEngineLost(QvJuceBrowser::Loss loss)
+{
+    view->currentPage = QvBrowserView::Page::blank;
+    auto& shop = samplerModel->getShopModel();
+    if (loss == QvJuceBrowser::Loss::stopped)
+    {
+        report(ConsoleMessageSeverity::ERROR, errorTitle, "The shop page has stopped.");
+    }
+    else if (shop.browserCanBeStarted())
+    {
+        report(ConsoleMessageSeverity::ERROR, errorTitle, "Cannot start " + view->browser.programPath + ".");
+        shop.setBrowserCanBeStarted(false);
+    }
+}
+
+} // namespace Sampler

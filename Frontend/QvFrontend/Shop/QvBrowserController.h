@@ -1,0 +1,47 @@
+// The bridge between the shop's pages and the player. A page is loaded with a form that says who asks and what is
+// installed, and talks back through "vesk://" links. docs/shop.md lists them.
+
+#pragma once
+
+#include "Frontend/Controller.h"
+#include "QvFrontend/QvControllerBubblingNode.h"
+#include "QvFrontend/Shop/QvBrowserView.h"
+
+namespace Sampler
+{
+
+class QvSamplerModel;
+
+class QvBrowserController : public Controller, public QvControllerBubblingNode
+{
+public:
+    QvBrowserController(MasterController& masterController, QvControllerBubblingNode* parentNode);
+
+    void bind(QvSamplerModel& model, QvBrowserView& browserView);
+
+    /// Posts the form, with the user's key: only for the shop model's own addresses. The loading state lasts until the
+    /// next page has finished.
+    void loadPage(const std::string& address);
+
+private:
+    QvBrowserView::URLLoadRequest buildRequestWithURL(const std::string& address) const;
+    /// Whether it has the origin of one of the shop model's pages or approved base addresses.
+    bool isApproved(const std::string& address) const;
+
+    /// Reports what goes wrong.
+    void onLinkNavigation(const std::string& address, const std::string& pageAddress);
+    void handleURL(const std::string& address, const std::string& pageAddress);
+    void sendStatus();
+    void openInView(const std::string& address);
+    void requestDownloads(const std::string& documentText);
+
+    void onEngineLost(QvJuceBrowser::Loss loss);
+
+    QvBrowserView* view = nullptr;
+    QvSamplerModel* samplerModel = nullptr;
+    boost::signals2::scoped_connection pageFinishedConnection;
+    boost::signals2::scoped_connection linkNavigationConnection;
+    boost::signals2::scoped_connection engineLostConnection;
+};
+
+} // namespace Sampler

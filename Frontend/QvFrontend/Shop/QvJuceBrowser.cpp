@@ -1,0 +1,213 @@
+#include "QvFrontend/Shop/QvJuceBrowser.h"
+
+#include "Backend/Net/HttpClient.h"
+#include "Frontend/RunAndReport.h"
+#include "QvFrontend/Shop/BrowserProcess.h"
+#include "QvFrontend/Shop/PagePlacement.h"
+#include "QvFrontend/Shop/QvWebView.h"
+#include "QvFrontend/Toolkit/Look/QvLookAndFeel.h"
+
+#include <boost/signals2/signal.hpp>
+
+namespace Sampler
+{
+
+struct QvJuceBrowser::Signals
+{
+    boost::signals2::signal<void(const std::string&, const std::string&)> linkNavigationSignal;
+    boost::signals2::signal<void(const std::string&)> pageFinishedSignal;
+    boost::signals2::signal<void(Loss)> engineLostSignal;
+};
+
+/// Runs the program when there is a web page and a window to show it in, and keeps it over the component.
+class QvJuceBrowser::Engine : private juce::ComponentMovementWatcher,
+                              private juce::MouseListener,
+                              private juce::MultiTimer
+{
+public:
+    explicit Engine(QvJuceBrowser& browser) : ComponentMovementWatcher(&browser), owner(browser) {}
+    ~Engine() override { endProgram(); }
+
+    void loadWebPage(const browser::Load& request)
+    {
+        webPage = request;
+        startTimer(loadTimer, loadPatienceMilliseconds);
+        process != nullptr ? process->send(request) : followComponent();
+    }
+
+    /// Finishes at once where no program runs.
+    void loadOwnPage(const std::string& address)
+    {
+        webPage.reset();
+        process != nullptr ? process->send(browser::Load{address}) : finish(address);
+    }
+
+    void send(const browser::Command& command)
+    {
+        if (process != nullptr)
+            process->send(command);
+    }
+
+private:
+    enum TimerId
+    {
+        /// WebKit tells nothing of a load from a port that it blocks.
+        loadTimer,
+        /// JUCE tells nobody when a component becomes modal or comes to the front.
+        placeTimer
+    };
+
+    static constexpr int loadPatienceMilliseconds = 60'000;
+    static constexpr int placeIntervalMilliseconds = 50;
+
+    void followComponent()
+    {
+        const auto* peer = owner.getPeer();
+        if (peer == nullptr || peer->getUniqueID() != peerId)
+            endProgram();
+        if (process != nullptr)
+            updatePlace();
+        else if (peer != nullptr && webPage)
+            startProgram(*peer);
+    }
+
+    void startProgram(const juce::ComponentPeer& peer)
+    {
+        isReady = false;
+        process = BrowserProcess::start(
+            owner.programPath, peer.getNativeHandle(),
+            {.onEvent = [this](const auto& event) { std::visit([this](const auto& each) { handle(each); }, event); },
+             .onLost = [this] { loseProgram(); }});
+        if (process == nullptr)
+            return loseProgram();
+
+        peerId = peer.getUniqueID();
+        window = owner.getTopLevelComponent();
+        window->addMouseListener(this, true);
+        updatePlace();
+        process->send(*webPage);
+    }
+
+    void endProgram()
+    {
+        if (window != nullptr)
+            window->removeMouseListener(this);
+        window = nullptr;
+        stopTimer(placeTimer);
+        place = {};
+        process.reset();
+    }
+
+    void loseProgram()
+    {
+        const auto address = getAddress();
+        webPage.reset();
+        endProgram();
+        owner.repaint();
+        owner.signals->engineLostSignal(isReady ? Loss::stopped : Loss::couldNotStart);
+        finish(address);
+    }
+
+    void updatePlace()
+    {
+        if (const auto now = placeOver(owner); now != place)
+            process->send(place = now);
+        isVisibleInWindow(owner) ? startTimer(placeTimer, placeIntervalMilliseconds) : stopTimer(placeTimer);
+    }
+
+    void finish(const std::string& address)
+    {
+        stopTimer(loadTimer);
+        owner.pageFinishedLoading(address);
+    }
+
+    std::string getAddress() const { return webPage ? webPage->address : ""; }
+
+    void handle(const browser::Ready&) { isReady = true; }
+    void handle(const browser::Link& link) { owner.linkWasRefused(link.address, link.page); }
+    void handle(const browser::Finished& page) { finish(page.address); }
+    void handle(const browser::Placed&) { owner.getTopLevelComponent()->repaint(); }
+
+    void timerCallback(int id) override
+    {
+        runAndReport([&] { id == loadTimer ? finish(getAddress()) : followComponent(); });
+    }
+
+    void componentMovedOrResized(bool, bool) override { timerCallback(placeTimer); }
+    void componentPeerChanged() override { timerCallback(placeTimer); }
+    void componentVisibilityChanged() override { timerCallback(placeTimer); }
+    using ComponentMovementWatcher::componentMovedOrResized;
+    using ComponentMovementWatcher::componentVisibilityChanged;
+
+    /// JUCE counts the page's window as its own, and so doesn't take the keyboard back by itself.
+    void mouseDown(const juce::MouseEvent&) override { send(browser::ReleaseKeyboard{}); }
+
+    QvJuceBrowser& owner;
+    /// What the program is to show, unless that is the blank page. In a new window it is loaded again.
+    std::optional<browser::Load> webPage;
+
+    std::unique_ptr<BrowserProcess> process;
+    bool isReady = false;
+    juce::uint32 peerId = 0;
+    SafePointer<Component> window;
+    browser::Place place;
+};
+
+QvJuceBrowser::QvJuceBrowser()
+    : Component("Browser"),
+      programPath(QvWebView::detail::getBrowserInstallationPath()),
+      signals(std::make_unique<Signals>()),
+      engine(std::make_unique<Engine>(*this))
+{
+    setOpaque(true);
+}
+
+QvJuceBrowser::~QvJuceBrowser() = default;
+
+void QvJuceBrowser::goToURL(const std::string& address, const std::string& form)
+{
+    hasExampleHost(address) ? goToBlankPage() : engine->loadWebPage({address, form});
+}
+
+void QvJuceBrowser::goToBlankPage()
+{
+    engine->loadOwnPage("data:text/html;base64," + juce::Base64::toBase64(QvWebView::detail::blankPage).toStdString());
+}
+
+void QvJuceBrowser::evaluate(const std::string& script)
+{
+    engine->send(browser::RunScript{script});
+}
+
+boost::signals2::connection QvJuceBrowser::connectOnPageFinishedLoading(std::function<void(const std::string&)> handler)
+{
+    return signals->pageFinishedSignal.connect(std::move(handler));
+}
+
+boost::signals2::connection
+QvJuceBrowser::connectOnLinkNavigation(std::function<void(const std::string&, const std::string&)> handler)
+{
+    return signals->linkNavigationSignal.connect(std::move(handler));
+}
+
+boost::signals2::connection QvJuceBrowser::connectOnEngineLost(std::function<void(Loss)> handler)
+{
+    return signals->engineLostSignal.connect(std::move(handler));
+}
+
+void QvJuceBrowser::pageFinishedLoading(const std::string& address)
+{
+    signals->pageFinishedSignal(address);
+}
+
+void QvJuceBrowser::linkWasRefused(const std::string& address, const std::string& pageAddress)
+{
+    signals->linkNavigationSignal(address, pageAddress);
+}
+
+void QvJuceBrowser::paint(juce::Graphics& graphics)
+{
+    graphics.fillAll(QvLookAndFeel::getQvColour(QvColours::darkPanel));
+}
+
+} // namespace Sampler

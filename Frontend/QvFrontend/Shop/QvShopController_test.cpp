@@ -1,0 +1,288 @@
+#include "Backend/Console/Reporting.h"
+#include "QvBackend/Download/testing/ShopRig.h"
+#include "QvBackend/Shop/QvShopModel.h"
+#include "QvFrontend/Shop/QvShopView.h"
+
+#include "testing/EditorRig.h"
+
+#include <gmock/gmock.h>
+
+#include <csignal>
+#include <fstream>
+
+namespace Sampler
+{
+namespace
+{
+
+using namespace std::chrono_literals;
+using Page = QvBrowserView::Page;
+using testing::_;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::IsEmpty;
+using testing::StartsWith;
+
+/// The processes of that name that this one has started and not reaped.
+std::vector<pid_t> findChildren(const std::string& name)
+{
+    std::vector<pid_t> found;
+    for (const auto& entry : std::filesystem::directory_iterator("/proc"))
+    {
+        std::ifstream status(entry.path() / "stat");
+        pid_t id = 0, parent = 0;
+        std::string command, state;
+        if (status >> id >> command >> state >> parent && parent == getpid() && command == "(" + name + ")")
+            found.push_back(id);
+    }
+    return found;
+}
+
+struct ShopPageTest : testing::Test, test::ShopRig, test::EditorRig
+{
+    /// Puts a shell script in the place of the browser program.
+    void fakeProgram(const std::string& script)
+    {
+        browser.programPath = folder / "fake-browser";
+        test::writeFile(browser.programPath, "#!/bin/sh\n" + script + "\n");
+        juce::File(browser.programPath).setExecutePermission(true);
+    }
+
+    /// One that finishes every load at once.
+    void fakeWorkingProgram()
+    {
+        fakeProgram(R"(echo '{"type": "ready"}'
+            while read -r line; do
+                case $line in *'"type":"load"'*) echo '{"type": "finished", "address": ""}' ;; esac
+            done)");
+    }
+
+    bool waitForButtons()
+    {
+        return waitUntil([this] { return find<juce::Button>("Mixer").isEnabled(); }, 3min);
+    }
+
+    void expectStoreToLoad()
+    {
+        click("Store");
+        ASSERT_TRUE(waitForButtons());
+        EXPECT_TRUE(browser.isShowing());
+        EXPECT_TRUE(find<juce::Button>("Store").getToggleState());
+    }
+
+    const test::ReportRecorder errors;
+    QvShopView& view = test::findIn<QvShopView>(getEditor());
+    QvJuceBrowser& browser = view.browserView.browser;
+};
+
+TEST_F(ShopPageTest, TheOfflinePageTellsWhyAndTheButtonTriesAgain)
+{
+    fakeWorkingProgram();
+    shopService.server.stop();
+    click("My Licenses");
+    EXPECT_THAT(find<QvShopOfflineView>().getTexts(),
+                ElementsAre(StartsWith("Your computer is currently offline."), "The internet connection is broken."));
+    EXPECT_EQ(view.browserView.currentPage, Page::licences);
+    saveScreenshot("shop-offline");
+    resizeEditor(1000, 730);
+    click("new button");
+    EXPECT_TRUE(isShowing<QvShopOfflineView>());
+    EXPECT_THAT(findChildren("fake-browser"), IsEmpty());
+
+    shopService.server.start();
+    shopService.server.setTrouble(service::paths::purchased, {.body = "<!DOCTYPE html><html></html>", .times = 1});
+    click("new button");
+    answer("Close");
+    EXPECT_THAT(find<QvShopOfflineView>().getTexts(), ElementsAre(_, StartsWith("The online services gives")));
+    saveScreenshot("shop-offline-small");
+
+    click("new button");
+    EXPECT_NE(model.getLibraryModel().tryGetInstrumentWithId("violin"), nullptr);
+    expectStoreToLoad();
+}
+
+TEST_F(ShopPageTest, AProgramThatDoesNotStartIsNamedAndTriedAgainAfterARecheck)
+{
+    browser.programPath = folder / "fake-browser";
+    for (const bool exists : {false, true})
+    {
+        const test::ReportRecorder reported;
+        if (exists)
+            fakeProgram("exit 127");
+        click("Store");
+        answer("Close");
+        EXPECT_THAT(find<QvShopOfflineView>().getTexts(), ElementsAre(_, StartsWith("The installation is incorrect")));
+        click("Store");
+        ASSERT_TRUE(waitForButtons());
+        EXPECT_THAT(test::getTexts(reported), ElementsAre(HasSubstr(browser.programPath)));
+        click("new button");
+    }
+
+    fakeWorkingProgram();
+    expectStoreToLoad();
+}
+
+TEST_F(ShopPageTest, ALineThatIsNotUnderstoodCountsAsTheProgramsDeath)
+{
+    for (const std::string line : {"Gtk-WARNING", "[]", R"({"type": "other"})", R"({"type": "link", "address": 1})"})
+    {
+        const test::ReportRecorder reported;
+        fakeProgram(R"(echo '{"type": "ready"}'; echo ')" + line + "'; sleep 600");
+        click("Store");
+        answer("Close");
+        EXPECT_THAT(test::getTexts(reported), ElementsAre("The shop page has stopped.")) << line;
+        EXPECT_EQ(view.browserView.currentPage, Page::blank);
+        EXPECT_THAT(findChildren("fake-browser"), IsEmpty());
+    }
+}
+
+TEST_F(ShopPageTest, AProgramThatDoesNotReadHoldsNothingUpAndLosesNothing)
+{
+    const auto mayRead = folder / "may-read", received = folder / "received";
+    test::writeFile(received, "");
+    fakeProgram("until [ -e " + mayRead + " ]; do sleep 0.1; done; cat 3>&1 >" + received);
+    click("Store");
+    view.browserView.executeScript(std::string(2'000'000, 'a') + "the end");
+
+    test::writeFile(mayRead, "");
+    EXPECT_TRUE(waitUntil([&] { return test::readFile(received).find("the end") != std::string::npos; }));
+    closeEditor();
+    EXPECT_THAT(findChildren("fake-browser"), IsEmpty());
+}
+
+TEST_F(ShopPageTest, ABuiltInAddressStartsNoProgram)
+{
+    model.getShopModel().setStartPageURL(QvBackendConstants::Online::Defaults::SHOP_START_PAGE_URL);
+    click("Store");
+    EXPECT_TRUE(find<juce::Button>("Mixer").isEnabled());
+    EXPECT_THAT(findChildren("vesk-browser"), IsEmpty());
+}
+
+/// With the real web engine.
+struct WebShopTest : ShopPageTest
+{
+    static constexpr auto enginePatience = 3min;
+
+    /// Evaluates the expression in the page again and again, until it gives a text.
+    std::string ask(const std::string& expression)
+    {
+        const auto prefix = "vesk://answer" + std::to_string(++questionCount) + "?";
+        std::string result;
+        const boost::signals2::scoped_connection listening = browser.connectOnLinkNavigation(
+            [&](const std::string& link, const std::string&)
+            {
+                if (link.starts_with(prefix))
+                    result = juce::URL::removeEscapeChars(link.substr(prefix.size())).toStdString();
+            });
+
+        const auto deadline = std::chrono::steady_clock::now() + enginePatience;
+        while (!waitUntil([&] { return !result.empty(); }, 200ms))
+        {
+            if (std::chrono::steady_clock::now() > deadline)
+                throw std::runtime_error("The page has no answer to: " + expression);
+            view.browserView.executeScript("{ const result = " + expression + "; if (result) open('" + prefix +
+                                           "' + encodeURIComponent(result)); }");
+        }
+        return result;
+    }
+
+    void clickInPage(const std::string& selector)
+    {
+        const auto box = "document.querySelector('" + selector + "').getBoundingClientRect()";
+        click({browser, std::stoi(ask(box + ".x")) + 5, std::stoi(ask(box + ".y")) + 5});
+    }
+
+    /// Asks the X server: the page is in no component's picture.
+    bool waitUntilPageIsSeen(bool isSeen)
+    {
+        const juce::Colour pageColour(0xff202428);
+        return waitUntil(
+            [&]
+            {
+                const auto window = juce::createSnapshotOfNativeWindow(getEditor().getPeer()->getNativeHandle());
+                return (window.getPixelAt(window.getWidth() - 40, window.getHeight() - 40) == pageColour) == isSeen;
+            },
+            enginePatience);
+    }
+
+    int questionCount = 0;
+};
+
+TEST_F(WebShopTest, AClickInTheStoreInstallsAnInstrument)
+{
+    expectStoreToLoad();
+    click("Store");
+    EXPECT_EQ(ask("JSON.stringify(app.status)"), R"({"installed":[],"downloading":[],"vesk_version":"1.0.7"})");
+    EXPECT_THAT(ask("navigator.userAgent"), testing::EndsWith(" Brenmoor Sampler"));
+    const auto requests = shopService.server.getRequests(service::paths::storePage);
+    ASSERT_EQ(requests.size(), 1u);
+    EXPECT_EQ(requests[0].body, "api_key=" + shopService.apiKey + "&downloading=W10&installed=W10&version=1.0.7");
+
+    ASSERT_TRUE(waitUntilPageIsSeen(true));
+    clickInPage("[data-id=violin] .download");
+    ASSERT_TRUE(waitUntil([this] { return isShowing("Start Download"); }, enginePatience));
+    EXPECT_TRUE(waitUntilPageIsSeen(false));
+    for (const auto* position : {"close", "room"})
+        model.getDownloader().acceptSuggestedDownload("violin", position,
+                                                      QvBackendFileManager::getSystemVolumeBaseDirPath());
+    ASSERT_TRUE(waitUntil([this] { return !model.getLibraryModel().installationIsInProgress(); }, 5min));
+    tick();
+    ASSERT_THAT(test::getTexts(errors), IsEmpty());
+    ASSERT_TRUE(test::soundsFromLibrary(*this, "violin"));
+
+    expectStoreToLoad();
+    EXPECT_EQ(ask("document.querySelector('[data-id=violin] .status').textContent"), "Installed: 1.0");
+    ASSERT_TRUE(waitUntilPageIsSeen(true));
+
+    const std::string oddId = "b%22\"ä";
+    model.getLibraryModel().tryGetInstrumentWithId("violin")->id.set(oddId);
+    clickInPage("[data-command=\"open.url\"]");
+    EXPECT_EQ(ask("document.title == 'My Licenses' && app.status.installed[0].instrument_id"), oddId);
+}
+
+TEST_F(WebShopTest, OtherSitesLearnNothing)
+{
+    const std::string page = "<title>Other</title><script>var app = {updateStatusByObj() { document.title = 'Told'; }};"
+                             "open('vesk://download.update')</script>";
+    const auto answerPage = [&](const service::Request&)
+    { return service::Answer{.contentType = "text/html", .body = page}; };
+    service::Server other(answerPage, std::nullopt);
+    service::Server untrusted(answerPage, service::makeCertificate(folder.path(), "IP:127.0.0.1"));
+
+    expectStoreToLoad();
+    ask("JSON.stringify(app.status)");
+    view.browserView.executeScript("location = 'VESK://open.url?' + btoa('" + other.getURL("/a") + "')");
+    ask("document.readyState == 'complete' && document.title != 'Store'");
+    EXPECT_EQ(ask("document.title"), "Other");
+    EXPECT_EQ(other.getRequests("/a").at(0).method, "GET");
+
+    model.getShopModel().myAccountPageURL.set(untrusted.getURL("/account"));
+    click("UserButton");
+    EXPECT_TRUE(waitForButtons());
+    ask("document.body.innerText.includes('The page cannot be loaded.')");
+    EXPECT_THAT(untrusted.getRequests(), IsEmpty());
+}
+
+TEST_F(WebShopTest, ThePageMakesWayForADialogAndComesBackAfterItsDeath)
+{
+    expectStoreToLoad();
+    resizeEditor(1500, 900);
+    ASSERT_TRUE(waitUntilPageIsSeen(true));
+    report(ConsoleMessageSeverity::ERROR, "Test", "Look here.");
+    EXPECT_TRUE(waitUntilPageIsSeen(false));
+    answer("Close");
+    EXPECT_TRUE(waitUntilPageIsSeen(true));
+
+    kill(findChildren("vesk-browser").at(0), SIGKILL);
+    resizeEditor(1200, 800);
+    answer("Close");
+    EXPECT_THAT(test::getTexts(errors), ElementsAre("Look here.", "The shop page has stopped."));
+    expectStoreToLoad();
+    EXPECT_TRUE(waitUntilPageIsSeen(true));
+
+    closeEditor();
+    EXPECT_THAT(findChildren("vesk-browser"), IsEmpty());
+}
+
+} // namespace
+} // namespace Sampler

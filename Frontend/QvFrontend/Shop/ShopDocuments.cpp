@@ -1,0 +1,117 @@
+#include "QvFrontend/Shop/ShopDocuments.h"
+
+#include "QvBackend/Library/QvLibraryModel.h"
+#include "QvBackend/Sampler/QvSamplerModel.h"
+
+#include <nlohmann/json.hpp>
+
+namespace Sampler::QvBrowserController_detail
+{
+namespace
+{
+
+constexpr int maximumLevels = 32;
+
+/// Nothing when none of the instrument's positions is listed.
+std::optional<Json> describe(const QvLibraryInstrumentModel& instrument,
+                             bool (*isListed)(const QvLibraryMicPositionModel&))
+{
+    auto ids = Json::array();
+    for (const auto& position : instrument.micPositions.snapshot())
+        if (isListed(*position))
+            ids.push_back(position->id.get());
+    if (ids.empty())
+        return std::nullopt;
+
+    Json entry;
+    entry["instrument_id"] = instrument.id.get();
+    entry["mic_positions"] = std::move(ids);
+    return entry;
+}
+
+bool isFromShop(const QvLibraryMicPositionModel& position)
+{
+    return !position.installedInstrumentVersion.get().empty() &&
+           position.origin.get() == QvLibraryMicPositionModel::SHOP_ORIGIN;
+}
+
+/// Null where the value is no object, or has no such member of that type.
+const Json* findMember(const Json& value, const char* name, Json::value_t type)
+{
+    const auto member = value.find(name);
+    return member != value.end() && member->type() == type ? &*member : nullptr;
+}
+
+std::vector<QvDownloader::DownloadRequest> readRequests(const Json& positions)
+{
+    std::vector<QvDownloader::DownloadRequest> requests;
+    for (const auto& element : positions)
+    {
+        const auto* instrumentId = findMember(element, "instrumentId", Json::value_t::string);
+        const auto* positionId = findMember(element, "micPositionId", Json::value_t::string);
+        const auto* metadataOnly = findMember(element, "metadataOnly", Json::value_t::boolean);
+        if (instrumentId == nullptr || positionId == nullptr || metadataOnly == nullptr)
+            break;
+        requests.push_back(
+            {instrumentId->get<std::string>(), positionId->get<std::string>(), metadataOnly->get<bool>()});
+    }
+    return requests;
+}
+
+} // namespace
+
+Json getInstalledMicPositionsJson(const QvLibraryModel& library)
+{
+    auto list = Json::array();
+    for (const auto& instrument : library.getAllInstruments())
+        if (const auto version = instrument->getInstalledVersion(); !version.empty())
+            if (auto entry = describe(*instrument, isFromShop))
+            {
+                (*entry)["version"] = version;
+                list.push_back(std::move(*entry));
+            }
+    return list;
+}
+
+Json getDownloadingMicPositionsJson(const QvLibraryModel& library)
+{
+    auto list = Json::array();
+    for (const auto& instrument : library.getAllInstruments())
+        if (instrument->isInstalling())
+            if (auto entry = describe(*instrument, [](const auto& position) { return position.isInstalling(); }))
+                list.push_back(std::move(*entry));
+    return list;
+}
+
+std::string serialise(const Json& value)
+{
+    return value.dump(-1, ' ', false, Json::error_handler_t::replace);
+}
+
+std::optional<Json> parse(const std::string& text)
+{
+    bool isTooDeep = false;
+    const auto keep = [&](int enclosingLevels, Json::parse_event_t event, Json&)
+    {
+        const bool opensLevel = event == Json::parse_event_t::array_start || event == Json::parse_event_t::object_start;
+        isTooDeep |= opensLevel && enclosingLevels >= maximumLevels;
+        return !isTooDeep;
+    };
+
+    auto document = Json::parse(text, keep, /*allow_exceptions=*/false);
+    if (isTooDeep || document.is_discarded())
+        return std::nullopt;
+    return document;
+}
+
+void prepareDownload(QvSamplerModel& model, const Json& document)
+{
+    if (!model.updateLibrary())
+        return;
+
+    if (const auto* positions = findMember(document, "micPositions", Json::value_t::array))
+        if (const auto requests = readRequests(*positions); !requests.empty())
+            model.getDownloader().prepareDownloads(requests);
+}
+
+} // namespace Sampler::QvBrowserController_detail

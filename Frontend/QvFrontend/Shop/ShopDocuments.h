@@ -1,0 +1,37 @@
+// The JSON that the player and the shop's pages exchange. docs/shop.md shows it.
+
+#pragma once
+
+#include <nlohmann/json_fwd.hpp>
+
+#include <optional>
+#include <string>
+
+namespace Sampler
+{
+
+class QvLibraryModel;
+class QvSamplerModel;
+
+namespace QvBrowserController_detail
+{
+
+using Json = nlohmann::ordered_json;
+
+/// What has come from the shop, whether or not it can be loaded.
+Json getInstalledMicPositionsJson(const QvLibraryModel& library);
+/// From the suggestion to the import.
+Json getDownloadingMicPositionsJson(const QvLibraryModel& library);
+
+/// Compact. Bytes that aren't UTF-8 are replaced.
+std::string serialise(const Json& value);
+/// Nothing for what isn't strict JSON, or has more than 32 levels.
+std::optional<Json> parse(const std::string& text);
+
+/// Refreshes the library, and suggests the document's positions up to the first that is malformed. Throws what the
+/// downloader throws.
+void prepareDownload(QvSamplerModel& model, const Json& document);
+
+} // namespace QvBrowserController_detail
+
+} // namespace Sampler
