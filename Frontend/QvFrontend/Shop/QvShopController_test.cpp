@@ -23,8 +23,8 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::StartsWith;
 
-/// The processes of that name that this one has started and not reaped.
-std::vector<pid_t> findChildren(const std::string& name)
+/// The processes of that name below this one, also those that have ended and have not been reaped.
+std::vector<pid_t> findProcesses(const std::string& name, pid_t ancestor = getpid())
 {
     std::vector<pid_t> found;
     for (const auto& entry : std::filesystem::directory_iterator("/proc"))
@@ -32,8 +32,11 @@ std::vector<pid_t> findChildren(const std::string& name)
         std::ifstream status(entry.path() / "stat");
         pid_t id = 0, parent = 0;
         std::string command, state;
-        if (status >> id >> command >> state >> parent && parent == getpid() && command == "(" + name + ")")
+        if (!(status >> id >> command >> state >> parent) || parent != ancestor)
+            continue;
+        if (command == "(" + name + ")")
             found.push_back(id);
+        std::ranges::copy(findProcesses(name, id), std::back_inserter(found));
     }
     return found;
 }
@@ -87,7 +90,7 @@ TEST_F(ShopPageTest, TheOfflinePageTellsWhyAndTheButtonTriesAgain)
     resizeEditor(1000, 730);
     click("new button");
     EXPECT_TRUE(isShowing<QvShopOfflineView>());
-    EXPECT_THAT(findChildren("fake-browser"), IsEmpty());
+    EXPECT_THAT(findProcesses("fake-browser"), IsEmpty());
 
     shopService.server.start();
     shopService.server.setTrouble(service::paths::purchased, {.body = "<!DOCTYPE html><html></html>", .times = 1});
@@ -132,7 +135,7 @@ TEST_F(ShopPageTest, ALineThatIsNotUnderstoodCountsAsTheProgramsDeath)
         answer("Close");
         EXPECT_THAT(test::getTexts(reported), ElementsAre("The shop page has stopped.")) << line;
         EXPECT_EQ(view.browserView.currentPage, Page::blank);
-        EXPECT_THAT(findChildren("fake-browser"), IsEmpty());
+        EXPECT_THAT(findProcesses("fake-browser"), IsEmpty());
     }
 }
 
@@ -147,7 +150,7 @@ TEST_F(ShopPageTest, AProgramThatDoesNotReadHoldsNothingUpAndLosesNothing)
     test::writeFile(mayRead, "");
     EXPECT_TRUE(waitUntil([&] { return test::readFile(received).find("the end") != std::string::npos; }));
     closeEditor();
-    EXPECT_THAT(findChildren("fake-browser"), IsEmpty());
+    EXPECT_THAT(findProcesses("fake-browser"), IsEmpty());
 }
 
 TEST_F(ShopPageTest, ABuiltInAddressStartsNoProgram)
@@ -155,7 +158,7 @@ TEST_F(ShopPageTest, ABuiltInAddressStartsNoProgram)
     model.getShopModel().setStartPageURL(QvBackendConstants::Online::Defaults::SHOP_START_PAGE_URL);
     click("Store");
     EXPECT_TRUE(find<juce::Button>("Mixer").isEnabled());
-    EXPECT_THAT(findChildren("vesk-browser"), IsEmpty());
+    EXPECT_THAT(findProcesses("vesk-browser"), IsEmpty());
 }
 
 /// With the real web engine.
@@ -240,6 +243,24 @@ TEST_F(WebShopTest, AClickInTheStoreInstallsAnInstrument)
     EXPECT_EQ(ask("document.title == 'My Licenses' && app.status.installed[0].instrument_id"), oddId);
 }
 
+TEST_F(WebShopTest, TheKeysGoWhereTheLastClickWas)
+{
+    expectStoreToLoad();
+    ASSERT_TRUE(waitUntilPageIsSeen(true));
+    clickInPage("input");
+    ask("document.hasFocus() && document.activeElement.tagName == 'INPUT'");
+    type("page");
+    ask("document.activeElement.value == 'page'");
+
+    click("Search");
+    ask("!document.hasFocus()");
+    type("head");
+    moveTo(browser);
+    type("er");
+    const auto& searchField = test::findIn<juce::TextEditor>(find("Search"));
+    EXPECT_TRUE(waitUntil([&] { return searchField.getText() == "header"; })) << searchField.getText();
+}
+
 TEST_F(WebShopTest, OtherSitesLearnNothing)
 {
     const std::string page = "<title>Other</title><script>var app = {updateStatusByObj() { document.title = 'Told'; }};"
@@ -273,15 +294,20 @@ TEST_F(WebShopTest, ThePageMakesWayForADialogAndComesBackAfterItsDeath)
     answer("Close");
     EXPECT_TRUE(waitUntilPageIsSeen(true));
 
-    kill(findChildren("vesk-browser").at(0), SIGKILL);
-    resizeEditor(1200, 800);
-    answer("Close");
-    EXPECT_THAT(test::getTexts(errors), ElementsAre("Look here.", "The shop page has stopped."));
-    expectStoreToLoad();
-    EXPECT_TRUE(waitUntilPageIsSeen(true));
+    for (const auto* victim : {"vesk-browser", "WebKitWebProces"})
+    {
+        const test::ReportRecorder reported;
+        kill(findProcesses(victim).at(0), SIGKILL);
+        resizeEditor(getEditor().getWidth() - 100, 800);
+        ASSERT_TRUE(waitUntil([this] { return isShowing("Close"); }, enginePatience));
+        answer("Close");
+        EXPECT_THAT(test::getTexts(reported), ElementsAre("The shop page has stopped.")) << victim;
+        expectStoreToLoad();
+        ASSERT_TRUE(waitUntilPageIsSeen(true));
+    }
 
     closeEditor();
-    EXPECT_THAT(findChildren("vesk-browser"), IsEmpty());
+    EXPECT_THAT(findProcesses("vesk-browser"), IsEmpty());
 }
 
 } // namespace
