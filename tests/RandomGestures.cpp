@@ -84,6 +84,12 @@ bool isChooserOpen()
                                [](auto* window) { return is<juce::FileChooserDialogBox>(*window); });
 }
 
+bool isProgressShowing()
+{
+    auto* const modal = juce::Component::getCurrentlyModalComponent();
+    return modal != nullptr && !findAllIn<juce::ProgressBar>(*modal).empty();
+}
+
 /// Never into a chooser, where it could lead anywhere.
 void pressButton(Button button)
 {
@@ -125,11 +131,19 @@ void RandomGestures::makeOne()
         answerChooser();
     else if (screen.isMenuOpen() && !dice.oneIn(5))
         answerMenu();
-    else if (dynamic_cast<juce::TextEditor*>(juce::Component::getCurrentlyFocusedComponent()) && dice.oneIn(2))
+    else if (isProgressShowing() && dice.oneIn(3))
+        awaitProgress();
+    else if (hasEnteredField() && !dice.oneIn(4))
         typeText();
     else
         (this->*dice.pickWeighted(gestures).make)();
     letGo();
+}
+
+bool RandomGestures::hasEnteredField()
+{
+    auto* const now = juce::Component::getCurrentlyFocusedComponent();
+    return std::exchange(focused, now) != now && now != nullptr && is<juce::TextEditor>(*now);
 }
 
 void RandomGestures::letGo()
@@ -145,8 +159,9 @@ std::optional<RandomGestures::Target> RandomGestures::findTarget(Filter filter)
     std::erase_if(components, [&](auto* each)
                   { return each->getBounds().isEmpty() || !isVisibleInWindow(each) || (filter && !filter(*each)); });
 
+    const auto wanted = dice.pick({2u, 8u, 30u});
     std::vector<Target> candidates;
-    for (int attempt = 0; attempt < 100 && candidates.size() < 3 && !components.empty(); ++attempt)
+    for (int attempt = 0; attempt < 100 && candidates.size() < wanted && !components.empty(); ++attempt)
     {
         auto* const component = dice.pick(components);
         auto* const window = component->getTopLevelComponent();
@@ -292,6 +307,12 @@ void RandomGestures::typeText()
     for (const auto character : text + (dice.oneIn(4) ? "" : "\n"))
         if (!isChooserOpen())
             screen.type(juce::String::charToString(character));
+}
+
+void RandomGestures::awaitProgress()
+{
+    announce("wait");
+    std::ignore = screen.waitUntil([] { return !isProgressShowing(); }, std::chrono::seconds(10));
 }
 
 void RandomGestures::answerMenu()

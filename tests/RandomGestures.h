@@ -57,9 +57,8 @@ public:
     /// `interrupt` is called now and then while a button or a key is down.
     RandomGestures(Screen& screen, Dice& dice, std::filesystem::path choosableFolder, std::function<void()> interrupt);
 
+    /// Afterwards every button and key is up.
     void makeOne();
-    /// Lets go of every button and key.
-    void letGo();
 
 private:
     struct Target
@@ -72,10 +71,13 @@ private:
     std::optional<Target> findTarget(Filter filter);
     Target pickTarget(Filter preferred = nullptr);
     int pickModifiers();
+    /// Since the last call.
+    bool hasEnteredField();
 
     void approach(const juce::String& verb, const Target& target, int held);
     void clickOn(const Target& target, int held);
     void dragBetween(const Target& from, const Target& to);
+    void letGo();
 
     void click();
     void clickButton();
@@ -88,6 +90,7 @@ private:
     void pressKey();
     void holdKey();
     void typeText();
+    void awaitProgress();
     void answerMenu();
     void answerChooser();
 
@@ -97,6 +100,7 @@ private:
     const std::function<void()> interrupt;
     /// By description. What has been touched least comes first.
     std::map<juce::String, int> visits;
+    juce::Component::SafePointer<juce::Component> focused;
 };
 
 } // namespace test

@@ -25,6 +25,7 @@ using juce::MidiMessage;
 using test::announce;
 namespace fs = std::filesystem;
 
+constexpr int sustain = 64, sostenuto = 66;
 constexpr const char* instrumentIds[] = {"testtone", "testpages"};
 
 int readSetting(const char* variable, int otherwise)
@@ -81,7 +82,8 @@ public:
     std::vector<MidiMessage> stop()
     {
         thread = {};
-        std::vector<MidiMessage> events;
+        // A field that is learning swallows the first controller.
+        std::vector events{MidiMessage::controllerEvent(1, 0, 0)};
         for (const auto& [channel, key] : heldKeys)
             events.push_back(MidiMessage::noteOff(channel, key));
         for (int channel = 1; channel <= channelCount; ++channel)
@@ -91,7 +93,7 @@ public:
     }
 
 private:
-    static constexpr int channelCount = 3, sustain = 64, sostenuto = 66;
+    static constexpr int channelCount = 3;
 
     MidiMessage makeKeyEvent(int channel, int key)
     {
@@ -146,7 +148,6 @@ struct RandomUserTest : testing::TestWithParam<int>, Confinement, test::EditorRi
     RandomUserTest()
     {
         library.reset();
-        model.getRenderer().setNonRealtime(false);
         model.getRenderer().latencyBufferCount.set(GetParam() % 2);
         for (const auto* id : instrumentIds)
             loadFromLibrary(id);
@@ -157,6 +158,7 @@ struct RandomUserTest : testing::TestWithParam<int>, Confinement, test::EditorRi
     ~RandomUserTest() override
     {
         alarm(0);
+        neighbour.reset();
         closeEditor();
         library.reset();
         library.saveToFileAndIndex();
@@ -208,7 +210,7 @@ struct RandomUserTest : testing::TestWithParam<int>, Confinement, test::EditorRi
     /// Hosts do this on any thread.
     void restoreProject()
     {
-        const auto& project = projects[dice.below(projects.size())];
+        const auto project = dice.pick(projects);
         const bool isOnOwnThread = dice.oneIn(2);
         announce(isOnOwnThread ? "host: restore on a thread" : "host: restore");
         const auto restore = [&]
@@ -248,6 +250,15 @@ struct RandomUserTest : testing::TestWithParam<int>, Confinement, test::EditorRi
         openEditor();
     }
 
+    /// Another instance, whose editor shows the same library and the same messages.
+    void addOrRemoveNeighbour()
+    {
+        announce(neighbour ? "host: remove the other instance" : "host: add another instance");
+        if (neighbour)
+            return neighbour.reset();
+        neighbour.emplace().model.deserialize(dice.pick(projects));
+    }
+
     void actAsHost()
     {
         static constexpr struct
@@ -260,7 +271,8 @@ struct RandomUserTest : testing::TestWithParam<int>, Confinement, test::EditorRi
                        {1, &RandomUserTest::moveDrive},
                        {4, &RandomUserTest::resize},
                        {5, &RandomUserTest::reopen},
-                       {4, &RandomUserTest::tick}};
+                       {4, &RandomUserTest::tick},
+                       {2, &RandomUserTest::addOrRemoveNeighbour}};
         (this->*dice.pickWeighted(actions).act)();
         settle();
     }
@@ -279,11 +291,64 @@ struct RandomUserTest : testing::TestWithParam<int>, Confinement, test::EditorRi
         }
     }
 
+    /// The user may have mapped them to something else while they were down.
+    void reconnectPedals()
+    {
+        auto& renderer = model.getRenderer();
+        for (const int pedal : {sustain, sostenuto})
+        {
+            for (const auto& rule : renderer.controllerMappingRules.snapshot())
+                if (rule->outController.equals(pedal))
+                    renderer.removeControllerMappingRule(rule);
+            for (const auto& instrument : model.instruments.snapshot())
+                if (instrument->variationCC.equals(pedal))
+                    instrument->variationCC.reset();
+            const auto rule = renderer.addControllerMappingRule();
+            rule->inController.set(pedal);
+            rule->outController.set(pedal);
+        }
+    }
+
+    /// It holds the last note like a pedal.
+    void endAutoSustain()
+    {
+        const auto endIn = [](const auto& owner)
+        {
+            for (const auto& articulation : owner->articulations.snapshot())
+                articulation->mainOptions.autoSustainEnabled.set(false);
+        };
+        for (const auto& instrument : model.instruments.snapshot())
+        {
+            endIn(instrument);
+            std::ranges::for_each(instrument->polyMapPresets.snapshot(), endIn);
+        }
+    }
+
+    /// Ends with every key and pedal up.
+    void playAndAct(int stepCount)
+    {
+        constexpr int secondsOfAHang = 180;
+        model.getRenderer().setNonRealtime(false);
+        Musician musician(model.getRenderer(), dice.below(1'000'000));
+        for (int step = 0; step < stepCount; ++step)
+        {
+            alarm(secondsOfAHang);
+            dice.oneIn(10) ? actAsHost() : gestures.makeOne();
+            showNewReports();
+        }
+        announce("host: lift all keys and pedals");
+        for (const auto& event : musician.stop())
+            send(event);
+        reconnectPedals();
+        endAutoSustain();
+    }
+
     /// Renders until a whole second is silent, for longer than any release lasts.
     bool fallsSilent()
     {
-        model.getRenderer().latencyBufferCount.set(0);
         model.getRenderer().setNonRealtime(true);
+        // Tuned to a few hertz, a short sample plays for minutes.
+        model.masterTune.reset();
         for (int second = 0; second < 120; ++second)
         {
             settle();
@@ -307,24 +372,19 @@ struct RandomUserTest : testing::TestWithParam<int>, Confinement, test::EditorRi
     ConsoleModel& console = getConsoleModelInstance();
     std::vector<std::string> projects;
     ConsoleMessage lastReport{};
+    test::RandomGestures gestures{*this, dice, documents, [this] { actAsHost(); }};
+    std::optional<test::EditorRig> neighbour;
 };
 
 TEST_P(RandomUserTest, LeavesASilentInstanceWhoseProjectLoads)
 {
-    constexpr int secondsOfAHang = 180;
-    Musician musician(model.getRenderer(), GetParam());
-    test::RandomGestures gestures(*this, dice, documents, [this] { actAsHost(); });
-    for (int left = readSetting("VESK_GESTURES", 150); left > 0 && !HasFailure(); --left)
+    // In rounds, because the next restore would end a note that hangs.
+    constexpr int stepsPerRound = 50;
+    for (int left = readSetting("VESK_GESTURES", 150); left > 0 && !HasFailure(); left -= stepsPerRound)
     {
-        alarm(secondsOfAHang);
-        dice.oneIn(10) ? actAsHost() : gestures.makeOne();
-        showNewReports();
+        playAndAct(std::min(left, stepsPerRound));
+        ASSERT_TRUE(fallsSilent());
     }
-
-    alarm(secondsOfAHang);
-    for (const auto& event : musician.stop())
-        send(event);
-    EXPECT_TRUE(fallsSilent());
 
     closeEditor();
     for (const auto* id : instrumentIds)
