@@ -196,13 +196,15 @@ struct WebShopTest : ShopPageTest
     }
 
     /// Asks the X server: the page is in no component's picture.
-    bool waitUntilPageIsSeen(bool isSeen)
+    bool waitUntilPageIsSeen(bool isSeen) { return waitUntilPageIsSeen(isSeen, getEditor()); }
+
+    bool waitUntilPageIsSeen(bool isSeen, const juce::Component& shown)
     {
         const juce::Colour pageColour(0xff202428);
         return waitUntil(
             [&]
             {
-                const auto window = juce::createSnapshotOfNativeWindow(getEditor().getPeer()->getNativeHandle());
+                const auto window = juce::createSnapshotOfNativeWindow(shown.getPeer()->getNativeHandle());
                 return (window.getPixelAt(window.getWidth() - 40, window.getHeight() - 40) == pageColour) == isSeen;
             },
             enginePatience);
@@ -308,6 +310,20 @@ TEST_F(WebShopTest, ThePageMakesWayForADialogAndComesBackAfterItsDeath)
 
     closeEditor();
     EXPECT_THAT(findProcesses("vesk-browser"), IsEmpty());
+}
+
+TEST_F(WebShopTest, TwoEditorsShowTwoPages)
+{
+    test::EditorRig second;
+    expectStoreToLoad();
+    second.click("Store");
+    EXPECT_TRUE(waitUntilPageIsSeen(true));
+    EXPECT_TRUE(waitUntilPageIsSeen(true, second.getEditor()));
+    EXPECT_EQ(findProcesses("vesk-browser").size(), 2u);
+
+    second.closeEditor();
+    EXPECT_EQ(findProcesses("vesk-browser").size(), 1u);
+    EXPECT_EQ(ask("document.title"), "Store");
 }
 
 } // namespace
