@@ -23,6 +23,9 @@ juce::Image render(const Drawing& drawing, float scale)
     graphics.addTransform(juce::AffineTransform::scale(scale));
     for (const auto& shape : drawing.shapes)
     {
+        // Filling costs as much as the clip is high, and a film strip is very high.
+        const juce::Graphics::ScopedSaveState state(graphics);
+        graphics.reduceClipRegion(shape.outline.getBounds().getSmallestIntegerContainer().expanded(1));
         graphics.setFillType(shape.fill);
         graphics.fillPath(shape.outline);
     }
