@@ -15,50 +15,6 @@ bool isScreenLarge()
     return display != nullptr && display->userArea.getHeight() >= 900;
 }
 
-/// Keeps the keyboard focus where a click has put it.
-///
-/// At each click a window manager focuses the host's window, and JUCE takes the focus back for the editor's. X confirms
-/// that only after the click has been handled, and JUCE then restores the component that had the focus before.
-class ClickFocusKeeper : private juce::MouseListener, private juce::ComponentListener, private juce::AsyncUpdater
-{
-public:
-    /// The keeper ends with the editor.
-    static void attachTo(juce::Component& editor)
-    {
-        auto* keeper = new ClickFocusKeeper;
-        editor.addMouseListener(keeper, true);
-        editor.addComponentListener(keeper);
-    }
-
-private:
-    void componentBeingDeleted(juce::Component& editor) override
-    {
-        editor.removeMouseListener(this);
-        editor.removeComponentListener(this);
-        delete this;
-    }
-
-    void mouseDown(const juce::MouseEvent&) override { noteFocus(); }
-    void mouseUp(const juce::MouseEvent&) override { noteFocus(); }
-    void mouseDoubleClick(const juce::MouseEvent&) override { noteFocus(); }
-
-    void noteFocus()
-    {
-        chosen = juce::Component::getCurrentlyFocusedComponent();
-        triggerAsyncUpdate();
-    }
-
-    void handleAsyncUpdate() override
-    {
-        if (chosen == nullptr || !chosen->isShowing() || chosen->isCurrentlyBlockedByAnotherModalComponent())
-            return;
-        if (chosen->getPeer()->getLastFocusedSubcomponent()->hasKeyboardFocus(false))
-            chosen->grabKeyboardFocus();
-    }
-
-    juce::Component::SafePointer<juce::Component> chosen;
-};
-
 } // namespace
 
 QvSamplerAudioProcessorEditor::QvSamplerAudioProcessorEditor(juce::AudioProcessor& owner,
@@ -72,7 +28,6 @@ QvSamplerAudioProcessorEditor::QvSamplerAudioProcessorEditor(juce::AudioProcesso
     corner.setExplicitFocusOrder(2);
     addAndMakeVisible(presentationLayer.getSamplerComponent());
     addAndMakeVisible(corner);
-    ClickFocusKeeper::attachTo(*this);
 }
 
 void QvSamplerAudioProcessorEditor::resized()

@@ -2,6 +2,7 @@
 
 #pragma once
 
+#include "QvFrontend/MainWindow/ClickFocusKeeper.h"
 #include "QvFrontend/MainWindow/QvPresentationLayer.h"
 #include "QvFrontend/Toolkit/Look/DefaultLook.h"
 #include "QvFrontend/Toolkit/Look/SelfStyled.h"
@@ -24,6 +25,7 @@ private:
     QvPresentationLayer presentationLayer;
     juce::ComponentBoundsConstrainer sizeLimits;
     juce::ResizableCornerComponent corner{this, &sizeLimits};
+    ClickFocusKeeper focusKeeper{*this};
 };
 
 } // namespace Sampler
