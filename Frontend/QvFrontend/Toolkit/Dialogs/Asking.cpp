@@ -148,6 +148,9 @@ public:
         addProgressBarComponent(progress);
     }
 
+    /// The alert lays itself out once more when its look goes, which is after the label.
+    ~Window() override { removeCustomComponent(0); }
+
     /// Posted, because the callback may delete this window.
     void userTriedToCloseWindow() override { postCommandMessage(0); }
     void handleCommandMessage(int) override { runAndReport(std::function(cancel)); }
