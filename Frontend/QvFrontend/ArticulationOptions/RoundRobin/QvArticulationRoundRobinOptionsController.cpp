@@ -56,7 +56,7 @@ void QvArticulationRoundRobinOptionsController::bindCheckBox(juce::Button& box, 
            [this, &box, doSet]
            {
                getUndoManager().beginNewTransaction();
-               (model->*doSet)(box.getToggleState());
+               std::invoke(doSet, model, box.getToggleState());
            });
 }
 
