@@ -2,6 +2,7 @@
 #include "QvBackend/Download/testing/ShopRig.h"
 #include "QvBackend/Shop/QvShopModel.h"
 #include "QvFrontend/Shop/QvShopView.h"
+#include "QvFrontend/Toolkit/testing/VirtualDisplay.h"
 
 #include "testing/EditorRig.h"
 
@@ -204,8 +205,8 @@ struct WebShopTest : ShopPageTest
         return waitUntil(
             [&]
             {
-                const auto window = juce::createSnapshotOfNativeWindow(shown.getPeer()->getNativeHandle());
-                return (window.getPixelAt(window.getWidth() - 40, window.getHeight() - 40) == pageColour) == isSeen;
+                const auto place = shown.getScreenBounds().getBottomRight().translated(-40, -40);
+                return (test::display::getPixel(place) == pageColour) == isSeen;
             },
             enginePatience);
     }

@@ -38,4 +38,7 @@ void releaseAll();
 /// none.
 bool deliverEvents();
 
+/// What the server shows at this place, which may be another program's window.
+juce::Colour getPixel(juce::Point<int> position);
+
 } // namespace test::display
