@@ -136,7 +136,7 @@ void RandomGestures::makeOne()
     else if (hasEnteredField() && !dice.oneIn(4))
         typeText();
     else
-        (this->*dice.pickWeighted(gestures).make)();
+        std::invoke(dice.pickWeighted(gestures).make, this);
     letGo();
 }
 

@@ -273,7 +273,7 @@ struct RandomUserTest : testing::TestWithParam<int>, Confinement, test::EditorRi
                        {5, &RandomUserTest::reopen},
                        {4, &RandomUserTest::tick},
                        {2, &RandomUserTest::addOrRemoveNeighbour}};
-        (this->*dice.pickWeighted(actions).act)();
+        std::invoke(dice.pickWeighted(actions).act, this);
         settle();
     }
 
