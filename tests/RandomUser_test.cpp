@@ -251,6 +251,9 @@ struct RandomUserTest : testing::TestWithParam<int>, Confinement, test::EditorRi
     }
 
     /// Another instance, whose editor shows the same library and the same messages.
+    /// GCC's sanitizer takes a call through a pointer to an inherited member for a fault.
+    void runTimer() { tick(); }
+
     void addOrRemoveNeighbour()
     {
         announce(neighbour ? "host: remove the other instance" : "host: add another instance");
@@ -265,14 +268,10 @@ struct RandomUserTest : testing::TestWithParam<int>, Confinement, test::EditorRi
         {
             int weight;
             void (RandomUserTest::*act)();
-        } actions[] = {{10, &RandomUserTest::loadInstrument},
-                       {6, &RandomUserTest::saveProject},
-                       {8, &RandomUserTest::restoreProject},
-                       {1, &RandomUserTest::moveDrive},
-                       {4, &RandomUserTest::resize},
-                       {5, &RandomUserTest::reopen},
-                       {4, &RandomUserTest::tick},
-                       {2, &RandomUserTest::addOrRemoveNeighbour}};
+        } actions[] = {{10, &RandomUserTest::loadInstrument}, {6, &RandomUserTest::saveProject},
+                       {8, &RandomUserTest::restoreProject},  {1, &RandomUserTest::moveDrive},
+                       {4, &RandomUserTest::resize},          {5, &RandomUserTest::reopen},
+                       {4, &RandomUserTest::runTimer},        {2, &RandomUserTest::addOrRemoveNeighbour}};
         std::invoke(dice.pickWeighted(actions).act, this);
         settle();
     }
