@@ -232,7 +232,7 @@ TEST_F(PolyPage, ADraggedBoundaryIsHeardAndSaved)
     EXPECT_THAT(listStarts(), ElementsAre(0, 50, 85));
     click(onAxis(100, 0.1f));
     EXPECT_EQ(hear(), "var1");
-    click("Switch");
+    click(circle().crossfadeButton);
     EXPECT_TRUE(instrument().polyMapPerformanceMode.equals(QvPolyMapPerformanceMode::XFADE));
 }
 
