@@ -1,4 +1,4 @@
-// The lock and the documents. Paths and folders are in QvBackendFileManagerPaths.cpp.
+// The lock and the documents. Paths and folders are in QvBackendFileManager.paths.cpp.
 
 #include "QvBackend/Files/QvBackendFileManager.h"
 
