@@ -1,15 +1,15 @@
 #include "QvSamplerAudioProcessor.h"
 
-#include "Backend/Console/ReportRecorder.h"
+#include "Backend/Console/testing/ReportRecorder.h"
 #include "ExtendedEngine.h"
 #include "QvBackend/Processing/Preloading/QvPreloaderModel.h"
 #include "QvBackend/Processing/Rendering/QvRendererModel.h"
 #include "QvBackend/Shop/QvShopModel.h"
 #include "QvFrontend/Toolkit/Look/QvLookAndFeel.h"
-#include "Testing/GatedReader.h"
 #include "support/AllocationCounter.h"
 #include "support/Measure.h"
 #include "support/Wait.h"
+#include "testing/GatedReader.h"
 #include "testing/PlayHead.h"
 #include "testing/ToneProcessor.h"
 

@@ -2,10 +2,10 @@
 #include "Decoders/QvCodec.h"
 #include "Stretching/Stretcher.h"
 #include "Stringer.h"
-#include "Testing/PackedSampleWriter.h"
-#include "Testing/PlayingEngine.h"
-#include "Testing/StreamInMemory.h"
 #include "support/Measure.h"
+#include "testing/PackedSampleWriter.h"
+#include "testing/PlayingEngine.h"
+#include "testing/StreamInMemory.h"
 
 #include <benchmark/benchmark.h>
 

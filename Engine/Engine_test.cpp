@@ -1,8 +1,8 @@
 #include "Engine.h"
 
-#include "Testing/PlayingEngine.h"
 #include "support/Measure.h"
 #include "support/Tones.h"
+#include "testing/PlayingEngine.h"
 #include "velmo_internal.h"
 
 #include <gmock/gmock.h>

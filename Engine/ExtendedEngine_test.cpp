@@ -1,8 +1,8 @@
 #include "ExtendedEngine.h"
 
-#include "Testing/PlayingEngine.h"
 #include "support/Measure.h"
 #include "support/Tones.h"
+#include "testing/PlayingEngine.h"
 
 #include <gmock/gmock.h>
 

@@ -1,11 +1,11 @@
 #include "ModelingEngine.h"
 
-#include "Testing/GatedReader.h"
-#include "Testing/PlayingEngine.h"
 #include "support/AllocationCounter.h"
 #include "support/Measure.h"
 #include "support/Tones.h"
 #include "support/Wait.h"
+#include "testing/GatedReader.h"
+#include "testing/PlayingEngine.h"
 #include "velmo_sfz_editing.h"
 
 #include <gmock/gmock.h>

@@ -1,11 +1,11 @@
 // Sample files of every format, whole and damaged, played through the bridge.
 
 #include "Stringer.h"
-#include "Testing/PackedSampleWriter.h"
-#include "Testing/PlayingEngine.h"
 #include "support/AllocationCounter.h"
 #include "support/Measure.h"
 #include "support/Wait.h"
+#include "testing/PackedSampleWriter.h"
+#include "testing/PlayingEngine.h"
 
 #include <gtest/gtest.h>
 

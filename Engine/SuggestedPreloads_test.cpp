@@ -1,6 +1,6 @@
 #include "SuggestedPreloads.h"
 
-#include "Testing/PlayingEngine.h"
+#include "testing/PlayingEngine.h"
 #include "velmo_sfz_editing.h"
 
 #include <gmock/gmock.h>

@@ -4,9 +4,9 @@
 #include "QvBackend/Files/QvBackendFileManager.h"
 #include "QvSoundAudioFormat.h"
 #include "SamplerDataReader.h"
-#include "Testing/PlayingEngine.h"
 #include "support/Measure.h"
 #include "support/Tones.h"
+#include "testing/PlayingEngine.h"
 #include "testing/TestArchives.h"
 
 #include <gtest/gtest.h>

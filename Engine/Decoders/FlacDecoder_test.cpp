@@ -1,8 +1,8 @@
 #include "Decoders/FlacDecoder.h"
 
-#include "Testing/StreamInMemory.h"
 #include "support/AllocationCounter.h"
 #include "support/Measure.h"
+#include "testing/StreamInMemory.h"
 
 #include <gtest/gtest.h>
 

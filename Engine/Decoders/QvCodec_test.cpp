@@ -1,8 +1,8 @@
 #include "Decoders/QvCodec.h"
 
-#include "Testing/PackedSampleWriter.h"
-#include "Testing/StreamInMemory.h"
 #include "testing/CountingMemory.h"
+#include "testing/PackedSampleWriter.h"
+#include "testing/StreamInMemory.h"
 
 #include <gmock/gmock.h>
 

@@ -1,10 +1,10 @@
 // Stretched notes through the whole engine, live.
 
-#include "Testing/PlayingEngine.h"
 #include "support/AllocationCounter.h"
 #include "support/Measure.h"
 #include "support/Tones.h"
 #include "support/Wait.h"
+#include "testing/PlayingEngine.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 #include "Frontend/Controller.h"
 
-#include "Backend/Console/ReportRecorder.h"
+#include "Backend/Console/testing/ReportRecorder.h"
 #include "Backend/Exceptions/Error.h"
 #include "Backend/Model/Property.h"
 #include "Frontend/MasterController.h"

@@ -1,6 +1,6 @@
 #include "Backend/Console/Reporting.h"
 
-#include "Backend/Console/ReportRecorder.h"
+#include "Backend/Console/testing/ReportRecorder.h"
 #include "Backend/Exceptions/BackendError.h"
 
 #include <gmock/gmock.h>

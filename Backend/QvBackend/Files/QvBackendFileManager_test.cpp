@@ -1,6 +1,6 @@
 #include "QvBackend/Files/QvBackendFileManager.h"
 
-#include "Backend/Console/ReportRecorder.h"
+#include "Backend/Console/testing/ReportRecorder.h"
 #include "QvBackend/Files/QvApplicationFile.h"
 #include "QvBackend/Files/QvSamplerFile.h"
 #include "support/ScopedHome.h"

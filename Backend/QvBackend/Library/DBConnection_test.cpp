@@ -1,6 +1,6 @@
 #include "QvBackend/Library/DBConnection.h"
 
-#include "QvBackend/Library/TestLibrary.h"
+#include "QvBackend/Library/testing/TestLibrary.h"
 
 #include <gmock/gmock.h>
 

@@ -1,4 +1,4 @@
-#include "QvBackend/Library/TestLibrary.h"
+#include "QvBackend/Library/testing/TestLibrary.h"
 
 #include "Backend/Model/Subscription.h"
 #include "QvBackend/Files/QvLibraryFile.h"

@@ -1,4 +1,4 @@
-#include "QvBackend/Library/TestLibrary.h"
+#include "QvBackend/Library/testing/TestLibrary.h"
 
 #include "QvBackend/Files/MicPosition/QvInstrumentDefinition.h"
 #include "QvBackend/Library/QvLibraryError.h"

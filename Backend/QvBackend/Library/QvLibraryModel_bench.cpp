@@ -1,4 +1,4 @@
-#include "QvBackend/Library/TestLibrary.h"
+#include "QvBackend/Library/testing/TestLibrary.h"
 
 #include <benchmark/benchmark.h>
 

@@ -1,10 +1,10 @@
 // A patch's way into the engine and out of it.
 
-#include "Backend/Console/ReportRecorder.h"
+#include "Backend/Console/testing/ReportRecorder.h"
 #include "QvBackend/testing/PatchRig.h"
-#include "Testing/GatedReader.h"
 #include "support/AllocationCounter.h"
 #include "support/Wait.h"
+#include "testing/GatedReader.h"
 
 #include <gtest/gtest.h>
 

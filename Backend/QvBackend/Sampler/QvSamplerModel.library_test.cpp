@@ -1,6 +1,6 @@
 #include "QvBackend/Sampler/QvSamplerModel.h"
 
-#include "QvBackend/Library/TestLibrary.h"
+#include "QvBackend/Library/testing/TestLibrary.h"
 #include "QvBackend/Microphone/QvMicPositionRemote.h"
 #include "QvBackend/Sampler/Loading/testing/LoadingFixture.h"
 

@@ -1,6 +1,6 @@
 #include "QvBackend/User/QvUserContextModel.h"
 
-#include "Backend/Console/ReportRecorder.h"
+#include "Backend/Console/testing/ReportRecorder.h"
 #include "Backend/JSON/JSONData.h"
 #include "Backend/Model/Subscription.h"
 #include "Keys.h"

@@ -3,8 +3,8 @@
 #pragma once
 
 #include "QvBackend/Patch/QvPatchContainer.h"
-#include "Testing/PlayingEngine.h"
 #include "support/Measure.h"
+#include "testing/PlayingEngine.h"
 
 #include <map>
 

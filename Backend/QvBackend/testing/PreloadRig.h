@@ -4,9 +4,9 @@
 
 #include "QvBackend/Patch/QvPatchContainer.h"
 #include "QvBackend/Processing/Preloading/QvPreloaderModel.h"
-#include "Testing/PlayingEngine.h"
 #include "support/Tones.h"
 #include "support/Wait.h"
+#include "testing/PlayingEngine.h"
 
 #include <juce_data_structures/juce_data_structures.h>
 

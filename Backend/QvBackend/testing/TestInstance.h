@@ -2,7 +2,7 @@
 
 #pragma once
 
-#include "Backend/Console/ReportRecorder.h"
+#include "Backend/Console/testing/ReportRecorder.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
 
 #include <juce_audio_basics/juce_audio_basics.h>

@@ -1,6 +1,6 @@
 #include "QvFrontend/Commander/CommanderEndpoint.h"
 
-#include "Backend/Console/ReportRecorder.h"
+#include "Backend/Console/testing/ReportRecorder.h"
 
 #include <gtest/gtest.h>
 #include <juce_core/juce_core.h>

@@ -1,6 +1,6 @@
 #include "QvFrontend/Commander/QvCommanderServer.h"
 
-#include "QvBackend/Library/TestLibrary.h"
+#include "QvBackend/Library/testing/TestLibrary.h"
 #include "QvBackend/testing/TestInstance.h"
 #include "QvFrontend/Commander/testing/CommandClient.h"
 

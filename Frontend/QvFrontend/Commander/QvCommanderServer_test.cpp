@@ -1,7 +1,7 @@
 #include "QvFrontend/Commander/QvCommanderServer.h"
 
 #include "Backend/Model/Subscription.h"
-#include "QvBackend/Library/TestLibrary.h"
+#include "QvBackend/Library/testing/TestLibrary.h"
 #include "QvBackend/Processing/Rendering/QvRendererModel.h"
 #include "QvBackend/testing/TestInstance.h"
 #include "QvFrontend/Commander/testing/CommandClient.h"

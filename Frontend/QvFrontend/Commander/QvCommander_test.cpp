@@ -1,6 +1,6 @@
 #include "QvFrontend/Commander/QvCommander.h"
 
-#include "Backend/Console/ReportRecorder.h"
+#include "Backend/Console/testing/ReportRecorder.h"
 #include "Backend/Exceptions/Error.h"
 #include "QvFrontend/Commander/Commands/CommandSupport.h"
 #include "QvFrontend/Commander/testing/TestConsole.h"

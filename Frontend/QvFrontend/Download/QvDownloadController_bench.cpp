@@ -1,7 +1,7 @@
 #include "QvFrontend/Download/QvDownloadController.h"
 
 #include "Frontend/MasterController.h"
-#include "QvBackend/Library/TestLibrary.h"
+#include "QvBackend/Library/testing/TestLibrary.h"
 #include "QvBackend/testing/TestInstance.h"
 #include "QvFrontend/Toolkit/testing/Screen.h"
 

@@ -1,6 +1,6 @@
 #include "Backend/Console/Reporting.h"
 #include "Frontend/MasterController.h"
-#include "QvBackend/Library/TestLibrary.h"
+#include "QvBackend/Library/testing/TestLibrary.h"
 #include "QvFrontend/Commander/QvCommanderController.h"
 #include "QvFrontend/Commander/QvCommanderWindow.h"
 #include "QvFrontend/Console/QvConsoleView.h"

@@ -1,7 +1,7 @@
 #include "QvFrontend/Shop/QvBrowserController.h"
 
 #include "Frontend/MasterController.h"
-#include "QvBackend/Library/TestLibrary.h"
+#include "QvBackend/Library/testing/TestLibrary.h"
 #include "QvBackend/Shop/QvShopModel.h"
 #include "QvBackend/testing/TestInstance.h"
 #include "QvFrontend/Toolkit/testing/Screen.h"

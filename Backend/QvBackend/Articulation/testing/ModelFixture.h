@@ -4,7 +4,7 @@
 
 #include "QvBackend/Articulation/QvPolyMapPresetModel.h"
 #include "QvBackend/Patch/QvPatchContainer.h"
-#include "Testing/PlayingEngine.h"
+#include "testing/PlayingEngine.h"
 
 #include <gtest/gtest.h>
 #include <juce_data_structures/juce_data_structures.h>

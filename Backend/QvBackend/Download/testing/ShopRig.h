@@ -4,7 +4,7 @@
 
 #pragma once
 
-#include "QvBackend/Library/TestLibrary.h"
+#include "QvBackend/Library/testing/TestLibrary.h"
 
 #include "TestService.h"
 

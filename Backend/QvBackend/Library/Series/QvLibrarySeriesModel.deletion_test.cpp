@@ -1,4 +1,4 @@
-#include "QvBackend/Library/TestLibrary.h"
+#include "QvBackend/Library/testing/TestLibrary.h"
 
 #include "QvBackend/Library/ContentDeletion.h"
 #include "QvBackend/User/QvUserContextModel.h"

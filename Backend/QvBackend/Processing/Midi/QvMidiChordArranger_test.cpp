@@ -1,6 +1,6 @@
 #include "QvBackend/Processing/Midi/QvMidiChordArranger.h"
 
-#include "QvBackend/Processing/Midi/MidiBytes.h"
+#include "QvBackend/Processing/Midi/testing/MidiBytes.h"
 
 #include <gtest/gtest.h>
 

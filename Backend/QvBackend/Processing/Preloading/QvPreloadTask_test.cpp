@@ -1,6 +1,6 @@
 #include "QvBackend/Processing/Preloading/QvPreloadTask.h"
 
-#include "Backend/Console/ReportRecorder.h"
+#include "Backend/Console/testing/ReportRecorder.h"
 #include "QvBackend/testing/PreloadRig.h"
 #include "testing/TestArchives.h"
 

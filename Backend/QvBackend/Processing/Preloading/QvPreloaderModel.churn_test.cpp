@@ -1,6 +1,6 @@
 // Patches and whole instances come and go while notes play.
 
-#include "Backend/Console/ReportRecorder.h"
+#include "Backend/Console/testing/ReportRecorder.h"
 #include "QvBackend/testing/PreloadRig.h"
 #include "support/Measure.h"
 

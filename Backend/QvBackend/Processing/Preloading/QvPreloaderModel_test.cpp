@@ -1,6 +1,6 @@
 #include "QvBackend/Processing/Preloading/QvPreloaderModel.h"
 
-#include "Backend/Console/ReportRecorder.h"
+#include "Backend/Console/testing/ReportRecorder.h"
 #include "QvBackend/testing/PreloadRig.h"
 #include "support/Measure.h"
 

@@ -1,6 +1,6 @@
 // A renderer that starts from another engine's saved state.
 
-#include "QvBackend/Processing/Rendering/BareRenderer.h"
+#include "QvBackend/Processing/Rendering/testing/BareRenderer.h"
 #include "support/Measure.h"
 
 #include <gtest/gtest.h>

@@ -2,8 +2,8 @@
 
 #include "Backend/Model/Subscription.h"
 #include "QvBackend/Patch/QvPatchContainer.h"
-#include "QvBackend/Processing/Midi/MidiBytes.h"
 #include "QvBackend/Processing/Midi/QvMidiChordDetection.h"
+#include "QvBackend/Processing/Midi/testing/MidiBytes.h"
 #include "QvBackend/Processing/Preloading/QvPreloaderModel.h"
 #include "QvBackend/Processing/Rendering/AudioQueue.h"
 #include "QvBackend/testing/TestInstance.h"

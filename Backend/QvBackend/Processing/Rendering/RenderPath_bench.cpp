@@ -1,4 +1,4 @@
-#include "QvBackend/Processing/Rendering/BareRenderer.h"
+#include "QvBackend/Processing/Rendering/testing/BareRenderer.h"
 #include "support/AllocationCounter.h"
 
 #include <benchmark/benchmark.h>

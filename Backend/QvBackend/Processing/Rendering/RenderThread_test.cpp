@@ -1,7 +1,7 @@
 #include "QvBackend/Processing/Rendering/RenderThread.h"
 
 #include "Backend/Exceptions/BackendError.h"
-#include "QvBackend/Processing/Midi/MidiBytes.h"
+#include "QvBackend/Processing/Midi/testing/MidiBytes.h"
 #include "support/Wait.h"
 
 #include <gtest/gtest.h>

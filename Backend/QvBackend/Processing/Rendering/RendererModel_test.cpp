@@ -2,8 +2,8 @@
 
 #include "Backend/Exceptions/BackendError.h"
 #include "Backend/Model/Subscription.h"
-#include "QvBackend/Processing/Rendering/BareRenderer.h"
 #include "QvBackend/Processing/Rendering/FXBase.h"
+#include "QvBackend/Processing/Rendering/testing/BareRenderer.h"
 #include "support/Measure.h"
 
 #include <gtest/gtest.h>

@@ -2,7 +2,7 @@
 
 #include "QvFrontend/Mixer/testing/MixerRig.h"
 
-#include "QvBackend/Library/TestLibrary.h"
+#include "QvBackend/Library/testing/TestLibrary.h"
 #include "QvBackend/Processing/Merging/testing/MergeContent.h"
 #include "support/FileSizeLimit.h"
 #include "testing/BackgroundNotes.h"

@@ -1,6 +1,6 @@
 #include "QvFrontend/Toolkit/Dialogs/Asking.h"
 
-#include "Backend/Console/ReportRecorder.h"
+#include "Backend/Console/testing/ReportRecorder.h"
 #include "Backend/Exceptions/Error.h"
 #include "QvFrontend/Toolkit/testing/Screen.h"
 #include "support/Files.h"

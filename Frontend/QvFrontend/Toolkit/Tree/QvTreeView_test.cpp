@@ -1,6 +1,6 @@
 #include "QvFrontend/Toolkit/Tree/QvTreeView.h"
 
-#include "Backend/Console/ReportRecorder.h"
+#include "Backend/Console/testing/ReportRecorder.h"
 #include "QvFrontend/Toolkit/testing/Screen.h"
 
 #include <gmock/gmock.h>

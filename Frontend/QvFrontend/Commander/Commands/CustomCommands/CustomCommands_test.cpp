@@ -1,5 +1,5 @@
 #include "QvBackend/Instrument/QvInstrumentModel.h"
-#include "QvBackend/Library/TestLibrary.h"
+#include "QvBackend/Library/testing/TestLibrary.h"
 #include "QvBackend/Processing/Rendering/QvRendererModel.h"
 #include "QvBackend/testing/TestInstance.h"
 #include "QvFrontend/Commander/testing/TestConsole.h"

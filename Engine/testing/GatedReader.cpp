@@ -1,4 +1,4 @@
-#include "Testing/GatedReader.h"
+#include "testing/GatedReader.h"
 
 #include <string_view>
 #include <utility>

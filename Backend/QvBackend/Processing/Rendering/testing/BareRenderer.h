@@ -3,7 +3,7 @@
 #pragma once
 
 #include "ExtendedEngine.h"
-#include "QvBackend/Processing/Midi/MidiBytes.h"
+#include "QvBackend/Processing/Midi/testing/MidiBytes.h"
 #include "QvBackend/Processing/Rendering/AudioQueue.h"
 #include "QvBackend/Processing/Rendering/RendererModel.h"
 #include "support/Files.h"

@@ -1,4 +1,4 @@
-#include "Testing/StreamInMemory.h"
+#include "testing/StreamInMemory.h"
 
 #include "support/Files.h"
 

@@ -1,4 +1,4 @@
-#include "Testing/PlayingEngine.h"
+#include "testing/PlayingEngine.h"
 
 #include "Stringer.h"
 

@@ -1,4 +1,4 @@
-#include "Testing/PackedSampleWriter.h"
+#include "testing/PackedSampleWriter.h"
 
 #include <algorithm>
 #include <bit>
