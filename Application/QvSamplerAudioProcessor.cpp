@@ -4,7 +4,7 @@
 #include "Backend/Exceptions/Error.h"
 #include "Backend/Exceptions/ExceptionUtils.h"
 #include "Backend/Model/MessageThread.h"
-#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 #include "QvBackend/Shop/QvShopModel.h"
 #include "QvSamplerAudioProcessorEditor.h"
 

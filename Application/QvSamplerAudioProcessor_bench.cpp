@@ -1,6 +1,6 @@
 #include "QvSamplerAudioProcessor.h"
 
-#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 #include "testing/ToneProcessor.h"
 
 #include <benchmark/benchmark.h>

@@ -3,7 +3,7 @@
 #include "Backend/Console/testing/ReportRecorder.h"
 #include "ExtendedEngine.h"
 #include "QvBackend/Processing/Preloading/QvPreloaderModel.h"
-#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 #include "QvBackend/Shop/QvShopModel.h"
 #include "QvFrontend/Toolkit/Look/QvLookAndFeel.h"
 #include "support/AllocationCounter.h"

@@ -9,7 +9,7 @@
 #include "QvBackend/Files/QvBackendFileManager.h"
 #include "QvBackend/Library/QvLibraryModel.h"
 #include "QvBackend/Processing/Preloading/QvPreloaderModel.h"
-#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 #include "TestTone.h"
 #include "support/Files.h"
 #include "support/ScopedHome.h"

@@ -3,7 +3,7 @@
 #include "PluginHost.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
 #include "QvBackend/Library/QvLibraryModel.h"
-#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 #include "QvBackend/testing/TestInstance.h"
 #include "TestTone.h"
 #include "support/Files.h"

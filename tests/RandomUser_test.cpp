@@ -4,7 +4,7 @@
 // expected here has to hold for all of them.
 
 #include "QvBackend/Library/QvLibraryModel.h"
-#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 #include "QvFrontend/Toolkit/testing/VirtualDisplay.h"
 #include "RandomGestures.h"
 #include "TestPages.h"

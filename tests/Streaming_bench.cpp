@@ -9,7 +9,7 @@
 #include "QvBackend/Files/QvBackendFileManager.h"
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Processing/Rendering/AudioQueue.h"
-#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 #include "QvBackend/testing/TestInstance.h"
 #include "SamplerDataReader.h"
 

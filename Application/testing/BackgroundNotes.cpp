@@ -1,6 +1,6 @@
 #include "testing/BackgroundNotes.h"
 
-#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 #include "QvBackend/testing/TestInstance.h"
 
 namespace test

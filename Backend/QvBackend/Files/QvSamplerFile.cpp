@@ -1,6 +1,6 @@
 #include "QvBackend/Files/QvSamplerFile.h"
 
-#include "QvBackend/Sampler/Document/QvSamplerJSONPath.h"
+#include "QvBackend/Files/QvSamplerJSONPath.h"
 
 namespace Sampler
 {

@@ -4,11 +4,11 @@
 
 #include "QvBackend/Articulation/QvKeyswitchOptionsModel.h"
 #include "QvBackend/Articulation/QvPolyMapPresetModel.h"
-#include "QvBackend/Instrument/HeldNotes.h"
 #include "QvBackend/Instrument/Midi/MidiInput.h"
 #include "QvBackend/Instrument/QvSwitchNames.h"
 #include "QvBackend/Microphone/QvMicFxModel.h"
 #include "QvBackend/Microphone/QvMicPositionModel.h"
+#include "QvBackend/Processing/Midi/HeldNotes.h"
 
 namespace juce
 {

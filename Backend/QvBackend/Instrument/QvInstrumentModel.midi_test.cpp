@@ -4,7 +4,7 @@
 #include "QvBackend/Instrument/testing/InstrumentRig.h"
 #include "QvBackend/Patch/QvPatchContainer.h"
 #include "QvBackend/Processing/Midi/SentTranspositions.h"
-#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 #include "support/AllocationCounter.h"
 
 #include <gmock/gmock.h>

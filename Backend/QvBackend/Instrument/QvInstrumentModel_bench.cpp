@@ -1,7 +1,7 @@
 // The cost of MIDI in a large template: 16 instruments of 40 articulations at 3 microphone positions.
 
 #include "QvBackend/Instrument/testing/InstrumentRig.h"
-#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 
 #include <benchmark/benchmark.h>
 

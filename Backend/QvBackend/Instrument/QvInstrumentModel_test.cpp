@@ -6,7 +6,7 @@
 #include "QvBackend/Instrument/testing/InstrumentRig.h"
 #include "QvBackend/Patch/QvPatchContainer.h"
 #include "QvBackend/Processing/Midi/QvMidiChordDetection.h"
-#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 
 #include <gtest/gtest.h>
 

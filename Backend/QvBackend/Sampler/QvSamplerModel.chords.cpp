@@ -5,7 +5,7 @@
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Processing/Midi/MIDIUtils.h"
 #include "QvBackend/Processing/Midi/QvMidiChordArranger.h"
-#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 
 namespace Sampler
 {

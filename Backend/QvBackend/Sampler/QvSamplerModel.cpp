@@ -8,7 +8,6 @@
 #include "QvBackend/Articulation/QvKeyswitchOptionsModel.h"
 #include "QvBackend/Console/QvConsoleModel.h"
 #include "QvBackend/Devices/QvDeviceOptionsModel.h"
-#include "QvBackend/Files/QvMutabilityPromotor.h"
 #include "QvBackend/Files/QvSamplerFile.h"
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Library/QvLibraryModel.h"
@@ -16,7 +15,9 @@
 #include "QvBackend/Patch/QvPatchContainer.h"
 #include "QvBackend/Processing/Midi/QvMidiChordArranger.h"
 #include "QvBackend/Processing/Preloading/QvPreloaderModel.h"
-#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvBackend/Sampler/QvMutabilityPromotor.h"
+#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
+#include "QvBackend/Scripting/DefaultPerformanceScript.h"
 #include "QvBackend/Scripting/ScriptLock.h"
 #include "QvBackend/Shop/QvShopModel.h"
 
@@ -49,6 +50,8 @@ void applyMasterTune(QvPatch& patch, double hz)
 }
 
 } // namespace
+
+const char* const QvSamplerModel::DEFAULT_PERFORMANCE_SCRIPT = defaultPerformanceScript;
 
 /// The first instance of the process makes each of these, and the last one ends it.
 struct QvSamplerModel::SharedServices

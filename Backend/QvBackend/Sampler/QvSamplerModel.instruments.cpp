@@ -5,8 +5,8 @@
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Microphone/QvMicPositionRemote.h"
 #include "QvBackend/Processing/Midi/QvMidiChordArranger.h"
-#include "QvBackend/Processing/Rendering/QvRendererModel.h"
-#include "QvBackend/Scripting/SamplerModelJAVASCRIPTObject.h"
+#include "QvBackend/Sampler/ModelObject/SamplerModelJAVASCRIPTObject.h"
+#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 #include "QvBackend/Scripting/ScriptRunner.h"
 
 #include <array>

@@ -3,7 +3,7 @@
 #include "QvBackend/Sampler/QvSamplerModel.h"
 
 #include "QvBackend/Instrument/QvInstrumentModel.h"
-#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 
 namespace Sampler
 {

@@ -2,8 +2,8 @@
 
 #include "QvBackend/Microphone/QvMicPositionRemote.h"
 #include "QvBackend/Patch/QvPatchContainer.h"
-#include "QvBackend/Processing/Rendering/QvRendererModel.h"
 #include "QvBackend/Sampler/QvInstrumentLoadingErrors.h"
+#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 #include "QvBackend/testing/TestInstance.h"
 #include "QvBackend/testing/ToneInstruments.h"
 #include "support/Measure.h"

@@ -1,7 +1,5 @@
 #include "QvBackend/Scripting/DefaultPerformanceScript.h"
 
-#include "QvBackend/Sampler/QvSamplerModel.h"
-
 namespace Sampler
 {
 
@@ -134,7 +132,5 @@ const char defaultPerformanceScript[] = R"script(
     PerformancePage.setElementVisible("PolyView", !isMono);
 #END_FUNCTION
 )script";
-
-const char* const QvSamplerModel::DEFAULT_PERFORMANCE_SCRIPT = defaultPerformanceScript;
 
 } // namespace Sampler

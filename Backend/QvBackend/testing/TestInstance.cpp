@@ -1,7 +1,7 @@
 #include "QvBackend/testing/TestInstance.h"
 
 #include "Backend/Model/MessageThread.h"
-#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 #include "support/Wait.h"
 
 namespace test

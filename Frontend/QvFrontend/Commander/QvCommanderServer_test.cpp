@@ -2,7 +2,7 @@
 
 #include "Backend/Model/Subscription.h"
 #include "QvBackend/Library/testing/TestLibrary.h"
-#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 #include "QvBackend/testing/TestInstance.h"
 #include "QvFrontend/Commander/testing/CommandClient.h"
 #include "TestTone.h"

@@ -2,8 +2,8 @@
 
 #include "ExtendedEngine.h"
 #include "QvBackend/Processing/Preloading/QvPreloaderModel.h"
-#include "QvBackend/Processing/Rendering/QvRendererModel.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
+#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 #include "QvBackend/User/QvUserContextModel.h"
 #include "QvFrontend/HeaderBar/QvHeaderBarView.h"
 

@@ -2,8 +2,8 @@
 
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Patch/RedeployBatch.h"
-#include "QvBackend/Processing/Rendering/QvRendererModel.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
+#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 #include "QvFrontend/Keyboard/QvKeyboardComponent.h"
 #include "QvFrontend/Keyboard/QvMidiKeyboardComponent.h"
 

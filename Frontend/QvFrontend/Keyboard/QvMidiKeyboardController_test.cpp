@@ -1,7 +1,7 @@
 #include "QvFrontend/Keyboard/QvMidiKeyboardController.h"
 
 #include "QvBackend/Library/QvLibraryModel.h"
-#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 #include "QvFrontend/Keyboard/QvKeyboardComponent.h"
 #include "QvFrontend/Keyboard/QvMidiKeyboardComponent.h"
 #include "QvFrontend/Toolkit/testing/RepaintCounter.h"

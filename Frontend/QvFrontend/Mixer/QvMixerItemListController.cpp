@@ -2,7 +2,7 @@
 
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Library/QvLibraryModel.h"
-#include "QvBackend/Processing/Merging/InstrumentMerging.h"
+#include "QvBackend/Sampler/InstrumentMerging.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
 #include "QvFrontend/Mixer/Merge/QvMicMergeProgressWindow.h"
 #include "QvFrontend/Mixer/QvMixerSection.h"

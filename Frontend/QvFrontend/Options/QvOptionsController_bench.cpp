@@ -1,4 +1,4 @@
-#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 #include "QvFrontend/Options/QvOptionsView.h"
 #include "QvFrontend/Toolkit/testing/RepaintCounter.h"
 #include "testing/EditorRig.h"

@@ -1,5 +1,5 @@
 #include "QvBackend/Processing/Preloading/QvPreloaderModel.h"
-#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 #include "QvFrontend/Options/QvOptionsView.h"
 #include "QvFrontend/Toolkit/testing/RepaintCounter.h"
 #include "testing/EditorRig.h"

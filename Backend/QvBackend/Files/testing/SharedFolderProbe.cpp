@@ -6,7 +6,7 @@
 #include "QvBackend/Download/QvDownloader.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
 #include "QvBackend/Files/QvLibraryFile.h"
-#include "QvBackend/Files/QvMutabilityPromotor.h"
+#include "QvBackend/Sampler/QvMutabilityPromotor.h"
 #include "QvBackend/Files/QvUserContextFile.h"
 #include "QvBackend/Library/QvLibraryModel.h"
 #include "QvBackend/User/QvUserContextModel.h"

@@ -1,7 +1,7 @@
 // Every note sounds once, and ends whatever has changed while it was held.
 
 #include "QvBackend/Instrument/testing/InstrumentRig.h"
-#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 
 #include <gtest/gtest.h>
 #include <random>

@@ -1,6 +1,6 @@
 #include "QvBackend/Instrument/Midi/SwitchTimer.h"
 #include "QvBackend/Instrument/testing/InstrumentRig.h"
-#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 
 #include <gtest/gtest.h>
 

@@ -1,15 +1,15 @@
 // Whole merges, from the faders of a loaded instrument to the sound of the new position.
 
-#include "QvBackend/Processing/Merging/InstrumentMerging.h"
+#include "QvBackend/Sampler/InstrumentMerging.h"
 
 #include "QvBackend/Files/MicPosition/QvMicPositionFile.h"
 #include "QvBackend/Processing/Merging/MixPasses.h"
 #include "QvBackend/Processing/Merging/SampleMatching.h"
 #include "QvBackend/Processing/Merging/SourceAnalysis.h"
 #include "QvBackend/Processing/Merging/testing/MergeContent.h"
-#include "QvBackend/Processing/Rendering/QvRendererModel.h"
 #include "QvBackend/SFZ/QvSFZFile.h"
 #include "QvBackend/Sampler/Document/testing/Projects.h"
+#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 #include "support/FileSizeLimit.h"
 
 #include "SecureFilesystem.h"

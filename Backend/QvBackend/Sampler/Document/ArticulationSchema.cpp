@@ -1,7 +1,7 @@
 #include "QvBackend/Sampler/Document/ArticulationSchema.h"
 
 #include "QvBackend/Articulation/QvArticulationModel.h"
-#include "QvBackend/Sampler/Document/QvSamplerJSONPath.h"
+#include "QvBackend/Files/QvSamplerJSONPath.h"
 
 namespace Sampler
 {

@@ -2,10 +2,10 @@
 
 #include "Backend/JSON/JSONData.h"
 #include "QvBackend/Articulation/QvKeyswitchOptionsModel.h"
+#include "QvBackend/Files/QvSamplerJSONPath.h"
 #include "QvBackend/Processing/Preloading/QvPreloaderModel.h"
-#include "QvBackend/Processing/Rendering/QvRendererModel.h"
-#include "QvBackend/Sampler/Document/QvSamplerJSONPath.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
+#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 
 namespace Sampler
 {

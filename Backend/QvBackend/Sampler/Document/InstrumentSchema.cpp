@@ -1,9 +1,9 @@
 #include "QvBackend/Sampler/Document/InstrumentSchema.h"
 
+#include "QvBackend/Files/QvSamplerJSONPath.h"
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/QvColorPalette.h"
 #include "QvBackend/Sampler/Document/ArticulationSchema.h"
-#include "QvBackend/Sampler/Document/QvSamplerJSONPath.h"
 
 namespace Sampler
 {

@@ -1,10 +1,10 @@
 #include "QvBackend/Sampler/Document/InstrumentWriter.h"
 
+#include "QvBackend/Files/QvSamplerJSONPath.h"
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Sampler/Document/ArticulationSchema.h"
 #include "QvBackend/Sampler/Document/InstrumentSchema.h"
 #include "QvBackend/Sampler/Document/KeptElements.h"
-#include "QvBackend/Sampler/Document/QvSamplerJSONPath.h"
 #include "QvBackend/Sampler/Document/StoredFlags.h"
 
 namespace Sampler

@@ -6,13 +6,13 @@
 #include "Backend/Exceptions/BackendError.h"
 #include "Backend/Exceptions/FirstFailure.h"
 #include "QvBackend/Files/QvSamplerFile.h"
+#include "QvBackend/Files/QvSamplerJSONPath.h"
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Library/QvLibraryModel.h"
 #include "QvBackend/Sampler/Document/ChildRestoring.h"
 #include "QvBackend/Sampler/Document/InstanceSchema.h"
 #include "QvBackend/Sampler/Document/InstrumentRestorer.h"
 #include "QvBackend/Sampler/Document/MicPositionFiles.h"
-#include "QvBackend/Sampler/Document/QvSamplerJSONPath.h"
 
 namespace Sampler
 {

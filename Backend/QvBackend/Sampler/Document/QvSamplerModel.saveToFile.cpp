@@ -4,11 +4,11 @@
 
 #include "QvBackend/Files/QvBackendFileManager.h"
 #include "QvBackend/Files/QvSamplerFile.h"
+#include "QvBackend/Files/QvSamplerJSONPath.h"
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Sampler/Document/InstanceSchema.h"
 #include "QvBackend/Sampler/Document/InstrumentWriter.h"
 #include "QvBackend/Sampler/Document/KeptElements.h"
-#include "QvBackend/Sampler/Document/QvSamplerJSONPath.h"
 
 namespace Sampler
 {

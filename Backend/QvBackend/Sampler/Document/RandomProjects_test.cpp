@@ -1,9 +1,9 @@
 // Projects that nobody thought of: seeded edits come back as they were, and seeded damage costs nothing else.
 
 #include "QvBackend/Patch/QvPatchContainer.h"
-#include "QvBackend/Processing/Rendering/QvRendererModel.h"
 #include "QvBackend/Sampler/Document/testing/EveryKey.h"
 #include "QvBackend/Sampler/Document/testing/Projects.h"
+#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 // A project comes back as it was saved.
 
-#include "QvBackend/Processing/Rendering/QvRendererModel.h"
 #include "QvBackend/Sampler/Document/testing/Projects.h"
+#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 
 #include <gtest/gtest.h>
 

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "Backend/JSON/JSONNode.h"
-#include "QvBackend/Sampler/Document/QvSamplerJSONPath.h"
+#include "QvBackend/Files/QvSamplerJSONPath.h"
 
 namespace Sampler
 {

@@ -5,7 +5,6 @@
 #include "QvBackend/Files/MicPosition/QvMicPositionJSONPath.h"
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Library/QvLibraryModel.h"
-#include "QvBackend/Processing/Rendering/QvRendererModel.h"
 #include "QvBackend/Sampler/Loading/ArticulationDefinition.h"
 #include "QvBackend/Sampler/Loading/DefinitionFiles.h"
 #include "QvBackend/Sampler/Loading/MicPositionDefinition.h"
@@ -13,6 +12,7 @@
 #include "QvBackend/Sampler/Loading/SwitchInsertion.h"
 #include "QvBackend/Sampler/QvInstrumentLoadingErrors.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
+#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 
 namespace Sampler
 {

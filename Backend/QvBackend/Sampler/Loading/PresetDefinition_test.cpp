@@ -1,6 +1,6 @@
 #include "QvBackend/Library/QvLibraryModel.h"
-#include "QvBackend/Processing/Rendering/QvRendererModel.h"
 #include "QvBackend/Sampler/Loading/testing/LoadingFixture.h"
+#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 
 using namespace Sampler;
 using test::valuesOf;

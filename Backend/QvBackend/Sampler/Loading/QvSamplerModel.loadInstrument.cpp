@@ -7,7 +7,7 @@
 #include "QvBackend/Files/MicPosition/QvInstrumentDefinition.h"
 #include "QvBackend/Files/MicPosition/QvMicPositionJSONPath.h"
 #include "QvBackend/Instrument/QvInstrumentModel.h"
-#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 #include "QvBackend/QvColorPalette.h"
 #include "QvBackend/Sampler/ApplyValue.h"
 #include "QvBackend/Sampler/Loading/MicPositionLoading.h"

@@ -1,4 +1,4 @@
-#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 #include "QvBackend/Sampler/Loading/testing/LoadingFixture.h"
 #include "support/Tones.h"
 

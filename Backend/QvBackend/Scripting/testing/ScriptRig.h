@@ -3,7 +3,7 @@
 #pragma once
 
 #include "Backend/Model/MessageThread.h"
-#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 #include "QvBackend/Scripting/ScriptRunner.h"
 #include "QvBackend/testing/TestInstance.h"
 #include "QvBackend/testing/ToneInstruments.h"

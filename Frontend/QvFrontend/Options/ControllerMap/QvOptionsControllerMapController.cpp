@@ -1,7 +1,7 @@
 #include "QvFrontend/Options/ControllerMap/QvOptionsControllerMapController.h"
 
-#include "QvBackend/Processing/Rendering/QvRendererModel.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
+#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 #include "QvFrontend/Options/ControllerMap/QvControllerConstants.h"
 #include "QvFrontend/Options/ControllerMap/QvOptionsControllerMap.h"
 

@@ -1,5 +1,5 @@
 #include "QvBackend/Articulation/ChildAccess.h"
-#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 #include "QvBackend/Scripting/ScriptRunner.h"
 #include "QvFrontend/Performance/PolyMap/ZoneLayout.h"
 #include "QvFrontend/Performance/testing/PerformanceRig.h"

@@ -4,9 +4,9 @@
 #include "QvBackend/Instrument/Midi/ChannelEvent.h"
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Processing/Midi/SentTranspositions.h"
-#include "QvBackend/Processing/Rendering/QvRendererModel.h"
 #include "QvBackend/QvColorPalette.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
+#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 #include "QvFrontend/Performance/PolyMap/ZoneLayout.h"
 
 namespace Sampler

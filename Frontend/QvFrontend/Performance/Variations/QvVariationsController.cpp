@@ -1,8 +1,8 @@
 #include "QvFrontend/Performance/Variations/QvVariationsController.h"
 
 #include "QvBackend/Instrument/QvInstrumentModel.h"
-#include "QvBackend/Processing/Rendering/QvRendererModel.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
+#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 #include "QvFrontend/Performance/Variations/QvVariationsComponent.h"
 
 namespace Sampler

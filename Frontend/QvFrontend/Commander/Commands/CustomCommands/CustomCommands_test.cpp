@@ -1,6 +1,6 @@
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Library/testing/TestLibrary.h"
-#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 #include "QvBackend/testing/TestInstance.h"
 #include "QvFrontend/Commander/testing/TestConsole.h"
 #include "TestTone.h"

@@ -1,4 +1,4 @@
-#include "QvBackend/Scripting/SamplerModelJAVASCRIPTObject.h"
+#include "QvBackend/Sampler/ModelObject/SamplerModelJAVASCRIPTObject.h"
 
 #include "QvBackend/Processing/Midi/QvMidiChordDetection.h"
 #include "QvBackend/Scripting/testing/ScriptRig.h"

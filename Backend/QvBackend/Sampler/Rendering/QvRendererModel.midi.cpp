@@ -1,6 +1,6 @@
 // QvRendererModel: the way of an event to the instruments, and from them to the right patches.
 
-#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 
 #include "Backend/Exceptions/FirstFailure.h"
 #include "QvBackend/Instrument/QvInstrumentModel.h"

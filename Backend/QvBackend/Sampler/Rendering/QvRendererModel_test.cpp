@@ -1,4 +1,4 @@
-#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 
 #include "Backend/Model/Subscription.h"
 #include "QvBackend/Patch/QvPatchContainer.h"

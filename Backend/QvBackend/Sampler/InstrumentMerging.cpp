@@ -1,4 +1,4 @@
-#include "QvBackend/Processing/Merging/InstrumentMerging.h"
+#include "QvBackend/Sampler/InstrumentMerging.h"
 
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Library/QvLibraryModel.h"

@@ -1,6 +1,6 @@
 // QvRendererModel: construction, the controller rules, and what it adds to the renderer's life cycle.
 
-#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 
 #include "QvBackend/Patch/QvPatchContainer.h"
 #include "QvBackend/Processing/Preloading/QvPreloaderModel.h"

@@ -1,6 +1,6 @@
 // QvRendererModel: tempo and time signature, from the host and from events, and the private messages.
 
-#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 
 #include "QvBackend/Processing/Midi/MetaEvents.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"

@@ -5,7 +5,7 @@
 
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
-#include "QvBackend/Scripting/SamplerModelJAVASCRIPTObject.h"
+#include "QvBackend/Sampler/ModelObject/SamplerModelJAVASCRIPTObject.h"
 
 namespace Sampler::ModelFunctionRows
 {

@@ -1,11 +1,11 @@
 // "Model": the object, and its functions for instruments, their microphone positions and their children.
 
-#include "QvBackend/Scripting/SamplerModelJAVASCRIPTObject.h"
+#include "QvBackend/Sampler/ModelObject/SamplerModelJAVASCRIPTObject.h"
 
 #include "QvBackend/Articulation/ChildAccess.h"
 #include "QvBackend/Patch/RedeployBatch.h"
 #include "QvBackend/QvColorPalette.h"
-#include "QvBackend/Scripting/ModelFunctionRows.h"
+#include "QvBackend/Sampler/ModelObject/ModelFunctionRows.h"
 
 namespace Sampler
 {

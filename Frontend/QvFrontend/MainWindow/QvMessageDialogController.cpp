@@ -1,4 +1,4 @@
-#include "QvFrontend/Console/QvMessageDialogController.h"
+#include "QvFrontend/MainWindow/QvMessageDialogController.h"
 
 #include "QvBackend/Console/QvConsoleModel.h"
 #include "QvFrontend/Console/CopyMessages.h"

@@ -1,9 +1,9 @@
 // "Model": the functions for articulations and poly-map presets.
 
-#include "QvBackend/Scripting/SamplerModelJAVASCRIPTObject.h"
+#include "QvBackend/Sampler/ModelObject/SamplerModelJAVASCRIPTObject.h"
 
 #include "QvBackend/Patch/RedeployBatch.h"
-#include "QvBackend/Scripting/ModelFunctionRows.h"
+#include "QvBackend/Sampler/ModelObject/ModelFunctionRows.h"
 
 namespace Sampler
 {

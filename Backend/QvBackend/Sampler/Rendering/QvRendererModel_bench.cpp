@@ -1,6 +1,6 @@
 // How long a real-time block of a large template takes, also while the message thread works on the engine.
 
-#include "QvBackend/Processing/Rendering/QvRendererModel.h"
+#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 
 #include "QvBackend/Processing/Rendering/AudioQueue.h"
 #include "QvBackend/Sampler/Document/testing/Projects.h"

@@ -1,4 +1,4 @@
-#include "QvBackend/Files/QvMutabilityPromotor.h"
+#include "QvBackend/Sampler/QvMutabilityPromotor.h"
 
 #include "Backend/Model/AsyncTriggering.h"
 #include "QvBackend/Download/QvDownloader.h"

@@ -1,10 +1,10 @@
 // "Model": the functions for events, tempo, globals, sending notes and detecting chords.
 
-#include "QvBackend/Scripting/SamplerModelJAVASCRIPTObject.h"
+#include "QvBackend/Sampler/ModelObject/SamplerModelJAVASCRIPTObject.h"
 
 #include "QvBackend/Processing/Midi/QvMidiChordDetection.h"
-#include "QvBackend/Processing/Rendering/QvRendererModel.h"
-#include "QvBackend/Scripting/ModelFunctionRows.h"
+#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
+#include "QvBackend/Sampler/ModelObject/ModelFunctionRows.h"
 #include "QvBackend/Scripting/ScriptRunner.h"
 
 namespace Sampler
