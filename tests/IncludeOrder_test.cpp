@@ -1,0 +1,91 @@
+// The folders of one library can't be kept apart by the linker, so this reads their includes.
+
+#include "support/Files.h"
+
+#include <gmock/gmock.h>
+
+#include <algorithm>
+#include <sstream>
+
+namespace
+{
+
+namespace fs = std::filesystem;
+using Names = std::vector<std::string>;
+
+/// Tests, benchmarks and their support may include anything.
+bool isProductCode(const fs::path& file)
+{
+    const auto stem = file.stem().string();
+    return (file.extension() == ".h" || file.extension() == ".cpp") && !stem.ends_with("_test") &&
+           !stem.ends_with("_bench") && std::count(file.begin(), file.end(), "testing") == 0;
+}
+
+/// Relative to `root`, which is the first element of the paths that its files are included by.
+std::vector<fs::path> listIncludesBelow(const fs::path& root, const fs::path& file)
+{
+    const auto directive = "#include \"" + root.filename().string() + "/";
+    std::vector<fs::path> includes;
+    std::istringstream lines(test::readFile(root / file));
+    for (std::string line; std::getline(lines, line);)
+        if (line.starts_with(directive))
+            includes.emplace_back(line.substr(directive.size(), line.rfind('"') - directive.size()));
+    return includes;
+}
+
+/// A file may include its own folder and those before it. The files outside all folders come first.
+Names findWrongIncludes(const fs::path& root, const Names& order)
+{
+    const auto getPlace = [&](const fs::path& file)
+    { return file.has_parent_path() ? std::ranges::find(order, file.begin()->string()) - order.begin() : -1; };
+
+    Names faults;
+    for (const auto& entry : fs::recursive_directory_iterator(root))
+    {
+        const auto file = entry.path().lexically_relative(root);
+        if (!isProductCode(file))
+            continue;
+
+        if (getPlace(file) == std::ssize(order))
+            faults.push_back(file.string() + " lies in a folder that has no place in the order");
+        for (const auto& included : listIncludesBelow(root, file))
+            if (getPlace(included) > getPlace(file))
+                faults.push_back(file.string() + " includes " + included.string());
+    }
+    return faults;
+}
+
+const fs::path sourceFolder = VESK_SOURCE_FOLDER;
+
+// docs/architecture.md explains both orders.
+
+TEST(IncludeOrder, AModelIncludesOnlyTheFoldersBeforeItsOwn)
+{
+    EXPECT_THAT(findWrongIncludes(sourceFolder / "Backend/QvBackend",
+                                  {"SFZ", "Patch", "ModelTree", "Files", "User", "Console", "Devices", "Shop",
+                                   "Library", "Download", "Processing", "Articulation", "Microphone", "Scripting",
+                                   "Instrument", "Sampler"}),
+                testing::IsEmpty());
+}
+
+TEST(IncludeOrder, APageIncludesOnlyTheFoldersBeforeItsOwn)
+{
+    EXPECT_THAT(findWrongIncludes(sourceFolder / "Frontend/QvFrontend",
+                                  {"Toolkit", "Keyboard", "ArticulationOptions", "ArticulationMap", "Library", "Search",
+                                   "Download", "Performance", "Mixer", "Options", "Shop", "HeaderBar", "Console",
+                                   "MissingFiles", "Commander", "MainWindow"}),
+                testing::IsEmpty());
+}
+
+TEST(IncludeOrder, AWrongIncludeAndAStrayFolderAreFound)
+{
+    const test::TempDir folder;
+    const auto root = folder.path() / "Root";
+    for (const auto* file : {"Low/A.cpp", "Low/A_test.cpp", "Low/testing/Rig.h", "High/B.cpp", "Stray/C.h"})
+        test::writeFile(root / file, "#include \"Root/High/B.h\"\n");
+
+    EXPECT_THAT(findWrongIncludes(root, {"Low", "High"}),
+                testing::UnorderedElementsAre("Low/A.cpp includes High/B.h", testing::StartsWith("Stray/C.h lies")));
+}
+
+} // namespace
