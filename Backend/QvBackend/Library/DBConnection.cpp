@@ -15,7 +15,6 @@ namespace Sampler
 namespace
 {
 
-constexpr auto SOURCE_FILE = "Sampler/Backend/Source/QvBackend/Library/DBConnection";
 constexpr auto ERROR_TITLE = "Indexing Error";
 
 /// A read-only process searches the same file that the owning one rebuilds.
@@ -73,7 +72,7 @@ void QvIndexDBConnection::open()
     {
         // A failed call hands out a handle too.
         close();
-        throw QvIndexDBError(SOURCE_FILE, __LINE__, ERROR_TITLE, "Database could not be opened!");
+        throw QvIndexDBError(__FILE__, __LINE__, ERROR_TITLE, "Database could not be opened!");
     }
     sqlite3_busy_timeout(database, BUSY_TIMEOUT_MS);
 }
@@ -210,7 +209,7 @@ int QvIndexDBConnection::run(const std::string& statement, std::initializer_list
 void QvIndexDBConnection::require(int result) const
 {
     if (result != SQLITE_OK)
-        throw QvIndexDBError(SOURCE_FILE, __LINE__, ERROR_TITLE, lastErrorMessage);
+        throw QvIndexDBError(__FILE__, __LINE__, ERROR_TITLE, lastErrorMessage);
 }
 
 /// There is none until the first import.

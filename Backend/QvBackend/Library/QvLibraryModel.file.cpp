@@ -17,8 +17,6 @@ namespace
 
 using namespace QvLibraryJSONPath;
 
-constexpr auto SOURCE_FILE = "Sampler/Backend/Source/QvBackend/Library/QvLibraryModel";
-
 enum Presence
 {
     REQUIRED,
@@ -247,7 +245,7 @@ void QvLibraryModel::saveToFile()
     const ModelLock lock(*this);
     // The file manager may already hold the folder while this tree still lacks what the other process saved.
     if (isReadonly())
-        throw QvReadonlyFileError(SOURCE_FILE, __LINE__, "Readonly Error", "The library file is readonly.");
+        throw QvReadonlyFileError(__FILE__, __LINE__, "Readonly Error", "The library file is readonly.");
 
     if (fileIsDamaged)
         keepCopyOfDamagedFile();

@@ -18,8 +18,6 @@ namespace
 using namespace QvOnlineLibraryJSONPath;
 using ChildLists::withId;
 
-constexpr auto SOURCE_FILE = "Sampler/Backend/Source/QvBackend/Library/QvLibraryModel";
-
 template <typename T>
 void takeIfPresent(const JSONNode& node, const char* key, Property<T>& property)
 {
@@ -112,7 +110,7 @@ void QvLibraryModel::updateWithUserOnlineLibraryContent(const QvOnlineLibraryCon
     catch (...)
     {
         std::throw_with_nested(
-            QvShopError(SOURCE_FILE, __LINE__, "Parsing Error", "Error while updating with online content."));
+            QvShopError(__FILE__, __LINE__, "Parsing Error", "Error while updating with online content."));
     }
     saveToFileAndIndex();
 }

@@ -16,7 +16,6 @@ namespace
 using namespace QvBackendConstants::Online::Defaults;
 using namespace QvShopServiceAPIPath;
 
-constexpr auto SOURCE_FILE = "Sampler/Backend/Source/QvBackend/Shop/QvShopModel";
 constexpr auto INTEGRATION_ERROR = "Integration Error";
 constexpr auto NOT_ONLINE = "Not Online";
 
@@ -108,13 +107,13 @@ std::unique_ptr<JSONData> QvShopModel::call(const ServiceCall& request)
     {
         if (!request.stop.stop_requested())
             setServiceResponseSuccess(false);
-        std::throw_with_nested(QvShopError(SOURCE_FILE, __LINE__, INTEGRATION_ERROR, request.transportFailure));
+        std::throw_with_nested(QvShopError(__FILE__, __LINE__, INTEGRATION_ERROR, request.transportFailure));
     }
 
     if (tellsOfError(*answer))
     {
         setServiceResponseSuccess(false);
-        throw QvShopError(SOURCE_FILE, __LINE__, request.serviceErrorTitle,
+        throw QvShopError(__FILE__, __LINE__, request.serviceErrorTitle,
                           request.serviceError + answer->getValue("message", ""));
     }
     return answer;
@@ -134,7 +133,7 @@ std::unique_ptr<QvOnlineLibraryContent>
 QvShopModel::getUserOnlineLibraryContent(const std::vector<QvInstalledInstrumentEntry>& installedInstruments)
 {
     if (!isConnectedToTheInternet())
-        throw QvNotOnlineError(SOURCE_FILE, __LINE__, NOT_ONLINE, NOT_ONLINE);
+        throw QvNotOnlineError(__FILE__, __LINE__, NOT_ONLINE, NOT_ONLINE);
 
     const auto answer = call({.path = PURCHASED,
                               .fields = {{"installed_instruments", toJSONArrays(installedInstruments)}},
@@ -142,7 +141,7 @@ QvShopModel::getUserOnlineLibraryContent(const std::vector<QvInstalledInstrument
                               .serviceError = "Cannot retrieve metadata online content. Service returned error: "});
     auto content = std::make_unique<QvOnlineLibraryContent>(answer->getData());
     if (!content->isValid())
-        throw QvShopError(SOURCE_FILE, __LINE__, INTEGRATION_ERROR,
+        throw QvShopError(__FILE__, __LINE__, INTEGRATION_ERROR,
                           "Cannot retrieve online content. Service returned invalid content.");
 
     setServiceResponseSuccess(true);
@@ -152,7 +151,7 @@ QvShopModel::getUserOnlineLibraryContent(const std::vector<QvInstalledInstrument
 HttpRequest QvShopModel::getMetadataDownloadURL(const std::string& instrumentId, const std::string& micPositionId) const
 {
     if (!isConnectedToTheInternet())
-        throw QvNotOnlineError(SOURCE_FILE, __LINE__, NOT_ONLINE,
+        throw QvNotOnlineError(__FILE__, __LINE__, NOT_ONLINE,
                                "Cannot get the metadata download url. The sampler is offline.");
 
     return {.url = webServiceBaseURL.get() + GET_METADATA_DOWNLOAD_URL,
@@ -163,7 +162,7 @@ std::string QvShopModel::getSamplesDownloadURL(const std::string& instrumentId, 
                                                std::stop_token stop)
 {
     if (!isConnectedToTheInternet())
-        throw QvNotOnlineError(SOURCE_FILE, __LINE__, NOT_ONLINE,
+        throw QvNotOnlineError(__FILE__, __LINE__, NOT_ONLINE,
                                "Cannot get the samples download url. The sampler is offline.");
 
     const auto answer = call({.path = GET_SAMPLES_DOWNLOAD_URL,
@@ -174,7 +173,7 @@ std::string QvShopModel::getSamplesDownloadURL(const std::string& instrumentId, 
     auto address = answer->getValue("download_url", "");
     setServiceResponseSuccess(!address.empty());
     if (address.empty())
-        throw QvShopError(SOURCE_FILE, __LINE__, INTEGRATION_ERROR,
+        throw QvShopError(__FILE__, __LINE__, INTEGRATION_ERROR,
                           "Cannot retrieve samples URL. Empty URL returned from service.");
     return address;
 }

@@ -18,7 +18,6 @@ namespace Sampler
 namespace
 {
 
-constexpr auto SOURCE_FILE = "Sampler/Backend/Source/QvBackend/Shop/QvShopModel";
 constexpr auto CANNOT_DOWNLOAD = "Cannot download thumbnail image.";
 constexpr auto NOT_ONLINE = "The sampler is not online.";
 
@@ -62,14 +61,14 @@ bool QvShopModel::downloadThumbnailImage(const std::string& address, const std::
     }
     catch (const std::exception&)
     {
-        std::throw_with_nested(QvShopError(SOURCE_FILE, __LINE__, CANNOT_DOWNLOAD, "Download initiation failed"));
+        std::throw_with_nested(QvShopError(__FILE__, __LINE__, CANNOT_DOWNLOAD, "Download initiation failed"));
     }
 }
 
 juce::Image QvShopModel::downloadThumbnailImage(const std::string& address) const
 {
     if (!canFetchThumbnails())
-        throw QvShopError(SOURCE_FILE, __LINE__, CANNOT_DOWNLOAD, NOT_ONLINE);
+        throw QvShopError(__FILE__, __LINE__, CANNOT_DOWNLOAD, NOT_ONLINE);
 
     try
     {
@@ -77,7 +76,7 @@ juce::Image QvShopModel::downloadThumbnailImage(const std::string& address) cons
     }
     catch (const std::exception&)
     {
-        std::throw_with_nested(QvShopError(SOURCE_FILE, __LINE__, CANNOT_DOWNLOAD, "Image streaming failed"));
+        std::throw_with_nested(QvShopError(__FILE__, __LINE__, CANNOT_DOWNLOAD, "Image streaming failed"));
     }
 }
 

@@ -19,8 +19,6 @@ namespace
 namespace fs = std::filesystem;
 using namespace securefilesystem;
 
-constexpr auto SOURCE_FILE = "Sampler/Backend/Source/QvBackend/Library/Series/QvLibrarySeriesModel";
-
 void forgetOpenedArchives()
 {
     MetadataFilesystem::Purge();
@@ -53,7 +51,7 @@ void tryDeleteWithParentIfEmpty(const fs::path& folder)
 void requireNothingInstalling(const QvLibraryCollectionModel& collection)
 {
     if (const auto instrument = collection.instruments.find(std::mem_fn(&QvLibraryNode::isInstalling)))
-        throw QvFileError(SOURCE_FILE, __LINE__, "Unable to delete",
+        throw QvFileError(__FILE__, __LINE__, "Unable to delete",
                           "Unable to delete uninstalled instruments :" + instrument->title.get());
 }
 
