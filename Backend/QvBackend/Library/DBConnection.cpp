@@ -6,6 +6,7 @@
 #include <sqlite3.h>
 
 #include <algorithm>
+#include <filesystem>
 #include <memory>
 #include <sstream>
 #include <utility>
@@ -95,6 +96,7 @@ void QvIndexDBConnection::rebuild(const std::function<void()>& insertRows)
         return result;
     };
 
+    deleteFileIfDamaged();
     require(run("BEGIN IMMEDIATE;"));
     try
     {
@@ -210,6 +212,19 @@ void QvIndexDBConnection::require(int result) const
 {
     if (result != SQLITE_OK)
         throw QvIndexDBError(__FILE__, __LINE__, ERROR_TITLE, lastErrorMessage);
+}
+
+/// It holds nothing that the library doesn't, and no rebuild would ever succeed in it.
+void QvIndexDBConnection::deleteFileIfDamaged()
+{
+    bool hasFaults = false;
+    const int result = run("PRAGMA quick_check(1);", {}, [&](const auto& columns) { hasFaults = columns[0] != "ok"; });
+    if (!hasFaults && result != SQLITE_CORRUPT && result != SQLITE_NOTADB)
+        return;
+
+    close();
+    std::error_code toldByTheRebuild;
+    std::filesystem::remove(databaseFilePath, toldByTheRebuild);
 }
 
 /// There is none until the first import.

@@ -33,7 +33,7 @@ public:
     int close();
 
     /// Empties the table and runs `insertRows`, in one transaction: no search sees a half-filled table. When that
-    /// throws, the rows so far are kept.
+    /// throws, the rows so far are kept. A damaged file is replaced.
     void rebuild(const std::function<void()>& insertRows);
     /// Cleans the entry's search content and stores the row.
     void insertRow(QvIndexEntry& entry, bool leaveResultEmpty);
@@ -61,6 +61,7 @@ private:
     int run(const std::string& statement, std::initializer_list<std::string_view> parameters = {},
             const RowCallback& onRow = {});
     void require(int result) const;
+    void deleteFileIfDamaged();
     bool hasIndexTable();
 
     const std::string databaseFilePath;

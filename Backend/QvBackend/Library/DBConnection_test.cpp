@@ -4,6 +4,8 @@
 
 #include <gmock/gmock.h>
 
+#include <fstream>
+
 namespace Sampler
 {
 namespace
@@ -96,6 +98,24 @@ TEST(IndexConnection, OpensWhenNeededAndAgainAfterAFailureOrClosing)
     connection.rebuild([&] { connection.insertRow(entry, true); });
     EXPECT_EQ(connection.close(), 0);
     EXPECT_THAT(connection.getSearchRankedResults("harp"), SizeIs(1));
+}
+
+TEST(IndexConnection, ARebuildReplacesADamagedFile)
+{
+    constexpr int pageSize = 4096;
+    for (const int damagedPage : {0, 1, 2, 3})
+    {
+        const test::TempDir folder;
+        QvIndexDBConnection connection(folder / "Index.db");
+        QvIndexEntry entry{"harp"};
+        const auto rebuild = [&] { connection.rebuild([&] { connection.insertRow(entry, true); }); };
+        rebuild();
+        connection.close();
+        std::fstream(folder / "Index.db").seekp(damagedPage * pageSize) << std::string(pageSize, 'x');
+
+        ASSERT_NO_THROW(rebuild()) << damagedPage;
+        EXPECT_THAT(connection.getSearchRankedResults("harp"), SizeIs(1)) << damagedPage;
+    }
 }
 
 TEST(IndexConnection, OthersSeeARebuildOnlyAtItsEndAlsoWhenItFails)
