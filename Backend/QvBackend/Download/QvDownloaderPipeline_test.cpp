@@ -134,6 +134,41 @@ struct PipelineTest : testing::Test, test::ShopRig, test::TestInstance
     std::optional<QvDownloaderPipeline> pipeline;
 };
 
+// The lists.
+
+TEST_F(PipelineTest, AStageFindsItsPackagesAndLetsTheCancelledOnesGo)
+{
+    const auto make = [&](const std::string& instrumentId, const std::string& id)
+    {
+        position(id, instrumentId).setInstallationStatus(ACCEPTED);
+        return std::make_shared<QvContentPackage>(library.tryGetInstrumentWithId(instrumentId),
+                                                  library.tryGetMicPositionWithKey(instrumentId, id));
+    };
+    const auto cancelled = make("violin", "close"), first = make("violin", "room"), removed = make("viola", "close"),
+               second = make("viola", "room");
+    auto& stage = pipeline->unpackingStage;
+    stage.addWaitingPackages({cancelled, first, removed, second});
+    cancelled->micPosition->downloadCancelRequested = true;
+    removed->instrument->removeMicPosition(removed->micPosition);
+    EXPECT_THAT(stage.removeWaitingPackagesThatHaveBeenCancelled(), ElementsAre(cancelled, removed));
+
+    EXPECT_EQ(stage.moveNextWaitingPackageToProcessing(), first);
+    EXPECT_EQ(stage.getProcessingPackageForKey("viola", "room"), nullptr);
+    EXPECT_EQ(stage.moveNextWaitingPackageToProcessing(), second);
+    EXPECT_EQ(stage.getProcessingPackageForKey("viola", "room"), second);
+
+    stage.moveProcessingPackageToProcessed(first);
+    EXPECT_TRUE(stage.hasProcessedPackages());
+    stage.reset();
+    EXPECT_FALSE(stage.hasProcessedPackages());
+    EXPECT_THAT(stage.getProcessingPackages(), IsEmpty());
+
+    pipeline->movingStage.addWaitingPackage(second);
+    EXPECT_FALSE(pipeline->movingStage.hasWaitingPackages()) << "It is still being downloaded.";
+    second->micPosition->setInstallationStatus(UNPACKED);
+    EXPECT_TRUE(pipeline->movingStage.hasWaitingPackages());
+}
+
 // Transfers.
 
 TEST_F(PipelineTest, TwoPackagesWorkAtATimeAndShowTheirProgress)

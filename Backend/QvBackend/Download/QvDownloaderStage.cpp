@@ -20,10 +20,30 @@ QvDownloaderStage::QvDownloaderStage(Context stageContext)
 
 // The lists.
 
-void QvDownloaderStage::addWaitingPackage(const Package& package)
+void QvDownloaderStage::reset()
+{
+    std::unique_lock lock(mutex);
+    const std::tuple ending(std::exchange(waitingPackages, {}), std::exchange(processingPackages, {}),
+                            std::exchange(processedPackages, {}));
+    lock.unlock();
+}
+
+void QvDownloaderStage::addWaitingPackages(const Packages& packages)
 {
     const std::lock_guard lock(mutex);
-    waitingPackages.push_back(package);
+    waitingPackages.insert(waitingPackages.end(), packages.begin(), packages.end());
+}
+
+bool QvDownloaderStage::hasWaitingPackages() const
+{
+    const std::lock_guard lock(mutex);
+    return std::ranges::any_of(waitingPackages, [this](const Package& each) { return canProceed(each); });
+}
+
+Packages QvDownloaderStage::removeWaitingPackagesThatHaveBeenCancelled()
+{
+    return removeWaitingPackages([this](const QvContentPackage& package)
+                                 { return package.micPosition->downloadCancelRequested || isAbandoned(package); });
 }
 
 bool QvDownloaderStage::canProceed(const Package& package) const
@@ -46,10 +66,38 @@ Package QvDownloaderStage::moveNextWaitingPackageToProcessing()
     return package;
 }
 
-Packages QvDownloaderStage::getProcessingPackages() const
+Packages QvDownloaderStage::getProcessingPackages(const Filter& matches) const
 {
     const std::lock_guard lock(mutex);
-    return processingPackages;
+    auto packages = processingPackages;
+    std::erase_if(packages, [&](const Package& each) { return matches && !matches(*each); });
+    return packages;
+}
+
+Package QvDownloaderStage::findProcessingPackage(const Filter& matches) const
+{
+    const auto packages = getProcessingPackages(matches);
+    return packages.empty() ? nullptr : packages.front();
+}
+
+Package QvDownloaderStage::getProcessingPackageForKey(const std::string& instrumentId,
+                                                      const std::string& micPositionId) const
+{
+    return findProcessingPackage(
+        [&](const QvContentPackage& package)
+        { return package.instrumentId == instrumentId && package.micPositionId == micPositionId; });
+}
+
+Package QvDownloaderStage::getProcessingPackageForTask(const DownloadTask& task) const
+{
+    return findProcessingPackage(
+        [&](const QvContentPackage& package)
+        { return package.metadataDownload.task.get() == &task || package.samplesDownload.task.get() == &task; });
+}
+
+Packages QvDownloaderStage::getProcessingPackagesThatFinishedDownloading() const
+{
+    return getProcessingPackages(&QvContentPackage::hasFinishedDownloading);
 }
 
 int QvDownloaderStage::getNumberOfPackagesInProcessing() const
@@ -78,6 +126,12 @@ void QvDownloaderStage::discardProcessingPackage(const Package& package)
     std::erase(processingPackages, package);
 }
 
+bool QvDownloaderStage::hasProcessedPackages() const
+{
+    const std::lock_guard lock(mutex);
+    return !processedPackages.empty();
+}
+
 Package QvDownloaderStage::removeProcessedPackage()
 {
     const std::lock_guard lock(mutex);
@@ -89,7 +143,7 @@ Package QvDownloaderStage::removeProcessedPackage()
     return package;
 }
 
-Packages QvDownloaderStage::removeWaitingPackages(const std::function<bool(const QvContentPackage&)>& matches)
+Packages QvDownloaderStage::removeWaitingPackages(const Filter& matches)
 {
     const std::lock_guard lock(mutex);
     Packages removed;

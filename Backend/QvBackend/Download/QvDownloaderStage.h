@@ -20,6 +20,7 @@ class QvDownloaderStage
 public:
     using Package = std::shared_ptr<QvContentPackage>;
     using Packages = std::vector<Package>;
+    using Filter = std::function<bool(const QvContentPackage&)>;
     using Status = QvLibraryInstallationStatus;
     using Result = QvLibraryInstallationResult;
 
@@ -45,22 +46,38 @@ public:
     /// Whether a package has to wait until no position of its instrument is still being downloaded.
     virtual bool onlyDownloadedPackagesCanProceed() const { return false; }
 
-    void addWaitingPackage(const Package& package);
+    /// Empties the three lists.
+    void reset();
+
+    void addWaitingPackage(const Package& package) { addWaitingPackages({package}); }
+    void addWaitingPackages(const Packages& packages);
+    /// Whether one of them may proceed.
+    bool hasWaitingPackages() const;
+    /// With those that are abandoned.
+    Packages removeWaitingPackagesThatHaveBeenCancelled();
     /// Null when none may proceed. One that had to wait for its instrument is not entered as processing.
     Package moveNextWaitingPackageToProcessing();
 
-    Packages getProcessingPackages() const;
+    /// An empty filter takes all.
+    Packages getProcessingPackages(const Filter& matches = {}) const;
+    /// Null when there is none.
+    Package getProcessingPackageForKey(const std::string& instrumentId, const std::string& micPositionId) const;
+    // These two look at the tasks, and so are for the downloader's thread.
+    Package getProcessingPackageForTask(const DownloadTask& task) const;
+    Packages getProcessingPackagesThatFinishedDownloading() const;
+
     int getNumberOfPackagesInProcessing() const;
     void moveProcessingPackageToProcessed(const Package& package);
     void moveProcessingPackageToWaiting(const Package& package);
     void discardProcessingPackage(const Package& package);
 
+    bool hasProcessedPackages() const;
     /// Null when there is none.
     Package removeProcessedPackage();
 
 protected:
     /// Takes the matching packages out of the waiting list.
-    Packages removeWaitingPackages(const std::function<bool(const QvContentPackage&)>& matches);
+    Packages removeWaitingPackages(const Filter& matches);
 
     /// Its position has left the library, or was imported from elsewhere. It just ends, and nothing is deleted.
     bool isAbandoned(const QvContentPackage& package) const;
@@ -86,6 +103,7 @@ protected:
 
 private:
     bool canProceed(const Package& package) const;
+    Package findProcessingPackage(const Filter& matches) const;
 
     const std::function<bool(const std::string&)> isInstrumentBeingUsed;
 

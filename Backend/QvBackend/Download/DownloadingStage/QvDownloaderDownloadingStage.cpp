@@ -100,9 +100,8 @@ void QvDownloaderDownloadingStage::process()
     cancelWaitingPackages();
     for (const auto& package : getProcessingPackages())
         pauseOrCancel(package);
-    for (const auto& package : getProcessingPackages())
-        if (package->hasFinishedDownloading())
-            collect(package);
+    for (const auto& package : getProcessingPackagesThatFinishedDownloading())
+        collect(package);
 
     const int setting = library.maxNumberOfConcurrentDownloads.get();
     const int limit = setting == -1 ? defaultConcurrentDownloads : setting;
@@ -117,9 +116,7 @@ void QvDownloaderDownloadingStage::process()
 
 void QvDownloaderDownloadingStage::cancelWaitingPackages()
 {
-    const auto isCancelled = [](const QvContentPackage& package)
-    { return package.micPosition->downloadCancelRequested.load(); };
-    for (const auto& package : removeWaitingPackages(isCancelled))
+    for (const auto& package : removeWaitingPackagesThatHaveBeenCancelled())
         if (!isAbandoned(*package))
             cancel(package);
 }
