@@ -68,6 +68,11 @@ std::shared_ptr<std::istream> openBody(const Answer& answer)
 
 } // namespace
 
+std::string escapePathStep(const std::string& text)
+{
+    return httplib::detail::encode_query_param(text);
+}
+
 struct Server::Sending
 {
     Trouble trouble;

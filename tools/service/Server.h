@@ -34,6 +34,9 @@ struct Request
     std::string getField(const std::string& name) const { return form.contains(name) ? form.at(name) : ""; }
 };
 
+/// For a text that is to be one step of a path.
+std::string escapePathStep(const std::string& text);
+
 struct Answer
 {
     int status = 200;

@@ -138,7 +138,8 @@ Answer TestService::answerForm(const Request& request)
     if (path == paths::samplesAddress)
     {
         // With a blank, which the player has to encode.
-        const auto address = server.getURL(paths::samples + instrumentId + "/" + positionId + "/all samples.zip");
+        const auto address = server.getURL(paths::samples + escapePathStep(instrumentId) + "/" +
+                                           escapePathStep(positionId) + "/all samples.zip");
         return answerJSON(toJSON({{"error", "false"}, {"download_url", address}}));
     }
     if (pages.contains(path))

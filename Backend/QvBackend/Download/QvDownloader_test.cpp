@@ -101,6 +101,19 @@ TEST_F(DownloaderTest, InstallsWhatWasAcceptedWithoutAnEditor)
               "[[violin, 1.0], [viola, 1.0]]");
 }
 
+TEST_F(DownloaderTest, AnIdMayHoldWhatMeansSomethingInAnAddress)
+{
+    const std::string id = "b%22\"ä ?#&+";
+    shopService.catalogue.addInstrument("keys", id, "Odd");
+    ASSERT_TRUE(instance->model.updateLibrary());
+    download(bothPositionsOf({id}));
+    ASSERT_TRUE(finish());
+
+    EXPECT_THAT(test::getTexts(instance->reports), IsEmpty());
+    ASSERT_EQ(state(id), std::pair(IMPORTED, DONE));
+    EXPECT_TRUE(test::soundsFromLibrary(*instance, id));
+}
+
 TEST_F(DownloaderTest, ASuggestionIsMadeAndAnsweredOnce)
 {
     int notifications = 0;
