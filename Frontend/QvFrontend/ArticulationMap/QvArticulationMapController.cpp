@@ -145,10 +145,15 @@ void QvArticulationMapController::onOptionsPopupMenuClicked(int itemId)
     else if (itemId != 0)
     {
         const auto& remapping = remappings[itemId - 1];
-        if (remapping.type == QvArticulationSwitchType::MIDI_SWITCH)
-            sampler->remapWithMidiChannels();
-        else
-            sampler->remapWithSwitches(remapping.type);
+        const auto remap = [&]
+        {
+            if (remapping.type == QvArticulationSwitchType::MIDI_SWITCH)
+                sampler->remapWithMidiChannels();
+            else
+                sampler->remapWithSwitches(remapping.type);
+        };
+        // The list is remapped also when its files can't be read.
+        runAndReport("Load Error", "Cannot load the files of the remapped instruments.", remap);
         view->setSelectedMapping(remapping.label);
     }
 }

@@ -225,6 +225,23 @@ TEST_F(Map, ChildrenAreDuplicatedAndPurged)
         EXPECT_TRUE(member->mainOptions.purge.get());
 }
 
+TEST_F(Map, DuplicatingAndRemappingWithoutTheDriveSayWhatIsWrong)
+{
+    add({"sus"});
+    std::filesystem::rename(folder / "installed", folder / "gone");
+    chooseFromMenu(1, "Duplicate");
+    chooseOption("\tWith Midi Channels");
+    settle();
+
+    EXPECT_EQ(model.instruments.size(), 2u);
+    EXPECT_TRUE(isShowing<juce::Label>("MIDI"));
+    std::vector<std::string> texts;
+    for (const auto& message : reports.messages())
+        texts.push_back(message.text);
+    EXPECT_THAT(texts, testing::ElementsAre("Cannot load the files of the duplicate.",
+                                            "Cannot load the files of the remapped instruments."));
+}
+
 TEST_F(Map, TheSwitchListOffersOnlyFreeKeys)
 {
     add();

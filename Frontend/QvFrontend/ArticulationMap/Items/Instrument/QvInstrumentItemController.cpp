@@ -15,6 +15,12 @@ namespace
 
 constexpr int preloadPollMs = 95;
 
+/// The copy stays also when its files can't be read.
+void duplicateAndReport(const std::function<void()>& duplicate)
+{
+    runAndReport("Load Error", "Cannot load the files of the duplicate.", duplicate);
+}
+
 } // namespace
 
 void QvInstrumentItemController::bind(QvInstrumentItemView& itemView, InstrumentPtr instrumentModel,
@@ -134,12 +140,12 @@ void QvInstrumentItemController::removeAndSelectNeighbour(ChildPtr child)
 
 void QvInstrumentItemController::onDuplicateArticulationButtonClicked(QvArticulationItemController* row)
 {
-    instrument->duplicateArticulation(row->getArticulationModel());
+    duplicateAndReport([&] { instrument->duplicateArticulation(row->getArticulationModel()); });
 }
 
 void QvInstrumentItemController::onDuplicatePolyMapPresetButtonClicked(QvPolyMapPresetItemController* row)
 {
-    instrument->duplicatePolyMapPreset(row->getPolyMapPresetModel());
+    duplicateAndReport([&] { instrument->duplicatePolyMapPreset(row->getPolyMapPresetModel()); });
 }
 
 bool QvInstrumentItemController::isInterestedInArticulationDrag(const QvInstrumentModel& source)
