@@ -60,7 +60,7 @@ void QvBrowserController::bind(QvSamplerModel& model, QvBrowserView& browserView
 
     auto& browser = view->browser;
     pageFinishedConnection =
-        browser.connectOnPageFinishedLoading([this](const std::string&) { onLoadingStateChanged(false); });
+        browser.connectOnPageFinishedLoading(std::bind_front(&QvBrowserController::onPageFinishedLoading, this));
     linkNavigationConnection =
         browser.connectOnLinkNavigation(std::bind_front(&QvBrowserController::onLinkNavigation, this));
     engineLostConnection = browser.connectOnEngineLost(std::bind_front(&QvBrowserController::onEngineLost, this));
@@ -90,6 +90,11 @@ bool QvBrowserController::isApproved(const std::string& address) const
     const auto approved = {&shop.startPageURL, &shop.myLicensesPageURL, &shop.myAccountPageURL,
                            &shop.approvedJavascriptBaseURL, &shop.approvedResourceBaseURL};
     return std::ranges::any_of(approved, [&](const auto* each) { return haveSameOrigin(address, each->get()); });
+}
+
+void QvBrowserController::onPageFinishedLoading(const std::string&)
+{
+    onLoadingStateChanged(false);
 }
 
 void QvBrowserController::onLinkNavigation(const std::string& address, const std::string& pageAddress)

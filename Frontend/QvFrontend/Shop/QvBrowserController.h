@@ -28,6 +28,7 @@ private:
     /// Whether it has the origin of one of the shop model's pages or approved base addresses.
     bool isApproved(const std::string& address) const;
 
+    void onPageFinishedLoading(const std::string& address);
     /// Reports what goes wrong.
     void onLinkNavigation(const std::string& address, const std::string& pageAddress);
     void handleURL(const std::string& address, const std::string& pageAddress);

@@ -111,8 +111,7 @@ void QvPerformancePageController::bindBackend(const std::shared_ptr<QvInstrument
 void QvPerformancePageController::followInstrument(QvInstrumentModel& followed)
 {
     addModelChangeHandler(followed.switchMode, &Self::onInstrumentSwitchModeChanged, true);
-    addModelChangeHandler(
-        followed.color, [this] { run(ScriptSection::instrumentColorChanged); }, true);
+    addModelChangeHandler(followed.color, &Self::onInstrumentColorChanged, true);
     addModelChangeHandler(followed.activationsListeners, &Self::onInstrumentArticulationChanged, true);
     addModelHandler(followed.childrenSorted, &Self::onInstrumentChildrenSorted);
     for (const auto* added : {&followed.articulations.added, &followed.polyMapPresets.added})
@@ -166,6 +165,11 @@ void QvPerformancePageController::onInstrumentSwitchModeChanged()
 {
     if (run(ScriptSection::instrumentSwitchModeChanged))
         onInstrumentArticulationChanged();
+}
+
+void QvPerformancePageController::onInstrumentColorChanged()
+{
+    run(ScriptSection::instrumentColorChanged);
 }
 
 void QvPerformancePageController::onInstrumentArticulationChanged()

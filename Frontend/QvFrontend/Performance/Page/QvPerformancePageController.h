@@ -48,6 +48,7 @@ private:
     /// False when the page isn't bound as it was before the section.
     bool run(ScriptSection section);
     void onInstrumentSwitchModeChanged();
+    void onInstrumentColorChanged();
     void onInstrumentArticulationChanged();
     void onInstrumentArticulationAdded();
     void onInstrumentChildrenSorted();
