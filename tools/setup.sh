@@ -1,5 +1,8 @@
 # What ./play and ./check share. Sourced from the project's root.
 
+# Which of CMakePresets.json's presets is built.
+preset=release
+
 say() { printf '==> %s\n' "$*"; }
 
 # install_packages <names>: installs those that are missing, through sudo unless this is root.
@@ -35,14 +38,14 @@ install_from_npm() {
 
 install_font() { install_from_npm "the font Hind" "$PWD/build/font" @expo-google-fonts/hind@0.4.1; }
 
-# build <targets>: installs what is needed and builds into build/release.
+# build <targets>: installs what is needed and builds into build/$preset.
 build() {
     install_packages $(grep -v '^#' packages.txt)
     install_font
-    if [[ ! -f build/release/build.ninja ]]; then
+    if [[ ! -f build/$preset/build.ninja ]]; then
         say "Configuring"
-        cmake --preset release --log-level=WARNING
+        cmake --preset "$preset" --log-level=WARNING
     fi
     say "Building (the first time takes some minutes)"
-    cmake --build build/release --parallel "$(nproc)" --target "$@"
+    cmake --build "build/$preset" --parallel "$(nproc)" --target "$@"
 }
