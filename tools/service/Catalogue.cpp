@@ -1,6 +1,7 @@
 #include "Catalogue.h"
 
 #include "QvBackend/Files/MicPosition/QvMicPositionJSONPath.h"
+#include "TestPages.h"
 #include "TestTone.h"
 #include "ZipWriter.h"
 
@@ -15,16 +16,29 @@ namespace
 
 namespace fs = std::filesystem;
 
+/// What an instrument is made of.
+struct Recipe
+{
+    decltype(&content::describeTestTone) describe;
+    decltype(&content::writeTestTone) write;
+};
+
+Recipe getRecipe(const std::string& id)
+{
+    return id == "testpages" ? Recipe{content::describeTestPages, content::writeTestPages}
+                             : Recipe{content::describeTestTone, content::writeTestTone};
+}
+
 Offer makeOffer(const std::string& id, const std::string& title)
 {
-    return {.id = id, .title = title, .micPositions = content::describeTestTone().micPositions};
+    return {.id = id, .title = title, .micPositions = getRecipe(id).describe(id).micPositions};
 }
 
 content::Instrument describe(const Collection& collection, const Offer& offer)
 {
     using namespace Sampler::QvMicPositionJSONPath;
 
-    auto instrument = content::describeTestTone(offer.id);
+    auto instrument = getRecipe(offer.id).describe(offer.id);
     instrument.title = offer.title;
     instrument.seriesId = collection.seriesId;
     instrument.seriesTitle = collection.seriesTitle;
@@ -60,7 +74,12 @@ Catalogue::Catalogue(fs::path packageFolder)
                    "orchestra",
                    "Test Orchestra",
                    {makeOffer("flute", "Flute"), makeOffer("oboe", "Oboe")}},
-                  {"keys", "Sine Keys", "Small keyboards", "studio", "Test Studio", {makeOffer("celesta", "Celesta")}}}
+                  {"keys",
+                   "Sine Keys",
+                   "Small keyboards",
+                   "studio",
+                   "Test Studio",
+                   {makeOffer("celesta", "Celesta"), makeOffer("testpages", "Test Pages")}}}
 {
 }
 
@@ -113,7 +132,7 @@ std::pair<const Collection&, Offer&> Catalogue::find(const std::string& instrume
 void Catalogue::writePackages(const Collection& collection, const Offer& offer, bool withNewSamples) const
 {
     const auto packaging = withNewSamples ? content::Packaging::packed : content::Packaging::newMetadata;
-    for (const fs::path file : content::writeTestTone(folder, packaging, describe(collection, offer)))
+    for (const fs::path file : getRecipe(offer.id).write(folder, packaging, describe(collection, offer)))
     {
         zipFile(file.parent_path(), metadataArchive);
         zipFile(file.parent_path().replace_extension(".qvarc"), samplesArchive);

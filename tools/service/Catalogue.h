@@ -1,9 +1,10 @@
-// What the service offers. Every instrument is a test tone with the positions "close" and "room", in version 1.0:
+// What the service offers. Every instrument has the positions "close" and "room", and is in version 1.0. All but
+// "testpages" are test tones:
 //
 //     series        collection    instruments
 //     "orchestra"   "strings"     "violin", "viola", "cello"
 //     "orchestra"   "winds"       "flute", "oboe"
-//     "studio"      "keys"        "celesta"
+//     "studio"      "keys"        "celesta", "testpages"
 
 #pragma once
 
