@@ -6,7 +6,9 @@
 #include "QvFrontend/MainWindow/QvSamplerController.h"
 #include "QvFrontend/MainWindow/QvSamplerView.h"
 #include "QvFrontend/Toolkit/testing/VirtualDisplay.h"
+#include "QvFrontend/Toolkit/testing/Windows.h"
 #include "QvSamplerAudioProcessorEditor.h"
+#include "support/Wait.h"
 #include "testing/EditorRig.h"
 
 #include <gmock/gmock.h>
@@ -76,6 +78,22 @@ TEST(MainLayout, TheButtonsAreCentredAndShrinkOnlyWhenTheyMust)
     const auto small = layOutMainView(1000, 730, false);
     EXPECT_EQ(small.pageButtons.front().getWidth(), 67);
     EXPECT_EQ(small.page.getWidth(), 1000);
+}
+
+TEST_F(MainWindowTest, AnEventThatWasReadWithAnAnswerOfTheServerArrivesWithoutAFurtherOne)
+{
+    auto& button = find<juce::Button>("Mixer");
+    moveTo(button);
+    test::display::setButton(test::display::Button::left, true);
+    test::display::getPixel({});
+
+    // Only the message loop: the screen's own waiting would deliver it.
+    EXPECT_TRUE(test::waitUntil(
+        [&]
+        {
+            test::runPostedMessages();
+            return button.isDown();
+        }));
 }
 
 TEST_F(MainWindowTest, EachButtonShowsItsPageWithOrWithoutTheMap)

@@ -6,6 +6,7 @@
 #include "QvFrontend/MainWindow/InhibitBubblingKeyListener.h"
 #include "QvFrontend/MainWindow/QvSamplerController.h"
 #include "QvFrontend/MainWindow/QvSamplerView.h"
+#include "QvFrontend/MainWindow/StrandedEvents.h"
 
 namespace Sampler
 {
@@ -23,6 +24,7 @@ public:
     QvSamplerController& getController() { return controller; }
 
 private:
+    StrandedEvents strandedEvents;
     InhibitBubblingKeyListener keyListener;
     QvSamplerView view;
     QvCommanderWindow commanderWindow;

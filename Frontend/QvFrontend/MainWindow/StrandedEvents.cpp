@@ -1,0 +1,39 @@
+#define JUCE_GUI_BASICS_INCLUDE_XHEADERS 1
+#include "QvFrontend/MainWindow/StrandedEvents.h"
+
+#include <juce_events/native/juce_linux_EventLoopInternal.h>
+#include <juce_gui_basics/juce_gui_basics.h>
+
+namespace Sampler
+{
+namespace
+{
+
+constexpr int intervalMs = 50;
+
+} // namespace
+
+StrandedEvents::StrandedEvents()
+{
+    startTimer(intervalMs);
+}
+
+StrandedEvents::~StrandedEvents()
+{
+    stopTimer();
+}
+
+void StrandedEvents::timerCallback()
+{
+    const auto* system = juce::XWindowSystem::getInstanceWithoutCreating();
+    auto* display = system != nullptr ? system->getDisplay() : nullptr;
+    if (display == nullptr)
+        return;
+
+    // An event may close the editor, and this with it.
+    const auto& xlib = *juce::X11Symbols::getInstance();
+    if (xlib.xEventsQueued(display, QueuedAlready) > 0)
+        juce::LinuxEventLoopInternal::invokeEventLoopCallbackForFd(xlib.xConnectionNumber(display));
+}
+
+} // namespace Sampler
