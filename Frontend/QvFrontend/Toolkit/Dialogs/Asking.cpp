@@ -76,6 +76,32 @@ void closeAlertOver(const ComponentPointer& window)
                 return alert->setVisible(false);
 }
 
+template <typename Type>
+Type* findDescendant(juce::Component& parent)
+{
+    for (auto* child : parent.getChildren())
+    {
+        auto* const matching = dynamic_cast<Type*>(child);
+        if (auto* const found = matching != nullptr ? matching : findDescendant<Type>(*child))
+            return found;
+    }
+    return nullptr;
+}
+
+/// JUCE's own chooser keeps the keys to itself until its field is clicked.
+void focusNameField(juce::Component& window)
+{
+    auto* const field = findDescendant<juce::TextEditor>(window);
+    if (field == nullptr)
+        return;
+    field->setFont(QvLookAndFeel::getQvFont(QvFont::normal));
+    // The window may get the focus only later, and then hands it to its first component.
+    window.setWantsKeyboardFocus(false);
+    for (juce::Component* each = field; each != &window; each = each->getParentComponent())
+        each->setExplicitFocusOrder(1);
+    field->grabKeyboardFocus();
+}
+
 int getChooserFlags(FileRequest::Kind kind)
 {
     using Browser = juce::FileBrowserComponent;
@@ -122,6 +148,8 @@ Asking chooseFile(const FileRequest& request, std::function<void(const juce::Fil
                                               });
     const auto onFinished = [answer](const juce::FileChooser& finished) { answer(finished.getResult()); };
     const auto window = openModal([&] { chooser->launchAsync(getChooserFlags(request.kind), onFinished); });
+    if (window != nullptr && request.kind == FileRequest::Kind::fileToSave)
+        focusNameField(*window);
     pending->closer = [chooser, window] { closeAlertOver(window); };
     return Asking(pending);
 }

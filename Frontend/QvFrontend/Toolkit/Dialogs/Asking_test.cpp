@@ -87,6 +87,14 @@ TEST_F(AskingTest, EachAnswerReachesItsCallbackWhichMayAskTheNextThing)
     EXPECT_EQ(events, "710new.txt");
 }
 
+TEST_F(AskingTest, TheNameToSaveUnderIsTypedWithoutAClick)
+{
+    asking = openChooser();
+    screen.settle();
+    screen.type("new.txt\n");
+    EXPECT_TRUE(screen.waitUntil([this] { return events == "new.txt"; })) << events;
+}
+
 TEST_F(AskingTest, EndingTheHandleClosesTheWindowAndCallsNothing)
 {
     const std::function<Asking()> openers[] = {
