@@ -10,6 +10,8 @@
 #include "QvBackend/Shop/QvShopError.h"
 #include "QvBackend/Shop/QvShopModel.h"
 
+#include <filesystem>
+
 namespace Sampler
 {
 namespace
@@ -60,11 +62,17 @@ void mergeThumbnail(const JSONNode& node, QvLibraryCollectionModel& collection, 
     const auto address = node.getValue<std::string>(COLLECTION_NODE__IMAGE_URL_FIELD);
     const auto signature = node.getValue(COLLECTION_NODE__IMAGE_SIGNATURE_FIELD, address);
     const auto path = QvBackendFileManager::getThumbnailFilePath(collection.id.get());
-    if (collection.thumbnailImageSignature.equals(signature) || !shop.downloadThumbnailImage(address, path))
+    // The pictures lie in the content folder, which the user may have moved.
+    std::error_code unreadable;
+    const bool isCurrent =
+        collection.thumbnailImageSignature.equals(signature) && std::filesystem::exists(path, unreadable);
+    if (isCurrent || !shop.downloadThumbnailImage(address, path))
         return;
 
     collection.smallThumbnailFilename.set(path);
-    collection.bigThumbnailFilename.set(path);
+    // The tile shows the new picture, though its name may be the old one.
+    collection.bigThumbnailFilename.store(path);
+    collection.bigThumbnailFilename.notify();
     collection.thumbnailImageSignature.set(signature);
 }
 

@@ -175,6 +175,10 @@ TEST_F(ShopTest, AThumbnailIsReplacedOnlyByAnImageAndFetchedUntilItIs)
     EXPECT_EQ(server.getRequests(paths::thumbnails).size(), 4u);
     EXPECT_EQ(library.tryGetCollectionWithId("keys")->bigThumbnailFilename.get(), path);
     EXPECT_TRUE(juce::ImageFileFormat::loadFrom(juce::File(path)).isValid());
+
+    std::filesystem::remove(path);
+    ASSERT_TRUE(model.updateLibrary());
+    EXPECT_TRUE(std::filesystem::exists(path));
 }
 
 TEST_F(ShopTest, ABadCatalogueGivesOneMessageAndWritesNothing)
