@@ -2,7 +2,7 @@
 #include "QvBackend/Download/testing/ShopRig.h"
 #include "QvBackend/Shop/QvShopModel.h"
 #include "QvFrontend/Shop/QvShopView.h"
-#include "QvFrontend/Toolkit/testing/VirtualDisplay.h"
+#include "QvFrontend/Shop/testing/WebPage.h"
 
 #include "testing/EditorRig.h"
 
@@ -163,55 +163,9 @@ TEST_F(ShopPageTest, ABuiltInAddressStartsNoProgram)
 }
 
 /// With the real web engine.
-struct WebShopTest : ShopPageTest
+struct WebShopTest : ShopPageTest, test::WebPage
 {
-    static constexpr auto enginePatience = 3min;
-
-    /// Evaluates the expression in the page again and again, until it gives a text.
-    std::string ask(const std::string& expression)
-    {
-        const auto prefix = "vesk://answer" + std::to_string(++questionCount) + "?";
-        std::string result;
-        const boost::signals2::scoped_connection listening = browser.connectOnLinkNavigation(
-            [&](const std::string& link, const std::string&)
-            {
-                if (link.starts_with(prefix))
-                    result = juce::URL::removeEscapeChars(link.substr(prefix.size())).toStdString();
-            });
-
-        const auto deadline = std::chrono::steady_clock::now() + enginePatience;
-        while (!waitUntil([&] { return !result.empty(); }, 200ms))
-        {
-            if (std::chrono::steady_clock::now() > deadline)
-                throw std::runtime_error("The page has no answer to: " + expression);
-            view.browserView.executeScript("{ const result = " + expression + "; if (result) open('" + prefix +
-                                           "' + encodeURIComponent(result)); }");
-        }
-        return result;
-    }
-
-    void clickInPage(const std::string& selector)
-    {
-        const auto box = "document.querySelector('" + selector + "').getBoundingClientRect()";
-        click({browser, std::stoi(ask(box + ".x")) + 5, std::stoi(ask(box + ".y")) + 5});
-    }
-
-    /// Asks the X server: the page is in no component's picture.
-    bool waitUntilPageIsSeen(bool isSeen) { return waitUntilPageIsSeen(isSeen, getEditor()); }
-
-    bool waitUntilPageIsSeen(bool isSeen, const juce::Component& shown)
-    {
-        const juce::Colour pageColour(0xff202428);
-        return waitUntil(
-            [&]
-            {
-                const auto place = shown.getScreenBounds().getBottomRight().translated(-40, -40);
-                return (test::display::getPixel(place) == pageColour) == isSeen;
-            },
-            enginePatience);
-    }
-
-    int questionCount = 0;
+    WebShopTest() : WebPage(*this, view.browserView) {}
 };
 
 TEST_F(WebShopTest, AClickInTheStoreInstallsAnInstrument)

@@ -12,6 +12,21 @@
 namespace test
 {
 
+/// Until nothing preloads any more, and every row has its component.
+inline void waitForRows(EditorRig& rig)
+{
+    const auto isPreloading = [](const auto& each) { return each.preloadInitiated.get(); };
+    const auto isBusy = [&](const Sampler::QvInstrumentModel& each)
+    { return isPreloading(each) || each.articulations.find(isPreloading); };
+    if (!rig.waitForPreloads())
+        throw std::runtime_error("The preloading doesn't end.");
+    rig.tick();
+    rig.settle();
+    if (!rig.waitUntil([&] { return !rig.model.instruments.find(isBusy); }))
+        throw std::runtime_error("The rows don't see the end of the preloading.");
+    rig.settle();
+}
+
 /// Rows are counted from the top, instruments and children alike.
 struct MapRig : EditorRig
 {
@@ -38,20 +53,7 @@ struct MapRig : EditorRig
         waitForRows();
     }
 
-    /// Until nothing preloads any more, and every row has its component.
-    void waitForRows()
-    {
-        const auto isPreloading = [](const auto& each) { return each.preloadInitiated.get(); };
-        const auto isBusy = [&](const Sampler::QvInstrumentModel& each)
-        { return isPreloading(each) || each.articulations.find(isPreloading); };
-        if (!waitForPreloads())
-            throw std::runtime_error("The preloading doesn't end.");
-        tick();
-        settle();
-        if (!waitUntil([&] { return !model.instruments.find(isBusy); }))
-            throw std::runtime_error("The rows don't see the end of the preloading.");
-        settle();
-    }
+    void waitForRows() { test::waitForRows(*this); }
 
     Spot onRow(int row, int x = 150, int y = 11)
     {

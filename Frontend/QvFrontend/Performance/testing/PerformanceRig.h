@@ -12,6 +12,22 @@
 namespace test
 {
 
+/// Until the page has had its next look at the children, which may replace the cards. Timers fire in their order.
+inline void awaitTimers(Screen& screen)
+{
+    const auto hasFired = std::make_shared<bool>(false);
+    juce::Timer::callAfterDelay(150, [hasFired] { *hasFired = true; });
+    std::ignore = screen.waitUntil([&] { return *hasFired; });
+    screen.settle();
+}
+
+/// Once the row has come to rest. The card has to be one of the visible ones.
+inline void clickCard(Screen& screen, const juce::String& title)
+{
+    screen.find<Sampler::QvSingleArticulationView>().animator.cancelAllAnimations(true);
+    screen.click(screen.find<Sampler::QvSingleArticulationRectComponent>(title));
+}
+
 struct PerformanceRig : EditorRig
 {
     PerformanceRig() { showTab(); }
@@ -22,14 +38,7 @@ struct PerformanceRig : EditorRig
         click("Performance");
     }
 
-    /// Until the page has had its next look at the children, which may replace the cards. Timers fire in their order.
-    void awaitTimers()
-    {
-        const auto hasFired = std::make_shared<bool>(false);
-        juce::Timer::callAfterDelay(150, [hasFired] { *hasFired = true; });
-        std::ignore = waitUntil([&] { return *hasFired; });
-        settle();
-    }
+    void awaitTimers() { test::awaitTimers(*this); }
 
     /// Also into the library, so that a saved project finds it. It ends up selected.
     Sampler::QvInstrumentModel& loadPages(const content::Instrument& description = content::describeTestPages())
@@ -53,12 +62,7 @@ struct PerformanceRig : EditorRig
     Sampler::QvSingleArticulationView& selector() { return find<Sampler::QvSingleArticulationView>(); }
     Sampler::QvPolyMapView& circle() { return find<Sampler::QvPolyMapView>(); }
 
-    /// Once the row has come to rest. The card has to be one of the visible ones.
-    void clickCard(const juce::String& title)
-    {
-        selector().animator.cancelAllAnimations(true);
-        click(find<Sampler::QvSingleArticulationRectComponent>(title));
-    }
+    void clickCard(const juce::String& title) { test::clickCard(*this, title); }
 
     std::string hear(int channel = 1) { return listHeardTones(play(60, channel)[0]); }
 };

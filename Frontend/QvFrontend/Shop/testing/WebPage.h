@@ -1,0 +1,69 @@
+// For tests: reads and clicks a page of the test service in the real web engine.
+
+#pragma once
+
+#include "QvFrontend/Shop/QvBrowserView.h"
+#include "QvFrontend/Toolkit/testing/Screen.h"
+#include "QvFrontend/Toolkit/testing/VirtualDisplay.h"
+
+namespace test
+{
+
+class WebPage
+{
+public:
+    static constexpr auto enginePatience = std::chrono::minutes(3);
+
+    WebPage(Screen& onScreen, Sampler::QvBrowserView& inView) : screen(onScreen), pageView(inView) {}
+
+    /// Evaluates the expression in the page again and again, until it gives a text.
+    std::string ask(const std::string& expression)
+    {
+        const auto prefix = "vesk://answer" + std::to_string(++questionCount) + "?";
+        std::string result;
+        const boost::signals2::scoped_connection listening = pageView.browser.connectOnLinkNavigation(
+            [&](const std::string& link, const std::string&)
+            {
+                if (link.starts_with(prefix))
+                    result = juce::URL::removeEscapeChars(link.substr(prefix.size())).toStdString();
+            });
+
+        const auto deadline = std::chrono::steady_clock::now() + enginePatience;
+        while (!screen.waitUntil([&] { return !result.empty(); }, std::chrono::milliseconds(200)))
+        {
+            if (std::chrono::steady_clock::now() > deadline)
+                throw std::runtime_error("The page has no answer to: " + expression);
+            pageView.executeScript("{ const result = " + expression + "; if (result) open('" + prefix +
+                                   "' + encodeURIComponent(result)); }");
+        }
+        return result;
+    }
+
+    void clickInPage(const std::string& selector)
+    {
+        const auto box = "document.querySelector('" + selector + "').getBoundingClientRect()";
+        screen.click({pageView.browser, std::stoi(ask(box + ".x")) + 5, std::stoi(ask(box + ".y")) + 5});
+    }
+
+    /// Asks the X server: the page is in no component's picture.
+    bool waitUntilPageIsSeen(bool isSeen) { return waitUntilPageIsSeen(isSeen, *pageView.getTopLevelComponent()); }
+
+    bool waitUntilPageIsSeen(bool isSeen, const juce::Component& shown)
+    {
+        const juce::Colour pageColour(0xff202428);
+        return screen.waitUntil(
+            [&]
+            {
+                const auto place = shown.getScreenBounds().getBottomRight().translated(-40, -40);
+                return (display::getPixel(place) == pageColour) == isSeen;
+            },
+            enginePatience);
+    }
+
+private:
+    Screen& screen;
+    Sampler::QvBrowserView& pageView;
+    int questionCount = 0;
+};
+
+} // namespace test
