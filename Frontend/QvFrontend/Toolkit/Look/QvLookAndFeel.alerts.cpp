@@ -95,11 +95,7 @@ juce::AlertWindow* QvLookAndFeel::createAlertWindow(const juce::String& title, c
     alert->setBounds(alert->getBounds().withSizeKeepingCentre(alertWidth, alertHeight));
 
     for (auto* button : getButtons(*alert))
-    {
         button->setBounds(button->getBounds() + shift);
-        // A button's usual text is as light as the alert.
-        button->setColour(juce::TextButton::textColourOffId, findColour(juce::AlertWindow::textColourId));
-    }
     return alert;
 }
 

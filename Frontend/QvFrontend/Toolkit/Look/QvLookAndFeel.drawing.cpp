@@ -92,6 +92,9 @@ void QvLookAndFeel::drawButtonText(juce::Graphics& graphics, juce::TextButton& b
 
 juce::Colour QvLookAndFeel::getButtonTextColour(const juce::TextButton& button)
 {
+    // A button's usual text is as light as an alert.
+    if (const auto* alert = dynamic_cast<const juce::AlertWindow*>(button.getParentComponent()))
+        return alert->findColour(juce::AlertWindow::textColourId);
     return button.findColour(button.getToggleState() ? juce::TextButton::textColourOnId
                                                      : juce::TextButton::textColourOffId);
 }

@@ -16,6 +16,16 @@ struct LookTest : testing::Test, test::Screen
     QvLookAndFeel look;
 };
 
+bool hasBlack(juce::Component& component, juce::Rectangle<int> area)
+{
+    const auto image = component.createComponentSnapshot(area);
+    for (int y = 0; y < image.getHeight(); ++y)
+        for (int x = 0; x < image.getWidth(); ++x)
+            if (image.getPixelAt(x, y).getBrightness() < 0.25f)
+                return true;
+    return false;
+}
+
 juce::Image paintImage(int width, int height, const std::function<void(juce::Graphics&)>& paint)
 {
     juce::Image image(juce::Image::ARGB, width, height, true);
@@ -103,23 +113,23 @@ TEST_F(LookTest, AnAlertOfAnyLengthShowsItsButtonsAndItsTextInside)
                                    "Yes", "No", "Cancel", juce::MessageBoxIconType::WarningIcon, 3, nullptr));
         ASSERT_EQ(alert->getLocalBounds(), juce::Rectangle(381, 305));
 
-        const auto hasBlack =
-            [image = alert->createComponentSnapshot(alert->getLocalBounds())](juce::Rectangle<int> area)
-        {
-            for (int y = area.getY(); y < area.getBottom(); ++y)
-                for (int x = area.getX(); x < area.getRight(); ++x)
-                    if (image.getPixelAt(x, y).getBrightness() < 0.25f)
-                        return true;
-            return false;
-        };
-        EXPECT_FALSE(hasBlack({372, 1, 8, 303}));
+        EXPECT_FALSE(hasBlack(*alert, {372, 1, 8, 303}));
         for (const auto* name : {"Yes", "No", "Cancel"})
         {
             const auto bounds = test::findIn<juce::TextButton>(*alert, name).getBounds();
             ASSERT_TRUE(alert->getLocalBounds().contains(bounds));
-            EXPECT_TRUE(hasBlack(bounds));
+            EXPECT_TRUE(hasBlack(*alert, bounds));
         }
     }
+}
+
+/// The file chooser asks for a new folder's name in such a one.
+TEST_F(LookTest, AnAlertThatTheLookHasNotMadeShowsItsButtonsToo)
+{
+    const DefaultLook defaultLook;
+    juce::AlertWindow alert("New Folder", "", juce::MessageBoxIconType::NoIcon);
+    alert.addButton("Cancel", 0);
+    EXPECT_TRUE(hasBlack(alert, test::findIn<juce::TextButton>(alert).getBounds()));
 }
 
 TEST_F(LookTest, ATooltipOpensTowardsTheMiddleAndBreaksLongTextEvenly)
