@@ -21,8 +21,9 @@ velmo_result velmo_mixer_sfz_player_generator_add_patch_cluster(velmo_mixer* mix
     {
         if (!is_usable(stretcher) || !(quality >= 0 && quality <= 1))
             return velmo_error_invalidinput;
-        return velmo_vector_append(&player->clusters, {*stretcher, quality, false}) ? velmo_success
-                                                                                    : velmo_error_outofmemory;
+        const bool is_added = velmo_sfz_voice_pool_reserve_stretchers(&player->voices, &mixer->allocator) &&
+                              velmo_vector_append(&player->clusters, {*stretcher, quality, false});
+        return is_added ? velmo_success : velmo_error_outofmemory;
     };
     return velmo_sfz_with_player(mixer, generator, add);
 }

@@ -12,6 +12,7 @@
 
 struct velmo_buffer;
 struct velmo_sfz_patch;
+struct velmo_sfz_stretcher;
 struct velmo_sfz_voice;
 struct velmo_sfz_workspace;
 
@@ -35,6 +36,7 @@ struct velmo_sfz_input
 struct velmo_sfz_voice_pool
 {
     velmo_sfz_voice* storage;
+    velmo_sfz_stretcher* stretchers; ///< One for each voice of the storage; null until the player has a cluster.
     uint32_t touched;
     uint32_t in_use;
     velmo_sfz_voice* first_free;

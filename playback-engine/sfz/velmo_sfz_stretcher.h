@@ -1,5 +1,6 @@
 // The time stretcher of one voice: it stands between the playhead and the rest of the voice, and gives the sample the
-// host's tempo at any pitch. Used under the mixer lock; it allocates from the mixer's memory pool.
+// host's tempo at any pitch. Used under the mixer lock. Only an instance may allocate, and is given the mixer's memory
+// pool for that.
 #pragma once
 
 #include "velmo.h"

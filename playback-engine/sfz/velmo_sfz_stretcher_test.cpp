@@ -1,8 +1,10 @@
 // Patches in a cluster, with a stretcher that keeps to the table's contract and is simple enough to predict.
 #include "sfz/velmo_sfz_patch.h"
 #include "sfz/velmo_sfz_voice.h"
+#include "testing/CountingMemory.h"
 #include "testing/TestMixer.h"
 #include "testing/TestPlayer.h"
+#include "velmo_internal.h"
 
 #include <gtest/gtest.h>
 
@@ -116,7 +118,8 @@ protected:
     }
 
     Log log;
-    TestPlayer player;
+    CountingMemory memory;
+    TestPlayer player{{.memory = memory.table()}};
 };
 
 } // namespace
@@ -184,6 +187,21 @@ TEST_F(SfzCluster, WithoutAStretcherTheNoteStillPlays)
     start("bpmcenter=240");
     EXPECT_NEAR(secondsLeft(), 0.5, 0.001);
     EXPECT_EQ(player.diagnostics.size(), 1u);
+}
+
+TEST_F(SfzCluster, ANoteAllocatesNothingWhenDecodersHaveFilledThePool)
+{
+    start("bpmcenter=120");
+    player.renderBlock();
+    velmo_mixer* mixer = player;
+    while (velmo_memory_pool_malloc(&mixer->pool.pool, 1024))
+        ;
+
+    const uint64_t calls = CountingMemory::callsOnThisThread();
+    player.send(noteOn(61));
+    player.renderBlock();
+    EXPECT_EQ(log.alive, 2);
+    EXPECT_EQ(CountingMemory::callsOnThisThread(), calls);
 }
 
 TEST_F(SfzCluster, ClustersCountFromOneAndTakeAQuality)

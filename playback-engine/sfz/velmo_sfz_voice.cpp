@@ -1,7 +1,6 @@
 #include "sfz/velmo_sfz_voice.h"
 
 #include "dsp/velmo_wide_loop.h"
-#include "runtime/velmo_memory.h"
 #include "runtime/velmo_utilities.h"
 #include "sfz/velmo_sfz_patch.h"
 #include "sfz/velmo_sfz_player_record.h"
@@ -36,21 +35,20 @@ void destroy_stretcher(velmo_sfz_voice* voice)
     if (!voice->stretcher)
         return;
     velmo_sfz_stretcher_destroy(voice->stretcher);
-    velmo_deallocate(voice->stretcher->memory, voice->stretcher);
     voice->stretcher = nullptr;
 }
 
 /// Without a stretcher the note plays at the tempo of its sample, which is better than no note.
-void create_stretcher(velmo_sfz_voice* voice, velmo_mixer* mixer, const velmo_sfz_cluster& cluster)
+void create_stretcher(velmo_sfz_voice* voice, const velmo_sfz_player& player)
 {
-    voice->stretcher = velmo_allocate<velmo_sfz_stretcher>(&mixer->pool.memory_functions);
-    const velmo_result result = voice->stretcher ? velmo_sfz_stretcher_initialize(voice->stretcher, &cluster.stretcher,
-                                                                                  mixer, 2, cluster.quality)
-                                                 : velmo_error_outofmemory;
+    const velmo_sfz_cluster& cluster = player.clusters[voice->tempo.cluster - 1];
+    voice->stretcher = player.voices.stretchers + (voice - player.voices.storage);
+    const velmo_result result =
+        velmo_sfz_stretcher_initialize(voice->stretcher, &cluster.stretcher, player.mixer, 2, cluster.quality);
     if (result == velmo_success)
         return;
     destroy_stretcher(voice);
-    velmo_mixer_invoke_diagnostics_callback(mixer, result, {"Failed to create a time stretcher."});
+    velmo_mixer_invoke_diagnostics_callback(player.mixer, result, {"Failed to create a time stretcher."});
 }
 
 /// Does what had to wait for the file.
@@ -61,7 +59,7 @@ void set_up_for_sample(velmo_sfz_voice* voice, const velmo_sfz_patch& patch)
     if (voice->level_match.amount > 0)
         match_heard_level(voice, patch.player->workspace, patch.mixer->sample_rate);
     if (voice->tempo.cluster != 0)
-        create_stretcher(voice, patch.mixer, patch.player->clusters[voice->tempo.cluster - 1]);
+        create_stretcher(voice, *patch.player);
 }
 
 /// False while the first frames are missing, or aren't needed by `until`.

@@ -73,7 +73,7 @@ struct velmo_sfz_voice
     int64_t end;           ///< The age at which it is over, as far as it is known.
     velmo_sfz_voice_step step;
     velmo_sfz_stereo_gain sides;
-    velmo_sfz_stretcher* stretcher; ///< Owned; null for most voices.
+    velmo_sfz_stretcher* stretcher; ///< In the player's pool of voices; null for most voices.
     float width;
     bool has_sample; ///< Its first frames have come, and it has been set up for them.
     bool has_begun;  ///< False while it waits for those, for its stretcher or for its start time.

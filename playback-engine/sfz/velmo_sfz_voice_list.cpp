@@ -2,6 +2,7 @@
 
 #include "runtime/velmo_memory.h"
 #include "sfz/velmo_sfz_player_record.h"
+#include "sfz/velmo_sfz_stretcher.h"
 #include "sfz/velmo_sfz_strike.h"
 #include "velmo_internal.h"
 
@@ -89,8 +90,16 @@ bool velmo_sfz_voice_pool_initialize(velmo_sfz_voice_pool* pool, const velmo_mem
     return pool->storage != nullptr;
 }
 
+bool velmo_sfz_voice_pool_reserve_stretchers(velmo_sfz_voice_pool* pool, const velmo_memory_functions* memory)
+{
+    if (!pool->stretchers)
+        pool->stretchers = velmo_allocate<velmo_sfz_stretcher>(memory, velmo_sfz_voice_capacity);
+    return pool->stretchers != nullptr;
+}
+
 void velmo_sfz_voice_pool_destroy(velmo_sfz_voice_pool* pool, const velmo_memory_functions* memory)
 {
+    velmo_deallocate(memory, pool->stretchers);
     velmo_deallocate(memory, pool->storage);
     *pool = {};
 }

@@ -1,5 +1,5 @@
 // The player's pool of voices, the voices of each patch, and the limits on their number.
-// Audio thread, but for creating and destroying the pool: no locks, no allocation, no files.
+// Audio thread, but for allocating and freeing the pool: no locks, no allocation, no files.
 #pragma once
 
 #include "sfz/velmo_sfz_patch.h"
@@ -13,6 +13,9 @@ inline constexpr uint32_t velmo_sfz_voice_capacity = 8192;
 
 /// False when memory runs out.
 [[nodiscard]] bool velmo_sfz_voice_pool_initialize(velmo_sfz_voice_pool* pool, const velmo_memory_functions* memory);
+/// The same. Harmless when it has them already.
+[[nodiscard]] bool velmo_sfz_voice_pool_reserve_stretchers(velmo_sfz_voice_pool* pool,
+                                                           const velmo_memory_functions* memory);
 /// No voice is in use any more.
 void velmo_sfz_voice_pool_destroy(velmo_sfz_voice_pool* pool, const velmo_memory_functions* memory);
 
