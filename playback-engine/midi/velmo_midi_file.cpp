@@ -1,6 +1,7 @@
 #include "midi/velmo_midi_file.h"
 
 #include "midi/smf.h"
+#include "midi/velmo_midi_channel_state.h"
 #include "mixer/velmo_names.h"
 #include "runtime/velmo_memory.h"
 #include "streaming/velmo_whole_file.h"
@@ -123,6 +124,15 @@ velmo_result velmo_midi_file_initialize(velmo_midi_file* file, velmo_mixer* mixe
     return result;
 }
 
+velmo_midi_channel_state find_state(const velmo_midi_file* file, uint8_t channel, uint32_t first, uint32_t end)
+{
+    velmo_midi_channel_state state = velmo_midi_channel_state_make();
+    for (uint32_t index = first; index < std::min(end, file->events.size); ++index)
+        if (channel & velmo_midi_all_channels || file->events[index].channel == channel)
+            velmo_midi_channel_state_apply(&state, file->events[index]);
+    return state;
+}
+
 } // namespace
 
 velmo_result velmo_mixer_load_midi_file(velmo_mixer* mixer, const char* name, velmo_midi_file** loaded)
@@ -149,6 +159,19 @@ void velmo_midi_file_destroy(velmo_midi_file** file)
     velmo_vector_destroy(&(*file)->name);
     velmo_vector_destroy(&(*file)->events);
     velmo_deallocate(memory, *file);
+}
+
+velmo_midi_values velmo_midi_file_get_active_notes_or_controllers(const velmo_midi_file* file, uint8_t channel,
+                                                                  uint32_t first, uint32_t end, bool controllers)
+{
+    const velmo_midi_channel_state state = find_state(file, channel, first, end);
+    return controllers ? state.controllers : state.notes;
+}
+
+uint16_t velmo_midi_file_get_current_pitch_bend(const velmo_midi_file* file, uint8_t channel, uint32_t first,
+                                                uint32_t end)
+{
+    return find_state(file, channel, first, end).bend;
 }
 
 uint32_t velmo_mixer_find_midi_file(const velmo_mixer* mixer, const char* path)

@@ -5,7 +5,16 @@
 #include "runtime/velmo_uuid.h"
 #include "runtime/velmo_vector.h"
 
+#include <array>
 #include <cstdint>
+
+/// One for each note or controller.
+using velmo_midi_values = std::array<uint8_t, 128>;
+
+inline constexpr uint8_t velmo_midi_no_value = 255;
+inline constexpr uint16_t velmo_midi_centre_bend = 8192;
+/// A bit of a `channel` that is asked about.
+inline constexpr uint8_t velmo_midi_all_channels = 0x80;
 
 struct velmo_midi_event
 {
@@ -31,6 +40,14 @@ struct velmo_midi_file
 [[nodiscard]] velmo_result velmo_mixer_load_midi_file(velmo_mixer* mixer, const char* name, velmo_midi_file** file);
 /// The element destructor of the mixer's `midi_files`.
 void velmo_midi_file_destroy(velmo_midi_file** file);
+
+// What the events from `first` up to `end` leave behind. `end` may lie beyond the last.
+
+/// The velocity of each note that still sounds, or the last value of each controller.
+velmo_midi_values velmo_midi_file_get_active_notes_or_controllers(const velmo_midi_file* file, uint8_t channel,
+                                                                  uint32_t first, uint32_t end, bool controllers);
+uint16_t velmo_midi_file_get_current_pitch_bend(const velmo_midi_file* file, uint8_t channel, uint32_t first,
+                                                uint32_t end);
 
 /// The 1-based position in `midi_files`, or 0.
 uint32_t velmo_mixer_find_midi_file(const velmo_mixer* mixer, const char* path);

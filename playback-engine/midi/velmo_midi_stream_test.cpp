@@ -71,6 +71,20 @@ TEST(MidiFiles, TracksAreMergedByTimeAndDataHasSevenBits)
     EXPECT_EQ(events, (std::vector<std::array<uint32_t, 3>>{{4, 3, 0}, {5, 1, 1}, {5, 2, 127}, {5, 4, 1}}));
 }
 
+TEST(MidiFiles, ARangeOfEventsLeavesNotesControllersAndABend)
+{
+    MusicRig rig;
+    require(load(rig, midiFileOf({{0, 0x90, 60, 9, 0, 0xB1, 7, 3, 0, 0xE1, 1, 2, 0, 0x90, 60, 0}})));
+    const velmo_midi_file* file = rig.mixer->midi_files[0];
+    const auto valuesOf = velmo_midi_file_get_active_notes_or_controllers;
+    EXPECT_EQ(valuesOf(file, 0, 0, 3, false)[60], 9);
+    EXPECT_EQ(valuesOf(file, 0, 0, 99, false)[60], 255);
+    EXPECT_EQ(valuesOf(file, 0, 0, 99, true)[7], 255);
+    EXPECT_EQ(valuesOf(file, velmo_midi_all_channels, 0, 99, true)[7], 3);
+    EXPECT_EQ(velmo_midi_file_get_current_pitch_bend(file, 1, 0, 99), 257);
+    EXPECT_EQ(velmo_midi_file_get_current_pitch_bend(file, 1, 3, 99), 8192);
+}
+
 TEST(MidiFiles, FailuresAreReportedWithThePath)
 {
     std::vector<uint8_t> tooLong;
