@@ -2,7 +2,7 @@
 
 #include "mixer/velmo_names.h"
 #include "music/velmo_action_preset.h"
-#include "music/velmo_event.h"
+#include "music/velmo_event_references.h"
 #include "music/velmo_theme.h"
 #include "music/velmo_track.h"
 #include "music/velmo_track_group.h"
@@ -10,89 +10,57 @@
 #include "velmo_internal.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace
 {
 
-enum class list
-{
-    transition_presets,
-    themes,
-    tracks,
-    track_groups,
-    buses
-};
+using event_test = bool (*)(const velmo_event& event, uint32_t index);
+using event_update = void (*)(velmo_event* event, uint32_t index);
 
-struct element
+bool refers_to(const velmo_action_preset& preset, event_test test, uint32_t index)
 {
-    list in;
-    int64_t index;
-    int64_t theme_index; ///< Of a track.
-};
-
-/// Calls `visit(int32_t&)` for each index of the event into the list that the element is in.
-template <typename Visit>
-void visit_indices(velmo_event& event, int32_t theme_before, const element& target, Visit visit)
-{
-    const bool sets_theme = velmo_event_sets_theme(event);
-    const bool is_track = target.in == list::tracks;
-    if (target.in == list::transition_presets && !velmo_event_is_ramp(event))
-        visit(event.preset);
-    if (target.in == list::themes && sets_theme)
-        visit(event.theme);
-    if (is_track && sets_theme && velmo_event_get_stinger_theme(event, theme_before) == target.theme_index)
-        visit(event.stinger);
-    if (is_track && event.type == velmo_event_type_track && event.theme == target.theme_index)
-        visit(event.track);
-    if (target.in == list::track_groups && event.type == velmo_event_type_theme)
-        visit(event.tracks);
-    if (target.in == list::buses && velmo_event_is_ramp(event))
-        visit(event.bus);
+    return std::ranges::any_of(preset.events, [&](const velmo_event& event) { return test(event, index); });
 }
 
-template <typename Visit>
-void visit_indices(velmo_action_preset& preset, const element& target, Visit visit)
-{
-    int32_t theme = preset.required_initial_theme;
-    for (velmo_event& event : preset.events)
-    {
-        visit_indices(event, theme, target, visit);
-        theme = velmo_event_get_theme_after(event, theme);
-    }
-    if (target.in == list::themes)
-        visit(preset.required_initial_theme);
-}
-
-bool refers_to(velmo_action_preset& preset, const element& target)
-{
-    bool is_found = false;
-    visit_indices(preset, target, [&](int32_t index) { is_found |= index == target.index; });
-    return is_found;
-}
-
-bool refers_to_slot(const velmo_action_preset& preset, int64_t bus_index, uint8_t slot)
+bool refers_to_slot(const velmo_action_preset& preset, uint32_t bus_index, uint8_t slot)
 {
     return std::ranges::any_of(preset.events, [&](const velmo_event& event)
-                               { return velmo_event_is_ramp(event) && event.bus == bus_index && event.slot == slot; });
+                               { return velmo_event_references_bus_slot(event, bus_index, slot); });
 }
 
-/// Also through the bus of a track.
-bool refers_to_track(velmo_mixer* mixer, velmo_action_preset& preset, uint32_t theme_index, uint32_t track_index)
+bool refers_to_theme(const velmo_mixer* mixer, const velmo_action_preset& preset, uint32_t index)
 {
-    const uint32_t bus_position = velmo_mixer_find_track_bus(mixer, theme_index, track_index);
-    return refers_to(preset, {list::tracks, track_index, theme_index}) ||
-           (bus_position && refers_to(preset, {list::buses, bus_position - 1}));
+    return std::cmp_equal(preset.required_initial_theme, index) ||
+           std::ranges::any_of(preset.events, [&](const velmo_event& event)
+                               { return velmo_event_references_theme(mixer, event, index); });
 }
 
-void forget(velmo_mixer* mixer, const element& removed)
+bool refers_to_track(const velmo_mixer* mixer, const velmo_action_preset& preset, uint32_t theme_index,
+                     uint32_t track_index)
+{
+    int32_t theme = preset.required_initial_theme;
+    for (const velmo_event& event : preset.events)
+        if (velmo_event_references_track(mixer, event, theme_index, track_index, &theme))
+            return true;
+    return false;
+}
+
+void renumber(velmo_mixer* mixer, event_update update, uint32_t removed)
+{
+    for (velmo_action_preset& preset : mixer->action_presets)
+        for (velmo_event& event : preset.events)
+            update(&event, removed);
+}
+
+void forget(velmo_mixer* mixer, event_test test, event_update update, uint32_t removed)
 {
     velmo_vector_erase_if(&mixer->action_presets,
-                          [&](velmo_action_preset& preset) { return refers_to(preset, removed); });
-    for (velmo_action_preset& preset : mixer->action_presets)
-        visit_indices(preset, removed, [&](int32_t& index) { index -= index > removed.index; });
+                          [&](const velmo_action_preset& preset) { return refers_to(preset, test, removed); });
+    renumber(mixer, update, removed);
 }
 
-/// The frame of every question. `lookup` is what finding the element gave; `test(velmo_action_preset&)` answers.
+/// The frame of every question. `lookup` is what finding the element gave; `test(const velmo_action_preset&)` answers.
 template <typename Test>
 velmo_result ask(velmo_mixer* mixer, const char* name, bool* references, velmo_result lookup, Test test)
 {
@@ -104,13 +72,11 @@ velmo_result ask(velmo_mixer* mixer, const char* name, bool* references, velmo_r
 }
 
 /// The same for an element whose 1-based position is known, or 0.
-velmo_result ask_about(velmo_mixer* mixer, const char* name, bool* references, list in, uint32_t position,
+velmo_result ask_about(velmo_mixer* mixer, const char* name, bool* references, event_test test, uint32_t position,
                        velmo_result not_found)
 {
     return ask(mixer, name, references, position ? velmo_success : not_found,
-               [&](velmo_action_preset& preset) {
-                   return refers_to(preset, {in, position - 1});
-               });
+               [&](const velmo_action_preset& preset) { return refers_to(preset, test, position - 1); });
 }
 
 } // namespace
@@ -118,7 +84,7 @@ velmo_result ask_about(velmo_mixer* mixer, const char* name, bool* references, l
 velmo_result velmo_mixer_action_preset_references_transition_preset(velmo_mixer* mixer, const char* name,
                                                                     const char* transition_preset, bool* references)
 {
-    return ask_about(mixer, name, references, list::transition_presets,
+    return ask_about(mixer, name, references, velmo_event_references_transition_preset,
                      velmo_mixer_find_transition_preset_by_name(mixer, transition_preset),
                      velmo_error_transitionpresetnotfound);
 }
@@ -127,13 +93,7 @@ velmo_result velmo_mixer_action_preset_references_theme(velmo_mixer* mixer, cons
                                                         bool* references)
 {
     const uint32_t position = velmo_mixer_find_theme_by_name(mixer, theme);
-    const auto test = [&](velmo_action_preset& preset)
-    {
-        for (uint32_t track = 0; track < mixer->themes[position - 1].tracks.size; ++track)
-            if (refers_to_track(mixer, preset, position - 1, track))
-                return true;
-        return refers_to(preset, {list::themes, position - 1});
-    };
+    const auto test = [&](const velmo_action_preset& preset) { return refers_to_theme(mixer, preset, position - 1); };
     return ask(mixer, name, references, position ? velmo_success : velmo_error_themenotfound, test);
 }
 
@@ -143,15 +103,15 @@ velmo_result velmo_mixer_action_preset_references_track(velmo_mixer* mixer, cons
     uint32_t index = 0;
     const velmo_result lookup = velmo_mixer_get_track_index(mixer, theme, track, &index);
     return ask(mixer, name, references, lookup,
-               [&](velmo_action_preset& preset)
+               [&](const velmo_action_preset& preset)
                { return refers_to_track(mixer, preset, velmo_mixer_find_theme_by_name(mixer, theme) - 1, index); });
 }
 
 velmo_result velmo_mixer_action_preset_references_user_bus(velmo_mixer* mixer, const char* name, const char* bus,
                                                            bool* references)
 {
-    return ask_about(mixer, name, references, list::buses, velmo_mixer_find_user_bus_by_name(mixer, bus),
-                     velmo_error_busnotfound);
+    return ask_about(mixer, name, references, velmo_event_references_user_bus,
+                     velmo_mixer_find_user_bus_by_name(mixer, bus), velmo_error_busnotfound);
 }
 
 velmo_result velmo_mixer_action_preset_references_bus_slot(velmo_mixer* mixer, const char* name, const char* bus,
@@ -162,46 +122,60 @@ velmo_result velmo_mixer_action_preset_references_bus_slot(velmo_mixer* mixer, c
     if (lookup == velmo_success && slot >= velmo_slots_per_bus)
         lookup = velmo_error_invalidinput;
     return ask(mixer, name, references, lookup,
-               [&](velmo_action_preset& preset) { return refers_to_slot(preset, index, slot); });
+               [&](const velmo_action_preset& preset) { return refers_to_slot(preset, index, slot); });
 }
 
 velmo_result velmo_mixer_action_preset_references_track_group(velmo_mixer* mixer, const char* name, const char* group,
                                                               bool* references)
 {
-    return ask_about(mixer, name, references, list::track_groups, velmo_mixer_find_track_group_by_name(mixer, group),
-                     velmo_error_trackgroupnotfound);
+    return ask_about(mixer, name, references, velmo_event_references_track_group,
+                     velmo_mixer_find_track_group_by_name(mixer, group), velmo_error_trackgroupnotfound);
 }
 
 velmo_result velmo_mixer_action_preset_references_generator(velmo_mixer* mixer, const char* name, const char* generator,
                                                             bool* references)
 {
-    return ask_about(mixer, name, references, list::buses, velmo_mixer_find_generator_bus_by_name(mixer, generator),
-                     velmo_error_generatornotfound);
+    const uint32_t position = velmo_mixer_find_generator_by_name(mixer, generator);
+    const auto test = [&](const velmo_event& event)
+    { return velmo_event_references_generator(mixer, event, position - 1); };
+    return ask(mixer, name, references, position ? velmo_success : velmo_error_generatornotfound,
+               [&](const velmo_action_preset& preset) { return std::ranges::any_of(preset.events, test); });
 }
 
 void velmo_mixer_action_preset_hook_transition_preset_removal(velmo_mixer* mixer, uint32_t index)
 {
-    forget(mixer, {list::transition_presets, index});
+    forget(mixer, velmo_event_references_transition_preset, velmo_event_update_before_transition_preset_removal, index);
 }
 
 void velmo_mixer_action_preset_hook_theme_removal(velmo_mixer* mixer, uint32_t index)
 {
-    forget(mixer, {list::themes, index});
+    velmo_vector_erase_if(&mixer->action_presets,
+                          [&](const velmo_action_preset& preset) { return refers_to_theme(mixer, preset, index); });
+    renumber(mixer, velmo_event_update_before_theme_removal, index);
+    for (velmo_action_preset& preset : mixer->action_presets)
+        preset.required_initial_theme -= std::cmp_greater(preset.required_initial_theme, index);
 }
 
 void velmo_mixer_action_preset_hook_track_removal(velmo_mixer* mixer, uint32_t theme_index, uint32_t track_index)
 {
-    forget(mixer, {list::tracks, track_index, theme_index});
+    velmo_vector_erase_if(&mixer->action_presets, [&](const velmo_action_preset& preset)
+                          { return refers_to_track(mixer, preset, theme_index, track_index); });
+    for (velmo_action_preset& preset : mixer->action_presets)
+    {
+        int32_t theme = preset.required_initial_theme;
+        for (velmo_event& event : preset.events)
+            velmo_event_update_before_track_removal(&event, theme_index, track_index, &theme);
+    }
 }
 
 void velmo_mixer_action_preset_hook_track_group_removal(velmo_mixer* mixer, uint32_t index)
 {
-    forget(mixer, {list::track_groups, index});
+    forget(mixer, velmo_event_references_track_group, velmo_event_update_before_track_group_removal, index);
 }
 
 void velmo_mixer_action_preset_hook_bus_removal(velmo_mixer* mixer, uint32_t index)
 {
-    forget(mixer, {list::buses, index});
+    forget(mixer, velmo_event_references_user_bus, velmo_event_update_before_user_bus_removal, index);
 }
 
 void velmo_mixer_action_preset_hook_bus_slot_clearing(velmo_mixer* mixer, uint32_t bus_index, uint8_t slot)

@@ -224,4 +224,23 @@ TEST_F(Events, ARemovalTakesThePresetsThatReferToItAndRenumbersTheOthers)
     EXPECT_EQ(firstEventOf("u").theme, 0);
 }
 
+TEST_F(Events, AGeneratorTakesThePresetsThatReferToItsBus)
+{
+    addPlayer();
+    mixer.addBus("later");
+    const auto generatorsBus = static_cast<int32_t>(velmo_mixer_find_generator_bus_by_name(mixer, "x") - 1);
+    addPreset("x", {{.type = velmo_event_type_effect_parameter, .bus = generatorsBus}});
+    addPreset("later", {{.type = velmo_event_type_effect_parameter, .bus = generatorsBus + 1}});
+
+    bool references = false;
+    require(velmo_action_preset_references_generator(mixer, "x", "x", &references));
+    EXPECT_TRUE(references);
+    require(velmo_action_preset_references_generator(mixer, "later", "x", &references));
+    EXPECT_FALSE(references);
+
+    require(velmo_remove_generator(mixer, "x"));
+    EXPECT_EQ(velmo_get_action_preset_count(mixer), 1u);
+    EXPECT_EQ(firstEventOf("later").bus, generatorsBus);
+}
+
 } // namespace
