@@ -21,6 +21,11 @@ uint32_t velmo_mixer_find_generator_by_name(velmo_mixer* mixer, const char* name
     return velmo_find_by_name(mixer->generators, name);
 }
 
+uint32_t velmo_mixer_find_generator_by_handle(const velmo_mixer* mixer, const velmo_generator* handle)
+{
+    return velmo_find_by_handle(mixer->generators, handle);
+}
+
 velmo_generator* velmo_mixer_find_generator(velmo_mixer* mixer, const char* name)
 {
     return velmo_find_element(mixer->generators, name);

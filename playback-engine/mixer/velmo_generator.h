@@ -36,6 +36,7 @@ void velmo_generator_destroy(velmo_generator* generator);
 uint32_t velmo_mixer_get_generator_count(const velmo_mixer* mixer);
 /// The 1-based position in `generators`, or 0.
 uint32_t velmo_mixer_find_generator_by_name(velmo_mixer* mixer, const char* name);
+uint32_t velmo_mixer_find_generator_by_handle(const velmo_mixer* mixer, const velmo_generator* handle);
 /// Null when there is none. Valid until generators are added or removed.
 velmo_generator* velmo_mixer_find_generator(velmo_mixer* mixer, const char* name);
 /// Errors: generatornotfound, invalidforgeneratortype.

@@ -34,6 +34,13 @@ uint32_t velmo_find_by_name(const velmo_vector<T>& list, const char* name)
     return velmo_find_position(list, [name](const T& element) { return std::strcmp(element.name, name) == 0; });
 }
 
+/// The 1-based position of the element at that address, or 0.
+template <typename T>
+uint32_t velmo_find_by_handle(const velmo_vector<T>& list, const T* handle)
+{
+    return velmo_find_position(list, [handle](const T& element) { return &element == handle; });
+}
+
 /// The element itself, or null.
 template <typename T>
 T* velmo_find_element(const velmo_vector<T>& list, const char* name)

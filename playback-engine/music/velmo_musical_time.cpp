@@ -83,3 +83,15 @@ uint32_t velmo_theme_get_bar_frame(const velmo_theme* theme, uint32_t bar)
 {
     return velmo_theme_get_beat_frame(theme, velmo_theme_convert_bars_and_beats_to_absolute_beat(theme, {bar, 1}));
 }
+
+uint32_t velmo_theme_get_distance_in_frames_between_absolute_beats(const velmo_theme* theme, double from, double to)
+{
+    const auto get_frame = [theme](double beat)
+    {
+        return std::min(velmo_round_frames_up(velmo_theme_convert_absolute_beat_to_absolute_frame(theme, beat)),
+                        theme->length);
+    };
+    const uint32_t first = get_frame(from);
+    const uint32_t last = get_frame(to);
+    return last >= first ? last - first : theme->length - first + last;
+}

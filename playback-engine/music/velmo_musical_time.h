@@ -35,6 +35,9 @@ double velmo_theme_convert_bars_and_beats_to_absolute_beat(const velmo_theme* th
 uint32_t velmo_theme_get_beat_frame(const velmo_theme* theme, double beat);
 uint32_t velmo_theme_get_bar_frame(const velmo_theme* theme, uint32_t bar);
 
+/// Forwards, past the theme's end if need be. Here a beat counts from the first whole frame at or after it.
+uint32_t velmo_theme_get_distance_in_frames_between_absolute_beats(const velmo_theme* theme, double from, double to);
+
 /// Where the looping theme is so many frames after, or before, `frame`.
 inline uint32_t velmo_theme_add_frames(const velmo_theme* theme, uint32_t frame, uint64_t frames)
 {

@@ -2,6 +2,7 @@
 
 #include "music/velmo_theme.h"
 #include "music/velmo_track.h"
+#include "runtime/velmo_utilities.h"
 #include "velmo_internal.h"
 
 #include <algorithm>
@@ -150,4 +151,28 @@ velmo_result velmo_mixer_find_place(velmo_mixer* mixer, const velmo_source_filte
         return true;
     };
     return velmo_mixer_visit_places(mixer, filter, true, keep);
+}
+
+velmo_result velmo_mixer_get_source_from_filter(velmo_mixer* mixer, const velmo_source_filter* filter,
+                                                std::span<const velmo_track_type> types, velmo_place* source)
+{
+    if (!filter || filter->level < 1 || filter->variation < 1)
+        return velmo_error_invalidinput;
+    if (const velmo_result result = velmo_mixer_find_track(mixer, filter->theme, filter->track, source))
+        return result;
+    if (!types.empty() && std::ranges::count(types, source->track->type) == 0)
+        return velmo_error_invalidfortracktype;
+    return velmo_mixer_find_place(mixer, *filter, source);
+}
+
+velmo_variation* velmo_mixer_get_variation(velmo_mixer* mixer, uint32_t theme, uint32_t track, uint32_t level,
+                                           uint32_t variation, velmo_place* place)
+{
+    velmo_place found{velmo_vector_find_at(&mixer->themes, theme)};
+    found.track = found.theme ? velmo_vector_find_at(&found.theme->tracks, track) : nullptr;
+    found.level = found.track ? velmo_vector_find_at(&found.track->levels, level) : nullptr;
+    found.variation = found.level ? velmo_vector_find_at(&found.level->variations, variation) : nullptr;
+    if (found.variation)
+        velmo_store_if_wanted(place, found);
+    return found.variation;
 }

@@ -6,6 +6,7 @@
 #include "velmo_music.h"
 
 #include <cstdint>
+#include <span>
 
 struct velmo_level;
 struct velmo_theme;
@@ -70,3 +71,13 @@ velmo_result velmo_mixer_visit_places(velmo_mixer* mixer, const velmo_source_fil
 /// Errors: those of a single walk.
 [[nodiscard]] velmo_result velmo_mixer_find_place(velmo_mixer* mixer, const velmo_source_filter& filter,
                                                   velmo_place* place);
+
+/// The one source that the filter names, on a track of one of the `types` if there are any.
+/// Errors: invalidinput, invalidfortracktype, and the "not found" of each part.
+[[nodiscard]] velmo_result velmo_mixer_get_source_from_filter(velmo_mixer* mixer, const velmo_source_filter* filter,
+                                                              std::span<const velmo_track_type> types,
+                                                              velmo_place* source);
+
+/// By indices, not by numbers. Null if one is out of range; otherwise `place`, which may be null, is filled in.
+velmo_variation* velmo_mixer_get_variation(velmo_mixer* mixer, uint32_t theme, uint32_t track, uint32_t level,
+                                           uint32_t variation, velmo_place* place);

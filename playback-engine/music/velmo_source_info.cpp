@@ -19,8 +19,8 @@ struct active_source
 velmo_source_info describe(const velmo_place& source)
 {
     const velmo_vector<velmo_audio_segment>* segments = &source.variation->segments;
-    return {velmo_vector_index_of(&source.theme->mixer->themes, source.theme),
-            velmo_vector_index_of(&source.theme->tracks, source.track),
+    return {velmo_mixer_find_theme_by_handle(source.theme->mixer, source.theme) - 1,
+            velmo_mixer_find_track_by_handle(source.theme, source.track) - 1,
             source.track->type,
             source.level->number,
             source.variation->number,

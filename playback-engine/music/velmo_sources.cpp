@@ -54,22 +54,16 @@ velmo_result with_source(velmo_place place, int32_t level, int32_t variation, Fi
     return result;
 }
 
-/// The track of a filter that names one source of the stopped mixer.
-velmo_result find_track_of_source(velmo_mixer* mixer, const velmo_source_filter* source, velmo_place* place)
+template <typename Fill>
+velmo_result velmo_mixer_add_source_from_filter(velmo_mixer* mixer, const velmo_source_filter* source, bool is_loop,
+                                                Fill fill)
 {
     if (velmo_mixer_is_running(mixer))
         return velmo_error_running;
     if (!source || source->level < 1 || source->variation < 1)
         return velmo_error_invalidinput;
-    return velmo_mixer_find_track(mixer, source->theme, source->track, place);
-}
-
-template <typename Fill>
-velmo_result velmo_mixer_add_source_from_filter(velmo_mixer* mixer, const velmo_source_filter* source, bool is_loop,
-                                                Fill fill)
-{
     velmo_place place;
-    if (const velmo_result result = find_track_of_source(mixer, source, &place))
+    if (const velmo_result result = velmo_mixer_find_track(mixer, source->theme, source->track, &place))
         return result;
     if (velmo_track_is_loop(place.track) != is_loop)
         return velmo_error_invalidfortracktype;
@@ -183,10 +177,10 @@ velmo_result velmo_mixer_add_stinger_source(velmo_mixer* mixer, const velmo_sour
 
 velmo_result velmo_mixer_remove_segment(velmo_mixer* mixer, const velmo_source_filter* source, uint32_t index)
 {
+    if (velmo_mixer_is_running(mixer))
+        return velmo_error_running;
     velmo_place place;
-    velmo_result result = find_track_of_source(mixer, source, &place);
-    if (result == velmo_success)
-        result = velmo_mixer_find_place(mixer, *source, &place);
+    velmo_result result = velmo_mixer_get_source_from_filter(mixer, source, {}, &place);
     if (result == velmo_success)
         result = velmo_variation_remove_audio_segment(place.variation, index);
     if (result == velmo_success && !velmo_track_is_loop(place.track))

@@ -1,4 +1,5 @@
 // Editing tracks, groups and sources.
+#include "music/velmo_place.h"
 #include "testing/MusicRig.h"
 #include "velmo_internal.h"
 
@@ -75,6 +76,20 @@ TEST_F(Sources, SegmentsMayTouchButNeitherOverlapNorLeaveTheTheme)
     EXPECT_EQ(velmo_set_theme_basic_info(mixer, "t", 4, 4, 7, 120), velmo_error_segmentoutofrange);
     start();
     EXPECT_EQ(tryToAdd({"t", "a", 3, 1}, 1, 1), velmo_error_running);
+}
+
+TEST_F(Sources, OneIsFoundByItsNumbersOrByItsIndices)
+{
+    const velmo_source_filter filter{"t", "a", 2, 2};
+    const velmo_track_type otherType[] = {velmo_track_type_audio_stinger};
+    velmo_place named;
+    EXPECT_EQ(velmo_mixer_get_source_from_filter(mixer, &filter, otherType, &named), velmo_error_invalidfortracktype);
+    require(velmo_mixer_get_source_from_filter(mixer, &filter, {}, &named));
+
+    velmo_place indexed;
+    EXPECT_EQ(velmo_mixer_get_variation(mixer, 0, 0, 0, 0, &indexed), named.variation);
+    EXPECT_EQ(indexed, named);
+    EXPECT_EQ(velmo_mixer_get_variation(mixer, 0, 0, 2, 0, nullptr), nullptr);
 }
 
 TEST_F(Sources, AFileThatCannotBeOpenedChangesNothing)

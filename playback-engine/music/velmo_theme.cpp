@@ -43,6 +43,11 @@ uint32_t velmo_mixer_find_theme_by_name(velmo_mixer* mixer, const char* name)
     return velmo_find_by_name(mixer->themes, name);
 }
 
+uint32_t velmo_mixer_find_theme_by_handle(const velmo_mixer* mixer, const velmo_theme* handle)
+{
+    return velmo_find_by_handle(mixer->themes, handle);
+}
+
 velmo_result velmo_mixer_add_theme(velmo_mixer* mixer, const char* name, uint16_t numerator, uint16_t denominator,
                                    uint16_t bars, double bpm)
 {

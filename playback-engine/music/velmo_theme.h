@@ -31,6 +31,7 @@ void velmo_theme_destroy(velmo_theme* theme);
 
 /// The 1-based position in `themes`, or 0.
 uint32_t velmo_mixer_find_theme_by_name(velmo_mixer* mixer, const char* name);
+uint32_t velmo_mixer_find_theme_by_handle(const velmo_mixer* mixer, const velmo_theme* handle);
 
 [[nodiscard]] velmo_result velmo_mixer_add_theme(velmo_mixer* mixer, const char* name, uint16_t numerator,
                                                  uint16_t denominator, uint16_t bars, double bpm);

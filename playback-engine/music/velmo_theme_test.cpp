@@ -1,6 +1,8 @@
 #include "music/velmo_theme.h"
 
+#include "music/velmo_musical_time.h"
 #include "testing/TestMixer.h"
+#include "velmo_internal.h"
 
 #include <gtest/gtest.h>
 
@@ -26,6 +28,18 @@ TEST(Theme, ItsLengthFollowsTempoAndTimeSignature)
     EXPECT_EQ(lengthOf(mixer, "t"), 64);
     EXPECT_EQ(lengthOf(mixer, "jig"), 15);
     EXPECT_EQ(velmo_get_theme_length_in_seconds(mixer, "none", nullptr), velmo_error_themenotfound);
+}
+
+TEST(Theme, TheDistanceBetweenBeatsLeadsForwardsAndAroundItsEnd)
+{
+    TestMixer mixer;
+    require(velmo_add_theme(mixer, "bar", 4, 4, 1, 60));
+    velmo_theme* theme = &mixer->themes[1];
+    velmo_theme_calculate_total_length(theme);
+    const auto distance = velmo_theme_get_distance_in_frames_between_absolute_beats;
+    EXPECT_EQ(distance(theme, 2, 3), mixer->sample_rate);
+    EXPECT_EQ(distance(theme, 3, 2), 3 * mixer->sample_rate);
+    EXPECT_EQ(distance(theme, 1, 9), 4 * mixer->sample_rate);
 }
 
 TEST(Theme, AddingChecksNameAndValues)

@@ -67,6 +67,16 @@ velmo_result velmo_mixer_find_track(velmo_mixer* mixer, const char* theme, const
     return place->track ? velmo_success : velmo_error_tracknotfound;
 }
 
+uint32_t velmo_mixer_find_track_by_name(const velmo_mixer* mixer, uint32_t theme_index, const char* name)
+{
+    return velmo_find_by_name(mixer->themes[theme_index].tracks, name);
+}
+
+uint32_t velmo_mixer_find_track_by_handle(const velmo_theme* theme, const velmo_track* handle)
+{
+    return velmo_find_by_handle(theme->tracks, handle);
+}
+
 bool velmo_mixer_has_audio_tracks(const velmo_mixer* mixer)
 {
     return std::ranges::count(mixer->buses, velmo_bus_kind_track, &velmo_bus::kind) > 0;
@@ -157,9 +167,11 @@ velmo_result velmo_mixer_get_track_name(velmo_mixer* mixer, const char* theme, u
 
 velmo_result velmo_mixer_get_track_index(velmo_mixer* mixer, const char* theme, const char* track, uint32_t* index)
 {
-    const velmo_theme* found = velmo_find_element(mixer->themes, theme);
-    return found ? velmo_position_to_index(velmo_find_by_name(found->tracks, track), velmo_error_tracknotfound, index)
-                 : velmo_position_to_index(0, velmo_error_themenotfound, index);
+    const uint32_t theme_position = velmo_mixer_find_theme_by_name(mixer, theme);
+    if (!theme_position)
+        return velmo_position_to_index(0, velmo_error_themenotfound, index);
+    return velmo_position_to_index(velmo_mixer_find_track_by_name(mixer, theme_position - 1, track),
+                                   velmo_error_tracknotfound, index);
 }
 
 velmo_result velmo_mixer_set_track_name(velmo_mixer* mixer, const char* theme, const char* track, const char* new_name)

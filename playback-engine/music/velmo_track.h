@@ -43,6 +43,9 @@ void velmo_track_destroy(velmo_track* track);
 /// Errors: themenotfound, tracknotfound.
 [[nodiscard]] velmo_result velmo_mixer_find_track(velmo_mixer* mixer, const char* theme, const char* track,
                                                   velmo_place* place);
+/// The 1-based position among the theme's `tracks`, or 0.
+uint32_t velmo_mixer_find_track_by_name(const velmo_mixer* mixer, uint32_t theme_index, const char* name);
+uint32_t velmo_mixer_find_track_by_handle(const velmo_theme* theme, const velmo_track* handle);
 bool velmo_mixer_has_audio_tracks(const velmo_mixer* mixer);
 
 [[nodiscard]] velmo_result velmo_mixer_add_track(velmo_mixer* mixer, const char* theme, const char* track,

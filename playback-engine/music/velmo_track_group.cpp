@@ -43,6 +43,11 @@ uint32_t velmo_mixer_find_track_group_by_name(const velmo_mixer* mixer, const ch
     return velmo_find_by_name(mixer->track_groups, name);
 }
 
+uint32_t velmo_mixer_find_track_group_by_handle(const velmo_mixer* mixer, const velmo_track_group* handle)
+{
+    return velmo_find_by_handle(mixer->track_groups, handle);
+}
+
 velmo_result velmo_mixer_add_track_group(velmo_mixer* mixer, const char* group, const char* theme)
 {
     if (!velmo_is_valid_name(group))

@@ -21,6 +21,7 @@ uint32_t velmo_track_group_find_member(const velmo_track_group* group, uint32_t 
 
 /// The 1-based position in `track_groups`, or 0.
 uint32_t velmo_mixer_find_track_group_by_name(const velmo_mixer* mixer, const char* name);
+uint32_t velmo_mixer_find_track_group_by_handle(const velmo_mixer* mixer, const velmo_track_group* handle);
 
 [[nodiscard]] velmo_result velmo_mixer_add_track_group(velmo_mixer* mixer, const char* group, const char* theme);
 [[nodiscard]] velmo_result velmo_mixer_remove_track_group(velmo_mixer* mixer, const char* group);
