@@ -113,7 +113,7 @@ void AudioUnpacker::SetSamplePosition(std::uint32_t frame)
         SkipRestOfChunk();
         EnterChunk();
     }
-    ReadSamples(nullptr, frame - position);
+    DecodeSamples(frame - position);
 }
 
 void AudioUnpacker::EnterBlock(std::int32_t index)

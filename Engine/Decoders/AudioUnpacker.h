@@ -64,6 +64,8 @@ public:
 
     /// Writes interleaved frames; null discards them. After the last frame comes the first again.
     void ReadSamples(float* output, std::uint32_t frames);
+    /// Passes over frames, which have to be decoded for the sake of those after them.
+    void DecodeSamples(std::uint32_t frames) { ReadSamples(nullptr, frames); }
 
     /// `frame` is below the frame count.
     void SetSamplePosition(std::uint32_t frame);

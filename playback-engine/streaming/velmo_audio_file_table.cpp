@@ -120,11 +120,6 @@ uint32_t velmo_mixer_find_or_add_audio_file(velmo_mixer* mixer, const char* path
     return file->index + 1;
 }
 
-void velmo_mixer_add_audio_file_reference(velmo_mixer* mixer, uint32_t index)
-{
-    ++mixer->audio_files[index]->reference_count;
-}
-
 void velmo_mixer_release_audio_file_reference(velmo_mixer* mixer, uint32_t index)
 {
     --mixer->audio_files[index]->reference_count;

@@ -17,7 +17,6 @@ uint32_t velmo_mixer_find_audio_file(velmo_mixer* mixer, const char* path);
 
 // Indices count from 0 here.
 
-void velmo_mixer_add_audio_file_reference(velmo_mixer* mixer, uint32_t index);
 void velmo_mixer_release_audio_file_reference(velmo_mixer* mixer, uint32_t index);
 
 uint32_t velmo_mixer_get_audio_file_count(const velmo_mixer* mixer);
