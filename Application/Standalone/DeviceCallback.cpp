@@ -13,12 +13,8 @@ void DeviceCallback::prepare(double sampleRate, int blockFrames, int outputChann
     processor.setRateAndBufferSizeDetails(sampleRate, std::max(blockFrames, 1));
     processor.prepareToPlay(sampleRate, processor.getBlockSize());
 
-    constexpr std::size_t midiBytes = 1 << 16;
     block.setSize(processor.getTotalNumOutputChannels(), processor.getBlockSize());
-    midi.ensureSize(midiBytes);
-    collector.reset(sampleRate);
-    collector.ensureStorageAllocated(midiBytes);
-    isRunning = true;
+    midiInputs.start(sampleRate);
 }
 
 void DeviceCallback::audioDeviceAboutToStart(juce::AudioIODevice* device)
@@ -29,15 +25,14 @@ void DeviceCallback::audioDeviceAboutToStart(juce::AudioIODevice* device)
 
 void DeviceCallback::handleIncomingMidiMessage(juce::MidiInput*, const juce::MidiMessage& message)
 {
-    if (isRunning)
-        collector.addMessageToQueue(message);
+    midiInputs.add(message);
 }
 
 void DeviceCallback::renderBlock(int frames)
 {
     block.setSize(block.getNumChannels(), frames, false, false, true);
     midi.clear();
-    collector.removeNextBlockOfMessages(midi, frames);
+    midiInputs.drainInto(midi, frames);
 
     const juce::ScopedLock lock(processor.getCallbackLock());
     if (processor.isSuspended())

@@ -17,10 +17,19 @@ namespace
 /// Calls the callbacks as a device would: most machines that run tests have none.
 struct StandalonePlayerTest : testing::Test
 {
-    void noteOn(int channel)
+    void receive(const juce::MidiMessage& message)
     {
         const double now = juce::Time::getMillisecondCounterHiRes() / 1000;
-        callback.handleIncomingMidiMessage(nullptr, juce::MidiMessage::noteOn(channel, 60, 1.0f).withTimeStamp(now));
+        callback.handleIncomingMidiMessage(nullptr, message.withTimeStamp(now));
+    }
+
+    void noteOn(int channel) { receive(juce::MidiMessage::noteOn(channel, 60, 1.0f)); }
+
+    float peakAfterTheRelease()
+    {
+        for (int wait = 0; wait < 16; ++wait)
+            listen(2);
+        return test::peak(listen(2)[0]);
     }
 
     /// Asks for far more frames than it announced. The first thousands are left out of the result.
@@ -82,6 +91,37 @@ TEST_F(StandalonePlayerTest, ANoteFromAMidiInputSoundsInTune)
     EXPECT_NEAR(test::pitch(listen(2)[1], 96000), 440, 0.1);
 }
 
+TEST_F(StandalonePlayerTest, ADropoutOfTheDeviceLosesNeitherANoteNorItsEnd)
+{
+    test::addTone(player.getProcessor(), tones);
+    callback.prepare(48000, 32, 2);
+    const auto missManyBlocks = [] { juce::Thread::sleep(100); };
+
+    noteOn(1);
+    missManyBlocks();
+    EXPECT_GT(test::peak(listen(2)[0]), 0);
+
+    receive(juce::MidiMessage::noteOff(1, 60));
+    missManyBlocks();
+    EXPECT_EQ(peakAfterTheRelease(), 0);
+}
+
+TEST_F(StandalonePlayerTest, WhileTheDeviceChangesKeysAndPedalsComeUpButNoneGoesDown)
+{
+    test::addTone(player.getProcessor(), tones);
+    callback.prepare(48000, 256, 2);
+    receive(juce::MidiMessage::controllerEvent(1, 64, 127));
+    noteOn(1);
+    ASSERT_GT(test::peak(listen(2)[0]), 0);
+
+    callback.audioDeviceStopped();
+    receive(juce::MidiMessage::noteOff(1, 60));
+    receive(juce::MidiMessage::controllerEvent(1, 64, 0));
+    noteOn(1);
+    callback.prepare(48000, 128, 2);
+    EXPECT_EQ(peakAfterTheRelease(), 0);
+}
+
 TEST_F(StandalonePlayerTest, TheWindowsKeyboardPlaysUntilItCloses)
 {
     test::addTone(player.getProcessor(), tones);
@@ -98,7 +138,5 @@ TEST_F(StandalonePlayerTest, TheWindowsKeyboardPlaysUntilItCloses)
     EXPECT_NEAR(test::pitch(listen(2)[0], 48000), 880, 0.1);
 
     editor.reset();
-    for (int wait = 0; wait < 16; ++wait)
-        listen(2);
-    EXPECT_EQ(test::peak(listen(2)[0]), 0);
+    EXPECT_EQ(peakAfterTheRelease(), 0);
 }
