@@ -208,6 +208,27 @@ TEST_F(Articulations, ACopyKeepsVariationsAndFeatureFilesWhenItsSourceIsReset)
     EXPECT_EQ(copy->getZoneFeatureFileMap()->getFeatureDefinition("close", 1), "slur.sfz");
 }
 
+TEST_F(Articulations, ACopyOffersWhatItsSourceOffers)
+{
+    const auto offersOf = [](QvArticulationModel& each)
+    {
+        return std::array{&each.mainOptions.canUseReleases,         &each.mainOptions.canUseAutoSustain,
+                          &each.roundRobinOptions.canUseSyllableRR, &each.legatoOptions.canUseAdaptiveLegato,
+                          &each.tempoSettings.canSyncToHost,        &each.tempoSettings.canLockToBeat,
+                          &each.tempoSettings.canAutoTempo};
+    };
+    for (auto* offer : offersOf(*articulation))
+        offer->set(true);
+    const auto copy = makeArticulation();
+    articulation->copySettingsTo(*copy);
+
+    for (int index = 0; const auto* offer : offersOf(*copy))
+    {
+        EXPECT_TRUE(offer->get()) << index;
+        ++index;
+    }
+}
+
 TEST_F(Articulations, ARoundRobinEditIsUndoneUntilTheArticulationIsGone)
 {
     const auto patch = addPatch(*articulation);

@@ -43,8 +43,8 @@ void QvRoundRobinOptionsModel::copySettingsTo(QvRoundRobinOptionsModel& target) 
 {
     using Self = QvRoundRobinOptionsModel;
     const RedeployBatch batch;
-    copyProperties(*this, target, &Self::neighborRR, &Self::randomRR, &Self::syllableRR, &Self::newNoteResets,
-                   &Self::resetAfterMS);
+    copyProperties(*this, target, &Self::canUseSyllableRR, &Self::neighborRR, &Self::randomRR, &Self::syllableRR,
+                   &Self::newNoteResets, &Self::resetAfterMS);
     roundRobins.appendCopiesTo(target.roundRobins);
 }
 
