@@ -92,6 +92,12 @@ fs::path removePrefixToQvmetaFile(const fs::path& path)
     return archive.empty() ? fs::path() : path.lexically_relative(archive);
 }
 
+fs::path micPositionFilePathToQvarcFile(const fs::path& path)
+{
+    auto archive = getPathToQvmetaFile(path);
+    return archive.empty() ? archive : archive.replace_extension(samplesExtension);
+}
+
 fs::path instrumentRootFromMicPositionFilePath(const fs::path& path)
 {
     return getPathToQvmetaFile(path).parent_path().parent_path();

@@ -31,12 +31,14 @@ struct DestinationMicPositionFilePaths
 DestinationMicPositionFilePaths determineMicPositionFiles(const std::string& instrumentName, const std::string& micName,
                                                           const std::filesystem::path& instrumentRoot);
 
-// These three answer an empty path for one that runs through no ".qvmeta".
+// These four answer an empty path for one that runs through no ".qvmeta".
 
 /// Up to and including the first ".qvmeta".
 std::filesystem::path getPathToQvmetaFile(const std::filesystem::path& path);
 /// What follows it.
 std::filesystem::path removePrefixToQvmetaFile(const std::filesystem::path& path);
+/// The sample archive beside it.
+std::filesystem::path micPositionFilePathToQvarcFile(const std::filesystem::path& path);
 /// The folder above the position's own.
 std::filesystem::path instrumentRootFromMicPositionFilePath(const std::filesystem::path& path);
 

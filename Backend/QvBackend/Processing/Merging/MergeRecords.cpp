@@ -18,6 +18,11 @@ const std::string& getArticulationId(const SourceArticulationInfoVariant& info)
     return std::visit([](const PatchDeclaration& held) -> const std::string& { return held.id; }, info);
 }
 
+const std::string& getArticulationTitle(const ArticulationInfoVariant& info)
+{
+    return getDeclaration(info).title;
+}
+
 const std::string& getArticulationFilePath(const SourceArticulationInfoVariant& info)
 {
     return std::visit([](const auto& held) -> const std::string& { return held.filePath; }, info);
@@ -28,9 +33,14 @@ ArticulationInfoVariant getArticulationInfo(const SourceArticulationInfoVariant&
     return std::visit([](const auto& held) { return ArticulationInfoVariant(held); }, info);
 }
 
+const std::vector<DynamicLayer>& getDynamicLayers(const ArticulationInfoVariant& info)
+{
+    return getDeclaration(info).dynamicLayers;
+}
+
 std::size_t getDynamicLayerCount(const ArticulationInfoVariant& info)
 {
-    return getDeclaration(info).dynamicLayers.size();
+    return getDynamicLayers(info).size();
 }
 
 std::size_t getVariationCount(const ArticulationInfoVariant& info)

@@ -85,8 +85,10 @@ using SourceArticulationInfoVariant = std::variant<SourceLegatoFeature, SourceAr
 const PatchDeclaration& getDeclaration(const ArticulationInfoVariant& info);
 const std::string& getArticulationId(const ArticulationInfoVariant& info);
 const std::string& getArticulationId(const SourceArticulationInfoVariant& info);
+const std::string& getArticulationTitle(const ArticulationInfoVariant& info);
 const std::string& getArticulationFilePath(const SourceArticulationInfoVariant& info);
 ArticulationInfoVariant getArticulationInfo(const SourceArticulationInfoVariant& info);
+const std::vector<DynamicLayer>& getDynamicLayers(const ArticulationInfoVariant& info);
 std::size_t getDynamicLayerCount(const ArticulationInfoVariant& info);
 std::size_t getVariationCount(const ArticulationInfoVariant& info);
 bool hasVariations(const ArticulationInfoVariant& info);

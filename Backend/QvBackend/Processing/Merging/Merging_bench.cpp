@@ -29,8 +29,8 @@ struct Sources
         for (const auto& path : test::writeSinePositions(
                  folder.path(), {{"close", "CLOSE", tone}, {"room", "ROOM", tone}}, static_cast<int>(sampleCount / 2)))
             data.sources.push_back({path});
-        queue = createSampleMixQueue(matchSourceSamplesCreateMixMap(
-            collectArticulationMixSources(createArticulationSourceMap(data.sources)), data.newMicPositionName));
+        queue = createSampleMixQueue(
+            createSampleReferenceMap(createArticulationSourceMap(data.sources), data.newMicPositionName));
     }
 
     const test::TempDir folder;

@@ -133,6 +133,21 @@ TEST_F(Merging, TheMixAtTheFadersBecomesAPositionThatComesBackWithTheProject)
     EXPECT_LT(test::largestDifference(restored.play()[0], sound[0]), 1e-6);
 }
 
+TEST_F(Merging, EveryNameThatIsAllowedGivesAPositionThatSounds)
+{
+    const auto instrument = loadSines();
+    const std::pair<const char*, const char*> titlesAndNames[] = {
+        {"Strings", " Two  blanks "}, {"Strings", "-"},     {"Strings", "A -"},       {"Vln.1  (ä) \"x\"", "R&B's + 2"},
+        {"#define $a // b", "Sharp"}, {"A.qvmeta", "Meta"}, {"A.qvarc B", "Archive"}, {"", "Untitled"}};
+    for (const auto& [title, name] : titlesAndNames)
+    {
+        instrument->title.set(title);
+        merge(instrument, name);
+        EXPECT_THAT(listPositions(instrument), testing::StartsWith(makeMicPositionTitle(name) + " (")) << title;
+        EXPECT_GT(test::peak(original.play()[0]), 0.1f) << title << ", " << name;
+    }
+}
+
 TEST_F(Merging, AMixAboveFullScaleIsLoweredAndKeepsItsSampleRate)
 {
     const test::Tone full{.frequency = 441, .seconds = 2, .amplitude = 1.0, .channels = 2, .sampleRate = 44100};
@@ -150,10 +165,9 @@ TEST_F(Merging, ALongerSourceKeepsItsTailAndOneWithManyChannelsIsSkipped)
     wide.seconds = 3;
     wide.channels = 4;
     const auto sources = test::writeSinePositions(drive, {{"a", "A", shorter}, {"b", "B", wide}, {"c", "C", stereo}});
-    const auto mixMap = matchSourceSamplesCreateMixMap(
-        collectArticulationMixSources(createArticulationSourceMap(
-            std::vector<MixSourceDescription>{{sources[0], {0.5f}}, {sources[1]}, {sources[2]}})),
-        "Mix");
+    const auto mixMap = createSampleReferenceMap(createArticulationSourceMap(std::vector<MixSourceDescription>{
+                                                     {sources[0], {0.5f}}, {sources[1]}, {sources[2]}}),
+                                                 "Mix");
     const auto queue = createSampleMixQueue(mixMap);
 
     for (const auto pass : {calculatePeakLevel, calculatePeakLevel_parallel})
@@ -299,7 +313,7 @@ TEST_F(Merging, ADamagedOrMissingSourceEndsTheRunWithOneMessage)
 {
     const auto instrument = loadSines();
     const auto data = makeProcessData(model, *instrument, "Custom 1");
-    const auto samples = drive / "strings/room/strings - ROOM.qvarc", metadata = getPathToQvmetaFile(paths[1]);
+    const auto samples = micPositionFilePathToQvarcFile(paths[1]), metadata = getPathToQvmetaFile(paths[1]);
     const auto expectWith = [&](const fs::path& path, const auto& damage, const std::string& detail)
     {
         auto bytes = test::readFile(path);

@@ -66,7 +66,7 @@ std::unique_ptr<NewPositionFiles> runStages(const ProcessData& data, Stages& sta
     const auto paths =
         determineMicPositionFiles(data.instrumentTitle, name, instrumentRootFromMicPositionFilePath(firstSource));
     const auto sources = createArticulationSourceMap(data.sources);
-    const auto mixMap = matchSourceSamplesCreateMixMap(collectArticulationMixSources(sources, stages.checkpoint), name);
+    const auto mixMap = createSampleReferenceMap(sources, name, stages.checkpoint);
     const auto queue = createSampleMixQueue(mixMap);
 
     stages.begin("Calculating peak level ...");

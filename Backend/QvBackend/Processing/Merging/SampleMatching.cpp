@@ -75,6 +75,12 @@ SampleMixMap matchSourceSamplesCreateMixMap(const ArticulationMixSourceMap& sour
     return map;
 }
 
+SampleMixMap createSampleReferenceMap(const ArticulationSourceMap& sources, const std::string& micName,
+                                      const Checkpoint& checkpoint)
+{
+    return matchSourceSamplesCreateMixMap(collectArticulationMixSources(sources, checkpoint), micName);
+}
+
 SampleMixQueue createSampleMixQueue(const SampleMixMap& mixMap)
 {
     SampleMixQueue queue;

@@ -15,6 +15,10 @@ ArticulationMixSourceMap collectArticulationMixSources(const ArticulationSourceM
 /// plays it in another layer.
 SampleMixMap matchSourceSamplesCreateMixMap(const ArticulationMixSourceMap& sources, const std::string& micName);
 
+/// These two in one call, which lets go of the candidates as soon as they are matched.
+SampleMixMap createSampleReferenceMap(const ArticulationSourceMap& sources, const std::string& micName,
+                                      const Checkpoint& checkpoint = {});
+
 /// Of the jobs with one name, the first of those with most sources stays.
 SampleMixQueue createSampleMixQueue(const SampleMixMap& mixMap);
 
