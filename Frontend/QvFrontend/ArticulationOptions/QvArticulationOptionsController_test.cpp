@@ -180,6 +180,20 @@ TEST_F(Options, LegatoTurnsTheCrossfadeOnWhateverWasShownBefore)
     EXPECT_THAT(redeploys.counts, ElementsAre(1, 1));
 }
 
+TEST_F(Options, ReleasesShowsItsValueAndCanBeSwitchedOnceLegatoIsOff)
+{
+    auto& options = open("leg", "Leg").mainOptions;
+    options.releases.set(false);
+    options.modwheelControl.set(true);
+    click("Legato");
+    click("Legato");
+
+    click(test::findIn<juce::TextButton>(panel(), "Main"));
+    EXPECT_FALSE(button("Releases").getToggleState());
+    click("Releases");
+    EXPECT_TRUE(options.releases.get());
+}
+
 TEST_F(Options, ALayerThatIsOffIsPlayedByItsNeighbourAndTheLastStaysOn)
 {
     auto& options = open("dyn", "Dyn").dynamicsOptions;

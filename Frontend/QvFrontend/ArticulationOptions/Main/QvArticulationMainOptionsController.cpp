@@ -61,7 +61,6 @@ void QvArticulationMainOptionsController::onLegatoValueChanged()
     const bool isOn = view->legatoButton.getToggleState();
     if (isOn)
         articulation->mainOptions.releases.set(true);
-    view->releasesButton.setEnabled(!isOn);
     articulation->legatoOptions.legato.set(isOn);
 }
 
@@ -82,10 +81,8 @@ void QvArticulationMainOptionsController::onLegatoChanged()
 {
     const bool isOn = articulation->legatoOptions.legato.get();
     view->legatoButton.setToggleState(isOn, juce::dontSendNotification);
-    if (isOn)
-        view->releasesButton.setToggleState(true, juce::dontSendNotification);
-    if (isOn || !articulation->mainOptions.modwheelControl.get())
-        view->releasesButton.setEnabled(!isOn);
+    view->releasesButton.setToggleState(isOn || articulation->mainOptions.releases.get(), juce::dontSendNotification);
+    view->releasesButton.setEnabled(!isOn);
     requireXFadeIfNeeded();
 }
 
