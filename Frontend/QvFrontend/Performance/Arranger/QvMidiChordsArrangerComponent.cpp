@@ -127,6 +127,22 @@ void Panel::removeInstrument(const juce::String& id)
         rows.removeObject(*found);
 }
 
+void Panel::setCurrentPlayingInstrument(const juce::String& id, bool isPlaying, const juce::String& noteName)
+{
+    for (auto* row : rows)
+        if (row->id == id)
+            row->setNoteText(isPlaying ? noteName : juce::String());
+}
+
+juce::StringArray Panel::getCurrentPlayingInstruments() const
+{
+    juce::StringArray titles;
+    for (const auto* row : rows)
+        if (row->getNoteText().isNotEmpty())
+            titles.add(row->getName());
+    return titles;
+}
+
 void Panel::paint(juce::Graphics& g)
 {
     g.fillAll(juce::Colour(0xff1b1b1b));

@@ -61,6 +61,11 @@ public:
     void removeInstrument(const juce::String& id);
     const juce::OwnedArray<Row>& getRows() const { return rows; }
 
+    /// The row shows `noteName` while its instrument plays.
+    void setCurrentPlayingInstrument(const juce::String& id, bool isPlaying, const juce::String& noteName = {});
+    /// The titles of the rows that show a note.
+    juce::StringArray getCurrentPlayingInstruments() const;
+
     void paint(juce::Graphics&) override;
     void resized() override;
 

@@ -157,11 +157,11 @@ void QvMidiChordsArrangerController::onHeldNotesChanged()
     if (!source)
         return;
     const auto& rows = panel->getRows();
-    for (auto* row : rows)
-        row->setNoteText({});
+    for (const auto* row : rows)
+        panel->setCurrentPlayingInstrument(row->id, false);
     for (const auto& note : source->heldNotes.get())
         if (const auto row = std::ranges::find(rows, note.midiChannel, &Panel::Row::midiChannel); row != rows.end())
-            (*row)->setNoteText(MIDIUtils::getNoteName(note.noteNumber));
+            panel->setCurrentPlayingInstrument((*row)->id, true, MIDIUtils::getNoteName(note.noteNumber));
     panel->currentChordLabel.setText(source->currentChordName.get(), juce::dontSendNotification);
 }
 

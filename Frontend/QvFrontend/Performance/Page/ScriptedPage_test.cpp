@@ -319,7 +319,7 @@ TEST_F(PerformanceArranger, ShowsTheChordAndTheNoteOfEachCopy)
     for (const int key : {60, 64, 67})
         noteOff(key, 3);
     render(1);
-    EXPECT_TRUE(waitUntil([&] { return row(0).getNoteText().isEmpty() && row(1).getNoteText().isEmpty(); }));
+    EXPECT_TRUE(waitUntil([&] { return find<Panel>().getCurrentPlayingInstruments().isEmpty(); }));
 }
 
 TEST_F(PerformanceArranger, ARoleThatTheUserSwitchesOffStaysOff)
