@@ -10,8 +10,8 @@ namespace
 
 constexpr auto thanks = "Thanks to the best team ever!";
 constexpr auto contributors = "The VESK Player contributors";
-constexpr auto libraries =
-    "JUCE\nBoost\nCrypto++\nSQLite\nzlib\nlibzip\nlibcurl\nFLAC\nOgg Vorbis\nstb\nSDL\nRubber Band";
+constexpr auto libraries = "JUCE\nBoost\nCrypto++\nSQLite\nnlohmann JSON\nlibzip\nlibcurl\nlibpng\nlibjpeg\n"
+                           "WebKitGTK\nFLAC\nstb\nSDL\nRubber Band";
 constexpr auto rights = "Copyright Brenmoor.\nFree software under the GNU General Public License, version 3.\n";
 
 } // namespace
