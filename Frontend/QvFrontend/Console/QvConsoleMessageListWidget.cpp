@@ -9,15 +9,20 @@ void QvConsoleMessageListWidget::showMessages(std::span<const ConsoleMessage> me
 {
     resizeMessages(messages.size());
     for (std::size_t index = 0; index < messages.size(); ++index)
-        rows[index]->show(messages[index], juce::Colour(index % 2 == 0 ? 0xff212121 : 0xff424242));
+        getMessageView(index).show(messages[index], juce::Colour(index % 2 == 0 ? 0xff212121 : 0xff424242));
 }
 
 void QvConsoleMessageListWidget::resizeMessages(std::size_t count)
 {
     while (rows.size() < count)
-        addAndMakeVisible(*rows.emplace_back(std::make_unique<QvConsoleMessageView>()));
+        addMessage();
     rows.resize(count);
     setSize(getWidth(), QvConsoleMessageView::height * static_cast<int>(count));
+}
+
+void QvConsoleMessageListWidget::addMessage()
+{
+    addAndMakeVisible(*rows.emplace_back(std::make_unique<QvConsoleMessageView>()));
 }
 
 void QvConsoleMessageListWidget::resized()

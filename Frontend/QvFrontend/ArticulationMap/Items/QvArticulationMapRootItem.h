@@ -7,6 +7,13 @@
 namespace Sampler
 {
 
+/// Fills the root's row, which is seen only in a tree that shows its root.
+class BlueComponent : public juce::Component
+{
+public:
+    void paint(juce::Graphics& graphics) override { graphics.fillAll(juce::Colours::blue); }
+};
+
 class QvArticulationMapRootItem : public MapItemView
 {
     using enum DragAndDropDataType;
@@ -15,6 +22,8 @@ public:
     QvArticulationMapRootItem() : MapItemView({instrument, articulation, libraryInstrument, libraryArticulations}) {}
 
     bool mightContainSubItems() override { return true; }
+    std::unique_ptr<juce::Component> createItemComponent() override { return std::make_unique<BlueComponent>(); }
+    void paintItem(juce::Graphics& graphics, int, int) override { graphics.fillAll(juce::Colours::blue); }
 };
 
 } // namespace Sampler
