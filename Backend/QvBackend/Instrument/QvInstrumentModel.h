@@ -158,6 +158,8 @@ public:
     void disarm();
     /// Arms and deploys.
     void engage();
+    /// The first half of that.
+    void engageArmStep() { arm(); }
     /// Undeploys and disarms.
     void disengage();
     void push();
@@ -196,6 +198,17 @@ public:
     PresetPtr duplicatePolyMapPreset(PresetPtr source, const std::string& newId, const std::string& newTitle);
     PresetPtr duplicatePolyMapPreset(const PresetPtr& source);
     void removePolyMapPreset(PresetPtr preset);
+
+    // A copy that is meant to be stretched is made like any other.
+    ArticulationPtr duplicateTimestretchArticulation(ArticulationPtr source, const std::string& newId,
+                                                     const std::string& newTitle)
+    {
+        return duplicateArticulation(std::move(source), newId, newTitle);
+    }
+    PresetPtr duplicateTimestretchPolyMapPreset(PresetPtr source, const std::string& newId, const std::string& newTitle)
+    {
+        return duplicatePolyMapPreset(std::move(source), newId, newTitle);
+    }
 
     MicPositionPtr createMicPosition();
     MicPositionPtr addMicPosition() { return addMicPositionAt(micPositions.size()); }
