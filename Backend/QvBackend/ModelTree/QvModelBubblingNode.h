@@ -25,8 +25,6 @@ public:
     QvModelBubblingNode(const QvModelBubblingNode&) = delete;
     QvModelBubblingNode& operator=(const QvModelBubblingNode&) = delete;
 
-    QvModelBubblingNode* getParentNode() const { return parent; }
-
     // Handled by the legato options.
     virtual void onLegatoSpeedZoneFromValueChanged();
     virtual void onLegatoVelocityZoneFromValueChanged();

@@ -123,7 +123,6 @@ public:
 
     // These redeploy.
     void setInstrumentTempoIndexExt(int value) { storeAndRedeploy(instrumentTempoIndex, value); }
-    void setInstrumentVariationCCExt(int value) { storeAndRedeploy(instrumentVariationCC, value); }
     void setArticulationKeyRangeLowExt(int value) { storeAndRedeploy(articulationKeyRangeLow, value); }
     void setArticulationKeyRangeHighExt(int value) { storeAndRedeploy(articulationKeyRangeHigh, value); }
     void setArticulationTranspositionExt(int value) { storeAndRedeploy(articulationTransposition, value); }

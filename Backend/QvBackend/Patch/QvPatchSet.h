@@ -45,15 +45,6 @@ public:
             ((*patch).*property).setThrough(value, std::bind_front(setter, patch.get()));
     }
 
-    /// Calls `action(Element&)` for one entry of a list in every patch that has that entry.
-    template <typename Element, typename Action>
-    void forEachElement(ElementList<Element> QvPatchValues::*list, std::size_t index, Action action) const
-    {
-        for (const auto& patch : snapshot())
-            if (const auto element = ((*patch).*list).at(index))
-                action(*element);
-    }
-
 private:
     void onPatchAdded(const std::shared_ptr<QvPatch>& patch);
     void onPatchRemoved(const std::shared_ptr<QvPatch>& patch);

@@ -54,9 +54,10 @@ public:
     std::shared_ptr<QvRoundRobinModel> addRoundRobin();
     int getEnabledRoundRobinCount() const;
 
-    // These three leave `canUseSyllableRR` out.
+    // These two leave `canUseSyllableRR` out.
     void reset();
     void push() const;
+
     void copySettingsTo(QvRoundRobinOptionsModel& target) const;
 
     void pushCanUseSyllableRR(bool value) const;

@@ -16,7 +16,7 @@ namespace Sampler
 
 /// Always a shared object, created by its parent. Any thread may read it and walk its lists; a list is changed by one
 /// thread at a time. Whoever holds a node may keep it after its parent has gone: its events then end with it. For that
-/// the link to the parent is a weak pointer, and `getParentNode` is null.
+/// the link to the parent is a weak pointer, and the bubbling node is given none.
 class QvLibraryNode : public Model, public Undoable, public QvModelBubblingNode, public QvLibraryInstallationState
 {
 public:

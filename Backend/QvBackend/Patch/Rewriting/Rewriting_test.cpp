@@ -121,7 +121,7 @@ const Case cases[] = {
     {"UnknownLoudnessChangesNoLevel", layers, [](QvPatch& p) { describeLayers(p, {0, 0, 0}, {1}); }, {{{{800, 1}}, 60}}},
     {"AllLayersDisabledStillPlay", layers, [](QvPatch& p) { describeLayers(p, {1, 2, 3}, {0, 1, 2}); }, {{{{600, 1}}, 60}}},
     {"LayersAreCountedWithinEachVariation", twoVariations,
-     [](QvPatch& p) { describeLayers(p, {0, 0}, {1}), p.setInstrumentVariationCCExt(9), p.setVariationCCValueFromMidiEvent(64, 0); },
+     [](QvPatch& p) { describeLayers(p, {0, 0}, {1}), p.instrumentVariationCC.set(9), p.setVariationCCValueFromMidiEvent(64, 0); },
      {{{{800, 1}}}}},
     {"Niente", layers, [](QvPatch& p) { crossfadeOnWheel(p), p.setArticulationNienteExt(true); },
      {at(1, 0, {}), at(1, 10, {{400, half}}), at(1, 20, {{400, 1}})}},
