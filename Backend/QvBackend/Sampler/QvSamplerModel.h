@@ -234,8 +234,8 @@ public:
 
     // The library
 
-    /// Whether the catalogue was refreshed from the web service. The player has no client for that, so it reports being
-    /// offline, or a read-only library, and answers false.
+    /// Refreshes the library from the web service, and blocks until that has answered. False while the library is
+    /// read-only, and with a report when the player is offline or the request fails.
     bool updateLibrary();
     /// Once for the process, but a failed update is tried again.
     bool updateLibraryIfNotDoneSinceStart();
