@@ -3,6 +3,7 @@
 #include "QvBackend/Library/QvLibraryModel.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
 #include "QvFrontend/MissingFiles/QvMissingFilesDialogue.h"
+#include "QvFrontend/Toolkit/Dialogs/HoldPlace.h"
 
 namespace Sampler
 {
@@ -83,6 +84,7 @@ void QvMissingFilesController::open(const juce::StringArray& keys, const char* s
             runAndReport([&] { finish(result, ending); });
     };
     window->enterModalState(true, juce::ModalCallbackFunction::create(onClosed));
+    holdPlace(*window);
 }
 
 void QvMissingFilesController::finish(int result, Ending ending)

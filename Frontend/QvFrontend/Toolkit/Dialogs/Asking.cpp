@@ -1,6 +1,7 @@
 #include "QvFrontend/Toolkit/Dialogs/Asking.h"
 
 #include "Frontend/RunAndReport.h"
+#include "QvFrontend/Toolkit/Dialogs/HoldPlace.h"
 #include "QvFrontend/Toolkit/Look/ButtonLooks.h"
 #include "QvFrontend/Toolkit/Look/SelfStyled.h"
 #include "QvFrontend/Toolkit/Widgets/QvLabel.h"
@@ -133,6 +134,7 @@ Asking askQuestion(const Question& question, std::function<void(int)> onAnswered
     const auto pending = std::make_shared<Asking::Pending>();
     pending->closer = [alert] { alert->setVisible(false); };
     alert->enterModalState(true, juce::ModalCallbackFunction::create(answering(pending, std::move(onAnswered))));
+    holdPlace(*alert);
     return Asking(pending);
 }
 
@@ -148,6 +150,8 @@ Asking chooseFile(const FileRequest& request, std::function<void(const juce::Fil
                                               });
     const auto onFinished = [answer](const juce::FileChooser& finished) { answer(finished.getResult()); };
     const auto window = openModal([&] { chooser->launchAsync(getChooserFlags(request.kind), onFinished); });
+    if (window != nullptr)
+        holdPlace(*window);
     if (window != nullptr && request.kind == FileRequest::Kind::fileToSave)
         focusNameField(*window);
     pending->closer = [chooser, window] { closeAlertOver(window); };
@@ -219,6 +223,7 @@ Progress showProgress(const juce::String& title, const juce::String& text, std::
 {
     auto window = std::make_unique<Progress::Window>(title, text, std::move(onCancel), centreAround);
     window->enterModalState(true);
+    holdPlace(*window);
     return Progress(std::move(window));
 }
 
