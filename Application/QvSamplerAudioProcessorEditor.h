@@ -3,6 +3,7 @@
 #pragma once
 
 #include "QvFrontend/MainWindow/ClickFocusKeeper.h"
+#include "QvFrontend/MainWindow/FocusReturner.h"
 #include "QvFrontend/MainWindow/QvPresentationLayer.h"
 #include "QvFrontend/Toolkit/Look/DefaultLook.h"
 #include "QvFrontend/Toolkit/Look/SelfStyled.h"
@@ -26,6 +27,7 @@ private:
     juce::ComponentBoundsConstrainer sizeLimits;
     juce::ResizableCornerComponent corner{this, &sizeLimits};
     ClickFocusKeeper focusKeeper{*this};
+    FocusReturner focusReturner{*this};
 };
 
 } // namespace Sampler

@@ -269,6 +269,30 @@ TEST_F(MainWindowTest, AClickGivesAFieldTheKeysThoughTheHostHadThem)
     EXPECT_EQ(model.masterTune.get(), 442);
 }
 
+TEST_F(MainWindowTest, TheFocusComesBackFromAWindowThatCloses)
+{
+    test::Screen host;
+    juce::Component hostContent;
+    host.show(hostContent, 100, 100);
+    const auto chooseProject = [&]
+    {
+        click("InstanceMenuButton");
+        chooseMenuItem("\tLoad");
+        find<juce::FileBrowserComponent>().grabKeyboardFocus();
+    };
+    const std::function<void()> openings[]{[&] { pressKey(juce::KeyPress::escapeKey); }, chooseProject};
+    for (const auto& open : openings)
+    {
+        click("Mixer");
+        open();
+        ASSERT_TRUE(waitUntil([&] { return !getEditor().getPeer()->isFocused(); }));
+        settle();
+        // The screen that makes a gesture takes the focus that nobody has, as a window manager gives it to the host.
+        host.pressKey(juce::KeyPress::escapeKey);
+        EXPECT_TRUE(getEditor().getPeer()->isFocused());
+    }
+}
+
 TEST_F(MainWindowTest, ClosingTheEditorClosesItsMenuAndItsChooser)
 {
     click("InstanceMenuButton");

@@ -1,0 +1,68 @@
+#include "QvFrontend/MainWindow/FocusReturner.h"
+
+namespace Sampler
+{
+namespace
+{
+
+/// The focused component doesn't tell: a menu has none.
+juce::Component* findFocusedWindow()
+{
+    for (int index = 0; index < juce::ComponentPeer::getNumPeers(); ++index)
+        if (auto* peer = juce::ComponentPeer::getPeer(index); peer->isFocused())
+            return &peer->getComponent();
+    return nullptr;
+}
+
+} // namespace
+
+FocusReturner::FocusReturner(juce::Component& watchedEditor) : editor(watchedEditor)
+{
+    juce::Desktop::getInstance().addFocusChangeListener(this);
+}
+
+FocusReturner::~FocusReturner()
+{
+    juce::Desktop::getInstance().removeFocusChangeListener(this);
+    watch(nullptr);
+    if (lastFocused == this)
+        lastFocused = nullptr;
+}
+
+void FocusReturner::globalFocusChanged(juce::Component*)
+{
+    auto* const window = findFocusedWindow();
+    if (window == editor.getTopLevelComponent())
+    {
+        lastFocused = this;
+        watch(nullptr);
+    }
+    else if (borrower == nullptr)
+        watch(window);
+}
+
+void FocusReturner::watch(juce::Component* window)
+{
+    if (borrower != nullptr)
+        borrower->removeComponentListener(this);
+    borrower = window;
+    if (borrower != nullptr)
+        borrower->addComponentListener(this);
+}
+
+void FocusReturner::componentVisibilityChanged(juce::Component& window)
+{
+    if (!window.isVisible())
+        takeFocusBack();
+}
+
+/// The window is still on the screen, so the window manager never has to choose.
+void FocusReturner::takeFocusBack()
+{
+    watch(nullptr);
+    // A menu also closes because the user has clicked into the host.
+    if (auto* peer = editor.getPeer(); peer != nullptr && lastFocused == this && juce::Process::isForegroundProcess())
+        peer->grabFocus();
+}
+
+} // namespace Sampler

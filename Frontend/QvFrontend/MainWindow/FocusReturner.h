@@ -1,0 +1,31 @@
+// Gives the editor the keyboard focus back when the menu, dialog or command window that took it closes.
+
+#pragma once
+
+#include <juce_gui_basics/juce_gui_basics.h>
+
+namespace Sampler
+{
+
+/// Left to itself, a window manager picks the host's main window, where the next key starts the transport.
+class FocusReturner : private juce::FocusChangeListener, private juce::ComponentListener
+{
+public:
+    explicit FocusReturner(juce::Component& watchedEditor);
+    ~FocusReturner() override;
+
+private:
+    void globalFocusChanged(juce::Component*) override;
+    void componentVisibilityChanged(juce::Component& window) override;
+    void componentBeingDeleted(juce::Component&) override { takeFocusBack(); }
+    void watch(juce::Component* window);
+    void takeFocusBack();
+
+    /// Of all editors in the process, the one that the user last worked in.
+    static inline const FocusReturner* lastFocused = nullptr;
+
+    juce::Component& editor;
+    juce::Component* borrower = nullptr;
+};
+
+} // namespace Sampler
