@@ -5,6 +5,7 @@
 #include "QvFrontend/MainWindow/ClickFocusKeeper.h"
 #include "QvFrontend/MainWindow/FocusReturner.h"
 #include "QvFrontend/MainWindow/QvPresentationLayer.h"
+#include "QvFrontend/MainWindow/SharedColormaps.h"
 #include "QvFrontend/Toolkit/Look/DefaultLook.h"
 #include "QvFrontend/Toolkit/Look/SelfStyled.h"
 #include "SamplerAudioProcessorEditor.h"
@@ -28,6 +29,7 @@ private:
     juce::ResizableCornerComponent corner{this, &sizeLimits};
     ClickFocusKeeper focusKeeper{*this};
     FocusReturner focusReturner{*this};
+    SharedColormaps colormaps;
 };
 
 } // namespace Sampler

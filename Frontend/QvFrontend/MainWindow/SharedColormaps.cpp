@@ -1,0 +1,44 @@
+#define JUCE_GUI_BASICS_INCLUDE_XHEADERS 1
+#include "QvFrontend/MainWindow/SharedColormaps.h"
+
+#include <juce_gui_basics/juce_gui_basics.h>
+
+#include <map>
+
+namespace Sampler
+{
+
+/// Stands in for XCreateColormap() in JUCE's table of Xlib's functions.
+class SharedColormaps::Table
+{
+public:
+    Table() { xlib.xCreateColormap = findOrCreate; }
+
+    ~Table()
+    {
+        xlib.xCreateColormap = create;
+        for (const auto& [visual, colormap] : byVisual)
+            xlib.xFreeColormap(connection, colormap);
+    }
+
+private:
+    static Colormap findOrCreate(Display* display, Window root, Visual* visual, int allocation)
+    {
+        const juce::SharedResourcePointer<Table> shared;
+        auto& colormap = shared->byVisual[visual];
+        if (colormap == None)
+            colormap = shared->create(display, root, visual, allocation);
+        return colormap;
+    }
+
+    // First, because opening the display fills the table.
+    Display* const connection = juce::XWindowSystem::getInstance()->getDisplay();
+    juce::X11Symbols& xlib = *juce::X11Symbols::getInstance();
+    const juce::X11Symbols::XCreateColormap create = xlib.xCreateColormap;
+    std::map<Visual*, Colormap> byVisual;
+};
+
+SharedColormaps::SharedColormaps() = default;
+SharedColormaps::~SharedColormaps() = default;
+
+} // namespace Sampler
