@@ -9,6 +9,7 @@
 #include "QvFrontend/Toolkit/Look/DefaultLook.h"
 #include "QvFrontend/Toolkit/Look/SelfStyled.h"
 #include "SamplerAudioProcessorEditor.h"
+#include "UnsavedWorkNotifier.h"
 
 namespace Sampler
 {
@@ -30,6 +31,7 @@ private:
     ClickFocusKeeper focusKeeper{*this};
     FocusReturner focusReturner{*this};
     SharedColormaps colormaps;
+    UnsavedWorkNotifier unsavedWorkNotifier{*this};
 };
 
 } // namespace Sampler

@@ -293,6 +293,29 @@ TEST_F(MainWindowTest, TheFocusComesBackFromAWindowThatCloses)
     }
 }
 
+TEST_F(MainWindowTest, TheHostHearsOfWorkInTheEditorButNotOfItsOpening)
+{
+    struct Host : juce::AudioProcessorListener
+    {
+        void audioProcessorParameterChanged(juce::AudioProcessor*, int, float) override {}
+        void audioProcessorChanged(juce::AudioProcessor*, const ChangeDetails& details) override
+        {
+            isUnsaved |= details.nonParameterStateChanged;
+        }
+        bool isUnsaved = false;
+    } host;
+    auto& hosted = find<juce::AudioProcessorEditor>().processor;
+    hosted.addListener(&host);
+
+    openEditor();
+    moveTo("Mixer");
+    EXPECT_FALSE(host.isUnsaved);
+    click(test::findIn<juce::Label>(find("TuneTempoSearch")));
+    enterText("442");
+    EXPECT_TRUE(host.isUnsaved);
+    hosted.removeListener(&host);
+}
+
 TEST_F(MainWindowTest, ClosingTheEditorClosesItsMenuAndItsChooser)
 {
     click("InstanceMenuButton");
