@@ -113,6 +113,23 @@ TEST_F(Settings, TheBoxesShowWhatTheEngineUses)
     EXPECT_TRUE(isShowing("8192 bytes") && isShowing("13 pow2"));
 }
 
+TEST_F(Settings, ANewPageSizeHoldsAfterTheHostHasChangedItsRate)
+{
+    loadTone();
+    click("Advanced Settings");
+    // The first step comes before the change of the rate, the second after it.
+    for (const auto* label : {"8192 bytes", "16384 bytes"})
+    {
+        noteOn(64);
+        render(blockFrames);
+        stepUp(panel().readerCachePageSizeSpinbox);
+        if (renderer().getSampleRate() != 44100)
+            renderer().prepareToPlay(44100, blockFrames);
+        EXPECT_NEAR(test::pitch(play()[0], 44100), content::getTestToneFrequency("sus"), 0.5);
+        EXPECT_TRUE(isShowing(label));
+    }
+}
+
 TEST_F(Settings, ANewPreloadTimeOffersToReloadAndCanBeUndone)
 {
     loadTone();
