@@ -2,11 +2,11 @@
 #include "QvFrontend/Options/QvOptionsView.h"
 #include "QvFrontend/Toolkit/testing/RepaintCounter.h"
 #include "testing/EditorRig.h"
+#include "testing/PacedHost.h"
 
 #include <benchmark/benchmark.h>
 
 #include <malloc.h>
-#include <thread>
 
 namespace Sampler
 {
@@ -14,30 +14,6 @@ namespace
 {
 
 using Clock = std::chrono::steady_clock;
-using Milliseconds = std::chrono::duration<double, std::milli>;
-
-/// Asks for blocks at a sound card's pace. A block is late when it takes longer than it lasts.
-struct PacedHost
-{
-    void play(QvRendererModel& renderer, juce::MidiBuffer midi, const std::stop_token& stop)
-    {
-        const Milliseconds period(1000.0 * test::TestInstance::blockFrames / test::TestInstance::sampleRate);
-        juce::AudioBuffer<float> buffer(outputChannelCount, test::TestInstance::blockFrames);
-        const AudioSpan outputs(buffer.getArrayOfWritePointers(), buffer.getNumChannels(), buffer.getNumSamples());
-        while (!stop.stop_requested())
-        {
-            const auto start = Clock::now();
-            renderer.processBlock(outputs, midi, {});
-            const Milliseconds taken = Clock::now() - start;
-            longestBlock = std::max(longestBlock, taken);
-            lateBlocks += taken > period;
-            std::this_thread::sleep_until(start + period);
-        }
-    }
-
-    Milliseconds longestBlock{};
-    int lateBlocks = 0;
-};
 
 /// Down and up in turn. A step of 0 pages shows how many blocks the machine makes late by itself.
 void stepTheSampleCacheUnder32Voices(benchmark::State& state)
@@ -46,15 +22,13 @@ void stepTheSampleCacheUnder32Voices(benchmark::State& state)
     rig.load();
     rig.waitForPreloads();
     auto& renderer = rig.model.getRenderer();
-    renderer.setNonRealtime(false);
     renderer.latencyBufferCount.set(static_cast<std::uint32_t>(state.range(0)));
     auto& box = test::findIn<QvOptionsView>(rig.getEditor()).advancedSettingsPanel.sampleCachePageCountSpinbox;
 
     juce::MidiBuffer chord;
     for (int key = 48; key < 64; ++key)
         chord.addEvent(juce::MidiMessage::noteOn(1, key, 1.0f), 0);
-    PacedHost host;
-    std::jthread audioThread([&](std::stop_token stop) { host.play(renderer, chord, stop); });
+    test::PacedHost host(renderer, rig.blockFrames, chord);
     for (double step = static_cast<double>(state.range(1)); auto _ : state)
     {
         rig.runFor(std::chrono::milliseconds(50));
@@ -64,11 +38,11 @@ void stepTheSampleCacheUnder32Voices(benchmark::State& state)
         state.SetIterationTime(std::chrono::duration<double>(Clock::now() - start).count());
     }
     rig.runFor(std::chrono::milliseconds(50));
-    audioThread = {};
 
+    const auto timing = host.takeTiming();
     state.counters["voices"] = renderer.getActiveVoiceCount();
-    state.counters["lateBlocks"] = host.lateBlocks;
-    state.counters["longestBlockMs"] = host.longestBlock.count();
+    state.counters["lateBlocks"] = timing.lateBlocks;
+    state.counters["longestBlockMs"] = timing.longestBlock.count();
 }
 BENCHMARK(stepTheSampleCacheUnder32Voices)
     ->ArgNames({"latencyBuffers", "pages"})
