@@ -14,7 +14,6 @@ QvKeyboardComponent::QvKeyboardComponent(SamplerMidiKeyboardState& keyboardState
     setOpaque(true);
     setWantsKeyboardFocus(true);
     state.addListener(this);
-    startTimer(50);
 }
 
 QvKeyboardComponent::~QvKeyboardComponent()

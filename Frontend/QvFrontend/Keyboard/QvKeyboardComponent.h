@@ -6,6 +6,7 @@
 #include "QvBackend/Processing/Midi/SamplerMidiKeyboardState.h"
 #include "QvFrontend/Keyboard/QvKeyboardNoteImageGenerator.h"
 #include "QvFrontend/Toolkit/Look/Palette.h"
+#include "QvFrontend/Toolkit/Widgets/Visibility.h"
 
 #include <juce_gui_basics/juce_gui_basics.h>
 
@@ -187,6 +188,8 @@ private:
     std::map<int, juce::KeyPress> keyPresses;
     int keyPressBaseOctave = 6;
     KeySet notesHeldByKeyPresses;
+
+    VisibilityWatcher ticking{*this, *this, 50};
 };
 
 } // namespace Sampler

@@ -6,6 +6,7 @@
 #include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 #include "QvFrontend/Keyboard/QvKeyboardComponent.h"
 #include "QvFrontend/Keyboard/QvMidiKeyboardComponent.h"
+#include "QvFrontend/Toolkit/Widgets/Visibility.h"
 
 namespace Sampler
 {
@@ -69,7 +70,7 @@ void QvMidiKeyboardController::bind(QvMidiKeyboardComponent& keyboardPanel, QvSa
     addRefreshListener(
         [this]
         {
-            if (panel->isShowing())
+            if (isVisibleInWindow(*panel))
                 showInstrument();
         });
     unbindBackend();

@@ -29,10 +29,11 @@ void QvMicPositionRemoteController::bind(QvMixerSection& mixerSection,
     bindChoice(strip.outputComboBox, remote->getOutputBusNames(), remote->outputBusIndex, "various");
     bindMeter(
         strip, [this] { return remote->getAmplitudeEnvelope(); }, LevelSmoother(0));
+    addComponentChangeListener(strip.loadButton,
+                               [this, &strip] { remote->enabled.set(strip.loadButton.getToggleState()); });
     follow(remote->enabled, [this] { onLoadChanged(); });
     follow(remote->unevenVolume, [this] { onUnevenVolChanged(); });
     follow(remote->unevenBalance, [this] { onUnevenPanChanged(); });
-    startTimer(60);
 }
 
 void QvMicPositionRemoteController::bindShare(juce::Button& button, const Property<float>& share)
@@ -56,11 +57,6 @@ void QvMicPositionRemoteController::onUnevenVolChanged()
 void QvMicPositionRemoteController::onUnevenPanChanged()
 {
     section->mainItem.balanceSlider.setColour(juce::Slider::trackColourId, getMarkColour(remote->unevenBalance.get()));
-}
-
-void QvMicPositionRemoteController::timerCallback()
-{
-    runAndReport([this] { remote->enabled.set(section->mainItem.loadButton.getToggleState()); });
 }
 
 } // namespace Sampler

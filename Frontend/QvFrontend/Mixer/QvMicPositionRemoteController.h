@@ -11,7 +11,7 @@ class QvMicPositionRemote;
 class QvMixerSection;
 
 /// What the members differ in shows in yellow, and their different outputs as "various".
-class QvMicPositionRemoteController : public StripController, private juce::Timer
+class QvMicPositionRemoteController : public StripController
 {
 public:
     using StripController::StripController;
@@ -27,8 +27,6 @@ private:
     void onLoadChanged();
     void onUnevenVolChanged();
     void onUnevenPanChanged();
-    /// Passes on what the load button says.
-    void timerCallback() override;
 
     QvMixerSection* section = nullptr;
     std::shared_ptr<QvMicPositionRemote> remote;

@@ -1,5 +1,7 @@
 #include "QvFrontend/Shop/PagePlacement.h"
 
+#include "QvFrontend/Toolkit/Widgets/Visibility.h"
+
 namespace Sampler
 {
 namespace
@@ -31,12 +33,6 @@ std::vector<browser::Area> findHoles(const juce::Component& component)
 }
 
 } // namespace
-
-bool isVisibleInWindow(const juce::Component& component)
-{
-    const auto* parent = component.getParentComponent();
-    return component.isVisible() && (parent != nullptr ? isVisibleInWindow(*parent) : component.isOnDesktop());
-}
 
 browser::Place placeOver(const juce::Component& component)
 {

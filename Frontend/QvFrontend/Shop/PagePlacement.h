@@ -9,9 +9,6 @@
 namespace Sampler
 {
 
-/// As Component::isShowing(), but also in a minimised window.
-bool isVisibleInWindow(const juce::Component& component);
-
 /// Over the component, with holes for the components in front of it. Hidden while a modal component blocks it.
 browser::Place placeOver(const juce::Component& component);
 

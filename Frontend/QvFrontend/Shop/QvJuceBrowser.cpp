@@ -6,6 +6,7 @@
 #include "QvFrontend/Shop/PagePlacement.h"
 #include "QvFrontend/Shop/QvWebView.h"
 #include "QvFrontend/Toolkit/Look/QvLookAndFeel.h"
+#include "QvFrontend/Toolkit/Widgets/Visibility.h"
 
 #include <boost/signals2/signal.hpp>
 

@@ -1,19 +1,10 @@
 #include "QvFrontend/Mixer/Strips/StripController.h"
 
 #include "QvFrontend/Mixer/Strips/QvMixerItem.h"
+#include "QvFrontend/Toolkit/Widgets/Visibility.h"
 
 namespace Sampler
 {
-namespace
-{
-
-/// As isShowing(), without its question to the X server, which every strip would ask at every refresh.
-bool isOnShow(const juce::Component* component)
-{
-    return component == nullptr || (component->isVisible() && isOnShow(component->getParentComponent()));
-}
-
-} // namespace
 
 StripController::StripController(MasterController& masterController, juce::UndoManager& instanceUndoManager)
     : Controller(masterController), Undoable(instanceUndoManager)
@@ -109,7 +100,7 @@ void StripController::bindMeter(MixerStrip& strip, std::function<double()> getEn
         [this, &strip, getEnvelope = std::move(getEnvelope), smoother]() mutable
         {
             if (volumeRefreshEnabled)
-                strip.levelMeter.setValue(smoother.getNext(isOnShow(&strip) ? getEnvelope() : 0));
+                strip.levelMeter.setValue(smoother.getNext(isVisibleInWindow(strip) ? getEnvelope() : 0));
         });
 }
 

@@ -8,30 +8,11 @@
 namespace Sampler
 {
 
-/// A component isn't told when one of its parents is shown.
-class QvAudioDeviceSelectorComponent::AppearanceWatcher : public juce::ComponentMovementWatcher
-{
-public:
-    explicit AppearanceWatcher(QvAudioDeviceSelectorComponent& watched)
-        : ComponentMovementWatcher(&watched), selector(watched)
-    {
-    }
-
-private:
-    using ComponentMovementWatcher::componentMovedOrResized;
-    using ComponentMovementWatcher::componentVisibilityChanged;
-    void componentMovedOrResized(bool, bool) override {}
-    void componentPeerChanged() override {}
-    void componentVisibilityChanged() override { selector.refreshIfShowing(); }
-
-    QvAudioDeviceSelectorComponent& selector;
-};
-
 QvAudioDeviceSelectorComponent::QvAudioDeviceSelectorComponent(const QvAudioDeviceSetupDetails& details,
                                                                Options options)
     : setup(details),
       withConfigButton(options.withConfigButton),
-      appearanceWatcher(std::make_unique<AppearanceWatcher>(*this))
+      appearanceWatcher(*this, [this](bool) { refreshIfShowing(); })
 {
     comboLookAndFeel.setColour(juce::ComboBox::textColourId, QvLookAndFeel::getQvColour(QvColours::light));
     if (setup.manager->getAvailableDeviceTypes().size() > 1)

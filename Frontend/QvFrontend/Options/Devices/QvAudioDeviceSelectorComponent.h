@@ -5,6 +5,7 @@
 #include "QvBackend/Devices/MidiInputSwitch.h"
 #include "QvFrontend/Options/Devices/QvAudioDeviceSetupDetails.h"
 #include "QvFrontend/Toolkit/Widgets/QvComboBox.h"
+#include "QvFrontend/Toolkit/Widgets/Visibility.h"
 
 namespace Sampler
 {
@@ -40,8 +41,6 @@ public:
     void resized() override;
 
 private:
-    class AppearanceWatcher;
-
     void addDeviceTypeBox();
     void addMidiInputs();
     void addMidiOutputBox();
@@ -65,7 +64,7 @@ private:
     juce::Array<juce::MidiDeviceInfo> midiOutputs;
     std::unique_ptr<QvComboBox> midiOutputBox;
     std::unique_ptr<juce::TextButton> bluetoothButton;
-    std::unique_ptr<AppearanceWatcher> appearanceWatcher;
+    VisibilityWatcher appearanceWatcher;
 };
 
 } // namespace Sampler

@@ -22,14 +22,13 @@ bool isUpDownKeyPress(const juce::KeyPress& key)
     return std::ranges::any_of(codes, [&](int code) { return key == code; });
 }
 
-QvViewport::QvViewport(const juce::String& name) : Component(name)
+QvViewport::QvViewport(const juce::String& name) : Component(name), ticking(*this, *this, tickMs)
 {
     setInterceptsMouseClicks(false, true);
     setWantsKeyboardFocus(true);
     contentHolder.setInterceptsMouseClicks(false, true);
     addAndMakeVisible(contentHolder);
     recreateScrollbars();
-    startTimer(tickMs);
 }
 
 QvViewport::~QvViewport()
@@ -308,10 +307,10 @@ void QvViewport::mouseExit(const juce::MouseEvent&)
 
 void QvViewport::timerCallback()
 {
-    const auto pointer = isShowing() ? std::optional(getMouseXYRelative()) : std::nullopt;
+    const auto pointer = getMouseXYRelative();
     for (auto* axis : getAxes())
     {
-        if (pointer && axis->bar->getBounds().expanded(barReach).contains(*pointer))
+        if (axis->bar->getBounds().expanded(barReach).contains(pointer))
             axis->fader->wake(ScrollBarFader::slowFadeMs);
         else
             axis->fader->countIdleTick();

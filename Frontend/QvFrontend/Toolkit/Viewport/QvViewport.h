@@ -3,6 +3,7 @@
 #pragma once
 
 #include "QvFrontend/Toolkit/Viewport/ScrollBarFader.h"
+#include "QvFrontend/Toolkit/Widgets/Visibility.h"
 
 namespace Sampler
 {
@@ -75,7 +76,7 @@ public:
     void mouseEnter(const juce::MouseEvent&) override;
     void mouseExit(const juce::MouseEvent&) override;
     void mouseWheelMove(const juce::MouseEvent& event, const juce::MouseWheelDetails& wheel) override;
-    /// Every 100 ms: looks whether the pointer is near a bar.
+    /// Every 100 ms while the viewport is visible: looks whether the pointer is near a bar.
     void timerCallback() override;
 
     /// Without it, a move that asks to be animated happens at once too.
@@ -124,6 +125,7 @@ private:
     int vScrollbarMarginTop = 0, vScrollbarMarginBottom = 0;
     juce::ComponentAnimator moveAnimator;
     std::unique_ptr<DragToScrollListener> dragToScrollListener;
+    VisibilityWatcher ticking;
 };
 
 /// The arrows up and down, the page keys, Home and End, without modifiers.

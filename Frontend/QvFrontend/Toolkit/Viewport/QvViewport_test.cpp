@@ -59,12 +59,12 @@ struct ViewportTest : testing::Test, test::Screen
 {
     ViewportTest()
     {
-        viewport.stopTimer();
         content.setSize(400, 2000);
         viewport.setViewedComponent(&content, false);
         viewport.setSize(400, 300);
         page.addAndMakeVisible(viewport);
         show(page, 500, 400);
+        viewport.stopTimer();
     }
 
     void tick(int count = 1)

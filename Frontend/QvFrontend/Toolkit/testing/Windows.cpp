@@ -1,5 +1,7 @@
 #include "QvFrontend/Toolkit/testing/Windows.h"
 
+#include "QvFrontend/Toolkit/Widgets/Visibility.h"
+
 namespace test
 {
 namespace
@@ -24,8 +26,7 @@ Components getVisibleWindows()
 
 bool isVisibleInWindow(const juce::Component* component)
 {
-    return component != nullptr && component->isVisible() &&
-           (component->isOnDesktop() || isVisibleInWindow(component->getParentComponent()));
+    return component != nullptr && Sampler::isVisibleInWindow(*component);
 }
 
 juce::Component* findInnermostMenu()
