@@ -70,6 +70,8 @@ void QvDownloadController::bind(QvDownloadView& downloadView, QvDownloader& shar
     addModelHandler(downloader->downloadsPrepared, &QvDownloadController::onDownloadsPrepared);
     removeRefreshListeners();
     addRefreshListener(view->onShown);
+    // A suggestion outlasts the editor that was closed without answering it.
+    onDownloadsPrepared();
     refresh();
 }
 

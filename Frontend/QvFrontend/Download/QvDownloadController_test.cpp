@@ -183,6 +183,18 @@ TEST_F(DownloadPageTest, ADismissedDialogBlocksNothingAndComesBackWithItsPage)
     EXPECT_THAT(getCollectionHeights(), ElementsAre(191));
 }
 
+TEST_F(DownloadPageTest, ASuggestionCanBeAnsweredInTheNextEditor)
+{
+    suggest({"violin"});
+    openEditor();
+    EXPECT_EQ(juce::Component::getNumCurrentlyModalComponents(), 0);
+
+    click("downloads");
+    ASSERT_TRUE(isShowing<Dialog>());
+    answer("Cancel");
+    EXPECT_EQ(state("violin"), std::pair(AVAILABLE, REJECTED));
+}
+
 TEST_F(DownloadPageTest, EitherOfTwoEditorsMayAnswer)
 {
     test::EditorRig second;
