@@ -5,6 +5,17 @@
 namespace Sampler
 {
 
+void QvOptionsControllerMapContentComponent::resized()
+{
+    juce::Rectangle row(getWidth(), QvControllerMapEntry::height);
+    for (auto* entry : getChildren())
+    {
+        entry->setBounds(row);
+        row.translate(0, row.getHeight());
+    }
+    setSize(getWidth(), row.getY());
+}
+
 QvOptionsControllerMap::QvOptionsControllerMap()
 {
     curveComponent.setSize(381, 270);
@@ -18,7 +29,7 @@ void QvOptionsControllerMap::setControllerMapEntryCount(int count)
     entries.removeRange(count, entries.size());
     while (entries.size() < count)
         contentComponent.addAndMakeVisible(entries.add(std::make_unique<QvControllerMapEntry>()));
-    resized();
+    contentComponent.resized();
 }
 
 void QvOptionsControllerMap::openCurveWindow()
@@ -41,13 +52,7 @@ void QvOptionsControllerMap::resetCurveButtonToggleStates()
 
 void QvOptionsControllerMap::resized()
 {
-    juce::Rectangle row(getWidth(), QvControllerMapEntry::height);
-    for (auto* entry : entries)
-    {
-        entry->setBounds(row);
-        row.translate(0, row.getHeight());
-    }
-    contentComponent.setSize(getWidth(), row.getY());
+    contentComponent.setSize(getWidth(), contentComponent.getHeight());
     viewport.setBounds(getLocalBounds());
 }
 

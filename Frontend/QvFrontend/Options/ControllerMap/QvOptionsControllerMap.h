@@ -10,6 +10,13 @@
 namespace Sampler
 {
 
+/// Stacks its children, the rows, and makes itself as high as they are.
+class QvOptionsControllerMapContentComponent : public juce::Component
+{
+public:
+    void resized() override;
+};
+
 class QvOptionsControllerMap : public juce::Component, private juce::ComponentListener
 {
 public:
@@ -32,7 +39,7 @@ private:
     /// The curve window has been dismissed.
     void componentVisibilityChanged(juce::Component&) override { resetCurveButtonToggleStates(); }
 
-    juce::Component contentComponent;
+    QvOptionsControllerMapContentComponent contentComponent;
     juce::OwnedArray<QvControllerMapEntry> entries;
     QvViewport viewport;
     std::unique_ptr<QvDialogWindow> curveWindow;

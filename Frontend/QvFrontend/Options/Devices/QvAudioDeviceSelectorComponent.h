@@ -21,7 +21,7 @@ public:
     struct Options
     {
         bool showMidiInputs = false;
-        /// Its box has no place yet: the player sends no MIDI.
+        /// Its box has no place: the player sends no MIDI.
         bool showMidiOutput = false;
         bool withConfigButton = false;
     };

@@ -67,7 +67,7 @@ private:
     QvRoundedCornerButton testButton{"Test", "Test", false, 11, 0, true};
     QvRoundedCornerButton controlPanelButton{"Control Panel", "Control Panel", false, 11, 0, true};
     QvRoundedCornerButton resetDeviceButton{"Reset Device", "Reset Device", false, 11, 0, true};
-    /// Like the input device box it has no place yet: the player takes no audio in.
+    /// Like the input device box it has no place: the player takes no audio in.
     std::unique_ptr<QvSimpleDeviceManagerInputLevelMeter> inputLevelMeter;
     std::unique_ptr<QvChannelSelectorListBox> inputChannelList, outputChannelList;
     std::unique_ptr<QvDialogWindow> advancedWindow;

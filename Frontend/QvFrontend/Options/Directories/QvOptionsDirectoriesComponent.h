@@ -1,4 +1,4 @@
-// A list of content directories, with dialogs to add and remove them. No page places it yet.
+// A list of content directories, with dialogs to add and remove them. No page places it.
 
 #pragma once
 

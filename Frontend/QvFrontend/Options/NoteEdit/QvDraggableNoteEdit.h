@@ -1,4 +1,4 @@
-// A note's name, changed by dragging up and down, or from a menu after a double click. No page places it yet.
+// A note's name, changed by dragging up and down, or from a menu after a double click. No page places it.
 
 #pragma once
 
