@@ -7,22 +7,24 @@
 namespace Sampler
 {
 
+QvArrowButton::QvArrowButton(bool isLeft)
+    : DrawableButton(isLeft ? "ScrollKeyboardLeft" : "ScrollKeyboardRight", ImageFitted)
+{
+    const auto arrow = isLeft ? Asset::keyboard_scroll_left_arrow : Asset::keyboard_scroll_right_arrow;
+    setImages(Assets::createDrawable(arrow, juce::Colour(0xffe7e7e7)).get());
+}
+
 QvMidiKeyboardComponent::QvMidiKeyboardComponent() : Component("MidiKeyboardComponent")
 {
-    const auto addArrow = [this](juce::DrawableButton& button, Asset image, int x, int notes)
-    {
-        button.setImages(Assets::createDrawable(image, juce::Colour(0xffe7e7e7)).get());
-        button.setBounds(x, 6, 17, 16);
-        button.onClick = [this, notes] { scrollBy(notes); };
-        addAndMakeVisible(button);
-    };
-    addArrow(leftArrow, Asset::keyboard_scroll_left_arrow, 4, -12);
-    addArrow(rightArrow, Asset::keyboard_scroll_right_arrow, 23, 12);
+    leftArrow.onClick = [this] { scrollBy(-12); };
+    rightArrow.onClick = [this] { scrollBy(12); };
 
+    leftArrow.setBounds(4, 6, 17, 16);
+    rightArrow.setBounds(23, 6, 17, 16);
     pitchWheel.setBounds(6, 41, 8, 70);
     modWheel.setBounds(30, 41, 8, 70);
-    addAndMakeVisible(pitchWheel);
-    addAndMakeVisible(modWheel);
+    for (auto* child : std::initializer_list<Component*>{&leftArrow, &rightArrow, &pitchWheel, &modWheel})
+        addAndMakeVisible(child);
     setOpaque(true);
 }
 

@@ -11,6 +11,13 @@ class QvKeyboardComponent;
 class QvKeyboardScrollBar;
 class SamplerMidiKeyboardState;
 
+/// Scrolls the keys by an octave.
+class QvArrowButton : public juce::DrawableButton
+{
+public:
+    explicit QvArrowButton(bool isLeft);
+};
+
 /// Pages make it 117 pixels high, and at most 1190 wide.
 class QvMidiKeyboardComponent : public juce::Component, private juce::ChangeListener
 {
@@ -26,8 +33,7 @@ public:
     /// The page behind it doesn't scroll.
     void mouseWheelMove(const juce::MouseEvent&, const juce::MouseWheelDetails&) override {}
 
-    juce::DrawableButton leftArrow{"ScrollKeyboardLeft", juce::DrawableButton::ImageFitted};
-    juce::DrawableButton rightArrow{"ScrollKeyboardRight", juce::DrawableButton::ImageFitted};
+    QvArrowButton leftArrow{true}, rightArrow{false};
     QvWheel pitchWheel{"PitchWheel", true};
     QvWheel modWheel{"ModWheel", false};
     std::unique_ptr<QvKeyboardComponent> keys;
