@@ -43,20 +43,20 @@ void MicPositionDeletion::offer(Target chosen, juce::Component& row, juce::Point
     menu = showMenu(items, juce::PopupMenu::Options().withTargetComponent(row).withMousePosition(),
                     [this, shownRow = juce::Component::SafePointer(&row), place](int item)
                     {
-                        if (item != 0 && shownRow != nullptr && getUnusedInstrument() != nullptr)
+                        if (item != 0 && shownRow != nullptr && !isInstrumentUsedInAnyInstance())
                             ask(*shownRow, place);
                     });
 }
 
-std::shared_ptr<QvLibraryInstrumentModel> MicPositionDeletion::getUnusedInstrument() const
+bool MicPositionDeletion::isInstrumentUsedInAnyInstance() const
 {
     const auto instrument = target.instrument.lock();
     if (instrument == nullptr || !sampler.getDownloader().isInstrumentBeingUsed(instrument->id.get()))
-        return instrument;
+        return false;
 
     report(ConsoleMessageSeverity::ERROR, errorTitle, "Please remove instrument before deleting mic position",
            "Instrument " + instrument->title.get() + " is in use and its microphone cannot be deleted");
-    return nullptr;
+    return true;
 }
 
 void MicPositionDeletion::ask(juce::Component& row, juce::Point<int> place)
@@ -76,8 +76,8 @@ void MicPositionDeletion::ask(juce::Component& row, juce::Point<int> place)
 void MicPositionDeletion::deleteTarget()
 {
     window->dismiss();
-    const auto instrument = getUnusedInstrument();
-    if (instrument == nullptr)
+    const auto instrument = target.instrument.lock();
+    if (instrument == nullptr || isInstrumentUsedInAnyInstance())
         return;
     const auto index = LibraryInstrumentModelAccess::findMicrophonePositionWithId(*instrument, target.micPositionId);
     const auto micPosition = index ? instrument->micPositions.at(*index) : nullptr;

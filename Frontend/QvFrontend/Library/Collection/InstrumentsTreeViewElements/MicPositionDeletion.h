@@ -31,8 +31,8 @@ public:
     void offer(Target chosen, juce::Component& row, juce::Point<int> place);
 
 private:
-    /// Null when it has gone, and after reporting that it is in use.
-    std::shared_ptr<QvLibraryInstrumentModel> getUnusedInstrument() const;
+    /// Tells the user if it is.
+    bool isInstrumentUsedInAnyInstance() const;
     void ask(juce::Component& row, juce::Point<int> place);
     void deleteTarget();
 
