@@ -19,6 +19,7 @@ public:
 
     /// Does nothing when strip and bus are the ones it has. The instrument outlives the controller.
     void bind(QvMixerFXItem& strip, std::shared_ptr<QvMicFxModel> bus, const QvInstrumentModel& instrument);
+    QvMicFxModel* getMicFXPositionModel() const { return micFxModel.get(); }
 
 private:
     void bindType();

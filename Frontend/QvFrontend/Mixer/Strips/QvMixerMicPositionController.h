@@ -17,6 +17,7 @@ public:
 
     /// Does nothing when strip and position are the ones it has: positions are sorted far more often than they move.
     void bind(QvMixerItem& item, std::shared_ptr<QvMicPositionModel> position, const QvInstrumentModel& instrument);
+    QvMicPositionModel* getMicPositionModel() const { return micPosition.get(); }
 
 private:
     void bindMeterVisibility();
