@@ -19,6 +19,8 @@ void writeLine(std::ostream& out, const Pieces&... pieces)
 }
 
 std::string toLowerCase(std::string word);
+/// No shell has seen the word, so "~" is expanded here. A relative path starts in the working directory.
+std::string toAbsolutePath(const std::string& word);
 
 /// Leading digits count: "2x" is 2, and "x" is 0.
 template <typename Number>

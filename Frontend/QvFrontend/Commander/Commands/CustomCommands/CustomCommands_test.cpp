@@ -108,6 +108,7 @@ TEST_F(CommandsTest, AMalformedLineIsAnsweredAndChangesNothing)
          "The option readercache expects two values to set, the page size and the page count in that order."},
         {"file", "Expected subcommand."},
         {"file load", "file load expects a filename."},
+        {"file save  x", "file save expects a filename."},
         {"file SAVE " + quoted("x"), ""},
         {"device midi ls", "This command is only available in standalone mode."},
     });
@@ -226,6 +227,14 @@ TEST_F(CommandsTest, ARefusedOptionKeepsItsValue)
     EXPECT_EQ(model.serialize(), before);
 
     expect({{"options set latencybuffers 1000", ""}, {"options get latencybuffers", "Latency Buffers = 1000"}});
+}
+
+TEST_F(CommandsTest, AProjectsPathMayBeginAtTheHomeFolder)
+{
+    loadTestTone();
+    expect({{"file save ~/x", ""}});
+    model.reset();
+    expect({{"file load ~/x.qvs", ""}, {"instrument ls loaded", "1 - testtone - Test Tone"}});
 }
 
 TEST_F(CommandsTest, AFailedSaveIsAnsweredAndAFailedLoadIsReported)

@@ -35,9 +35,10 @@ void FileCommand::execute(const std::string&, const Arguments& arguments, std::o
     const auto* subcommand = findRow(subcommands, arguments[0]);
     if (subcommand == nullptr)
         return;
-    if (arguments.size() < 2)
+    // Two blanks before the name make an empty word, which must not be saved as ".qvs".
+    if (arguments.size() < 2 || arguments[1].empty())
         return writeLine(out, "file ", subcommand->word, " expects a filename.");
-    runWithErrorGuard(out, [&] { (commander.getModel().*subcommand->run)(arguments[1]); });
+    runWithErrorGuard(out, [&] { (commander.getModel().*subcommand->run)(toAbsolutePath(arguments[1])); });
 }
 
 } // namespace Sampler

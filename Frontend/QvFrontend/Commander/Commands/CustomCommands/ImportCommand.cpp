@@ -24,7 +24,7 @@ void importPath(QvLibraryModel& library, const std::string& path, std::ostream& 
     if (path.empty())
         return;
 
-    const auto place = juce::File::getCurrentWorkingDirectory().getChildFile(juce::String(path));
+    const juce::File place(toAbsolutePath(path));
     const bool isOneFile = place.existsAsFile();
     const auto answer = [&](const std::string& loadedPath, bool isValid)
     {
