@@ -385,6 +385,25 @@ TEST_F(Mixer, LookingChangesNothing)
     EXPECT_EQ(model.serialize(), before);
 }
 
+TEST_F(Mixer, AnInstrumentWhoseContentIsMissingHasItsMainStripAlone)
+{
+    const auto paths = content::writeTestTone(folder.path() / "drive");
+    model.loadInstrument(install(paths));
+    const auto project = model.serialize();
+    for (const auto& path : paths)
+        std::filesystem::remove(path);
+    model.deserialize(project);
+    answer("Skip Missing");
+
+    showMixer();
+    EXPECT_EQ(getMainStrip().getName(), "Test Tone");
+    EXPECT_EQ(listMicStrips(), "");
+
+    click(getMainStrip().mergeButton);
+    answer("Merge");
+    EXPECT_EQ(juce::Component::getNumCurrentlyModalComponents(), 0);
+}
+
 TEST_F(Mixer, OpeningTheEditorSwitchesOnTheFirstPositionIfAllAreOff)
 {
     loadAndShow(2);
