@@ -60,4 +60,16 @@ std::unique_ptr<juce::Component> QvSearchViewArticulationSubItem::createItemComp
     return std::make_unique<QvSearchViewArticulationSubItemComponent>(titles, instrument, listener);
 }
 
+void QvSearchViewArticulationSubItem::itemClicked(const juce::MouseEvent&)
+{
+    if (const auto found = instrument.lock())
+        listener.articulationWasSelected(name.toStdString(), *found);
+}
+
+void QvSearchViewArticulationSubItem::itemDoubleClicked(const juce::MouseEvent&)
+{
+    if (const auto found = instrument.lock())
+        listener.articulationWasDoubleClicked(name.toStdString(), *found);
+}
+
 } // namespace Sampler

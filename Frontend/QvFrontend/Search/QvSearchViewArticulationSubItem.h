@@ -51,6 +51,10 @@ public:
     bool mightContainSubItems() override { return false; }
     std::unique_ptr<juce::Component> createItemComponent() override;
 
+    // Beside the component. They tell the row's name, which is no articulation's title.
+    void itemClicked(const juce::MouseEvent&) override;
+    void itemDoubleClicked(const juce::MouseEvent&) override;
+
 private:
     const juce::String name;
     const std::weak_ptr<QvLibraryInstrumentModel> instrument;

@@ -145,6 +145,11 @@ void Self::itemComponentWasDoubleClicked()
         loadWholeInParts(*sampler, *shown);
 }
 
+juce::var Self::getDragSourceDescription()
+{
+    return isFolder() ? juce::var() : juce::var(juce::Array<juce::var>{true, name});
+}
+
 juce::MemoryBlock Self::describeItemDrag()
 {
     const auto shown = instrument.lock();

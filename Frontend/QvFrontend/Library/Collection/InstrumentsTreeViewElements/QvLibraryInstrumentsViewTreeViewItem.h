@@ -33,6 +33,8 @@ public:
     void itemOpennessChanged(bool) override { setPanelLineCount(0); }
     void itemClicked(const juce::MouseEvent& event) override;
     void itemDoubleClicked(const juce::MouseEvent&) override {}
+    /// For a drag that the tree starts: true and the instrument's id. The row's component starts those to the map.
+    juce::var getDragSourceDescription() override;
 
 private:
     using RowComponent = QvLibraryInstrumentsViewTreeViewItemComponent;
