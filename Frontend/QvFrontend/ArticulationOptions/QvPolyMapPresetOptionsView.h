@@ -2,7 +2,7 @@
 
 #pragma once
 
-#include "QvFrontend/Toolkit/Widgets/QvRoundedCornerButton.h"
+#include "QvFrontend/Toolkit/Widgets/SwitchButton.h"
 
 namespace Sampler
 {
@@ -18,9 +18,9 @@ public:
     void paint(juce::Graphics& g) override;
     void resized() override;
 
-    QvRoundedCornerButton velocityButton{"velocitySwitchButton", "VELOCITY", false, 12, 0, false};
-    QvRoundedCornerButton ccButton{"ccSwitchButton", "CC", false, 12, 0, false};
-    QvRoundedCornerButton xfadeButton{"xfadeSwitchButton", "XFade", false, 12, 0, false};
+    SwitchButton velocityButton{"velocitySwitchButton", "VELOCITY"};
+    SwitchButton ccButton{"ccSwitchButton", "CC"};
+    SwitchButton xfadeButton{"xfadeSwitchButton", "XFade"};
 
 private:
     juce::String title;

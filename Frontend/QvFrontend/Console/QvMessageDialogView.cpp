@@ -21,10 +21,7 @@ QvMessageDialogView::QvMessageDialogView() : Component("Message Dialog View")
     addAndMakeVisible(detail);
 
     for (auto* button : {&closeButton, &messagesButton})
-    {
-        button->setClickingTogglesState(false);
         addAndMakeVisible(button);
-    }
     setSize(480, 300);
 }
 

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "QvFrontend/Console/WrappingLabel.h"
-#include "QvFrontend/Toolkit/Widgets/QvRoundedCornerButton.h"
+#include "QvFrontend/Toolkit/Widgets/DialogButton.h"
 
 namespace Sampler
 {
@@ -21,8 +21,8 @@ public:
     void paint(juce::Graphics& graphics) override;
     void resized() override;
 
-    QvRoundedCornerButton closeButton{"Close", "Close", false, 11, 0, true};
-    QvRoundedCornerButton messagesButton{"Messages", "Messages", false, 11, 0, true};
+    DialogButton closeButton{"Close"};
+    DialogButton messagesButton{"Messages"};
 
 private:
     juce::String title;

@@ -21,10 +21,7 @@ QvSuggestedDownloadDialogView::QvSuggestedDownloadDialogView() : Component("Sugg
     addAndMakeVisible(volumeBox);
 
     for (auto* button : {&startButton, &cancelButton})
-    {
-        button->setClickingTogglesState(false);
         addAndMakeVisible(button);
-    }
 
     newDirectoryButton.setColour(juce::TextButton::buttonColourId, juce::Colours::transparentBlack);
     newDirectoryButton.setColour(juce::TextButton::textColourOffId, juce::Colours::black);

@@ -2,8 +2,8 @@
 
 #pragma once
 
+#include "QvFrontend/Toolkit/Widgets/DialogButton.h"
 #include "QvFrontend/Toolkit/Widgets/QvComboBox.h"
-#include "QvFrontend/Toolkit/Widgets/QvRoundedCornerButton.h"
 
 namespace Sampler
 {
@@ -25,8 +25,8 @@ public:
     /// Stands in the volume box's place while that is hidden.
     juce::String installedDirectories;
 
-    QvRoundedCornerButton startButton{"startDownloadingButton", "Start Download", false, 11, 0, true};
-    QvRoundedCornerButton cancelButton{"cancelButton", "Cancel", false, 11, 0, true};
+    DialogButton startButton{"startDownloadingButton", "Start Download"};
+    DialogButton cancelButton{"cancelButton", "Cancel"};
 
     /// These two are for adding a folder, and have no place in the dialog.
     juce::TextButton newDirectoryButton;

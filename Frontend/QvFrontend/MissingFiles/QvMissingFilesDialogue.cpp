@@ -24,13 +24,12 @@ juce::File getStartFolder(const std::vector<MissingPosition>& positions)
 
 QvMissingFilesDialogue::QvMissingFilesDialogue(std::vector<MissingPosition> missingPositions,
                                                const QvSamplerModel& samplerModel, const juce::String& skipText)
-    : model(samplerModel), skipButton("abortLoading", skipText, false, 11, 0, true)
+    : model(samplerModel), skipButton("abortLoading", skipText)
 {
     for (const auto& [button, handler] : {std::pair{&relocateButton, &QvMissingFilesDialogue::onRelocate},
                                           {&skipButton, &QvMissingFilesDialogue::onSkip},
                                           {&searchEntireLibraryButton, &QvMissingFilesDialogue::onSearchEntireLibrary}})
     {
-        button->setClickingTogglesState(false);
         button->onClick = [this, onClick = handler] { runAndReport([&] { (this->*onClick)(); }); };
         addAndMakeVisible(button);
     }

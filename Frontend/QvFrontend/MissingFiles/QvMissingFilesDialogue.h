@@ -5,7 +5,7 @@
 #include "QvFrontend/MissingFiles/QvMissingFilesDialogueListBox.h"
 #include "QvFrontend/MissingFiles/QvMissingFilesProcess.h"
 #include "QvFrontend/Toolkit/Dialogs/Asking.h"
-#include "QvFrontend/Toolkit/Widgets/QvRoundedCornerButton.h"
+#include "QvFrontend/Toolkit/Widgets/DialogButton.h"
 
 namespace Sampler
 {
@@ -53,10 +53,9 @@ private:
     int dotCounter = 0;
 
     QvMissingFilesDialogueListBox listBox;
-    QvRoundedCornerButton relocateButton{"relocateButton", "Relocate...", false, 11, 0, true};
-    QvRoundedCornerButton skipButton;
-    QvRoundedCornerButton searchEntireLibraryButton{
-        "searchEntireLibraryButton", "Search Entire Library...", false, 11, 0, true};
+    DialogButton relocateButton{"relocateButton", "Relocate..."};
+    DialogButton skipButton;
+    DialogButton searchEntireLibraryButton{"searchEntireLibraryButton", "Search Entire Library..."};
     juce::Viewport viewport{"new viewport"};
 
     Asking folderChooser;

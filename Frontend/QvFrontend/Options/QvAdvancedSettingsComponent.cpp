@@ -12,7 +12,6 @@ constexpr int rowHeight = 20;
 
 QvAdvancedSettingsComponent::QvAdvancedSettingsComponent()
 {
-    closeButton.setClickingTogglesState(false);
     addAndMakeVisible(closeButton);
     addLabel(versionLabel, QvColours::text);
     for (auto* address : {&startPageURLEdit, &webServiceBaseURLEdit, &approvedJavascriptBaseURLEdit})

@@ -3,8 +3,8 @@
 #pragma once
 
 #include "QvFrontend/Toolkit/Look/ButtonLooks.h"
+#include "QvFrontend/Toolkit/Widgets/DialogButton.h"
 #include "QvFrontend/Toolkit/Widgets/QvLabel.h"
-#include "QvFrontend/Toolkit/Widgets/QvRoundedCornerButton.h"
 
 namespace Sampler
 {
@@ -28,7 +28,7 @@ public:
     /// The exponent of two.
     juce::Slider readerCachePageSizeSpinbox;
     QvLabel readerCachePageSizeValueLabel{"readerCachePageSizeValueLabel", " bytes"};
-    QvRoundedCornerButton closeButton{"Close", "Close", false, 11, 0, true};
+    DialogButton closeButton{"Close"};
 
     // These two work, but have no place on the panel.
     juce::ToggleButton useDefaultVariationCCToggle{"Use articulation's default variation CC"};

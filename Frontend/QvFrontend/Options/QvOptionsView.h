@@ -4,6 +4,7 @@
 
 #include "QvFrontend/Options/ControllerMap/QvOptionsControllerMap.h"
 #include "QvFrontend/Options/QvAdvancedSettingsComponent.h"
+#include "QvFrontend/Toolkit/Widgets/SwitchButton.h"
 
 namespace juce
 {
@@ -28,9 +29,9 @@ public:
     QvValueEdit ksAreaStartLowInstrEdit, ksAreaStartHighInstrEdit, ksAltReleaseEdit, ksAutoSustainMuteEdit;
     QvValueEdit dfdPreloadBufferEdit;
     QvOptionsControllerMap controllerMap;
-    QvRoundedCornerButton reloadAllPatchesButton{"Reload All Patches", "Reload All Patches", false, 12, 0, false};
+    SwitchButton reloadAllPatchesButton{"Reload All Patches"};
     /// With Ctrl, Shift and Alt held it also shows the shop's addresses.
-    QvRoundedCornerButton advancedSettingsButton{"Advanced Settings", "Advanced Settings", false, 12, 0, false};
+    SwitchButton advancedSettingsButton{"Advanced Settings"};
     QvAdvancedSettingsComponent advancedSettingsPanel;
 
 private:

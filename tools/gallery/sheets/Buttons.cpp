@@ -1,7 +1,9 @@
 #include "QvFrontend/Toolkit/Look/ButtonLooks.h"
+#include "QvFrontend/Toolkit/Widgets/DialogButton.h"
 #include "QvFrontend/Toolkit/Widgets/QvRoundedCornerButton.h"
 #include "QvFrontend/Toolkit/Widgets/QvSingleLineButton.h"
 #include "QvFrontend/Toolkit/Widgets/QvViewSelectorButton.h"
+#include "QvFrontend/Toolkit/Widgets/SwitchButton.h"
 #include "Sheet.h"
 
 namespace Sampler::gallery
@@ -57,7 +59,8 @@ void addLook(Sheet& sheet, const juce::String& heading, juce::LookAndFeel& look,
 
 void fill(Sheet& sheet)
 {
-    addWidget<QvRoundedCornerButton>(sheet, "QvRoundedCornerButton, dark", "", "", false, 11.0f, 0.0f, true);
+    addWidget<DialogButton>(sheet, "DialogButton", "");
+    addWidget<SwitchButton>(sheet, "SwitchButton", "");
     addWidget<QvRoundedCornerButton>(sheet, "QvRoundedCornerButton, light", "", "", false, 12.0f, 3.0f, false);
     for (const int edge : {juce::Button::ConnectedOnLeft, juce::Button::ConnectedOnRight})
         sheet.add<QvRoundedCornerButton>("connected", 90, 24, "", "Italic", true, 0.0f, 0.0f, false)

@@ -6,7 +6,7 @@
 #include "QvFrontend/Toolkit/Look/SliderLooks.h"
 #include "QvFrontend/Toolkit/Widgets/QvComboBox.h"
 #include "QvFrontend/Toolkit/Widgets/QvLabel.h"
-#include "QvFrontend/Toolkit/Widgets/QvRoundedCornerButton.h"
+#include "QvFrontend/Toolkit/Widgets/SwitchButton.h"
 
 namespace Sampler
 {
@@ -32,7 +32,7 @@ public:
     void resized() override;
     void mouseDown(const juce::MouseEvent& event) override;
 
-    QvRoundedCornerButton legatoButton{"LegatoButtonLegatoOptions", "Legato", false, 12, 0, false};
+    SwitchButton legatoButton{"LegatoButtonLegatoOptions", "Legato"};
     juce::Slider volumeSlider{juce::Slider::LinearHorizontal, juce::Slider::NoTextBox};
 
 private:

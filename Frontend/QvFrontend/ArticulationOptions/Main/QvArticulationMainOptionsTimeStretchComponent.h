@@ -2,8 +2,8 @@
 
 #pragma once
 
+#include "QvFrontend/Toolkit/Widgets/DialogButton.h"
 #include "QvFrontend/Toolkit/Widgets/QvComboBox.h"
-#include "QvFrontend/Toolkit/Widgets/QvRoundedCornerButton.h"
 
 namespace Sampler
 {
@@ -17,7 +17,7 @@ public:
     void paint(juce::Graphics& g) override;
 
     QvComboBox placementBox{"placeArticulationComboBox"};
-    QvRoundedCornerButton okButton{"OK", "OK", false, 11, 0, true};
+    DialogButton okButton{"OK"};
 };
 
 } // namespace Sampler

@@ -6,6 +6,7 @@
 #include "QvFrontend/ArticulationOptions/OptionPage.h"
 #include "QvFrontend/Toolkit/Dialogs/QvDialogWindow.h"
 #include "QvFrontend/Toolkit/Values/QvKnobWidget.h"
+#include "QvFrontend/Toolkit/Widgets/SwitchButton.h"
 
 namespace Sampler
 {
@@ -18,13 +19,13 @@ public:
     void resized() override;
 
     QvKnobWidget volumeKnob{"Volume", "dB", 6.0, -180.0, 12.0, 0.001};
-    QvRoundedCornerButton purgeButton{"PurgeButtonMainOptions", "Purge", false, 12, 0, false};
-    QvRoundedCornerButton legatoButton{"LegatoButtonMainOptions", "Leg", false, 12, 0, false};
-    QvRoundedCornerButton xfadeButton{"XFadeButtonMainOptions", "XFade", false, 12, 0, false};
-    QvRoundedCornerButton ccButton{"CCButtonMainOptions", "CC", false, 12, 0, false};
-    QvRoundedCornerButton releasesButton{"ReleasesButtonMainOptions", "Releases", false, 12, 0, false};
-    QvRoundedCornerButton autoSustainButton{"AutoSustainButtonMainOptions", "Auto Sustain", false, 12, 0, false};
-    QvRoundedCornerButton sustainPedalButton{"SustainPedalMainOptions", "Sustain pedal", false, 12, 0, false};
+    SwitchButton purgeButton{"PurgeButtonMainOptions", "Purge"};
+    SwitchButton legatoButton{"LegatoButtonMainOptions", "Leg"};
+    SwitchButton xfadeButton{"XFadeButtonMainOptions", "XFade"};
+    SwitchButton ccButton{"CCButtonMainOptions", "CC"};
+    SwitchButton releasesButton{"ReleasesButtonMainOptions", "Releases"};
+    SwitchButton autoSustainButton{"AutoSustainButtonMainOptions", "Auto Sustain"};
+    SwitchButton sustainPedalButton{"SustainPedalMainOptions", "Sustain pedal"};
 
     // These two work, but have no place on the page.
     juce::Label releaseVolumeLabel{"Rel.Volume Label", "Rel. Vol."};

@@ -9,10 +9,7 @@ QvMicMergeSetupView::QvMicMergeSetupView() : SelfStyled("Mic Merge Setup Dialog 
 {
     const auto silver = getQvColour(QvColours::silver), black = getQvColour(QvColours::black);
     for (auto* button : {&startMicMergingButton, &cancelButton})
-    {
-        button->setClickingTogglesState(false);
         addAndMakeVisible(button);
-    }
 
     nameLabel.setTextLeftMargin(5);
     nameLabel.setColour(juce::Label::backgroundColourId, silver);

@@ -2,8 +2,8 @@
 
 #pragma once
 
+#include "QvFrontend/Toolkit/Widgets/DialogButton.h"
 #include "QvFrontend/Toolkit/Widgets/QvLabel.h"
-#include "QvFrontend/Toolkit/Widgets/QvRoundedCornerButton.h"
 
 namespace Sampler
 {
@@ -20,8 +20,8 @@ public:
     juce::Label doubleMicNameLabel{"doubleMicNameLabel"};
     QvLabel nameLabel{{}, "Name:"};
     juce::TextEditor nameEditor;
-    QvRoundedCornerButton startMicMergingButton{"startMicMergingButton", "Merge", false, 11, 0, true};
-    QvRoundedCornerButton cancelButton{"cancelButton", "Cancel", false, 11, 0, true};
+    DialogButton startMicMergingButton{"startMicMergingButton", "Merge"};
+    DialogButton cancelButton{"cancelButton", "Cancel"};
 };
 
 } // namespace Sampler

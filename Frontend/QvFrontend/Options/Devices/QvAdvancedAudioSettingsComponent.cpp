@@ -7,7 +7,6 @@ QvAdvancedAudioSettingsComponent::QvAdvancedAudioSettingsComponent()
 {
     setSize(480, 340);
     closeButton.setBounds(391, 300, 69, 20);
-    closeButton.setClickingTogglesState(false);
     addAndMakeVisible(closeButton);
 }
 

@@ -2,7 +2,7 @@
 
 #pragma once
 
-#include "QvFrontend/Toolkit/Widgets/QvRoundedCornerButton.h"
+#include "QvFrontend/Toolkit/Widgets/DialogButton.h"
 
 namespace Sampler
 {
@@ -14,7 +14,7 @@ public:
 
     void paint(juce::Graphics& g) override;
 
-    QvRoundedCornerButton closeButton{"Close", "Close", false, 11, 0, true};
+    DialogButton closeButton{"Close"};
     /// Which of the channel lists get a heading.
     bool hasInputs = false, hasOutputs = false;
 };

@@ -132,7 +132,6 @@ void QvAudioDeviceSettingsPanel::setUpButtons()
         });
 
     configButton.setToggleState(false, juce::dontSendNotification);
-    testButton.setClickingTogglesState(false);
     testButton.setVisible(setup.maxOutputChannels > 0);
     advancedSettings.closeButton.onClick = [this] { hideAdvanced(); };
 }

@@ -4,7 +4,9 @@
 
 #include "QvFrontend/Options/Devices/QvAdvancedAudioSettingsComponent.h"
 #include "QvFrontend/Options/Devices/QvAudioDeviceSetupDetails.h"
+#include "QvFrontend/Toolkit/Widgets/DialogButton.h"
 #include "QvFrontend/Toolkit/Widgets/QvComboBox.h"
+#include "QvFrontend/Toolkit/Widgets/SwitchButton.h"
 
 namespace Sampler
 {
@@ -63,10 +65,10 @@ private:
 
     QvComboBox outputDeviceBox{"Device"}, inputDeviceBox{"InputDevice"};
     QvComboBox sampleRateBox{"Sample Rate"}, bufferSizeBox{"Buffer Size"};
-    QvRoundedCornerButton configButton{"Config", "Config", false, 12, 0, false};
-    QvRoundedCornerButton testButton{"Test", "Test", false, 11, 0, true};
-    QvRoundedCornerButton controlPanelButton{"Control Panel", "Control Panel", false, 11, 0, true};
-    QvRoundedCornerButton resetDeviceButton{"Reset Device", "Reset Device", false, 11, 0, true};
+    SwitchButton configButton{"Config"};
+    DialogButton testButton{"Test"};
+    DialogButton controlPanelButton{"Control Panel"};
+    DialogButton resetDeviceButton{"Reset Device"};
     /// Like the input device box it has no place: the player takes no audio in.
     std::unique_ptr<QvSimpleDeviceManagerInputLevelMeter> inputLevelMeter;
     std::unique_ptr<QvChannelSelectorListBox> inputChannelList, outputChannelList;

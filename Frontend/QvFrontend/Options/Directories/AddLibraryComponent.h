@@ -4,6 +4,7 @@
 
 #include "QvFrontend/Options/Directories/DirectoryDialog.h"
 #include "QvFrontend/Toolkit/Dialogs/Asking.h"
+#include "QvFrontend/Toolkit/Widgets/DialogButton.h"
 #include "QvFrontend/Toolkit/Widgets/QvLabel.h"
 
 namespace Sampler
@@ -32,7 +33,7 @@ private:
     void browse();
 
     QvLabel pathLabel{"Directory To Add Label", "C:\\"};
-    QvRoundedCornerButton browseButton{"...", "...", false, 11, 0, true};
+    DialogButton browseButton{"..."};
     Asking folderChooser;
     juce::ListenerList<Listener> listeners;
 };

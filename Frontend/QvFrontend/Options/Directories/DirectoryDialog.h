@@ -2,7 +2,7 @@
 
 #pragma once
 
-#include "QvFrontend/Toolkit/Widgets/QvRoundedCornerButton.h"
+#include "QvFrontend/Toolkit/Widgets/DialogButton.h"
 
 namespace Sampler
 {
@@ -26,8 +26,8 @@ private:
 
     const juce::String title;
     const juce::StringArray explanation;
-    QvRoundedCornerButton cancelButton{"Cancel", "Cancel", false, 11, 0, true};
-    QvRoundedCornerButton okButton{"OK", "OK", false, 11, 0, true};
+    DialogButton cancelButton{"Cancel"};
+    DialogButton okButton{"OK"};
 };
 
 } // namespace Sampler

@@ -6,6 +6,7 @@
 #include "QvFrontend/Performance/PolyMap/QvPolyMapView.h"
 #include "QvFrontend/Performance/Selector/QvSingleArticulationView.h"
 #include "QvFrontend/Toolkit/Values/QvKnobWidget.h"
+#include "QvFrontend/Toolkit/Widgets/SwitchButton.h"
 
 namespace Sampler
 {
@@ -31,7 +32,7 @@ std::unique_ptr<juce::Button> makeButton(const juce::String& id, const juce::Str
     {
     case ButtonType::text: return std::make_unique<juce::TextButton>(id, text);
     case ButtonType::viewSelector: return std::make_unique<QvViewSelectorButton>(id, text);
-    case ButtonType::rounded: return std::make_unique<QvRoundedCornerButton>(id, text, false, 12, 0, false);
+    case ButtonType::rounded: return std::make_unique<SwitchButton>(id, text);
     case ButtonType::roundedDark: return std::make_unique<QvRoundedCornerButton>(id, text, false, 11, 0, true);
     }
     return nullptr;

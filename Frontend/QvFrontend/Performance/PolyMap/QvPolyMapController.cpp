@@ -19,7 +19,7 @@ using Tracking = QvPolyMapTrackingType;
 
 constexpr int tickMilliseconds = 50;
 
-constexpr std::pair<QvRoundedCornerButton QvPolyMapView::*, Tracking> trackingButtons[] = {
+constexpr std::pair<SwitchButton QvPolyMapView::*, Tracking> trackingButtons[] = {
     {&QvPolyMapView::velocityButton, Tracking::VELOCITY},
     {&QvPolyMapView::ccButton, Tracking::CC},
     {&QvPolyMapView::intervalButton, Tracking::INTERVAL},

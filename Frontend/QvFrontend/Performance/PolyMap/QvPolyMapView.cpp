@@ -11,11 +11,6 @@ constexpr int recolourMilliseconds = 50;
 /// Nearly four times the usual size. Drawing takes longer with the size, without a limit.
 constexpr int largestCenterPieceSize = 2000;
 
-QvRoundedCornerButton makeButton(const juce::String& name, const juce::String& text)
-{
-    return {name, text, false, 12, 0, false};
-}
-
 void setUpSlider(juce::Slider& slider, const char* name, juce::LookAndFeel& look, juce::Colour fill, int from, int to)
 {
     slider.setName(name);
@@ -34,11 +29,11 @@ juce::Rectangle<int> getLineBetween(const juce::Component& left, const juce::Com
 
 QvPolyMapView::QvPolyMapView(const juce::String& name)
     : Component(name),
-      crossfadeButton(makeButton("Crossfade Button", "XFade")),
-      velocityButton(makeButton("Velocity Button", "Velocity")),
-      ccButton(makeButton("CC Button", "CC")),
-      speedButton(makeButton("Speed Button", "Speed")),
-      intervalButton(makeButton("Interval Button", "Interval")),
+      crossfadeButton("Crossfade Button", "XFade"),
+      velocityButton("Velocity Button", "Velocity"),
+      ccButton("CC Button", "CC"),
+      speedButton("Speed Button", "Speed"),
+      intervalButton("Interval Button", "Interval"),
       leftLine(QvLookAndFeel::getQvColour(QvColours::text)),
       rightLine(QvLookAndFeel::getQvColour(QvColours::text))
 {

@@ -4,7 +4,7 @@
 
 #include "QvFrontend/Performance/PolyMap/CircleSliders.h"
 #include "QvFrontend/Toolkit/Widgets/Backgrounds.h"
-#include "QvFrontend/Toolkit/Widgets/QvRoundedCornerButton.h"
+#include "QvFrontend/Toolkit/Widgets/SwitchButton.h"
 
 namespace Sampler
 {
@@ -74,9 +74,9 @@ public:
     /// The centre piece.
     juce::Slider visualizer{juce::Slider::Rotary, juce::Slider::NoTextBox};
     CustomDynamicSlider dynamicsSlider;
-    QvRoundedCornerButton crossfadeButton, velocityButton, ccButton;
+    SwitchButton crossfadeButton, velocityButton, ccButton;
     /// Never shown.
-    QvRoundedCornerButton speedButton, intervalButton;
+    SwitchButton speedButton, intervalButton;
 
 private:
     void timerCallback() override { recolourZones(); }

@@ -10,7 +10,10 @@ namespace Sampler
 class DialogButton : public QvRoundedCornerButton
 {
 public:
-    explicit DialogButton(const juce::String& text) : QvRoundedCornerButton(text, text, false, 11, 0, true)
+    explicit DialogButton(const juce::String& text) : DialogButton(text, text) {}
+
+    DialogButton(const juce::String& name, const juce::String& text)
+        : QvRoundedCornerButton(name, text, false, 11, 0, true)
     {
         setClickingTogglesState(false);
     }

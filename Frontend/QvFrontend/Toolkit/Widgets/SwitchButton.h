@@ -1,0 +1,22 @@
+// The round button of a dark page: light while it is on.
+
+#pragma once
+
+#include "QvFrontend/Toolkit/Widgets/QvRoundedCornerButton.h"
+
+namespace Sampler
+{
+
+/// Starts switched on.
+class SwitchButton : public QvRoundedCornerButton
+{
+public:
+    explicit SwitchButton(const juce::String& text) : SwitchButton(text, text) {}
+
+    SwitchButton(const juce::String& name, const juce::String& text)
+        : QvRoundedCornerButton(name, text, false, 12, 0, false)
+    {
+    }
+};
+
+} // namespace Sampler
