@@ -1,6 +1,7 @@
 #include "QvFrontend/Console/QvMessageDialogView.h"
 
 #include "Backend/Console/ConsoleMessage.h"
+#include "QvFrontend/Toolkit/Look/TextLine.h"
 
 namespace Sampler
 {
@@ -37,9 +38,7 @@ void QvMessageDialogView::show(const ConsoleMessage& message)
 void QvMessageDialogView::paint(juce::Graphics& graphics)
 {
     graphics.fillAll(QvLookAndFeel::getQvColour(QvColours::light));
-    graphics.setColour(juce::Colours::black);
-    graphics.setFont(QvLookAndFeel::getQvFont(QvFont::large));
-    graphics.drawText(title, 15, 18, getWidth() - 15, 15, juce::Justification::centredLeft);
+    drawTextLine(graphics, title, QvFont::large, juce::Colours::black, {15, 18, getWidth() - 15, 15});
 }
 
 void QvMessageDialogView::resized()

@@ -1,6 +1,7 @@
 #include "QvFrontend/Download/QvDownloadCollectionView.h"
 
 #include "QvFrontend/Toolkit/Look/QvLookAndFeel.h"
+#include "QvFrontend/Toolkit/Look/TextLine.h"
 
 namespace Sampler
 {
@@ -42,9 +43,7 @@ void QvDownloadCollectionView::paint(juce::Graphics& graphics)
     graphics.setImageResamplingQuality(juce::Graphics::highResamplingQuality);
     graphics.drawImage(thumbnail, {0, 0, 107, 147});
 
-    graphics.setColour(QvLookAndFeel::getQvColour(QvColours::light));
-    graphics.setFont(QvLookAndFeel::getQvFont(QvFont::heading));
-    graphics.drawText(title, 130, 6, getWidth() - 130, 12, juce::Justification::centredLeft);
+    drawTextLine(graphics, title, QvFont::heading, QvColours::light, {130, 6, getWidth() - 130, 12});
 
     graphics.setColour(juce::Colour(0xff282828));
     graphics.fillRect(getLocalBounds().withLeft(rowsLeft).withY(rowsTop).withHeight(1));

@@ -1,6 +1,7 @@
 #include "QvFrontend/Download/QvDownloadView.h"
 
 #include "QvFrontend/Download/QvDownloadSeriesView.h"
+#include "QvFrontend/Toolkit/Look/TextLine.h"
 
 namespace Sampler
 {
@@ -69,9 +70,7 @@ void QvDownloadView::paint(juce::Graphics& graphics)
     graphics.setColour(QvLookAndFeel::getQvColour(QvColours::widget));
     graphics.fillRect(getLocalBounds().reduced(margin, 0).withTrimmedTop(60));
 
-    graphics.setColour(QvLookAndFeel::getQvColour(QvColours::light));
-    graphics.setFont(QvLookAndFeel::getQvFont(QvFont::heading));
-    graphics.drawText("Downloads", 25, 10, 200, 30, juce::Justification::centredLeft);
+    drawTextLine(graphics, "Downloads", QvFont::heading, QvColours::light, {25, 10, 200, 30});
 
     graphics.setColour(juce::Colour(0xff808080));
     graphics.strokePath(makeRule(static_cast<float>(getWidth() - 30)), juce::PathStrokeType(1));

@@ -1,6 +1,6 @@
 #include "QvFrontend/Library/QvDialogWindowOptionsComponent.h"
 
-#include "QvFrontend/Library/Shared/BrowserDrawing.h"
+#include "QvFrontend/Toolkit/Look/TextLine.h"
 
 namespace Sampler
 {
@@ -27,7 +27,7 @@ void QvDialogWindowOptionsComponentAllPathLabels::paint(juce::Graphics& g)
 {
     auto area = getLocalBounds();
     for (const auto& path : paths)
-        BrowserDrawing::drawLine(g, path, pathFont, juce::Colours::black, area.removeFromTop(lineHeight));
+        drawTextLine(g, path, pathFont, juce::Colours::black, area.removeFromTop(lineHeight));
 }
 
 QvDialogWindowOptionsComponent::QvDialogWindowOptionsComponent()
@@ -91,10 +91,10 @@ void QvDialogWindowOptionsComponent::resized()
 void QvDialogWindowOptionsComponent::paint(juce::Graphics& g)
 {
     g.fillAll(QvLookAndFeel::getQvColour(QvColours::light));
-    BrowserDrawing::drawLine(g, "Options", QvFont::large, juce::Colours::black, {25, 18, 100, 26});
+    drawTextLine(g, "Options", QvFont::large, juce::Colours::black, {25, 18, 100, 26});
     if (confirmLabel.isVisible())
         return;
-    BrowserDrawing::drawLine(g, "Location:", QvFont::large, juce::Colours::black, {25, 40, 100, 26});
+    drawTextLine(g, "Location:", QvFont::large, juce::Colours::black, {25, 40, 100, 26});
 
     const auto marker = unfoldButton.getBounds().toFloat().withSizeKeepingCentre(5, 5);
     juce::Path arrow;

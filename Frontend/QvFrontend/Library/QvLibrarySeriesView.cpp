@@ -1,7 +1,7 @@
 #include "QvFrontend/Library/QvLibrarySeriesView.h"
 
 #include "QvFrontend/Library/LibraryLayout.h"
-#include "QvFrontend/Library/Shared/BrowserDrawing.h"
+#include "QvFrontend/Toolkit/Look/TextLine.h"
 #include "QvFrontend/Toolkit/Viewport/QvViewport.h"
 
 namespace Sampler
@@ -83,8 +83,8 @@ void QvLibrarySeriesView::paint(juce::Graphics& g)
 {
     const juce::Colour textColour(0xffd9d9d9);
     // The import button lies over the first row's right end.
-    BrowserDrawing::drawLine(g, titleText, QvFont::heading, textColour, {0, 0, getWidth() - 115, 37});
-    BrowserDrawing::drawLine(g, descriptionText, QvFont::large, textColour, {0, 43, getWidth(), 10});
+    drawTextLine(g, titleText, QvFont::heading, textColour, {0, 0, getWidth() - 115, 37});
+    drawTextLine(g, descriptionText, QvFont::large, textColour, {0, 43, getWidth(), 10});
     if (openTile == nullptr)
         return;
     QvLookAndFeel::shadowFrame(g, QvLookAndFeel::getQvColour(QvColours::well), instrumentList.getBounds(), 28, 0, 14);

@@ -1,5 +1,7 @@
 #include "QvFrontend/Options/QvAdvancedSettingsComponent.h"
 
+#include "QvFrontend/Toolkit/Look/TextLine.h"
+
 namespace Sampler
 {
 
@@ -70,11 +72,8 @@ void QvAdvancedSettingsComponent::initialise(int width, int height, bool showSho
 
 void QvAdvancedSettingsComponent::paint(juce::Graphics& g)
 {
-    const auto drawHeading = [&](const char* text, int y)
-    {
-        g.setColour(juce::Colours::black);
-        g.setFont(getQvFont(QvFont::large));
-        g.drawText(text, 20, y, 317, 15, juce::Justification::centredLeft);
+    const auto drawHeading = [&](const char* text, int y) {
+        drawTextLine(g, text, QvFont::large, juce::Colours::black, {20, y, 317, 15});
     };
     const auto drawCaptions = [&](std::initializer_list<const char*> texts, QvColours colour, int y)
     {

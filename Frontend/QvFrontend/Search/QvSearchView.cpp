@@ -1,6 +1,6 @@
 #include "QvFrontend/Search/QvSearchView.h"
 
-#include "QvFrontend/Library/Shared/BrowserDrawing.h"
+#include "QvFrontend/Toolkit/Look/TextLine.h"
 
 namespace Sampler
 {
@@ -16,8 +16,7 @@ QvSearchView::QvSearchView() : Component("QvSearchView")
 
 void QvSearchView::paint(juce::Graphics& g)
 {
-    BrowserDrawing::drawLine(g, "Instruments", QvFont::heading, QvLookAndFeel::getQvColour(QvColours::light),
-                             {25, 10, 200, 30});
+    drawTextLine(g, "Instruments", QvFont::heading, QvColours::light, {25, 10, 200, 30});
 }
 
 void QvSearchView::resized()

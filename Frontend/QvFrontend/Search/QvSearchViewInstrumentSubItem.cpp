@@ -3,6 +3,7 @@
 #include "Backend/JSON/JSONNode.h"
 #include "QvFrontend/ArticulationMap/Dragging/DragDescription.h"
 #include "QvFrontend/Library/Shared/BrowserDrawing.h"
+#include "QvFrontend/Toolkit/Look/TextLine.h"
 #include "QvFrontend/Toolkit/Tree/QvTreeView.h"
 
 namespace Sampler
@@ -33,14 +34,13 @@ void QvSearchViewInstrumentSubItem::paintItem(juce::Graphics& g, int width, int 
     g.setColour(colour);
     g.fillRect(0, 0, 31, 50);
 
-    using BrowserDrawing::drawLine;
     const juce::Colour grey(0xff808080);
     const auto rightColumn = static_cast<int>(static_cast<float>(width) * 0.39839572f);
     const int titleWidth = rightColumn - 45;
-    drawLine(g, title, QvFont::large, QvLookAndFeel::getQvColour(QvColours::light), {45, 12, titleWidth, 13});
-    drawLine(g, collectionTitle, QvFont::large, grey, {45, 30, std::min(titleWidth, 250), 12});
-    drawLine(g, city, QvFont::normal, grey, {rightColumn, 30, 250, 12});
-    drawLine(g, studio, QvFont::normal, grey, {rightColumn, 15, 250, 12});
+    drawTextLine(g, title, QvFont::large, QvColours::light, {45, 12, titleWidth, 13});
+    drawTextLine(g, collectionTitle, QvFont::large, grey, {45, 30, std::min(titleWidth, 250), 12});
+    drawTextLine(g, city, QvFont::normal, grey, {rightColumn, 30, 250, 12});
+    drawTextLine(g, studio, QvFont::normal, grey, {rightColumn, 15, 250, 12});
     BrowserDrawing::drawOpennessArrow(g, {static_cast<float>(width - 30), static_cast<float>(height) / 2}, isOpen());
 }
 

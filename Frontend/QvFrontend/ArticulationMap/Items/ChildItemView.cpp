@@ -1,6 +1,7 @@
 #include "QvFrontend/ArticulationMap/Items/ChildItemView.h"
 
 #include "QvFrontend/Toolkit/Look/QvLookAndFeel.h"
+#include "QvFrontend/Toolkit/Look/TextLine.h"
 
 namespace Sampler
 {
@@ -25,9 +26,8 @@ void ChildItemView::paintItem(juce::Graphics& graphics, int width, int height)
 {
     if (getState().visible.get())
         return;
-    graphics.setColour(QvLookAndFeel::getQvColour(QvColours::outline));
-    graphics.setFont(QvLookAndFeel::getQvFont(QvFont::normal));
-    graphics.drawText(getState().title.get(), titleX, 0, width - titleX, height, juce::Justification::centredLeft);
+    drawTextLine(graphics, getState().title.get(), QvFont::normal, QvColours::outline,
+                 {titleX, 0, width - titleX, height});
 }
 
 } // namespace Sampler

@@ -3,6 +3,7 @@
 #include "QvFrontend/Library/LibraryLayout.h"
 #include "QvFrontend/Library/Shared/BrowserDrawing.h"
 #include "QvFrontend/Toolkit/Images/Assets.h"
+#include "QvFrontend/Toolkit/Look/TextLine.h"
 
 namespace Sampler
 {
@@ -41,8 +42,8 @@ void QvLibraryCollectionView::paint(juce::Graphics& g)
     g.setColour(QvLookAndFeel::getQvColour(QvColours::widget));
     g.fillRect(layout.card);
     BrowserDrawing::drawThumbnail(g, thumbnail, {}, getHeight());
-    BrowserDrawing::drawLine(g, title, QvFont::heading, QvLookAndFeel::getQvColour(QvColours::light), layout.title);
-    BrowserDrawing::drawLine(g, subtitle, QvFont::large, QvLookAndFeel::getQvColour(QvColours::text), layout.subtitle);
+    drawTextLine(g, title, QvFont::heading, QvColours::light, layout.title);
+    drawTextLine(g, subtitle, QvFont::large, QvColours::text, layout.subtitle);
 }
 
 void QvLibraryCollectionView::paintOverChildren(juce::Graphics& g)

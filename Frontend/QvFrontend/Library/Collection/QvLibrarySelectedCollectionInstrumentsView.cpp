@@ -5,6 +5,7 @@
 #include "QvFrontend/Library/Collection/InstrumentsTreeViewElements/MicPositionDeletion.h"
 #include "QvFrontend/Library/Collection/InstrumentsTreeViewElements/QvLibraryInstrumentsViewTreeViewItem.h"
 #include "QvFrontend/Library/Shared/BrowserDrawing.h"
+#include "QvFrontend/Toolkit/Look/TextLine.h"
 
 using namespace Sampler;
 
@@ -131,9 +132,8 @@ void Self::resized()
 
 void Self::paint(juce::Graphics& g)
 {
-    using BrowserDrawing::drawLine;
     g.fillAll(QvLookAndFeel::getQvColour(QvColours::widget));
     BrowserDrawing::drawThumbnail(g, thumbnail, {23, 3}, 183);
-    drawLine(g, title, QvFont::heading, QvLookAndFeel::getQvColour(QvColours::light), {154, 24, 224, 20});
-    drawLine(g, subtitle, QvFont::large, QvLookAndFeel::getQvColour(QvColours::text), {154, 45, 224, 14});
+    drawTextLine(g, title, QvFont::heading, QvColours::light, {154, 24, 224, 20});
+    drawTextLine(g, subtitle, QvFont::large, QvColours::text, {154, 45, 224, 14});
 }

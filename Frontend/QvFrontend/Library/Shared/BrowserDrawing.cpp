@@ -5,13 +5,6 @@
 namespace Sampler::BrowserDrawing
 {
 
-void drawLine(juce::Graphics& g, const juce::String& text, QvFont size, juce::Colour colour, juce::Rectangle<int> area)
-{
-    g.setColour(colour);
-    g.setFont(QvLookAndFeel::getQvFont(size));
-    g.drawText(text, area, juce::Justification::centredLeft, true);
-}
-
 void drawOpennessArrow(juce::Graphics& g, juce::Point<float> centre, bool isOpen)
 {
     juce::Path arrow;

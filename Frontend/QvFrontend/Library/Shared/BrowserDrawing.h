@@ -10,9 +10,6 @@ namespace Sampler::BrowserDrawing
 /// Of the titles in the instrument list.
 inline const juce::Colour rowTextColour{0xffaeaeae};
 
-/// At the left of the area, and shortened with an ellipsis.
-void drawLine(juce::Graphics& g, const juce::String& text, QvFont size, juce::Colour colour, juce::Rectangle<int> area);
-
 /// A triangle 5 pixels wide, near the right end of a row.
 void drawOpennessArrow(juce::Graphics& g, juce::Point<float> centre, bool isOpen);
 

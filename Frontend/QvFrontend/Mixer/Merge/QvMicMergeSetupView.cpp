@@ -1,6 +1,7 @@
 #include "QvFrontend/Mixer/Merge/QvMicMergeSetupView.h"
 
 #include "QvBackend/Processing/Merging/MergePaths.h"
+#include "QvFrontend/Toolkit/Look/TextLine.h"
 
 namespace Sampler
 {
@@ -41,9 +42,7 @@ QvMicMergeSetupView::QvMicMergeSetupView() : SelfStyled("Mic Merge Setup Dialog 
 void QvMicMergeSetupView::paint(juce::Graphics& graphics)
 {
     graphics.fillAll(getQvColour(QvColours::light));
-    graphics.setColour(getQvColour(QvColours::black));
-    graphics.setFont(getQvFont(QvFont::heading));
-    graphics.drawText("Mic Merge Setup", 100, 10, 200, 30, juce::Justification::centredLeft);
+    drawTextLine(graphics, "Mic Merge Setup", QvFont::heading, QvColours::black, {100, 10, 200, 30});
     graphics.setFont(getQvFont(QvFont::large));
     graphics.drawText("Please enter a name for your new mic position", 100, 50, 360, 30,
                       juce::Justification::centredLeft);

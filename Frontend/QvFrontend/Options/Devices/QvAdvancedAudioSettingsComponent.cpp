@@ -1,5 +1,7 @@
 #include "QvFrontend/Options/Devices/QvAdvancedAudioSettingsComponent.h"
 
+#include "QvFrontend/Toolkit/Look/TextLine.h"
+
 namespace Sampler
 {
 
@@ -13,11 +15,10 @@ QvAdvancedAudioSettingsComponent::QvAdvancedAudioSettingsComponent()
 void QvAdvancedAudioSettingsComponent::paint(juce::Graphics& g)
 {
     g.fillAll(QvLookAndFeel::getQvColour(QvColours::light));
-    g.setColour(QvLookAndFeel::getQvColour(QvColours::black));
-    g.setFont(QvLookAndFeel::getQvFont(QvFont::large));
 
-    const auto drawHeading = [&g](const char* text, int x, int y)
-    { g.drawText(text, x, y, 210, 15, juce::Justification::centredLeft); };
+    const auto drawHeading = [&g](const char* text, int x, int y) {
+        drawTextLine(g, text, QvFont::large, QvColours::black, {x, y, 210, 15});
+    };
     const int left = 20, right = getWidth() - 230;
     drawHeading("Advanced Audio Settings", left, 18);
     if (hasOutputs)

@@ -1,5 +1,7 @@
 #include "QvFrontend/Options/Directories/DirectoryDialog.h"
 
+#include "QvFrontend/Toolkit/Look/TextLine.h"
+
 namespace Sampler
 {
 
@@ -26,16 +28,12 @@ void DirectoryDialog::paint(juce::Graphics& g)
 
 void DirectoryDialog::drawHeading(juce::Graphics& g, const juce::String& text, int x, int y)
 {
-    g.setColour(QvLookAndFeel::getQvColour(QvColours::black));
-    g.setFont(QvLookAndFeel::getQvFont(QvFont::large));
-    g.drawText(text, x, y, width - x, 15, juce::Justification::centredLeft);
+    drawTextLine(g, text, QvFont::large, QvColours::black, {x, y, width - x, 15});
 }
 
 void DirectoryDialog::drawRemark(juce::Graphics& g, const juce::String& text, int x, int y)
 {
-    g.setColour(QvLookAndFeel::getQvColour(QvColours::text));
-    g.setFont(QvLookAndFeel::getQvFont(QvFont::tiny));
-    g.drawText(text, x, y, width - x, 9, juce::Justification::centredLeft);
+    drawTextLine(g, text, QvFont::tiny, QvColours::text, {x, y, width - x, 9});
 }
 
 } // namespace Sampler

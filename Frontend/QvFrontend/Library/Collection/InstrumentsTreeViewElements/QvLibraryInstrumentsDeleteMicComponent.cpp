@@ -1,6 +1,6 @@
 #include "QvFrontend/Library/Collection/InstrumentsTreeViewElements/QvLibraryInstrumentsDeleteMicComponent.h"
 
-#include "QvFrontend/Library/Shared/BrowserDrawing.h"
+#include "QvFrontend/Toolkit/Look/TextLine.h"
 
 namespace Sampler
 {
@@ -16,7 +16,7 @@ QvLibraryInstrumentsDeleteMicComponent::QvLibraryInstrumentsDeleteMicComponent(c
 void QvLibraryInstrumentsDeleteMicComponent::paint(juce::Graphics& g)
 {
     g.fillAll(QvLookAndFeel::getQvColour(QvColours::light));
-    BrowserDrawing::drawLine(g, question, QvFont::large, juce::Colours::black, {7, 7, getWidth() - 10, 20});
+    drawTextLine(g, question, QvFont::large, juce::Colours::black, {7, 7, getWidth() - 10, 20});
 }
 
 void QvLibraryInstrumentsDeleteMicComponent::resized()

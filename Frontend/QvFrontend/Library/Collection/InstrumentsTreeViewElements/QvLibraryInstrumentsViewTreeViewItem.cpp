@@ -8,6 +8,7 @@
 #include "QvFrontend/Library/Shared/BrowserDrawing.h"
 #include "QvFrontend/Library/Shared/BrowserLoading.h"
 #include "QvFrontend/Toolkit/Images/Assets.h"
+#include "QvFrontend/Toolkit/Look/TextLine.h"
 
 namespace Sampler
 {
@@ -74,7 +75,7 @@ void Self::paintItem(juce::Graphics& g, int width, int)
     if (isFolder())
     {
         Assets::createDrawable(Asset::folder)->drawWithin(g, {0, 7, 18, 14}, juce::RectanglePlacement::centred, 1);
-        BrowserDrawing::drawLine(g, name, QvFont::large, BrowserDrawing::rowTextColour, {27, 7, 197, 16});
+        drawTextLine(g, name, QvFont::large, BrowserDrawing::rowTextColour, {27, 7, 197, 16});
     }
     g.setColour(juce::Colour(0xff222222));
     g.fillRect(0, 0, width, 1);

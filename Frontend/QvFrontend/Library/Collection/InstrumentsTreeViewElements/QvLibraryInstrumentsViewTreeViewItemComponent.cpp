@@ -3,6 +3,7 @@
 #include "QvFrontend/ArticulationMap/Dragging/DragDescription.h"
 #include "QvFrontend/Library/Shared/BrowserDrawing.h"
 #include "QvFrontend/Toolkit/Images/Assets.h"
+#include "QvFrontend/Toolkit/Look/TextLine.h"
 #include "QvFrontend/Toolkit/Widgets/QvRoundedCornerButton.h"
 
 namespace Sampler
@@ -64,8 +65,8 @@ void Self::paint(juce::Graphics& g)
     // Three digits push the title aside.
     const auto number = juce::String(contents.number).paddedLeft('0', 2);
     const int titleX = 37 + 9 * (number.length() - 2);
-    drawLine(g, number, QvFont::large, rowTextColour, {16, 7, titleX - 16, textHeight});
-    drawLine(g, contents.title, QvFont::large, rowTextColour, {titleX, 7, 255 - titleX, textHeight});
+    drawTextLine(g, number, QvFont::large, rowTextColour, {16, 7, titleX - 16, textHeight});
+    drawTextLine(g, contents.title, QvFont::large, rowTextColour, {titleX, 7, 255 - titleX, textHeight});
 
     if (isPanelOpen())
         paintPanel(g);
