@@ -1,6 +1,7 @@
 #include "QvFrontend/Keyboard/QvMidiKeyboardComponent.h"
 
 #include "QvFrontend/Keyboard/KeyGeometry.h"
+#include "QvFrontend/Keyboard/KeyboardPlacement.h"
 #include "QvFrontend/Keyboard/QvKeyboardComponent.h"
 #include "QvFrontend/Keyboard/QvKeyboardScrollBar.h"
 #include "QvFrontend/Toolkit/testing/Screen.h"
@@ -13,6 +14,13 @@ namespace
 {
 
 using testing::ElementsAre;
+
+TEST(KeyboardPlacement, TheKeyboardFollowsANarrowPage)
+{
+    for (const auto& [pageWidth, x, width] :
+         {std::tuple{733, 9, 733}, {1190, 9, 1190}, {1191, 10, 1190}, {1400, 219, 1190}, {1900, 276, 1190}})
+        EXPECT_EQ(getKeyboardBounds(pageWidth, 700), juce::Rectangle(x, 577, width, 117)) << pageWidth;
+}
 
 TEST(KeyGeometry, KeysLieOnWholePixelsAlsoBelowNoteZero)
 {

@@ -23,13 +23,6 @@ int getListWidth(int tilesInLine, int tileWidth)
 
 } // namespace
 
-juce::Rectangle<int> layOutLibraryKeyboard(int pageWidth, int pageHeight)
-{
-    constexpr int fullWidth = 1190;
-    const int x = pageWidth > fullWidth ? std::min(276, pageWidth - 1181) : 9;
-    return {x, pageHeight - 123, std::min(pageWidth, fullWidth), 117};
-}
-
 SeriesLayout layOutSeries(int width, int tileCount, std::optional<int> openTile, int listHeight)
 {
     const int columns = std::max((width - 21) / (tileGap / 2 + smallestTileWidth), 2);

@@ -1,4 +1,4 @@
-// Where the library page puts its keyboard, a series its tiles, and a tile its parts.
+// Where a series puts its tiles, and a tile its parts.
 
 #pragma once
 
@@ -8,8 +8,6 @@
 
 namespace Sampler
 {
-
-juce::Rectangle<int> layOutLibraryKeyboard(int pageWidth, int pageHeight);
 
 struct SeriesLayout
 {

@@ -12,13 +12,6 @@ namespace
 using Area = juce::Rectangle<int>;
 using testing::ElementsAre;
 
-TEST(LibraryLayout, TheKeyboardFollowsANarrowPage)
-{
-    for (const auto& [pageWidth, x, width] :
-         {std::tuple{733, 9, 733}, {1190, 9, 1190}, {1191, 10, 1190}, {1308, 127, 1190}, {1600, 276, 1190}})
-        EXPECT_EQ(layOutLibraryKeyboard(pageWidth, 700), Area(x, 577, width, 117)) << pageWidth;
-}
-
 TEST(LibraryLayout, TheListPushesTheLinesBelowItsTileDown)
 {
     const auto closed = layOutSeries(742, 3, std::nullopt, 361);

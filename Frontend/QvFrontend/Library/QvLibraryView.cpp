@@ -1,6 +1,6 @@
 #include "QvFrontend/Library/QvLibraryView.h"
 
-#include "QvFrontend/Library/LibraryLayout.h"
+#include "QvFrontend/Keyboard/KeyboardPlacement.h"
 #include "QvFrontend/Toolkit/Look/QvLookAndFeel.h"
 
 namespace Sampler
@@ -26,7 +26,7 @@ void QvLibraryView::resized()
 {
     viewport.setBounds(getLocalBounds().withTrimmedLeft(25).withTrimmedBottom(130));
     content.setNewWidth(viewport.getWidth());
-    keyboard.setBounds(layOutLibraryKeyboard(getWidth(), getHeight()));
+    keyboard.setBounds(getKeyboardBounds(getWidth(), getHeight()));
 }
 
 } // namespace Sampler

@@ -1,18 +1,12 @@
 #include "QvFrontend/Performance/QvPerformanceView.h"
 
+#include "QvFrontend/Keyboard/KeyboardPlacement.h"
 #include "QvFrontend/Keyboard/QvMidiKeyboardComponent.h"
 #include "QvFrontend/Performance/Page/QvPerformancePageView.h"
 #include "QvFrontend/Toolkit/Widgets/Backgrounds.h"
 
 namespace Sampler
 {
-
-juce::Rectangle<int> getPerformanceKeyboardBounds(int tabWidth, int tabHeight)
-{
-    constexpr int fullWidth = 1190;
-    const bool fits = tabWidth > fullWidth;
-    return {fits ? std::min(276, tabWidth - 1181) : 9, tabHeight - 123, fits ? fullWidth : tabWidth, 117};
-}
 
 QvPerformanceView::QvPerformanceView()
     : page(std::make_unique<QvPerformancePageView>()),
@@ -40,7 +34,7 @@ void QvPerformanceView::resized()
 {
     page->setBounds(getLocalBounds());
     header->setBounds(30, 15, getWidth(), 26);
-    keyboard->setBounds(getPerformanceKeyboardBounds(getWidth(), getHeight()));
+    keyboard->setBounds(getKeyboardBounds(getWidth(), getHeight()));
     gradientLine->setBounds(0, keyboard->getY() - 5, getWidth(), 1);
 }
 

@@ -11,8 +11,6 @@ class QvLabel;
 class QvMidiKeyboardComponent;
 class QvPerformancePageView;
 
-juce::Rectangle<int> getPerformanceKeyboardBounds(int tabWidth, int tabHeight);
-
 class QvPerformanceView : public juce::Component
 {
 public:

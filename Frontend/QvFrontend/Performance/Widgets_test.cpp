@@ -1,7 +1,6 @@
 #include "QvFrontend/Performance/Arranger/QvMidiChordsArrangerComponent.h"
 #include "QvFrontend/Performance/PolyMap/QvPolyMapView.h"
 #include "QvFrontend/Performance/PolyMap/ZoneLayout.h"
-#include "QvFrontend/Performance/QvPerformanceView.h"
 #include "QvFrontend/Performance/Selector/QvSingleArticulationView.h"
 #include "QvFrontend/Toolkit/testing/Screen.h"
 
@@ -15,13 +14,6 @@ namespace
 using testing::ElementsAre;
 using Bounds = juce::Rectangle<int>;
 using Zones = std::vector<QvPolyMapView::PolyMapZoneInfo>;
-
-TEST(PerformanceLayout, TheKeyboardStaysInsideTheTab)
-{
-    for (const auto& [width, x, keyboardWidth] :
-         {std::tuple{1000, 9, 1000}, {1191, 10, 1190}, {1400, 219, 1190}, {1900, 276, 1190}})
-        EXPECT_EQ(getPerformanceKeyboardBounds(width, 700), Bounds(x, 577, keyboardWidth, 117)) << width;
-}
 
 TEST(PerformanceLayout, CardsFadeWithTheirDistance)
 {
