@@ -19,15 +19,7 @@ double limitTune(double hz)
     return std::clamp(hz, 1.0, 1000.0);
 }
 
-/// Smoothing by factors can neither reach nor leave 0.
-float limitLevel(float decibels)
-{
-    return decibels > QvAudioMainOutput::lowestDecibels ? std::min(decibels, -0.001f)
-                                                        : QvAudioMainOutput::lowestDecibels;
-}
-
-template <typename Smoothed, typename Value>
-Value stepTowards(Smoothed& smoothed, Value target)
+double stepTowards(juce::SmoothedValue<double>& smoothed, double target)
 {
     smoothed.setTargetValue(target);
     return smoothed.getNextValue();
@@ -53,8 +45,6 @@ QvHeaderBarController::QvHeaderBarController(MasterController& masterController,
 {
     cpuLoad.reset(smoothingSteps);
     diskLoad.reset(smoothingSteps);
-    leftLevel.reset(smoothingSteps);
-    rightLevel.reset(smoothingSteps);
 }
 
 QvHeaderBarController::~QvHeaderBarController()
@@ -115,8 +105,8 @@ void QvHeaderBarController::showReadings(const Readings& readings)
 {
     view->loadDisplay.setCPULoad(stepTowards(cpuLoad, readings.cpuPercent / 100.0));
     view->loadDisplay.setDiskLoad(stepTowards(diskLoad, readings.diskPercent / 100.0));
-    view->outputMeter.setLeftChannelLevel(stepTowards(leftLevel, limitLevel(readings.leftDecibels)));
-    view->outputMeter.setRightChannelLevel(stepTowards(rightLevel, limitLevel(readings.rightDecibels)));
+    view->outputMeter.setLeftChannelLevel(leftLevel.getNextForDecibels(readings.leftDecibels));
+    view->outputMeter.setRightChannelLevel(rightLevel.getNextForDecibels(readings.rightDecibels));
 }
 
 // The label is written again in any case: a value that stays the same notifies nobody.

@@ -7,6 +7,7 @@
 #include "QvFrontend/HeaderBar/QvAudioMainOutput.h"
 #include "QvFrontend/HeaderBar/QvTuneTempoSearch.h"
 #include "QvFrontend/QvControllerBubblingNode.h"
+#include "QvFrontend/Toolkit/Values/LevelSmoother.h"
 
 #include <juce_audio_basics/juce_audio_basics.h>
 
@@ -43,8 +44,6 @@ public:
     void tempoAdjusted(double delta) override;
 
 private:
-    using SmoothedLevel = juce::SmoothedValue<float, juce::ValueSmoothingTypes::Multiplicative>;
-
     void bindWidgets();
     void bindModel();
     void onRefresh();
@@ -59,7 +58,7 @@ private:
     QvHeaderBarView* view = nullptr;
     QvSamplerModel* model = nullptr;
     juce::SmoothedValue<double> cpuLoad, diskLoad;
-    SmoothedLevel leftLevel{QvAudioMainOutput::lowestDecibels}, rightLevel{QvAudioMainOutput::lowestDecibels};
+    LevelSmoother leftLevel, rightLevel;
 };
 
 } // namespace Sampler

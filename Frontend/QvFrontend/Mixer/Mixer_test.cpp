@@ -2,6 +2,7 @@
 
 #include "Frontend/MasterController.h"
 #include "QvFrontend/Mixer/QvMixerInstrumentController.h"
+#include "QvFrontend/Toolkit/Values/LevelSmoother.h"
 #include "QvFrontend/Toolkit/testing/RepaintCounter.h"
 #include "testing/BackgroundNotes.h"
 

@@ -1,6 +1,6 @@
 #include "QvFrontend/Mixer/Strips/MixerStrip.h"
 
-#include "QvFrontend/Mixer/Strips/StripScales.h"
+#include "QvFrontend/Toolkit/Values/LevelSmoother.h"
 
 namespace Sampler
 {

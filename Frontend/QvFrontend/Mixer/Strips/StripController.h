@@ -6,6 +6,7 @@
 #include "Backend/Model/Undoable.h"
 #include "Frontend/Controller.h"
 #include "QvFrontend/Mixer/Strips/StripScales.h"
+#include "QvFrontend/Toolkit/Values/LevelSmoother.h"
 
 namespace Sampler
 {

@@ -1,8 +1,9 @@
-// How the strips' faders and meters relate to decibels.
+// How the strips' faders relate to decibels.
 
 #pragma once
 
-#include <juce_audio_basics/juce_audio_basics.h>
+#include <algorithm>
+#include <cmath>
 
 namespace Sampler
 {
@@ -40,26 +41,5 @@ inline double toPosition(float decibels)
 }
 
 } // namespace VolumeMapping
-
-/// Turns an amplitude envelope into the levels that a meter shows, one at each refresh.
-class LevelSmoother
-{
-public:
-    static constexpr float meterBottom = -90.0f;
-
-    /// A new level is reached after so many refreshes, or with 0 at once. Silence counts as `lowestLevel`.
-    explicit LevelSmoother(int steps = 3, float lowestLevel = meterBottom) : lowest(lowestLevel) { level.reset(steps); }
-
-    float getNext(double envelope)
-    {
-        // Steps by a factor can neither reach 0 nor cross it.
-        level.setTargetValue(std::min(juce::Decibels::gainToDecibels(static_cast<float>(envelope), lowest), -0.001f));
-        return level.getNextValue();
-    }
-
-private:
-    float lowest;
-    juce::SmoothedValue<float, juce::ValueSmoothingTypes::Multiplicative> level{meterBottom};
-};
 
 } // namespace Sampler
