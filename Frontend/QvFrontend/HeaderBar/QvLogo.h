@@ -2,7 +2,7 @@
 
 #pragma once
 
-#include "QvFrontend/HeaderBar/HeaderImages.h"
+#include "QvFrontend/Toolkit/Images/ShowingImages.h"
 
 namespace Sampler
 {

@@ -1,7 +1,7 @@
 #include "QvFrontend/HeaderBar/QvTuneTempoSearch.h"
 
 #include "Frontend/RunAndReport.h"
-#include "QvFrontend/HeaderBar/HeaderImages.h"
+#include "QvFrontend/Toolkit/Images/ShowingImages.h"
 
 namespace Sampler
 {

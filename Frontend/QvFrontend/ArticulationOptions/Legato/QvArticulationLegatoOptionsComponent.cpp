@@ -12,7 +12,6 @@ QvArticulationLegatoOptionsComponent::QvArticulationLegatoOptionsComponent() : O
     volumeSlider.setRange(-180.0, 12.0, 0.1);
     volumeSlider.setSkewFactor(6.0);
     volumeSlider.setLookAndFeel(&sliderLook);
-    volumeSlider.addMouseListener(this, true);
     volumeSlider.onValueChange = [this] { showVolume(); };
     addAllVisible({&legatoButton, &volumeCaption, &volumeReadout, &volumeSlider});
 }
@@ -94,12 +93,6 @@ void QvArticulationLegatoOptionsComponent::layOutZones(juce::Rectangle<int> area
             zoneBoxes[column * rows + row]->setBounds(
                 cells.removeFromLeft(share(cells.getWidth(), columns, column)).withTrimmedRight(4));
     }
-}
-
-void QvArticulationLegatoOptionsComponent::mouseDown(const juce::MouseEvent& event)
-{
-    if (event.eventComponent == &volumeSlider && event.mods.isCommandDown())
-        volumeSlider.setValue(0.0);
 }
 
 } // namespace Sampler

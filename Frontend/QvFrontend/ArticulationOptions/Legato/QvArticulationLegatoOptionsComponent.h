@@ -4,6 +4,7 @@
 
 #include "QvFrontend/ArticulationOptions/OptionPage.h"
 #include "QvFrontend/Toolkit/Look/SliderLooks.h"
+#include "QvFrontend/Toolkit/Values/ResettableSlider.h"
 #include "QvFrontend/Toolkit/Widgets/QvComboBox.h"
 #include "QvFrontend/Toolkit/Widgets/QvLabel.h"
 #include "QvFrontend/Toolkit/Widgets/SwitchButton.h"
@@ -30,10 +31,9 @@ public:
     void showVolume();
 
     void resized() override;
-    void mouseDown(const juce::MouseEvent& event) override;
 
     SwitchButton legatoButton{"LegatoButtonLegatoOptions", "Legato"};
-    juce::Slider volumeSlider{juce::Slider::LinearHorizontal, juce::Slider::NoTextBox};
+    ResettableSlider volumeSlider{juce::Slider::LinearHorizontal, 0.0};
 
 private:
     using Labels = std::vector<std::unique_ptr<QvLabel>>;

@@ -1,6 +1,6 @@
 #include "QvFrontend/Performance/Selector/QvSingleArticulationView.h"
 
-#include "QvFrontend/Toolkit/Images/Assets.h"
+#include "QvFrontend/Toolkit/Images/ShowingImages.h"
 
 namespace Sampler
 {
@@ -13,11 +13,6 @@ constexpr juce::uint8 translucent = 0x99;
 juce::Rectangle<int> getCardBounds(int x)
 {
     return {x, 122, 112, 120};
-}
-
-void setImage(juce::ImageButton& button, Asset asset)
-{
-    button.setImages(false, true, true, Assets::getImage(asset), 1, {}, {}, 1, {}, {}, 1, {});
 }
 
 } // namespace
@@ -50,8 +45,8 @@ QvSingleArticulationView::QvSingleArticulationView(const juce::String& name, juc
       activeIndex(initialIndex)
 {
     animator.timerIntervalMs = 5;
-    setImage(leftArrow, Asset::arrowLeft);
-    setImage(rightArrow, Asset::arrowRight);
+    setImages(leftArrow, {Asset::arrowLeft, Asset::arrowLeft, Asset::arrowLeft});
+    setImages(rightArrow, {Asset::arrowRight, Asset::arrowRight, Asset::arrowRight});
     leftArrow.onClick = [this] { onArrowClicked(false); };
     rightArrow.onClick = [this] { onArrowClicked(true); };
     addAndMakeVisible(leftArrow);

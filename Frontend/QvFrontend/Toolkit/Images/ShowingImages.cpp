@@ -1,4 +1,4 @@
-#include "QvFrontend/HeaderBar/HeaderImages.h"
+#include "QvFrontend/Toolkit/Images/ShowingImages.h"
 
 namespace Sampler
 {

@@ -1,4 +1,4 @@
-// How the header's widgets show their images.
+// How widgets show their images.
 
 #pragma once
 
