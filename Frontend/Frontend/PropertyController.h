@@ -26,6 +26,13 @@ protected:
     {
         follow(property, [&button](bool isOn) { button.setToggleState(isOn, juce::dontSendNotification); });
     }
+
+    /// In both directions.
+    void bindSwitch(juce::Button& button, Property<bool>& property)
+    {
+        followOnButton(property, button);
+        addComponentChangeListener(button, [&] { property.set(button.getToggleState()); });
+    }
 };
 
 } // namespace Sampler

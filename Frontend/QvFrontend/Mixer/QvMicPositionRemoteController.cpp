@@ -31,15 +31,15 @@ void QvMicPositionRemoteController::bind(QvMixerSection& mixerSection,
         strip, [this] { return remote->getAmplitudeEnvelope(); }, LevelSmoother(0));
     addComponentChangeListener(strip.loadButton,
                                [this, &strip] { remote->enabled.set(strip.loadButton.getToggleState()); });
-    follow(remote->enabled, [this] { onLoadChanged(); });
-    follow(remote->unevenVolume, [this] { onUnevenVolChanged(); });
-    follow(remote->unevenBalance, [this] { onUnevenPanChanged(); });
+    addModelChangeHandler(remote->enabled, &QvMicPositionRemoteController::onLoadChanged, true);
+    addModelChangeHandler(remote->unevenVolume, &QvMicPositionRemoteController::onUnevenVolChanged, true);
+    addModelChangeHandler(remote->unevenBalance, &QvMicPositionRemoteController::onUnevenPanChanged, true);
 }
 
 void QvMicPositionRemoteController::bindShare(juce::Button& button, const Property<float>& share)
 {
-    follow(share, [&]
-           { button.setColour(juce::TextButton::textColourOffId, getMarkColour(share.get() > 0 && share.get() < 1)); });
+    follow(share, [&](float value)
+           { button.setColour(juce::TextButton::textColourOffId, getMarkColour(value > 0 && value < 1)); });
 }
 
 void QvMicPositionRemoteController::onLoadChanged()

@@ -42,7 +42,7 @@ void QvMixerInstrumentController::bind(std::shared_ptr<QvInstrumentModel> instru
     bindMainStrip();
     for (const auto* change : {&instrument->micPositions.added, &instrument->micPositions.removed})
         addModelHandler(*change, [this](std::size_t) { micPositionListChanged(); });
-    follow(instrument->micPositionsSorted, [this] { micPositionListChanged(); });
+    addModelChangeHandler(instrument->micPositionsSorted, &QvMixerInstrumentController::micPositionListChanged, true);
     addModelHandler(instrument->micFXPositions.added, [this](std::size_t) { fxPositionListChanged(); });
     fxPositionListChanged();
     switchOnFirstPositionIfAllAreOff();

@@ -63,8 +63,8 @@ void QvOptionsController::bindAdvancedSettings(QvAdvancedSettingsComponent& pane
     bindWidget(panel.readerCachePageCountSpinbox, renderer.readerCachePageCount);
     bindWidget(panel.sampleCachePageCountSpinbox, renderer.sampleCachePageCount);
     bindPageSize(panel, renderer.readerCachePageSize);
-    bindWidget(panel.disableExpressionCCToggle, renderer.disableExpressionCC);
-    bindWidget(panel.lockPreloadedPagesToggle, model.lockPreloadedPages);
+    bindSwitch(panel.disableExpressionCCToggle, renderer.disableExpressionCC);
+    bindSwitch(panel.lockPreloadedPagesToggle, model.lockPreloadedPages);
 
     auto& shop = model.getShopModel();
     bindWidget(panel.startPageURLEdit, shop.startPageURL);
@@ -111,12 +111,6 @@ void QvOptionsController::bindWidget(juce::Label& label, Property<std::string>& 
 {
     follow(text, [&label](const std::string& value) { label.setText(value, juce::dontSendNotification); });
     addComponentChangeListener(label, [&] { text.set(label.getText().toStdString()); });
-}
-
-void QvOptionsController::bindWidget(juce::Button& toggle, Property<bool>& flag)
-{
-    followOnButton(flag, toggle);
-    addComponentChangeListener(toggle, [&] { flag.set(toggle.getToggleState()); });
 }
 
 } // namespace Sampler

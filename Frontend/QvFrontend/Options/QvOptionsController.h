@@ -30,7 +30,6 @@ private:
     void bindWidget(QvValueEdit& edit, Property<std::uint32_t>& key);
     void bindWidget(juce::Slider& spinbox, Property<std::uint32_t>& count);
     void bindWidget(juce::Label& label, Property<std::string>& text);
-    void bindWidget(juce::Button& toggle, Property<bool>& flag);
 
     QvOptionsControllerMapController controllerMapController;
 };

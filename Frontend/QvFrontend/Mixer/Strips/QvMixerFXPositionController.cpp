@@ -37,7 +37,7 @@ void QvMixerFXPositionController::bind(QvMixerFXItem& strip, std::shared_ptr<QvM
     bindOutput(strip, micFxModel->getOutputBusNames(), micFxModel->output);
     bindMeter(
         strip, [this] { return micFxModel->getAmplitudeEnvelope(); }, LevelSmoother(3, -100));
-    follow(micFxModel->bypassedBySolo, [this] { item->setBypassedBySolo(micFxModel->bypassedBySolo.get()); });
+    follow(micFxModel->bypassedBySolo, [this](bool isBypassed) { item->setBypassedBySolo(isBypassed); });
 
     addModelHandler(instrument.micFXPositions.added, [this](std::size_t) { fillSendList(); });
     fillSendList();
@@ -51,7 +51,7 @@ void QvMixerFXPositionController::bindType()
     box.addItem("IR", static_cast<int>(FXType::convolution));
     box.setEnabled(false);
     addComponentChangeListener(box, [this] { onTypeValueChanged(); });
-    follow(micFxModel->fxType, [this] { onTypeChanged(); });
+    addModelChangeHandler(micFxModel->fxType, &QvMixerFXPositionController::onTypeChanged, true);
 }
 
 void QvMixerFXPositionController::onTypeValueChanged()

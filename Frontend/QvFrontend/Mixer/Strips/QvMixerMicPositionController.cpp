@@ -30,18 +30,18 @@ void QvMixerMicPositionController::bind(QvMixerItem& item, std::shared_ptr<QvMic
 
     addComponentChangeListener(item.loadButton,
                                [this] { micPosition->enabled.set(strip->loadButton.getToggleState()); });
-    follow(micPosition->enabled, [this] { strip->setLoaded(micPosition->enabled.get()); });
+    follow(micPosition->enabled, [this](bool isOn) { strip->setLoaded(isOn); });
 }
 
 /// A mute hides the meter only when it ends a solo, or is there from the start.
 void QvMixerMicPositionController::bindMeterVisibility()
 {
     follow(micPosition->solo,
-           [this] { strip->levelMeter.setVisible(micPosition->solo.get() || !micPosition->mute.get()); });
+           [this](bool isSolo) { strip->levelMeter.setVisible(isSolo || !micPosition->mute.get()); });
     follow(micPosition->mute,
-           [this]
+           [this](bool isMuted)
            {
-               if (!micPosition->mute.get())
+               if (!isMuted)
                    strip->levelMeter.setVisible(true);
            });
 }

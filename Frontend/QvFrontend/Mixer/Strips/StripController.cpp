@@ -7,7 +7,7 @@ namespace Sampler
 {
 
 StripController::StripController(MasterController& masterController, juce::UndoManager& instanceUndoManager)
-    : Controller(masterController), Undoable(instanceUndoManager)
+    : PropertyController(masterController), Undoable(instanceUndoManager)
 {
 }
 
@@ -20,47 +20,44 @@ void StripController::unbind()
 
 void StripController::bindName(MixerStrip& strip, const Property<std::string>& name)
 {
-    follow(name, [&] { strip.setItemName(name.get()); });
+    follow(name, [&](const std::string& text) { strip.setItemName(text); });
 }
 
 void StripController::bindColour(MixerStrip& strip, const Property<int>& paletteIndex)
 {
-    follow(paletteIndex, [&] { strip.setItemColour(QvLookAndFeel::getPaletteColour(paletteIndex.get())); });
+    follow(paletteIndex, [&](int index) { strip.setItemColour(QvLookAndFeel::getPaletteColour(index)); });
 }
 
 void StripController::bindVolume(MixerStrip& strip, Property<float>& decibels)
 {
     addComponentChangeListener(strip.volumeSlider,
                                [&] { decibels.set(VolumeMapping::toDecibels(strip.volumeSlider.getValue())); });
-    follow(decibels, [&] { strip.setVolume(VolumeMapping::toPosition(decibels.get())); });
+    follow(decibels, [&](float value) { strip.setVolume(VolumeMapping::toPosition(value)); });
 }
 
 void StripController::bindBalance(MixerStrip& strip, Property<float>& balance)
 {
     addComponentChangeListener(strip.balanceSlider,
                                [&] { balance.set(static_cast<float>(strip.balanceSlider.getValue())); });
-    follow(balance, [&] { strip.balanceSlider.show(balance.get()); });
-}
-
-void StripController::bindSwitch(juce::Button& button, Property<bool>& isOn)
-{
-    addComponentChangeListener(button, [&] { isOn.set(button.getToggleState()); });
-    follow(isOn, [&] { button.setToggleState(isOn.get(), juce::dontSendNotification); });
+    follow(balance, [&](float value) { strip.balanceSlider.show(value); });
 }
 
 void StripController::bindSoloAndMute(QvMixerItem& strip, Property<bool>& solo, Property<bool>& mute,
                                       const Property<bool>& mutedBySolo)
 {
-    const auto endOther = [](const Property<bool>& changed, Property<bool>& other)
+    const auto ending = [](Property<bool>& other)
     {
-        if (changed.get())
-            other.set(false);
+        return [&other](bool isOn)
+        {
+            if (isOn)
+                other.set(false);
+        };
     };
-    follow(solo, [&, endOther] { endOther(solo, mute); });
-    follow(mute, [&, endOther] { endOther(mute, solo); });
+    follow(solo, ending(mute));
+    follow(mute, ending(solo));
     bindSwitch(strip.soloButton, solo);
     bindSwitch(strip.muteButton, mute);
-    follow(mutedBySolo, [&] { strip.setMutedBySolo(mutedBySolo.get()); });
+    follow(mutedBySolo, [&](bool isMuted) { strip.setMutedBySolo(isMuted); });
 }
 
 void StripController::bindChoice(juce::ComboBox& box, const std::vector<std::string>& items, Property<int>& index,
@@ -77,12 +74,12 @@ void StripController::bindChoice(juce::ComboBox& box, const std::vector<std::str
                                        index.set(chosen);
                                });
     follow(index,
-           [&, textForNone]
+           [&, textForNone](int shown)
            {
-               if (index.equals(-1))
+               if (shown == -1)
                    box.setText(textForNone, juce::dontSendNotification);
                else
-                   box.setSelectedItemIndex(index.get(), juce::dontSendNotification);
+                   box.setSelectedItemIndex(shown, juce::dontSendNotification);
            });
 }
 

@@ -4,7 +4,7 @@
 
 #include "Backend/Model/Property.h"
 #include "Backend/Model/Undoable.h"
-#include "Frontend/Controller.h"
+#include "Frontend/PropertyController.h"
 #include "QvFrontend/Mixer/Strips/StripScales.h"
 #include "QvFrontend/Toolkit/Values/LevelSmoother.h"
 
@@ -16,7 +16,7 @@ class QvMixerItem;
 
 /// Showing a value never writes it back, and no edit is recorded for undo. A derived class keeps the model alive whose
 /// properties it binds.
-class StripController : public Controller, public Undoable
+class StripController : public PropertyController, public Undoable
 {
 public:
     StripController(MasterController& masterController, juce::UndoManager& instanceUndoManager);
@@ -27,17 +27,10 @@ public:
     void setVolumeRefreshEnabled(bool enabled) { volumeRefreshEnabled = enabled; }
 
 protected:
-    /// Runs `show` now, and at every notification.
-    void follow(const ListenerCollection<>& property, const Callback& show)
-    {
-        addModelChangeHandler(property, show, true);
-    }
-
     void bindName(MixerStrip& strip, const Property<std::string>& name);
     void bindColour(MixerStrip& strip, const Property<int>& paletteIndex);
     void bindVolume(MixerStrip& strip, Property<float>& decibels);
     void bindBalance(MixerStrip& strip, Property<float>& balance);
-    void bindSwitch(juce::Button& button, Property<bool>& isOn);
     /// Whichever of solo and mute is set last ends the other.
     void bindSoloAndMute(QvMixerItem& strip, Property<bool>& solo, Property<bool>& mute,
                          const Property<bool>& mutedBySolo);
