@@ -3,6 +3,7 @@
 #include "Backend/Console/Reporting.h"
 #include "Backend/Exceptions/ExceptionUtils.h"
 #include "QvBackend/Download/QvContentPackage.h"
+#include "QvBackend/Files/MicPosition/DocumentPath.h"
 #include "QvBackend/Files/MicPosition/QvMicPositionFile.h"
 #include "QvBackend/Files/MicPosition/QvMicPositionJSONPath.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
@@ -33,8 +34,7 @@ std::string findMicPositionFile(const std::string& folder)
     if (containers.size() > 1)
         throw std::runtime_error("More than one metadata file (qvmeta) in the content package.");
 
-    const auto name = containers.front().filename().string();
-    return containers.front() / (name.substr(0, name.find(metadataExtension)) + ".qvmf");
+    return getDocumentPath(containers.front());
 }
 
 } // namespace

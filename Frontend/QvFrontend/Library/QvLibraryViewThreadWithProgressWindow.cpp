@@ -2,6 +2,7 @@
 
 #include "Backend/Exceptions/ExceptionUtils.h"
 #include "Frontend/RunAndReport.h"
+#include "QvBackend/Files/MicPosition/DocumentPath.h"
 #include "QvBackend/Files/MicPosition/QvMicPositionFile.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
 #include "QvBackend/Library/QvLibraryModel.h"
@@ -16,15 +17,6 @@ using Self = QvLibraryViewThreadWithProgressWindow;
 constexpr int tickMs = 50;
 constexpr auto errorTitle = "Import Error";
 constexpr auto containerExtension = ".qvmeta", plainExtension = ".qvmf";
-
-/// The file itself, or the one inside a container.
-std::string getMicPositionPath(const juce::File& file)
-{
-    auto path = file.getFullPathName();
-    if (path.endsWith(containerExtension))
-        path << '/' << file.getFileName().upToFirstOccurrenceOf(containerExtension, false, false) << plainExtension;
-    return path.toStdString();
-}
 
 /// Answers with what is wrong with the file, if anything.
 std::optional<std::string> tryImport(QvLibraryModel& library, const std::string& path)
@@ -87,7 +79,7 @@ void Self::walkOn()
 
 void Self::importFile(const juce::File& file)
 {
-    if (const auto problem = tryImport(library, getMicPositionPath(file)))
+    if (const auto problem = tryImport(library, getDocumentPath(file.getFullPathName().toStdString())))
         errorText += file.getFullPathName().toStdString() + "\n" + *problem + "\r\n";
 }
 

@@ -2,6 +2,7 @@
 
 #include "Backend/Model/AsyncTriggering.h"
 #include "Frontend/RunAndReport.h"
+#include "QvBackend/Files/MicPosition/DocumentPath.h"
 #include "QvBackend/Files/MicPosition/QvMicPositionFile.h"
 #include "QvBackend/Files/MicPosition/QvMicPositionJSONPath.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
@@ -23,14 +24,6 @@ juce::String getFileName(const juce::String& path)
 juce::String getNameOnDisk(const MissingPosition& missing)
 {
     return getFileName(getPathOnDisk(missing.searchName));
-}
-
-/// A container holds the position's file under its own name.
-std::string getPathToLoad(const juce::File& candidate)
-{
-    const auto path = candidate.getFullPathName();
-    const auto inside = "/" + candidate.getFileNameWithoutExtension() + ".qvmf";
-    return (candidate.hasFileExtension(".qvmeta") ? path + inside : path).toStdString();
 }
 
 bool isFileOf(const std::string& path, const MissingPosition& missing)
@@ -132,7 +125,7 @@ std::string QvMissingFilesProcess::findAmong(const std::vector<juce::File>& cand
     const auto name = getNameOnDisk(missing);
     for (const auto& candidate : candidates)
         if (!threadShouldExit() && candidate.getFileName() == name)
-            if (auto path = getPathToLoad(candidate); isFileOf(path, missing))
+            if (auto path = getDocumentPath(candidate.getFullPathName().toStdString()); isFileOf(path, missing))
                 return path;
     return {};
 }
