@@ -1,9 +1,9 @@
 // The built LV2 plug-in, seen from outside.
 
 #include "PluginHost.h"
-#include "QvBackend/Files/QvBackendFileManager.h"
 #include "QvBackend/Library/QvLibraryModel.h"
 #include "QvBackend/Sampler/Rendering/QvRendererModel.h"
+#include "QvBackend/testing/Installing.h"
 #include "QvBackend/testing/TestInstance.h"
 #include "TestTone.h"
 #include "support/Files.h"
@@ -27,8 +27,7 @@ struct PluginInHost : testing::Test
     {
         const auto paths = content::writeTestTone(folder.path(), content::Packaging::packed);
         test::TestInstance instance(false);
-        instance.model.getLibraryModel().importMicPositionFiles(paths);
-        instance.model.loadInstrument(*Sampler::QvBackendFileManager::getInstance().loadInstrumentDefinition(paths));
+        instance.model.loadInstrument(test::installPositions(instance.model, paths));
         instance.model.getRenderer().latencyBufferCount.set(latencyBuffers);
         return instance.model.serialize();
     }

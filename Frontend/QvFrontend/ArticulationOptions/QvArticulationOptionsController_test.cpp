@@ -1,5 +1,6 @@
 #include "QvBackend/Library/QvLibraryModel.h"
 #include "QvBackend/Patch/QvPatchContainer.h"
+#include "QvBackend/testing/Installing.h"
 #include "QvFrontend/ArticulationOptions/Dynamics/QvArticulationDynamicsOptionsComponent.h"
 #include "QvFrontend/ArticulationOptions/Envelope/QvArticulationEnvelopeOptionsView.h"
 #include "QvFrontend/ArticulationOptions/Legato/QvArticulationLegatoOptionsComponent.h"
@@ -41,8 +42,7 @@ struct Options : testing::Test, test::EditorRig
     void loadPages()
     {
         const auto paths = content::writeTestPages(folder / "pages", content::Packaging::plain, pages);
-        model.getLibraryModel().importMicPositionFiles(paths);
-        model.loadInstrument(*QvBackendFileManager::getInstance().loadInstrumentDefinition(paths));
+        model.loadInstrument(test::installPositions(model, paths));
     }
 
     QvInstrumentModel& instrument() { return *model.instruments.at(0); }

@@ -2,6 +2,7 @@
 
 #include "QvBackend/Library/QvLibraryModel.h"
 #include "QvBackend/Sampler/Rendering/QvRendererModel.h"
+#include "QvBackend/testing/Installing.h"
 #include "QvFrontend/Keyboard/QvKeyboardComponent.h"
 #include "QvFrontend/Keyboard/QvMidiKeyboardComponent.h"
 #include "QvFrontend/Toolkit/testing/RepaintCounter.h"
@@ -24,8 +25,7 @@ struct Keyboard : testing::Test, test::EditorRig
     Keyboard()
     {
         const auto paths = content::writeTestTone(folder / "installed");
-        model.getLibraryModel().importMicPositionFiles(paths);
-        model.loadInstrument(*QvBackendFileManager::getInstance().loadInstrumentDefinition(paths));
+        model.loadInstrument(test::installPositions(model, paths));
         showKeyboard();
     }
 

@@ -1,5 +1,6 @@
 #include "QvBackend/Library/QvLibraryModel.h"
 #include "QvBackend/Sampler/Document/testing/Projects.h"
+#include "QvBackend/testing/Installing.h"
 #include "QvFrontend/Commander/QvCommanderWindow.h"
 #include "QvFrontend/MainWindow/MainLayout.h"
 #include "QvFrontend/MainWindow/QvCreditWindow.h"
@@ -58,12 +59,9 @@ struct MainWindowTest : testing::Test, test::EditorRig
 
     std::shared_ptr<QvInstrumentModel> loadNamed(const std::string& id)
     {
-        const auto& files = QvBackendFileManager::getInstance();
         const auto paths =
             content::writeTestTone(folder.path(), content::Packaging::plain, content::describeTestTone(id));
-        for (const auto& path : paths)
-            model.getLibraryModel().importMicPositionFile(*files.loadMicPositionFile(path), false);
-        return model.loadInstrument(*files.loadInstrumentDefinition(paths)).instrument;
+        return model.loadInstrument(test::installPositions(model, paths)).instrument;
     }
 };
 

@@ -1,4 +1,5 @@
 #include "QvBackend/Sampler/Document/testing/Projects.h"
+#include "QvBackend/testing/Installing.h"
 #include "QvFrontend/MissingFiles/QvMissingFilesDialogue.h"
 #include "testing/EditorRig.h"
 
@@ -27,10 +28,8 @@ struct MissingFilesTest : testing::Test, test::EditorRig
         tone = content::describeTestTone(id);
         tone.title = id;
         tone.micPositions.resize(1);
-        const auto& files = QvBackendFileManager::getInstance();
         const auto paths = content::writeTestTone(drive, packaging, tone);
-        library.importMicPositionFile(*files.loadMicPositionFile(paths[0]), false);
-        model.loadInstrument(*files.loadInstrumentDefinition(paths));
+        model.loadInstrument(test::installPositions(model, paths));
     }
 
     /// A project of three instruments, of which two are moved and one is lost.

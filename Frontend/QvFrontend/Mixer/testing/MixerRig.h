@@ -3,6 +3,7 @@
 #pragma once
 
 #include "QvBackend/Library/QvLibraryModel.h"
+#include "QvBackend/testing/Installing.h"
 #include "QvFrontend/Mixer/QvMixerSection.h"
 #include "QvFrontend/Mixer/QvMixerView.h"
 #include "testing/EditorRig.h"
@@ -16,13 +17,7 @@ struct MixerRig : EditorRig
     using Sections = std::vector<Sampler::QvMixerSection*>;
 
     /// Enters the positions into the library, where a project finds them again.
-    Definition install(const std::vector<std::string>& paths)
-    {
-        const auto& files = Sampler::QvBackendFileManager::getInstance();
-        for (const auto& path : paths)
-            model.getLibraryModel().importMicPositionFile(*files.loadMicPositionFile(path), false);
-        return *files.loadInstrumentDefinition(paths);
-    }
+    Definition install(const std::vector<std::string>& paths) { return installPositions(model, paths); }
 
     /// Unwraps every instrument.
     void showMixer() { click(find<juce::Button>("Mixer")); }

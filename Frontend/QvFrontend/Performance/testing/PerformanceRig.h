@@ -3,6 +3,7 @@
 #pragma once
 
 #include "QvBackend/Library/QvLibraryModel.h"
+#include "QvBackend/testing/Installing.h"
 #include "QvFrontend/Performance/Page/QvPerformancePageView.h"
 #include "QvFrontend/Performance/PolyMap/QvPolyMapView.h"
 #include "QvFrontend/Performance/Selector/QvSingleArticulationView.h"
@@ -45,8 +46,7 @@ struct PerformanceRig : EditorRig
     {
         const auto paths =
             content::writeTestPages(folder / std::to_string(++writeCount), content::Packaging::plain, description);
-        model.getLibraryModel().importMicPositionFiles(paths);
-        model.loadInstrument(*Sampler::QvBackendFileManager::getInstance().loadInstrumentDefinition(paths));
+        model.loadInstrument(installPositions(model, paths));
         awaitTimers();
         return *model.instruments.at(model.instruments.size() - 1);
     }
