@@ -1,6 +1,7 @@
 #include "QvFrontend/Keyboard/QvKeyboardComponent.h"
 
 #include "QvBackend/Instrument/KeySwitchMoves.h"
+#include "QvFrontend/Keyboard/AutoRepeat.h"
 #include "QvFrontend/Keyboard/KeyGeometry.h"
 
 namespace Sampler
@@ -10,6 +11,7 @@ QvKeyboardComponent::QvKeyboardComponent(SamplerMidiKeyboardState& keyboardState
 {
     for (int offset = 0; const char key : std::string_view("awsedftgyhujkolp;"))
         setKeyPressForNote(juce::KeyPress(key), offset++);
+    stopReleasesOfHeldKeys();
     keyColours.fill(QvKeyboardKeyColor::ordinary);
     setOpaque(true);
     setWantsKeyboardFocus(true);
