@@ -19,17 +19,19 @@ juce::Component* findFocusedWindow()
 FocusReturner::FocusReturner(juce::Component& watchedEditor) : editor(watchedEditor)
 {
     juce::Desktop::getInstance().addFocusChangeListener(this);
+    juce::Desktop::getInstance().addGlobalMouseListener(this);
 }
 
 FocusReturner::~FocusReturner()
 {
+    juce::Desktop::getInstance().removeGlobalMouseListener(this);
     juce::Desktop::getInstance().removeFocusChangeListener(this);
     watch(nullptr);
     if (lastFocused == this)
         lastFocused = nullptr;
 }
 
-void FocusReturner::globalFocusChanged(juce::Component*)
+void FocusReturner::noteFocus()
 {
     auto* const window = findFocusedWindow();
     if (window == editor.getTopLevelComponent())
