@@ -1,7 +1,8 @@
 // What the editor costs while 16 instruments hold 512 voices, at 48000 Hz in blocks of 256. On an idle machine:
 //   openAndVisitEveryPage   no late block; playWithoutEditor shows what the machine makes late by itself
 //   rest                    on every page, added_percent of a core stays under 3
-//   open200Times            the heap in use is that after 20 openings
+//   open200Times            the heap in use is that after 20 openings, but for JUCE's cache of the last 128 texts
+//                           drawn: each new figure of the CPU display takes 6 KB there until it is full
 
 #include "QvBackend/Download/testing/ShopRig.h"
 #include "QvBackend/Library/QvLibraryModel.h"
