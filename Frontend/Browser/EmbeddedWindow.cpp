@@ -1,5 +1,6 @@
 #include "EmbeddedWindow.h"
 
+#include "OwnPages.h"
 #include "Signals.h"
 
 #include <X11/extensions/shape.h>
@@ -20,6 +21,16 @@ Window getHandle(GtkWidget* window)
     return gdk_x11_window_get_xid(gtk_widget_get_window(window));
 }
 
+/// It is seen until the engine has drawn its first page, and in the desktop's theme it may be white.
+void darkenBackground(GtkWidget* window)
+{
+    g_autoptr(GtkCssProvider) style = gtk_css_provider_new();
+    gtk_css_provider_load_from_data(style, (std::string("* { background: ") + backgroundColour + " }").c_str(), -1,
+                                    nullptr);
+    gtk_style_context_add_provider(gtk_widget_get_style_context(window), GTK_STYLE_PROVIDER(style),
+                                   GTK_STYLE_PROVIDER_PRIORITY_APPLICATION);
+}
+
 } // namespace
 
 EmbeddedWindow::EmbeddedWindow(unsigned long editorWindow, GtkWidget* content)
@@ -34,6 +45,7 @@ EmbeddedWindow::EmbeddedWindow(unsigned long editorWindow, GtkWidget* content)
     connect<&EmbeddedWindow::onKey>(window, "key-release-event", this);
     connect<&EmbeddedWindow::onDestroy>(window, "destroy", this);
 
+    darkenBackground(window);
     gtk_container_add(GTK_CONTAINER(window), content);
     gtk_widget_show(content);
     gtk_widget_realize(window);

@@ -40,7 +40,10 @@ int main(int argc, char** argv)
     Channel channel;
     // The editor's window is an X window, also on a Wayland desktop.
     g_setenv("GDK_BACKEND", "x11", true);
+    g_unsetenv("GDK_DPI_SCALE");
     gtk_init(nullptr, nullptr);
+    // The player tells the zoom. On a scaled desktop the engine would enlarge the page once more.
+    g_object_set(gtk_settings_get_default(), "gtk-xft-dpi", 96 * 1024, nullptr);
 
     WebView view(channel, argv[2], argv[3]);
     EmbeddedWindow window(std::strtoul(argv[1], nullptr, 10), view.getWidget());

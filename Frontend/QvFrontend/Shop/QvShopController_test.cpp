@@ -267,6 +267,19 @@ TEST_F(WebShopTest, ThePageMakesWayForADialogAndComesBackAfterItsDeath)
     EXPECT_THAT(findProcesses("vesk-browser"), IsEmpty());
 }
 
+TEST_F(WebShopTest, TheDesktopsResolutionDoesNotEnlargeThePage)
+{
+    const test::TempDir folder;
+    const auto resources = folder.path() / "Xresources";
+    test::writeFile(resources, "Xft.dpi: 192\n");
+    setenv("XENVIRONMENT", resources.c_str(), 1);
+    expectStoreToLoad();
+    unsetenv("XENVIRONMENT");
+
+    ASSERT_TRUE(waitUntilPageIsSeen(true));
+    EXPECT_EQ(ask("innerWidth"), std::to_string(view.browserView.browser.getWidth()));
+}
+
 TEST_F(WebShopTest, TwoEditorsShowTwoPages)
 {
     test::EditorRig second;
