@@ -96,16 +96,29 @@ bool QvDialogWindow::keyPressed(const juce::KeyPress& key)
 {
     if (!key.isKeyCode(juce::KeyPress::escapeKey))
         return false;
-    inputAttemptWhenModal();
+    giveWay();
     return true;
 }
 
 void QvDialogWindow::inputAttemptWhenModal()
 {
+    // JUCE also calls this when a window is restacked, as the editor's is just after another dialog has closed.
+    const bool isClick = juce::Desktop::getInstance().getMainMouseSource().isDragging();
+    if (isClick || getAgeInMilliseconds() > 2000)
+        giveWay();
+}
+
+juce::int64 QvDialogWindow::getAgeInMilliseconds() const
+{
+    return juce::Time::currentTimeMillis() - creationTime.toMilliseconds();
+}
+
+void QvDialogWindow::giveWay()
+{
     if (!dismissalMouseClicksAreAlwaysConsumed && !targetArea.contains(getMouseXYRelative() + getPosition()))
         close();
     // Posted, so that the click is used up: it would reach the target and open the window again.
-    else if (juce::Time::currentTimeMillis() - creationTime.toMilliseconds() > 200)
+    else if (getAgeInMilliseconds() > 200)
         dismiss();
 }
 

@@ -45,6 +45,8 @@ public:
     void timerCallback() override;
 
 private:
+    juce::int64 getAgeInMilliseconds() const;
+    void giveWay();
     void close();
 
     SafePointer<juce::Component> content;

@@ -76,6 +76,18 @@ TEST_F(DialogWindow, AClickElsewhereAndEscapeCloseItAtOnce)
     EXPECT_FALSE(window->isVisible());
 }
 
+TEST_F(DialogWindow, TheWindowManagerDoesNotCloseItAsItOpens)
+{
+    open();
+    screen.moveTo({page, 600, 600});
+    for (const int hours : {-1, 1})
+    {
+        setAge(juce::RelativeTime::hours(hours));
+        window->inputAttemptWhenModal();
+        EXPECT_EQ(window->isVisible(), hours < 0);
+    }
+}
+
 TEST_F(DialogWindow, OnTheDesktopItHasExactlyItsBoundsAndMayBeDeletedWhileOpen)
 {
     const auto bounds = juce::Rectangle(380, 190) + page.getScreenPosition().translated(50, 60);
