@@ -96,6 +96,7 @@ void focusNameField(juce::Component& window)
     if (field == nullptr)
         return;
     field->setFont(QvLookAndFeel::getQvFont(QvFont::normal));
+    field->onEscapeKey = [&window] { window.setVisible(false); };
     // The window may get the focus only later, and then hands it to its first component.
     window.setWantsKeyboardFocus(false);
     for (juce::Component* each = field; each != &window; each = each->getParentComponent())

@@ -95,6 +95,16 @@ TEST_F(AskingTest, TheNameToSaveUnderIsTypedWithoutAClick)
     EXPECT_TRUE(screen.waitUntil([this] { return events == "new.txt"; })) << events;
 }
 
+TEST_F(AskingTest, EscapeInTheNameCancelsTheChooser)
+{
+    asking = openChooser();
+    screen.settle();
+    screen.type("new.txt");
+    screen.pressKey(juce::KeyPress::escapeKey);
+    EXPECT_TRUE(screen.waitUntil([this] { return !asking.isOpen(); }));
+    expectNothingOpenOrCalled();
+}
+
 TEST_F(AskingTest, EndingTheHandleClosesTheWindowAndCallsNothing)
 {
     const std::function<Asking()> openers[] = {
