@@ -14,6 +14,11 @@ class DefaultLook
     {
         Installed();
         ~Installed() override;
+
+        /// For the chooser that JUCE shows where the desktop has none.
+        void drawFileBrowserRow(juce::Graphics&, int width, int height, const juce::File&, const juce::String& name,
+                                juce::Image* icon, const juce::String& size, const juce::String& time, bool isDirectory,
+                                bool isSelected, int index, juce::DirectoryContentsDisplayComponent&) override;
     };
 
     juce::SharedResourcePointer<Installed> look;

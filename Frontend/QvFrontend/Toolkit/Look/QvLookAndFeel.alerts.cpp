@@ -9,8 +9,8 @@ namespace
 
 constexpr int alertWidth = 381, alertHeight = 305, margin = 16;
 
-/// The property in which an alert keeps a message that needs a layout of ours.
-constexpr const char* longMessage = "longMessage";
+/// The property in which an alert of ours keeps its message.
+constexpr const char* messageProperty = "message";
 
 std::vector<juce::TextButton*> getButtons(const juce::AlertWindow& alert)
 {
@@ -65,8 +65,8 @@ void drawAlertIcon(juce::Graphics& graphics, juce::MessageBoxIconType type, juce
 
     const auto* sign = isWarning ? "!" : type == juce::MessageBoxIconType::InfoIcon ? "i" : "?";
     juce::GlyphArrangement glyphs;
-    glyphs.addFittedText({area.getHeight() * 0.9f, juce::Font::bold}, sign, area.getX(), area.getY(), area.getWidth(),
-                         area.getHeight(), juce::Justification::centred, 1);
+    glyphs.addFittedText(juce::Font(area.getHeight()), sign, area.getX(), area.getY() + (isWarning ? 8.0f : 2.0f),
+                         area.getWidth(), area.getHeight(), juce::Justification::centred, 1);
     glyphs.createPath(shape);
     shape.setUsingNonZeroWinding(false);
 
@@ -83,15 +83,10 @@ juce::AlertWindow* QvLookAndFeel::createAlertWindow(const juce::String& title, c
 {
     auto* alert = LookAndFeel_V2::createAlertWindow(title, message, button1, button2, button3, iconType, numButtons,
                                                     associatedComponent);
+    // JUCE has laid the alert out for a size of its own.
     const auto buttonArea = getButtonArea(*alert);
-    juce::Point shift(25, 40);
-
-    // JUCE has laid the alert out for a size of its own. What would fall outside ours is laid out again.
-    if (alert->getWidth() > alertWidth || alert->getHeight() + shift.y > alertHeight)
-    {
-        alert->getProperties().set(longMessage, message);
-        shift = {alertWidth / 2 - buttonArea.getCentreX(), alertHeight - margin - buttonArea.getBottom()};
-    }
+    const juce::Point shift(alertWidth / 2 - buttonArea.getCentreX(), alertHeight - margin - buttonArea.getBottom());
+    alert->getProperties().set(messageProperty, message);
     alert->setBounds(alert->getBounds().withSizeKeepingCentre(alertWidth, alertHeight));
 
     for (auto* button : getButtons(*alert))
@@ -99,8 +94,8 @@ juce::AlertWindow* QvLookAndFeel::createAlertWindow(const juce::String& title, c
     return alert;
 }
 
-void QvLookAndFeel::drawAlertBox(juce::Graphics& graphics, juce::AlertWindow& alert,
-                                 const juce::Rectangle<int>& textArea, juce::TextLayout& textLayout)
+void QvLookAndFeel::drawAlertBox(juce::Graphics& graphics, juce::AlertWindow& alert, const juce::Rectangle<int>&,
+                                 juce::TextLayout& textLayout)
 {
     graphics.fillAll(alert.findColour(juce::AlertWindow::outlineColourId));
     const auto inside = alert.getLocalBounds().reduced(1);
@@ -110,15 +105,12 @@ void QvLookAndFeel::drawAlertBox(juce::Graphics& graphics, juce::AlertWindow& al
     auto text = inside.withY(30).withTrimmedBottom(getAlertWindowButtonHeight() + 20);
     if (alert.getAlertType() != juce::MessageBoxIconType::NoIcon)
     {
-        int side = std::min(130, inside.getHeight() + 20);
-        if (alert.containsAnyExtraComponents() || alert.getNumButtons() > 2)
-            side = std::min(side, textArea.getHeight() + 50);
-        drawAlertIcon(graphics, alert.getAlertType(), juce::Rectangle(-side / 10, -side / 10, side, side).toFloat());
+        drawAlertIcon(graphics, alert.getAlertType(), {20, 26, 44, 44});
         text.translate(80, 0);
     }
 
     graphics.setColour(alert.findColour(juce::AlertWindow::textColourId));
-    if (const auto* message = alert.getProperties().getVarPointer(longMessage))
+    if (const auto* message = alert.getProperties().getVarPointer(messageProperty))
     {
         const auto room =
             text.getIntersection(inside.reduced(margin)).withBottom(getButtonArea(alert).getY()).toFloat();

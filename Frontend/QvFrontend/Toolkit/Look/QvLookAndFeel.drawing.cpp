@@ -71,6 +71,14 @@ void QvLookAndFeel::drawButtonBackground(juce::Graphics& graphics, juce::Button&
 {
     constexpr int corner = 2;
     const auto bounds = button.getLocalBounds();
+    // Without a frame an alert's answers look like a line of its text.
+    if (const auto* alert = dynamic_cast<const juce::AlertWindow*>(button.getParentComponent()))
+    {
+        const auto frame = bounds.toFloat().reduced(0.5f);
+        graphics.setColour(alert->findColour(juce::AlertWindow::textColourId));
+        return graphics.drawRoundedRectangle(frame, frame.getHeight() / 2, 1);
+    }
+
     graphics.setColour(colour);
     graphics.fillRoundedRectangle(bounds.toFloat(), corner);
 
