@@ -1,5 +1,7 @@
 #include "QvFrontend/ArticulationMap/Dragging/DragDescription.h"
 
+#include "QvFrontend/Toolkit/Images/ScreenScale.h"
+
 #include <cstring>
 
 namespace Sampler
@@ -91,10 +93,12 @@ std::optional<DragPayload> readDragDescription(const juce::var& description)
 juce::Image makeDragLabelImage(const juce::String& text, int furtherEntries)
 {
     constexpr int width = 133, height = 14;
-    const juce::Image image(juce::Image::ARGB, width, height, true);
+    const float scale = getScreenScale();
+    const juce::Image image(juce::Image::ARGB, juce::roundToInt(width * scale), juce::roundToInt(height * scale), true);
     juce::Graphics graphics(image);
+    graphics.addTransform(juce::AffineTransform::scale(scale));
     graphics.setColour(juce::Colour(0xffdfdfdf));
-    graphics.fillRoundedRectangle(image.getBounds().toFloat(), 8.0f);
+    graphics.fillRoundedRectangle(0, 0, width, height, 8.0f);
     graphics.setColour(juce::Colour(0xff1b1b1b));
     graphics.setFont(juce::Font(17.0f));
     graphics.drawText(text, 9, 0, 100, height, juce::Justification::centredRight, true);
@@ -114,7 +118,7 @@ void startDrag(juce::Component& source, const juce::MemoryBlock& description, co
     if (source.getBounds().isEmpty())
         return;
     if (auto* container = juce::DragAndDropContainer::findParentDragContainerFor(&source))
-        container->startDragging(description, &source, juce::ScaledImage(image), false);
+        container->startDragging(description, &source, juce::ScaledImage(image, getScreenScale()), false);
 }
 
 } // namespace Sampler

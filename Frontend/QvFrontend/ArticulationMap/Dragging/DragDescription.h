@@ -72,6 +72,7 @@ juce::Image makeDragLabelImage(const juce::String& text, int furtherEntries = 0)
 bool isDragGesture(const juce::MouseEvent& event);
 
 /// In the nearest drag container above the source, if there is one. Nothing happens while that source is being dragged.
+/// The image is drawn at getScreenScale().
 void startDrag(juce::Component& source, const juce::MemoryBlock& description, const juce::Image& image);
 
 } // namespace Sampler

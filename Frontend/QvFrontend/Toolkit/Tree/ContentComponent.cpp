@@ -1,6 +1,7 @@
 #include "QvFrontend/Toolkit/Tree/ContentComponent.h"
 
 #include "Frontend/RunAndReport.h"
+#include "QvFrontend/Toolkit/Images/ScreenScale.h"
 
 namespace Sampler
 {
@@ -160,17 +161,18 @@ void QvTreeView::ContentComponent::startDragging(QvTreeViewItem& item, const juc
     if (container == nullptr || description.isVoid() || (description.isString() && description.toString().isEmpty()))
         return;
     const auto offset = row.getPosition() - event.getPosition();
-    container->startDragging(description, &owner, juce::ScaledImage(createDragImage(row)), true, &offset,
-                             &event.source);
+    container->startDragging(description, &owner, juce::ScaledImage(createDragImage(row), getScreenScale()), true,
+                             &offset, &event.source);
 }
 
 juce::Image QvTreeView::ContentComponent::createDragImage(juce::Rectangle<int> row)
 {
-    auto image = createComponentSnapshot(row);
+    // Cut, since a row that is squeezed to that size can't be read.
+    if (const auto size = owner.dragSnapshotSize; size.x >= 0 && size.y >= 0)
+        row.setSize(size.x, size.y);
+    auto image = createComponentSnapshot(row, true, getScreenScale());
     if (image.isNull())
         return image;
-    if (const auto size = owner.dragSnapshotSize; size.x >= 0 && size.y >= 0)
-        image = image.rescaled(std::max(size.x, 1), std::max(size.y, 1), juce::Graphics::highResamplingQuality);
     image.multiplyAllAlphas(dragImageAlpha);
     return image;
 }

@@ -1,6 +1,7 @@
 #include "QvFrontend/ArticulationMap/Items/Instrument/QvInstrumentItemView.h"
 
 #include "QvFrontend/ArticulationMap/Items/MapItemComponent.h"
+#include "QvFrontend/Toolkit/Images/ScreenScale.h"
 #include "QvFrontend/Toolkit/Widgets/QvLabel.h"
 #include "QvFrontend/Toolkit/Widgets/QvLabelDropdownBox.h"
 
@@ -77,7 +78,7 @@ private:
         return items;
     }
 
-    juce::Image createDragImage() override { return createComponentSnapshot(getLocalBounds()); }
+    juce::Image createDragImage() override { return createComponentSnapshot(getLocalBounds(), true, getScreenScale()); }
 
     QvInstrumentItemState& state;
     QvLabelDropdownBox channelBox;

@@ -3,6 +3,7 @@
 #include "QvFrontend/ArticulationMap/Dragging/DragDescription.h"
 #include "QvFrontend/Library/Shared/BrowserDrawing.h"
 #include "QvFrontend/Toolkit/Images/Assets.h"
+#include "QvFrontend/Toolkit/Images/ScreenScale.h"
 #include "QvFrontend/Toolkit/Look/TextLine.h"
 #include "QvFrontend/Toolkit/Widgets/QvRoundedCornerButton.h"
 
@@ -105,7 +106,7 @@ void Self::mouseDrag(const juce::MouseEvent& event)
         return;
     hasDragged = true;
     if (const auto description = listener.describeItemDrag(); !description.isEmpty())
-        startDrag(*this, description, createComponentSnapshot({150, instrumentRowHeight}));
+        startDrag(*this, description, createComponentSnapshot({150, instrumentRowHeight}, true, getScreenScale()));
 }
 
 void Self::mouseUp(const juce::MouseEvent& event)
