@@ -16,7 +16,7 @@ QvConsoleView::QvConsoleView() : Component("Console View")
     for (auto* box : {&dialogLevelBox, &consoleLevelBox, &logFileLevelBox})
         prepareMessageLevelDropdown(*box);
     for (auto* label : {&dialogLevelLabel, &consoleLevelLabel, &logFileLevelLabel})
-        label->setTextLeftMargin(5);
+        label->setTextLeftMargin(8);
     for (auto* child : getTopRow())
         addAndMakeVisible(child);
     viewport.setViewedComponent(&messageList, false);
@@ -34,7 +34,7 @@ void QvConsoleView::resized()
     auto area = getLocalBounds();
     auto row = area.removeFromTop(30);
     for (auto* child : getTopRow())
-        child->setBounds(row.removeFromLeft(100));
+        child->setBounds(row.removeFromLeft(110));
     viewport.setBounds(area);
     messageList.setSize(getWidth() - viewport.getScrollBarThickness(), messageList.getHeight());
 }

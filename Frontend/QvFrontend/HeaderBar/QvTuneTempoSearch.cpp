@@ -56,7 +56,7 @@ void QvTuneTempoSearch::resized()
     tuneLabel.setBounds(11, 1, 65, 20);
     tempoLabel.setBounds(width - 51, 1, 54, 20);
     hostTempoLabel.setBounds(tempoLabel.getBounds());
-    syncToHostButton.setBounds(width - 68, 10, 13, 13);
+    syncToHostButton.setBounds(width - 88, 4, 13, 13);
     searchBox.setBounds(0, getHeight() - 20, width, 19);
 }
 

@@ -11,19 +11,17 @@ constexpr int headerHeight = 76;
 constexpr int buttonsTop = 84, buttonHeight = 20;
 constexpr int pageTop = 109;
 
-/// In a narrow window the buttons and the gaps shrink alike.
 decltype(MainLayout::pageButtons) layOutPageButtons(int width)
 {
-    const int margin = juce::roundToInt(0.259 * width);
     juce::FlexBox row;
     row.justifyContent = juce::FlexBox::JustifyContent::center;
-    for (const int gapOrButton : {margin, 80, 18, 104, 18, 80, 30, 80, 30, 80, 30, 100, margin})
-        row.items.add(juce::FlexItem().withWidth(static_cast<float>(gapOrButton)));
+    for (const int buttonOrGap : {80, 18, 104, 18, 80, 30, 80, 30, 80, 30, 100})
+        row.items.add(juce::FlexItem().withWidth(static_cast<float>(buttonOrGap)));
     row.performLayout(juce::Rectangle(0, buttonsTop, width, buttonHeight));
 
     decltype(MainLayout::pageButtons) buttons;
     for (int index = 0; auto& button : buttons)
-        button = row.items[2 * index++ + 1].currentBounds.toNearestIntEdges();
+        button = row.items[2 * index++].currentBounds.toNearestIntEdges();
     return buttons;
 }
 

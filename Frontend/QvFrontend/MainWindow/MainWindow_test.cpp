@@ -65,7 +65,7 @@ struct MainWindowTest : testing::Test, test::EditorRig
     }
 };
 
-TEST(MainLayout, TheButtonsAreCentredAndShrinkOnlyWhenTheyMust)
+TEST(MainLayout, TheButtonsAreCentredAndKeepTheirWidth)
 {
     const auto large = layOutMainView(1380, 840, true);
     EXPECT_EQ(large.pageButtons.front(), juce::Rectangle(8 + 357, 84, 80, 20));
@@ -74,7 +74,7 @@ TEST(MainLayout, TheButtonsAreCentredAndShrinkOnlyWhenTheyMust)
     EXPECT_EQ(large.page, juce::Rectangle(0, 109, 1055, 731));
 
     const auto small = layOutMainView(1000, 730, false);
-    EXPECT_EQ(small.pageButtons.front().getWidth(), 67);
+    EXPECT_EQ(small.pageButtons.front(), juce::Rectangle(175, 84, 80, 20));
     EXPECT_EQ(small.page.getWidth(), 1000);
 }
 

@@ -25,19 +25,18 @@ void QvDownloadButtonDrawing::paint(juce::Graphics& graphics)
 
     if (pageActive)
     {
-        const juce::Rectangle plate(u(designWidth), u(42));
         graphics.setColour(QvLookAndFeel::getQvColour(QvColours::light));
-        graphics.fillRoundedRectangle(plate, u(4));
-        graphics.setColour(juce::Colours::black);
-        graphics.drawRoundedRectangle(plate, u(4), 1);
+        graphics.fillRoundedRectangle(0, 0, u(designWidth), u(42), u(4));
     }
 
+    // A line is sharp only in the middle of its pixels.
+    const float weight = u(2), half = weight / 2, stem = u(27) + half;
     graphics.setColour(pageActive ? juce::Colours::black : juce::Colours::white);
-    graphics.drawRoundedRectangle(u(10), u(3), u(36), u(36), u(3), u(2));
-    graphics.fillRect(u(19), u(31), u(18), u(2));
-    graphics.fillRect(u(27), u(7), u(2), u(19));
-    graphics.drawLine(u(36), u(19), u(28), u(27), u(2));
-    graphics.drawLine(u(28), u(27), u(20), u(19), u(2));
+    graphics.drawRoundedRectangle(stem - u(18), u(3) - half, u(36), u(36), u(3), weight);
+    graphics.fillRect(u(19), u(31), u(18), weight);
+    graphics.fillRect(u(27), u(7), weight, u(19));
+    for (const float side : {-u(8), u(8)})
+        graphics.drawLine(stem + side, u(19), stem, u(27), weight);
 
     if (pageActive || inProgress)
     {
