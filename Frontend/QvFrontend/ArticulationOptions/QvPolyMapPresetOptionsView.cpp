@@ -14,7 +14,7 @@ QvPolyMapPresetOptionsView::QvPolyMapPresetOptionsView() : Component("PolyMapPre
 {
     for (auto* button : {&velocityButton, &ccButton, &xfadeButton})
     {
-        button->setSize(57, 21);
+        button->setSize(69, 21);
         addAndMakeVisible(button);
     }
     for (auto* button : {&velocityButton, &ccButton})

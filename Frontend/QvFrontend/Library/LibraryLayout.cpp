@@ -49,11 +49,12 @@ TileLayout layOutTile(int width, int height)
 {
     const auto scaled = [width](int pixels) { return juce::roundToInt(scaleWithTile(pixels, width)); };
     const int textX = scaled(60) + 60, textWidth = scaled(164) + 60;
+    const int browseX = scaled(66) + 136;
     return {.card = {15, 0, scaled(163) + 163, height},
             .title = {textX, 35, textWidth, 20},
             .subtitle = {textX, 56, textWidth, 14},
-            .optionsButton = {scaled(20) + 119, height - 36, 64, 20},
-            .browseButton = {scaled(66) + 136, height - 36, scaled(31) + 92, 20}};
+            .optionsButton = {std::min(scaled(20) + 119, browseX - 70), height - 36, 64, 20},
+            .browseButton = {browseX, height - 36, scaled(31) + 92, 20}};
 }
 
 } // namespace Sampler

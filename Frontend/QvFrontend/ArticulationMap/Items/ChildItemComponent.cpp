@@ -46,7 +46,7 @@ void ChildItemComponent::paint(juce::Graphics& graphics)
     if (!childState.selected.get() || !childState.visible.get())
         return;
     graphics.setColour(QvLookAndFeel::getQvColour(QvColours::light));
-    graphics.fillEllipse(52.5f, static_cast<float>(getHeight()) / 2 - 2.5f, 5, 5);
+    graphics.fillEllipse(55, static_cast<float>(getHeight()) / 2 - 2.5f, 5, 5);
 }
 
 void ChildItemComponent::resized()

@@ -55,7 +55,8 @@ void QvArticulationEnvelopeOptionsView::placeHandles(Stage& stage)
     const float width = std::max(area.getWidth(), std::ceil(stage.caption.getFont().getStringWidthFloat(text)));
     area = &stage == &release ? area.withLeft(area.getRight() - width) : area.withWidth(width);
     stage.caption.setText(text, juce::dontSendNotification);
-    stage.caption.setBounds(area.toNearestInt());
+    // Clear of the release's handle.
+    stage.caption.setBounds(area.toNearestInt().translated(0, 4));
 }
 
 juce::Rectangle<float> QvArticulationEnvelopeOptionsView::getCurrentArea(const Stage& stage) const

@@ -3,6 +3,12 @@
 namespace Sampler
 {
 
+void QvArticulationLegatoOptionsComponent::ZoneBoxLook::positionComboBoxText(juce::ComboBox& box, juce::Label& label)
+{
+    label.setBounds(box.getLocalBounds().withTrimmedRight(box.getHeight() + 1));
+    label.setFont(getQvFont(QvFont::tiny));
+}
+
 QvArticulationLegatoOptionsComponent::QvArticulationLegatoOptionsComponent() : OptionPage("LegOptions", Halves::none)
 {
     volumeCaption.setQvFont(QvFont::small);

@@ -14,8 +14,14 @@ namespace Sampler
 
 class QvArticulationLegatoOptionsComponent : public OptionPage
 {
+    /// The boxes are narrow: their text is small, and has all the room beside the arrow.
+    struct ZoneBoxLook : QvComboBoxLF
+    {
+        void positionComboBoxText(juce::ComboBox& box, juce::Label& label) override;
+    };
+
     QvLinearSliderLF sliderLook;
-    QvComboBoxLF comboBoxLook;
+    ZoneBoxLook comboBoxLook;
 
 public:
     QvArticulationLegatoOptionsComponent();

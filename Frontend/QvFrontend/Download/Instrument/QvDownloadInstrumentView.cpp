@@ -105,9 +105,9 @@ void QvDownloadInstrumentView::drawMicPositionTitles(juce::Graphics& graphics) c
 
 void QvDownloadInstrumentView::paintOverChildren(juce::Graphics& graphics)
 {
-    graphics.setFont(QvLookAndFeel::getQvFont(QvFont::small));
+    graphics.setFont(QvLookAndFeel::getQvFont(QvFont::tiny));
     graphics.setColour(QvLookAndFeel::getQvColour(QvColours::light));
-    graphics.drawText(statusText, progressBar.getBounds(), juce::Justification::centred, false);
+    graphics.drawText(statusText, progressBar.getBounds().translated(0, 7), juce::Justification::centred, false);
     drawCross(graphics, cancelButton.getBounds().toFloat());
 }
 

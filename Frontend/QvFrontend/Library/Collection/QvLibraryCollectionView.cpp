@@ -56,7 +56,7 @@ void QvLibraryCollectionView::paintOverChildren(juce::Graphics& g)
     g.setColour(juce::Colours::black);
     g.drawFittedText("Browse", label.translated(7, 0), juce::Justification::centred, 1);
 
-    const juce::Rectangle arrowBox(label.getX() + 40, browseButton.getY() + label.getHeight() / 2 - 1, 4, 4);
+    const juce::Rectangle arrowBox(label.getCentreX() - 25, browseButton.getY() + label.getHeight() / 2 - 1, 4, 4);
     Assets::createDrawable(browseButton.getToggleState() ? Asset::triangle_arrow_down : Asset::triangle_arrow_right)
         ->drawWithin(g, arrowBox.toFloat(), juce::RectanglePlacement::fillDestination, 1);
 }

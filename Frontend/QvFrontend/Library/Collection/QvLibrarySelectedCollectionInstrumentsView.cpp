@@ -134,6 +134,6 @@ void Self::paint(juce::Graphics& g)
 {
     g.fillAll(QvLookAndFeel::getQvColour(QvColours::widget));
     BrowserDrawing::drawThumbnail(g, thumbnail, {23, 3}, 183);
-    drawTextLine(g, title, QvFont::heading, QvColours::light, {154, 24, 224, 20});
-    drawTextLine(g, subtitle, QvFont::large, QvColours::text, {154, 45, 224, 14});
+    drawTextLine(g, title, QvFont::heading, QvColours::light, {154, 24, getWidth() - 169, 20});
+    drawTextLine(g, subtitle, QvFont::large, QvColours::text, {154, 45, getWidth() - 169, 14});
 }

@@ -90,6 +90,7 @@ void Panel::VoiceRange::setPosition(int x, int y)
 
 Panel::QvMidiChordsArrangerComponent(const juce::String& name) : SelfStyled(name)
 {
+    retriggerButton.setLookAndFeel(&getOwnLook());
     addAndMakeVisible(retriggerButton);
     for (auto* range : {&bassRange, &leadRange})
         for (auto& button : range->buttons)
@@ -153,7 +154,7 @@ void Panel::resized()
     const juce::Rectangle dropdown(getWidth() / 2 - 75, 12, 150, lineHeight);
     instantChordDropdown.setBounds(dropdown);
     currentChordLabel.setBounds(dropdown.withY(dropdown.getBottom() + 10));
-    retriggerButton.setBounds(dropdown.withY(currentChordLabel.getBottom() + 10));
+    retriggerButton.setBounds(dropdown.withY(currentChordLabel.getBottom() + 10).withSizeKeepingCentre(84, 15));
     bassRange.setPosition(dropdown.getX() - 218, dropdown.getBottom());
     leadRange.setPosition(dropdown.getRight() + 50, dropdown.getBottom());
     layOutRows();

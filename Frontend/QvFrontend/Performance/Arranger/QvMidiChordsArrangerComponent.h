@@ -2,6 +2,7 @@
 
 #pragma once
 
+#include "QvFrontend/Toolkit/Look/ButtonLooks.h"
 #include "QvFrontend/Toolkit/Widgets/QvComboBox.h"
 #include "QvFrontend/Toolkit/Widgets/QvLabel.h"
 #include "QvFrontend/Toolkit/Widgets/QvViewSelectorButton.h"
@@ -9,7 +10,7 @@
 namespace Sampler
 {
 
-class QvMidiChordsArrangerComponent : public SelfStyled<juce::Component, QvLookAndFeel, OwnLook::notInstalled>
+class QvMidiChordsArrangerComponent : public SelfStyled<juce::Component, QvRoundCheckBoxLF, OwnLook::notInstalled>
 {
 public:
     /// One instrument, as it was when the row was made. Its name is the instrument's title.

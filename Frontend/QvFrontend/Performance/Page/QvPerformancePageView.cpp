@@ -183,8 +183,8 @@ void QvPerformancePageView::resized()
     if (tempoPanel.isVisible())
         tempoPanel.setBounds(panels.removeFromTop(100));
     variationsPanel.setBounds(panels);
-    infoText1.setBounds(getWidth() / 2 - 100, 230, 348, 27);
     infoText2.setBounds(getWidth() / 2 - 188, 262, 545, 22);
+    infoText1.setBounds(infoText2.getBounds().withY(230).withHeight(27));
     run(ScriptSection::resized);
 }
 

@@ -149,7 +149,7 @@ void CenterPieceDynamicSliderLookAndFeel::drawRotarySlider(juce::Graphics& g, in
     const juce::Graphics::ScopedSaveState unrotated(g);
     g.addTransform(arc.placePill());
     g.setFont(getQvFont(QvFont::small));
-    g.drawSingleLineText("Dynamic", -16, 3);
+    g.drawText("Dynamic", pill, juce::Justification::centred);
     g.drawRoundedRectangle(pill, 10, 1);
 }
 

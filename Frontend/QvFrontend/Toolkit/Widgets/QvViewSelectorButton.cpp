@@ -9,7 +9,7 @@ void QvViewSelectorButtonLookAndFeel::drawButtonBackground(juce::Graphics& graph
     if (!button.getToggleState())
         return;
     graphics.setColour(getQvColour(QvColours::light));
-    graphics.drawRoundedRectangle(button.getLocalBounds().toFloat(), 7, 2);
+    graphics.drawRoundedRectangle(button.getLocalBounds().toFloat().reduced(0.5f), 7, 1);
 }
 
 void QvViewSelectorButtonLookAndFeel::drawButtonText(juce::Graphics& graphics, juce::TextButton& button, bool, bool)
