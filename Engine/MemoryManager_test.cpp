@@ -1,6 +1,7 @@
 #include "MemoryManager.h"
 
 #include "support/AllocationCounter.h"
+#include "support/Meanwhile.h"
 
 #include <gtest/gtest.h>
 
@@ -75,15 +76,20 @@ TEST(MemoryManager, EveryBlockIsReleasedOnceWhileThreadsQueueAndDrain)
     EXPECT_EQ(counter.releases(), threadCount * blocksPerThread);
 }
 
-TEST(MemoryManager, DestructionLeavesTheRestToAnotherThread)
+TEST(MemoryManager, DestructionOnAnyThreadLeavesTheRestToAnother)
 {
-    std::optional<MemoryManager> manager(std::in_place);
-    for (int i = 0; i < 1000; ++i)
-        manager->free(manager->malloc(16));
+    const auto comeAndGo = []
+    {
+        std::optional<MemoryManager> manager(std::in_place);
+        for (int i = 0; i < 10000; ++i)
+            manager->free(manager->malloc(16));
 
-    const test::AllocationCounter counter;
-    manager.reset();
-    EXPECT_LT(counter.releases(), 100u);
+        const test::AllocationCounter counter;
+        manager.reset();
+        EXPECT_LT(counter.releases(), 1000u);
+    };
+    test::runSideBySide(
+        5, [&](int) { comeAndGo(); }, comeAndGo);
 }
 
 } // namespace

@@ -1,6 +1,7 @@
 #include "SecureFilesystem.h"
 
 #include "support/Files.h"
+#include "support/Meanwhile.h"
 #include "testing/TestArchives.h"
 
 #include <gtest/gtest.h>
@@ -175,6 +176,36 @@ TYPED_TEST(AnyFilesystem, EveryReadIsOldOrNewAndWholeWhileArchivesAreReplacedAnd
         threads.emplace_back([&] { afterEvery(4300, replace); });
     }
     EXPECT_EQ(wrongReads, 0);
+}
+
+TEST_F(Streaming, TwoThreadsShareKeysIndexesAndAnOpenFile)
+{
+    // So many that the other thread comes by while an index is being spelled.
+    auto files = makeSamples(0);
+    files.emplace_back("s", std::string(100'000, 'x'));
+    test::writeFile(samples, test::sealedArchive(files, keys));
+    rememberKey(samples, keys.publicText());
+
+    test::runSideBySide(
+        20, [&](int) { rememberKey(samples, keys.publicText()); }, [&] { EXPECT_EQ(findRememberedKey(samples), key); });
+
+    // Each spelling of the archive's path has an index of its own.
+    std::string spelling = samples;
+    const auto expectIndex = [&](const std::string& archive)
+    { EXPECT_TRUE(StreamingFilesystem::GetArchiveIndex(archive + "/s", key)->contains(archive + "/s")); };
+    test::runSideBySide(
+        20, [&](int) { expectIndex(spelling.insert(0, "/")); }, [&] { expectIndex(samples); });
+
+    const auto file = StreamingFilesystem::OpenFile(samples + "/s", key);
+    std::atomic<std::uint64_t> bytesRead = 0;
+    const auto readByte = [&]
+    {
+        char byte = 0;
+        bytesRead.fetch_add(StreamingFilesystem::Read(file, &byte, 1), std::memory_order_relaxed);
+    };
+    test::runSideBySide(
+        20, [&](int) { readByte(); }, readByte);
+    EXPECT_EQ(StreamingFilesystem::GetPosition(file), bytesRead);
 }
 
 TEST_F(Streaming, OpenSamplesShareOneDescriptorThatOutlivesPurgeAndDeletionButNotThem)

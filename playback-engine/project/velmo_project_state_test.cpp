@@ -1,4 +1,6 @@
 // Saving and loading projects, from texts, files and archives.
+#include "streaming/velmo_reader.h"
+#include "support/Meanwhile.h"
 #include "support/Measure.h"
 #include "support/Wait.h"
 #include "testing/CountingMemory.h"
@@ -365,6 +367,22 @@ TEST_F(Project, PlaysFromAnArchiveAsFromItsFolder)
         EXPECT_EQ(test::largestDifference(perform(packed), original), 0) << command;
         EXPECT_EQ(velmo_deserialize_from_file(packed, "missing.json", 0), velmo_error_filenotfound);
     }
+}
+
+TEST_F(Project, AWorkerOpensItsFileWhileTheArchiveIsReplaced)
+{
+    MusicRig packed({.basePath = ""});
+    const std::string archive = pack("zip -q -0 band.zip band.json");
+    require(velmo_set_archive(packed, archive.c_str()));
+    velmo_mixer* mixer = packed;
+    test::runSideBySide(
+        20, [&](int) { require(velmo_set_archive(mixer, archive.c_str())); },
+        [&]
+        {
+            velmo_reader reader;
+            ASSERT_EQ(velmo_mixer_construct_reader(mixer, "band.json", &mixer->allocator, &reader), velmo_success);
+            velmo_reader_destroy(&reader);
+        });
 }
 
 TEST_F(Project, OnlyStoredEntriesAreRead)

@@ -1,6 +1,7 @@
 #include "Backend/Messages/MessageProcessor.h"
 
 #include "Backend/Messages/MessageReceiver.h"
+#include "support/Meanwhile.h"
 #include "support/Wait.h"
 
 #include <gtest/gtest.h>
@@ -76,6 +77,15 @@ TEST_F(MessageBus, MessagesFromOtherThreadsArriveInOrderPastAFailure)
     test::waitUntil([&] { return juce::MessageManager::getInstance()->runDispatchLoopUntil(1), !three.log.empty(); });
     EXPECT_EQ(three.log, "12");
     EXPECT_EQ(dialogs.log, "refused");
+}
+
+TEST_F(MessageBus, NoMessageIsLostThatArrivesWhileOthersAreDelivered)
+{
+    std::size_t sent = 0;
+    const auto deliver = [] { juce::MessageManager::getInstance()->runDispatchLoopUntil(1); };
+    test::runSideBySide(
+        20, [&](int) { deliver(); }, [&] { sender.sendMessageInMainThread(message(1, {Type{3}})), ++sent; });
+    EXPECT_TRUE(test::waitUntil([&] { return deliver(), three.log.size() == sent; }));
 }
 
 TEST_F(MessageBus, MisuseIsAnError)

@@ -1,6 +1,7 @@
 #include "Backend/Model/MessageThread.h"
 
 #include "support/AllocationCounter.h"
+#include "support/Meanwhile.h"
 #include "support/Wait.h"
 
 #include <gtest/gtest.h>
@@ -43,4 +44,21 @@ TEST(MessageThread, ATaskRunsOnceForItsRequestsThoughTheQueueIsFullAndNeverAfter
     task.reset();
     runQueuedMessageThreadWork();
     EXPECT_EQ(runs, 1);
+}
+
+TEST(MessageThread, ATaskThatAnotherThreadEndsFinishesItsWorkFirst)
+{
+    std::atomic<bool> hasEnded = false;
+    std::future<void> ending;
+    std::optional<MessageThreadTask> task;
+    task.emplace(
+        [&]
+        {
+            ending = test::tryToInterrupt([&] { task.reset(), hasEnded = true; });
+            EXPECT_FALSE(hasEnded);
+        });
+    task->request();
+    runQueuedMessageThreadWork();
+    ASSERT_TRUE(ending.valid());
+    ending.get();
 }

@@ -1,7 +1,9 @@
 #include "QvBackend/Library/testing/TestLibrary.h"
 
+#include "Backend/Model/Subscription.h"
 #include "QvBackend/Files/MicPosition/QvInstrumentDefinition.h"
 #include "QvBackend/Library/QvLibraryError.h"
+#include "support/Meanwhile.h"
 
 #include <gmock/gmock.h>
 
@@ -188,6 +190,17 @@ TEST_F(LibraryImport, OtherThreadsMaySaveAndSearchMeanwhile)
     EXPECT_THAT(QvLibraryModel().getAllInstruments(), SizeIs(20));
     EXPECT_THAT(library.searchLibrary("sustain"), SizeIs(20));
     EXPECT_THAT(reports.messages(), IsEmpty());
+}
+
+TEST_F(LibraryImport, ASaveFromAnotherThreadNeverHoldsHalfAnImport)
+{
+    std::future<void> saving;
+    const Subscription firstStep(library.series.added,
+                                 [&](std::size_t) { saving = test::tryToInterrupt([&] { library.saveToFile(); }); });
+    import(micPositionText({}));
+    ASSERT_TRUE(saving.valid());
+    saving.get();
+    EXPECT_THAT(idsOf(QvLibraryModel().getAllInstruments()), ElementsAre("violins"));
 }
 
 } // namespace

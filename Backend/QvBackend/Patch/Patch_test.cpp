@@ -3,6 +3,7 @@
 #include "Backend/Console/testing/ReportRecorder.h"
 #include "QvBackend/testing/PatchRig.h"
 #include "support/AllocationCounter.h"
+#include "support/Meanwhile.h"
 #include "support/Wait.h"
 #include "testing/GatedReader.h"
 
@@ -33,6 +34,32 @@ public:
 
 private:
     Subscription subscription;
+};
+
+/// A bare patch whose next loading can be interrupted where no bridge is held.
+struct InterruptedPatch : Patch
+{
+    InterruptedPatch(PatchRig& rig, DeployedPatches& patchesOfEngine, const std::string& text)
+        : Patch(rig.engine, patchesOfEngine), file(rig.writeSfz(text))
+    {
+    }
+
+    bool isDeployable() const override { return true; }
+    std::string getFileName() const override { return file; }
+    std::uint8_t getInputChannel() const override { return 0; }
+    void configure(std::uint32_t, Loading) override {}
+    void releaseEngineResources() override {}
+    void requestDeployment() override {}
+
+    void rewrite(velmo_sfz_patch&, Loading) override
+    {
+        if (const auto work = std::exchange(meanwhile, {}))
+            interruption = test::tryToInterrupt(work);
+    }
+
+    const std::string file;
+    std::function<void()> meanwhile;
+    std::future<void> interruption;
 };
 
 } // namespace
@@ -285,6 +312,34 @@ TEST_F(Deployment, AMicrophoneThatJoinsLaterPlaysTheSameRoundRobinAsTheOthers)
     const auto heard = listen(0.2);
     EXPECT_GT(levelOf(heard, 400), 0.9);
     EXPECT_GT(levelOf(heard, 800), 0.9);
+}
+
+TEST_F(Deployment, APatchThatTwoThreadsDeployEntersTheEngineOnce)
+{
+    DeployedPatches deployed;
+    const auto patch = std::make_shared<InterruptedPatch>(*this, deployed, tone);
+    patch->meanwhile = [&] { patch->deploy(); };
+    patch->deploy();
+    patch->interruption.get();
+    EXPECT_EQ(patchesInEngine(), 1u);
+}
+
+TEST_F(Deployment, ARedeployHitsItsOwnPatchThoughAnotherThreadRemovesOneBelow)
+{
+    DeployedPatches deployed;
+    std::vector<std::shared_ptr<InterruptedPatch>> patches;
+    for (const char* text : {tone, "<region> sample=600.wav", "<region> sample=800.wav"})
+        patches.emplace_back(std::make_shared<InterruptedPatch>(*this, deployed, text))->deploy();
+
+    patches[1]->meanwhile = [&] { patches[0]->undeploy(); };
+    patches[1]->redeploy();
+    patches[1]->interruption.get();
+
+    noteOn();
+    const auto heard = listen(0.2);
+    EXPECT_LT(levelOf(heard, 400), 0.01);
+    EXPECT_NEAR(levelOf(heard, 600), 1.0, 0.1);
+    EXPECT_NEAR(levelOf(heard, 800), 1.0, 0.1);
 }
 
 TEST_F(Deployment, PatchesComeChangeAndGoUnderPlayingNotes)

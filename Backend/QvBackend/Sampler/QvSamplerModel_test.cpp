@@ -6,6 +6,7 @@
 #include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 #include "QvBackend/testing/TestInstance.h"
 #include "QvBackend/testing/ToneInstruments.h"
+#include "support/Meanwhile.h"
 #include "support/Measure.h"
 
 #include <gtest/gtest.h>
@@ -278,6 +279,43 @@ TEST_F(SamplerModelTest, ResetLeavesANewProject)
 
     addPlaying("b", 500);
     EXPECT_NEAR(heardPitch(), 500, 1);
+}
+
+TEST_F(SamplerModelTest, OtherThreadsReadWhatTheMessageThreadIsChanging)
+{
+    const auto steady = addTo(model, "steady", {{"sus", 300}, {"stac", 400}});
+    steady->articulations.at(0)->select();
+    QvDefinitionFileMap& files = *steady->getPatchFileMap();
+    const auto guest = model.addInstrument();
+    const auto nameOf = [](int round) { return "guest" + std::to_string(round); };
+
+    // Each pair for itself: the locks of one would put the threads of another in order.
+    test::runSideBySide(
+        10, [&](int round) { steady->articulations.at(round % 2)->select(); },
+        [&] { EXPECT_EQ(model.getSelectedInstrument(), steady); });
+    test::runSideBySide(
+        10, [&](int round) { guest->id.set(nameOf(round)); }, [&] { EXPECT_TRUE(model.isInstrumentLoaded("steady")); });
+    test::runSideBySide(
+        10, [&](int round) { files.setPatchDefinition("far", nameOf(round), "a.sfz"); },
+        [&] { EXPECT_EQ(files.getPatchDefinition("far", "sus"), ""); });
+    test::runSideBySide(
+        10, [&](int round) { model.setGlobalVariable(nameOf(round), round); },
+        [&] { EXPECT_TRUE(model.getGlobalVariable("unset").isUndefined()); });
+}
+
+TEST_F(SamplerModelTest, EffectBusesChangeWhileTheHostPreparesOnAnotherThread)
+{
+    const auto instrument = addPlaying("a", 300);
+    const auto bus = instrument->addMicFXPosition();
+    test::runSideBySide(
+        10,
+        [&](int round)
+        {
+            bus->setIndex(0);
+            bus->volume.set(-1.0f - round);
+        },
+        [&] { model.getRenderer().prepareToPlay(sampleRate, blockFrames); });
+    EXPECT_NEAR(heardPitch(), 300, 1);
 }
 
 TEST_F(SamplerModelTest, InstrumentsComeAndGoWhileNotesPlay)

@@ -4,6 +4,7 @@
 #include "QvBackend/Scripting/ScriptLock.h"
 #include "QvBackend/Scripting/testing/ScriptRig.h"
 #include "support/AllocationCounter.h"
+#include "support/Meanwhile.h"
 #include "support/Wait.h"
 
 #include <gmock/gmock.h>
@@ -228,6 +229,22 @@ TEST_F(Scripts, ANoteOfTheDefaultScriptTakesNoLockAndAllocatesNothing)
         .join();
     for (const auto& message : getReports())
         ADD_FAILURE() << message.text << " " << message.detail;
+}
+
+TEST_F(Scripts, EachFailureIsReportedOnceThoughTwoThreadsMeetIt)
+{
+    const auto instrument = add("a");
+    ScriptRunner& runner = instrument->getScriptRunner();
+    test::runSideBySide(
+        10,
+        [&](int round)
+        {
+            instrument->parseScript("#ON_GENERIC_UI\nmissing" + juce::String(round) + ".call" + juce::String(round) +
+                                    "();\n#END_ON");
+            runner.runElementEvent("button");
+        },
+        [&] { runner.runElementEvent("button"); });
+    EXPECT_EQ(getReports().size(), 10u);
 }
 
 TEST(ConcurrentScripts, TwoThreadsRunThemWhileInstrumentsComeAndGo)

@@ -5,11 +5,10 @@
 #include "Backend/Model/Subscription.h"
 #include "Keys.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
+#include "support/Meanwhile.h"
 #include "support/ScopedHome.h"
 
 #include <gmock/gmock.h>
-
-#include <thread>
 
 namespace Sampler
 {
@@ -92,9 +91,9 @@ TEST_F(QvUserContextModelTest, PromotionReloadsBesideReadersAndNotifiesOnce)
     const Subscription subscription(context.onReadonlyChanged, [&] { ++notifications; });
 
     test::writeFile(path, R"({"apiKey": "new"})");
-    const std::jthread reader([&] { EXPECT_THAT(context.getAPIKey(), testing::AnyOf("old", "new")); });
-    context.promoteToMutable();
-    context.promoteToMutable();
+    test::runSideBySide(
+        2, [&](int) { context.promoteToMutable(); },
+        [&] { EXPECT_THAT(context.getAPIKey(), testing::AnyOf("old", "new")); });
 
     EXPECT_EQ(notifications, 1);
     EXPECT_EQ(context.getAPIKey(), "new");

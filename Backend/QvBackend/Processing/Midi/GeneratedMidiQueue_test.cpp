@@ -1,6 +1,7 @@
 #include "QvBackend/Processing/Midi/GeneratedMidiQueue.h"
 
 #include "QvBackend/Processing/Midi/testing/MidiBytes.h"
+#include "support/Meanwhile.h"
 
 #include <gtest/gtest.h>
 
@@ -44,6 +45,19 @@ TEST(GeneratedMidiQueue, ASecondChordComesWhollyAfterTheFirst)
     queue.drainInto(block, 0, 3);
     queue.drainInto(block, 0, 3);
     EXPECT_EQ(test::eventsOf(block), (test::MidiEvents{{0, {0x90, 60, 1}}, {1, {0x90, 64, 1}}, {2, {0x80, 64, 1}}}));
+}
+
+TEST(GeneratedMidiQueue, WhatAnotherThreadInjectsReachesOneBlock)
+{
+    GeneratedMidiQueue queue;
+    juce::MidiBuffer blocks;
+    test::runSideBySide(
+        20,
+        [&](int key) {
+            queue.inject(test::bufferOf({{0, {0x90, key, 1}}}));
+        },
+        [&] { queue.drainInto(blocks, 0, 64); });
+    EXPECT_EQ(blocks.getNumEvents(), 20);
 }
 
 } // namespace Sampler

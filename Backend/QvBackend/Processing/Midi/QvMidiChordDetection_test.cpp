@@ -1,5 +1,7 @@
 #include "QvBackend/Processing/Midi/QvMidiChordDetection.h"
 
+#include "support/Meanwhile.h"
+
 #include <gtest/gtest.h>
 
 #include <thread>
@@ -103,6 +105,14 @@ TEST_F(ChordDetection, TheLastNoteFromAnotherThreadIsNeverMissed)
     if (detection.isTimerRunning())
         detection.timerCallback();
     EXPECT_TRUE(log.take().ends_with("Major on 2, 2 to 2"));
+}
+
+TEST_F(ChordDetection, EachNoteIsDetectedWhileTheTimerTicksOnAnotherThread)
+{
+    test::runSideBySide(
+        20, [&](int round) { round % 2 == 0 ? detection.notePressed(62) : detection.noteReleased(62); },
+        [&] { detection.timerCallback(); });
+    EXPECT_EQ(log.take(), juce::String::repeatedString("Major on 2, 2 to 2release", 10).toStdString());
 }
 
 TEST_F(ChordDetection, AListenerThatIsGoneIsLeftAlone)

@@ -1,6 +1,7 @@
 #include "QvBackend/Processing/Midi/SamplerMidiKeyboardState.h"
 
 #include "QvBackend/Processing/Midi/testing/MidiBytes.h"
+#include "support/Meanwhile.h"
 
 #include <gtest/gtest.h>
 
@@ -138,6 +139,20 @@ TEST_F(KeyboardState, TheWheelsFollowTheHostAndTheScreen)
     nextBlock();
     EXPECT_EQ(state.pitchBendValue.get(), 9000);
     EXPECT_EQ(state.modWheelValue.get(), 77);
+}
+
+TEST_F(KeyboardState, KeysThatArePressedWhileBlocksPassReachOneBlockEach)
+{
+    std::size_t events = 0;
+    test::runSideBySide(
+        20,
+        [&](int key)
+        {
+            state.noteOn(1, key, 1.0f);
+            state.noteOff(1, key, 0.0f);
+        },
+        [&] { events += nextBlock().size(); });
+    EXPECT_EQ(events, 40u);
 }
 
 } // namespace Sampler

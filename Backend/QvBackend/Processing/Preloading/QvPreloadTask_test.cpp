@@ -1,7 +1,9 @@
 #include "QvBackend/Processing/Preloading/QvPreloadTask.h"
 
 #include "Backend/Console/testing/ReportRecorder.h"
+#include "Backend/Model/Subscription.h"
 #include "QvBackend/testing/PreloadRig.h"
+#include "support/Meanwhile.h"
 #include "testing/TestArchives.h"
 
 #include <gtest/gtest.h>
@@ -133,4 +135,18 @@ TEST_F(QvPreloadTaskTest, ItIsDoneOnlyWhenTheSlowestSectionIsInAndAnAbandonedOne
         EXPECT_TRUE(slowStep.get());
         EXPECT_EQ(shownStage.get(), isAbandoned ? PreloadStage::PreloadingFiles : PreloadStage::Done);
     }
+}
+
+TEST_F(QvPreloadTaskTest, OneThatIsAbandonedAsItChangesItsStageStaysEnded)
+{
+    auto task = taskFor(deployTones("a", 1));
+    ASSERT_TRUE(task.tryExecute());
+
+    std::future<void> abandoning;
+    const Subscription stageChange(task.getPatch()->preloadStage,
+                                   [&] { abandoning = test::tryToInterrupt([&] { task.abandon(); }); });
+    task.tryExecute();
+    ASSERT_TRUE(abandoning.valid());
+    abandoning.get();
+    EXPECT_TRUE(task.isFinished());
 }

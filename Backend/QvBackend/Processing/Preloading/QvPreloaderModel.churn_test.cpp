@@ -2,6 +2,7 @@
 
 #include "Backend/Console/testing/ReportRecorder.h"
 #include "QvBackend/testing/PreloadRig.h"
+#include "support/Meanwhile.h"
 #include "support/Measure.h"
 
 #include <gtest/gtest.h>
@@ -89,13 +90,14 @@ TEST(QvPreloaderChurn, AnInstanceThatEndsInMidPreloadWaitsForItsReadAndLeavesThe
     const HeldNote note(second);
 
     churn(*first, [] {});
+    std::atomic<bool> hasPreloaderEnded = false;
     std::future<void> ending;
     {
         const WatchedDisk::Stall stall("last5.wav");
         first->deployTones("last", 20);
         ASSERT_TRUE(stall.waitUntilSomeoneIsHeld());
-        ending = std::async(std::launch::async, [&] { first.reset(); });
-        EXPECT_EQ(ending.wait_for(std::chrono::milliseconds(100)), std::future_status::timeout);
+        ending = test::tryToInterrupt([&] { first->preloader.reset(), hasPreloaderEnded = true, first.reset(); });
+        EXPECT_FALSE(hasPreloaderEnded);
         EXPECT_TRUE(note.rendersAnotherBlock());
     }
     ending.get();

@@ -9,6 +9,7 @@
 #include "QvBackend/testing/TestInstance.h"
 #include "QvBackend/testing/ToneInstruments.h"
 #include "support/AllocationCounter.h"
+#include "support/Meanwhile.h"
 #include "support/Measure.h"
 #include "support/Wait.h"
 
@@ -431,6 +432,26 @@ TEST_F(MidiFrontEnd, RulesAreEditedWhileTheRenderThreadAppliesThem)
         ASSERT_TRUE(test::waitUntil([&] { return instrument->modWheelValue.equals(value); }));
         renderer.removeControllerMappingRule(rule);
     }
+}
+
+TEST_F(MidiFrontEnd, AnEventOfAnotherThreadWaitsForTheOneInHand)
+{
+    const Instrument instrument = addInstrument(1);
+    const auto turnWheel = [&](int value) { renderer.processMIDI(test::bufferOf({{0, {0xb0, 1, value}}})); };
+    std::atomic<bool> isFirst = true;
+    std::future<void> second;
+    const Subscription inHand(instrument->modWheelValue,
+                              [&]
+                              {
+                                  if (!isFirst.exchange(false))
+                                      return;
+                                  second = test::tryToInterrupt([&] { turnWheel(20); });
+                                  EXPECT_EQ(instrument->modWheelValue.get(), 10);
+                              });
+    turnWheel(10);
+    ASSERT_TRUE(second.valid());
+    second.get();
+    EXPECT_EQ(instrument->modWheelValue.get(), 20);
 }
 
 TEST(QvRendererModel, InstancesComeAndGoWhileOthersPlayAndChangeTheirLatency)
