@@ -1,20 +1,9 @@
 #include "QvFrontend/MainWindow/FocusReturner.h"
 
+#include "QvFrontend/Toolkit/Dialogs/WindowStacking.h"
+
 namespace Sampler
 {
-namespace
-{
-
-/// The focused component doesn't tell: a menu has none.
-juce::Component* findFocusedWindow()
-{
-    for (int index = 0; index < juce::ComponentPeer::getNumPeers(); ++index)
-        if (auto* peer = juce::ComponentPeer::getPeer(index); peer->isFocused())
-            return &peer->getComponent();
-    return nullptr;
-}
-
-} // namespace
 
 FocusReturner::FocusReturner(juce::Component& watchedEditor) : editor(watchedEditor)
 {

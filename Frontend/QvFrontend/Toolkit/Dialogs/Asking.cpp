@@ -2,6 +2,7 @@
 
 #include "Frontend/RunAndReport.h"
 #include "QvFrontend/Toolkit/Dialogs/HoldPlace.h"
+#include "QvFrontend/Toolkit/Dialogs/WindowStacking.h"
 #include "QvFrontend/Toolkit/Look/ButtonLooks.h"
 #include "QvFrontend/Toolkit/Look/SelfStyled.h"
 #include "QvFrontend/Toolkit/Widgets/QvLabel.h"
@@ -104,6 +105,22 @@ void focusNameField(juce::Component& window)
     field->grabKeyboardFocus();
 }
 
+/// JUCE's own chooser opens its questions, for a new folder's name and before overwriting, from its buttons.
+void placeQuestionsOver(juce::FileChooserDialogBox& chooser)
+{
+    for (auto* child : chooser.getContentComponent()->getChildren())
+        if (auto* const button = dynamic_cast<juce::Button*>(child))
+            button->onClick = [&chooser, click = button->onClick]
+            {
+                // When the click closes the chooser, what is modal now was there before.
+                if (const auto question = openModal(click); question != nullptr && chooser.isCurrentlyModal(false))
+                {
+                    holdPlace(*question);
+                    keepOver(*question, chooser);
+                }
+            };
+}
+
 int getChooserFlags(FileRequest::Kind kind)
 {
     using Browser = juce::FileBrowserComponent;
@@ -150,11 +167,17 @@ Asking chooseFile(const FileRequest& request, std::function<void(const juce::Fil
                                                       onChosen(file);
                                               });
     const auto onFinished = [answer](const juce::FileChooser& finished) { answer(finished.getResult()); };
+    auto* const opener = findFocusedWindow();
     const auto window = openModal([&] { chooser->launchAsync(getChooserFlags(request.kind), onFinished); });
-    if (window != nullptr)
-        holdPlace(*window);
-    if (window != nullptr && request.kind == FileRequest::Kind::fileToSave)
-        focusNameField(*window);
+    if (auto* const box = dynamic_cast<juce::FileChooserDialogBox*>(window.getComponent()))
+    {
+        holdPlace(*box);
+        if (opener != nullptr)
+            keepOver(*box, *opener);
+        placeQuestionsOver(*box);
+        if (request.kind == FileRequest::Kind::fileToSave)
+            focusNameField(*box);
+    }
     pending->closer = [chooser, window] { closeAlertOver(window); };
     return Asking(pending);
 }

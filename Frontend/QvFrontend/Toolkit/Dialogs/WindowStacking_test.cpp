@@ -1,0 +1,50 @@
+#include "QvFrontend/Toolkit/Dialogs/Asking.h"
+#include "QvFrontend/Toolkit/testing/Screen.h"
+#include "support/Files.h"
+
+#include <gtest/gtest.h>
+
+#include <X11/Xutil.h>
+
+using namespace Sampler;
+
+namespace
+{
+
+/// As a window manager reads it, over a connection of its own.
+bool isTransientFor(const juce::Component& dialog, const juce::Component& opener)
+{
+    auto* const display = XOpenDisplay(nullptr);
+    Window named = None;
+    XGetTransientForHint(display, reinterpret_cast<Window>(dialog.getWindowHandle()), &named);
+    XCloseDisplay(display);
+    return named == reinterpret_cast<Window>(opener.getWindowHandle());
+}
+
+} // namespace
+
+TEST(WindowStacking, AChooserStaysOverTheWindowAroundTheEditorAndItsQuestionOverIt)
+{
+    test::Screen screen;
+    test::TempDir folder;
+    juce::Component host, editor;
+    screen.show(host, 600, 500);
+    editor.setSize(400, 300);
+    editor.addToDesktop(0, host.getWindowHandle());
+    editor.setVisible(true);
+    ASSERT_TRUE(screen.waitUntil(
+        [&]
+        {
+            editor.getPeer()->grabFocus();
+            return editor.getPeer()->isFocused();
+        }));
+
+    const juce::File existing(folder / "old.txt");
+    existing.create();
+    const auto asking = chooseFile({FileRequest::Kind::fileToSave, "Save", existing}, [](const juce::File&) {});
+    const auto& chooser = screen.getDialog();
+    EXPECT_TRUE(screen.waitUntil([&] { return isTransientFor(chooser, host); }));
+
+    screen.answer("Save");
+    EXPECT_TRUE(screen.waitUntil([&] { return isTransientFor(screen.getDialog(), chooser); }));
+}
