@@ -268,6 +268,22 @@ TEST_F(PolyPage, NoZoneStaysLitWhenTheNotesCameTooFast)
     EXPECT_TRUE(waitUntil([&] { return !isLit(0); }));
 }
 
+TEST_F(PolyPage, AHiddenPageKeepsUpWithTheNotesAndTheChildren)
+{
+    auto& hiddenCircle = circle();
+    click("Mixer");
+    noteOn();
+    render(1);
+    EXPECT_TRUE(waitUntil([&] { return hiddenCircle.isNoteHeld(60); }));
+
+    showTab();
+    click("SwitchModeMono");
+    auto& hiddenPage = page();
+    click("Mixer");
+    articulation("var").title.set("Renamed");
+    EXPECT_TRUE(waitUntil([&] { return !test::findAllIn(hiddenPage, "Renamed").empty(); }));
+}
+
 TEST_F(PolyPage, TheDynamicsSliderIsHeardAsTheWheel)
 {
     articulation("dyn").select();

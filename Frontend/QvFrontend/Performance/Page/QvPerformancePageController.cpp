@@ -46,7 +46,14 @@ void QvPerformancePageController::bind(QvPerformancePageView& pageView, QvSample
     variationsController.bind(page->variationsPanel);
     tempoController.bind(page->tempoPanel);
     followSelection();
-    startTimer(watchMilliseconds);
+    // The script of a hidden page hears of changes too, on the editor's tick, which wakes the thread anyway.
+    ticking.emplace(*page, *this, watchMilliseconds);
+    addRefreshListener(
+        [this]
+        {
+            if (!isTimerRunning())
+                timerCallback();
+        });
     onSelectedEntryChanged();
 }
 

@@ -6,6 +6,7 @@
 #include "QvFrontend/Performance/Selector/QvSingleArticulationView.h"
 #include "QvFrontend/Performance/Tempo/QvTempoController.h"
 #include "QvFrontend/Performance/Variations/QvVariationsController.h"
+#include "QvFrontend/Toolkit/Widgets/Visibility.h"
 
 namespace Sampler
 {
@@ -83,6 +84,7 @@ private:
     bool isChangingInstrument = false;
     /// As the script has last seen them.
     ChildNames childNames;
+    std::optional<VisibilityWatcher> ticking;
 };
 
 } // namespace Sampler

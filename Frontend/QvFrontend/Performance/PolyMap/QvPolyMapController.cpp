@@ -87,6 +87,15 @@ void QvPolyMapController::bind(QvPolyMapView& polyMapView, QvSamplerModel& sampl
                                            shown->polyMapTrackingType.set(entry.second);
                                    });
     circle->addListener(this);
+
+    // Hidden, it keeps up with the held notes on the editor's tick, which wakes the thread anyway.
+    ticking.emplace(*circle, *this, tickMilliseconds);
+    addRefreshListener(
+        [this]
+        {
+            if (!isTimerRunning())
+                timerCallback();
+        });
 }
 
 void QvPolyMapController::bindBackend(QvInstrumentModel& shownInstrument)
@@ -101,7 +110,6 @@ void QvPolyMapController::bindBackend(QvInstrumentModel& shownInstrument)
     addModelChangeHandler(shownInstrument.activationsListeners, &Self::onArticulationSwitchModeChanged, true);
 
     model->getRenderer().getMidiKeyboardState().addListener(this);
-    startTimer(tickMilliseconds);
 }
 
 void QvPolyMapController::timerCallback()

@@ -6,6 +6,7 @@
 #include "Frontend/Controller.h"
 #include "QvBackend/Processing/Midi/SamplerMidiKeyboardState.h"
 #include "QvFrontend/Performance/PolyMap/QvPolyMapView.h"
+#include "QvFrontend/Toolkit/Widgets/Visibility.h"
 
 namespace Sampler
 {
@@ -78,6 +79,7 @@ private:
     juce::AbstractFifo noteQueue{queueSize};
     std::array<NoteEvent, queueSize> queuedNotes{};
     std::atomic<bool> hasQueueOverflowed{false};
+    std::optional<VisibilityWatcher> ticking;
 };
 
 } // namespace Sampler

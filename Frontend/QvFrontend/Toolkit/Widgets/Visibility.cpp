@@ -18,6 +18,7 @@ VisibilityWatcher::VisibilityWatcher(juce::Component& watched, juce::Timer& time
     : VisibilityWatcher(watched, [&timer, intervalMilliseconds](bool isVisible)
                         { isVisible ? timer.startTimer(intervalMilliseconds) : timer.stopTimer(); })
 {
+    componentVisibilityChanged(watched);
 }
 
 void VisibilityWatcher::componentVisibilityChanged(juce::Component&)
