@@ -69,13 +69,14 @@ void closeMenu(const ComponentPointer& menuWindow)
         menuWindow->keyPressed(juce::KeyPress(juce::KeyPress::escapeKey));
 }
 
-/// JUCE's own chooser leaves the questions that it has asked behind.
+/// JUCE's own chooser leaves the questions that it has asked behind. One that is only hidden lives on for a moment, and
+/// a change of the look, as when the last editor closes, would centre it around the chooser that has gone.
 void closeAlertOver(const ComponentPointer& window)
 {
     for (int index = 1; window != nullptr && index < juce::Component::getNumCurrentlyModalComponents(); ++index)
         if (juce::Component::getCurrentlyModalComponent(index) == window.getComponent())
             if (auto* alert = dynamic_cast<juce::AlertWindow*>(juce::Component::getCurrentlyModalComponent(index - 1)))
-                return alert->setVisible(false);
+                return delete alert;
 }
 
 template <typename Type>

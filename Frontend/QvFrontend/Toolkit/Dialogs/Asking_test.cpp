@@ -122,8 +122,9 @@ TEST_F(AskingTest, EndingTheHandleClosesTheWindowAndCallsNothing)
 
     asking = openChooser();
     screen.chooseFile(existing);
-    screen.find("Overwrite");
+    const juce::Component::SafePointer<juce::Component> buttonOfItsQuestion(&screen.find("Overwrite"));
     asking.close();
+    EXPECT_TRUE(buttonOfItsQuestion == nullptr);
     expectNothingOpenOrCalled();
 }
 
