@@ -179,7 +179,8 @@ uint32_t velmo_sfz_player_generator_get_patch_count(velmo_mixer* mixer, const ch
                                                                                       const char* generator,
                                                                                       uint32_t patch, char* bus);
 
-/// Above it the oldest voices fade out. 0 = no limit.
+/// Above it voices fade out: first what only rings on, then earlier strikes of a key, then what only a pedal holds, and
+/// the keys that are down last. Of each the oldest goes first. 0 = no limit.
 [[nodiscard]] velmo_result velmo_sfz_player_generator_set_patch_soft_voice_limit(velmo_mixer* mixer,
                                                                                  const char* generator, uint32_t patch,
                                                                                  uint32_t limit);
@@ -187,7 +188,7 @@ uint32_t velmo_sfz_player_generator_get_patch_count(velmo_mixer* mixer, const ch
                                                                                  const char* generator, uint32_t patch,
                                                                                  uint32_t* limit);
 
-/// Above it the oldest voices end at once. 0 = no limit.
+/// Above it they end at once, in the same order. 0 = no limit.
 [[nodiscard]] velmo_result velmo_sfz_player_generator_set_patch_hard_voice_limit(velmo_mixer* mixer,
                                                                                  const char* generator, uint32_t patch,
                                                                                  uint32_t limit);

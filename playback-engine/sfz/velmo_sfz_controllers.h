@@ -15,6 +15,7 @@ inline constexpr uint8_t velmo_midi_variation_controller = 4;
 inline constexpr uint8_t velmo_midi_pan_controller = 10;
 inline constexpr uint8_t velmo_midi_sustain_controller = 64;
 inline constexpr uint8_t velmo_midi_sostenuto_controller = 66;
+inline constexpr uint8_t velmo_midi_all_notes_off_controller = 123;
 /// A pedal is down from this value on.
 inline constexpr uint8_t velmo_midi_pedal_down = 64;
 

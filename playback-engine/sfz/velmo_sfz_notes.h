@@ -30,8 +30,15 @@ void velmo_sfz_patch_note_off(velmo_sfz_patch* patch, const velmo_midi_message& 
 /// The sostenuto pedal has gone down, and takes the keys that are down, or has come up.
 void velmo_sfz_patch_set_sostenuto(velmo_sfz_patch* patch, bool is_down);
 
-/// Ends the notes that nothing holds any more. Auto sustain holds them until a note-on.
-void velmo_sfz_patch_end_loose_notes(velmo_sfz_patch* patch, int64_t now, bool at_note_on, velmo_sfz_legato_mark mark);
+/// The note-offs of these channels won't come any more.
+void velmo_sfz_patch_lose_channels(velmo_sfz_patch* patch, uint16_t channels, int64_t now);
+
+/// Ends the notes that nothing holds any more.
+void velmo_sfz_patch_end_loose_notes(velmo_sfz_patch* patch, int64_t now, velmo_sfz_legato_mark mark);
+
+/// Lets go of what auto sustain holds, at a note-on or when the music stops. It holds nothing again until the patch has
+/// played another note, because a host may send the last note-offs afterwards.
+void velmo_sfz_patch_end_auto_sustain(velmo_sfz_patch* patch, int64_t now, velmo_sfz_legato_mark mark);
 
 /// The counters as a step at `now` would find them.
 velmo_sfz_sequence velmo_sfz_patch_get_sequence(const velmo_sfz_patch& patch, int64_t now);

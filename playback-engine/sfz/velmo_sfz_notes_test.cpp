@@ -96,6 +96,7 @@ constexpr auto on = [](uint8_t key, uint8_t velocity = 100, uint8_t channel = 1)
 constexpr auto off = [](uint8_t key, uint8_t channel = 1) { return noteOff(key, channel); };
 constexpr Midi pedalDown = controller(64, 127);
 constexpr Midi pedalUp = controller(64, 0);
+constexpr Midi allNotesOff = controller(123, 0);
 /// A rest after which a note is no part of the chord before.
 constexpr double apart = 0.02;
 constexpr const char* threeRoundRobins = "seq_length=3 [a seq_position=1 [b seq_position=2 [c seq_position=3";
@@ -163,6 +164,10 @@ const std::vector<Case> cases = {
      {{{on(60), pedalDown, pedalDown, off(60), on(62)}, "aa"}, {{off(62), on(64)}, "aaa"}, {{pedalUp}, "a"}}},
     {"AKeyStruckAgainUnderThePedalRingsOn", "[a",
      {{{pedalDown, on(60), off(60)}, "a"}, {{on(60), off(60)}, "aa"}, {{pedalUp}, ""}}},
+    {"ItsEarlierStrikesEndWithThePedal", "[a [b! trigger=release",
+     {{{pedalDown, on(60), off(60), on(60)}, "aa"}, {{pedalUp}, "a"}, {{off(60)}, "b"}}},
+    {"ItsEarlierStrikesEndWithTheSostenutoPedal", "[a",
+     {{{on(60), controller(66, 127), off(60), on(60)}, "aa"}, {{controller(66, 0)}, "a"}, {{off(60)}, ""}}},
     {"WithTransitionsItSoundsOnce", "[a [b last_note_interval=2",
      {{{pedalDown, on(60), off(60)}, "a"}, {{on(60)}, "a"}}},
     {"SostenutoPedal", "[a key=60 [b key=62",
@@ -171,6 +176,9 @@ const std::vector<Case> cases = {
     {"Intervals", "[a! last_note_interval=2 [b! last_note_interval=-5 [c! last_note_interval=0",
      {{{on(60)}, ""}, {{on(62)}, "a"}, {{on(57)}, "b"}, {{off(60), off(62), off(57), on(59)}, ""},
       {{pedalDown, off(59), on(59)}, "c"}}},
+    {"ATransitionLeavesWhatRingsOnFromThePhraseBefore",
+     "off_by=1 [a key=60 loop_mode=one_shot [b lokey=62 [c! last_note_interval=2 group=1",
+     {{{on(60), off(60), on(62)}, "ab"}, {{on(64)}, "abc"}}},
     {"TimeSinceTheLastNote", "[a! last_note_hitime=0.1 [b! last_note_lotime=0.1",
      {{{on(60)}, "b"}, {{on(62)}, "a"}, {{on(64)}, "b", 0.1}}},
     {"TimeSinceTheSameNote", "[a! last_same_note_hitime=0.1 [b! last_same_note_lotime=0.1",
@@ -192,6 +200,11 @@ const std::vector<Case> cases = {
      velmo_sfz_patch_syllable_round_robin},
     {"AutoSustain", "[a trigger=first [b trigger=legato [c! trigger=release",
      {{{on(60), off(60)}, "a"}, {{on(62), off(62)}, "bc"}, {{on(62)}, "b"}}, velmo_sfz_patch_auto_sustain},
+    {"AutoSustainHoldsEarlierStrikesUntilTheNextNote", "[a",
+     {{{pedalDown, on(60), off(60), on(60), pedalUp}, "aa"}, {{on(62)}, "aa"}}, velmo_sfz_patch_auto_sustain},
+    {"AllNotesOffEndsAutoSustainAlsoForTheNoteOffsThatFollow", "[a",
+     {{{on(60), off(60)}, "a"}, {{allNotesOff}, ""}, {{on(60), allNotesOff}, "a"}, {{off(60)}, ""},
+      {{on(62), off(62)}, "a"}}, velmo_sfz_patch_auto_sustain},
     {"SustainPedalIgnored", "[a", {{{pedalDown, on(60)}, "a"}, {{off(60)}, ""}}, velmo_sfz_patch_sustain_pedal_ignored},
 };
 // clang-format on
@@ -443,4 +456,16 @@ TEST(SfzVoiceLimits, TheOldestVoicesGoButNotTheProtectedOnes)
     EXPECT_EQ(player.play({on(64)}), "ac");
     EXPECT_EQ(player.play({on(65)}), "ad");
     EXPECT_EQ(player.voices(), 2u);
+}
+
+TEST(SfzVoiceLimits, WhatIsMissedLeastGoesFirst)
+{
+    Lettered player;
+    player.loadRegions("[a key=60 [a key=61 loop_mode=one_shot [b key=62 [c key=64 [d lokey=70");
+    require(velmo_sfz_player_generator_set_patch_hard_voice_limit(player, "x", 0, 5));
+    EXPECT_EQ(player.play({on(60), on(61), off(61), pedalDown, on(62), off(62), on(64), off(64)}), "aabc");
+    EXPECT_EQ(player.play({on(64)}), "aabcc");
+    EXPECT_EQ(player.play({on(70)}), "abccd") << "what rings on";
+    EXPECT_EQ(player.play({on(71)}), "abcdd") << "the earlier strike";
+    EXPECT_EQ(player.play({on(72)}), "acddd") << "what only the pedal holds";
 }

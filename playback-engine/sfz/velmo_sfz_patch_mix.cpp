@@ -65,9 +65,6 @@ void mix_chunk(velmo_sfz_patch* patch, uint32_t frames)
     float* mix = patch->player->workspace->patch_mix;
 
     sum_voices(patch, mix, frames);
-    if (const velmo_sfz_region_table& regions = patch->content.regions; regions.follows_audible_level)
-        velmo_sfz_patch_output_listen(output, mix, frames, now, regions.audible_analysis_attack * sample_rate,
-                                      regions.audible_analysis_release * sample_rate);
     if (!velmo_sfz_patch_output_apply(output, mix, frames, now, sample_rate))
         return;
 

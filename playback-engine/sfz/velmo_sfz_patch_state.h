@@ -93,8 +93,9 @@ struct velmo_sfz_patch_state
     std::optional<uint8_t> last_key;        ///< Of the last note-on, anywhere on the keyboard.
     std::optional<uint8_t> last_played_key; ///< Of the last note-on within the patch's regions.
     std::optional<uint8_t> last_switch;
-    std::bitset<128> held;      ///< Keys that are down, or that a pedal or auto sustain holds.
-    std::bitset<128> sostenuto; ///< Keys that were down when the sostenuto pedal was pressed.
+    std::bitset<128> held;           ///< Keys that are down, or that a pedal or auto sustain holds.
+    std::bitset<128> sostenuto;      ///< Keys that were down when the sostenuto pedal was pressed.
+    bool is_auto_sustaining = false; ///< From a note on, if the settings want it.
     std::array<velmo_sfz_note, 128> notes;
 };
 

@@ -32,6 +32,8 @@ struct velmo_sfz_strike
     uint8_t velocity;
     /// The key minus the previous one, for a legato note-on.
     std::optional<int> interval;
+    /// Of the note that ends, or of all that are held when one begins; nothing when none is.
+    std::optional<float> heard_level;
     // Seconds; infinite when there was none.
     double since_last_note;
     double since_same_note;

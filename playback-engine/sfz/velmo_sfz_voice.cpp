@@ -105,7 +105,9 @@ void shape_tone(velmo_sfz_voice* voice, float* stereo, uint32_t frames)
         velmo_change_stereo_width(stereo, 2, 0, 1, frames, voice->width);
 }
 
-void add_to_mix(const velmo_sfz_voice& voice, const float* stereo, float* mix, uint32_t frames)
+/// With `is_followed` it leaves in `stereo` what it has added.
+template <bool is_followed>
+void add_to_mix(const velmo_sfz_voice& voice, float* stereo, float* mix, uint32_t frames)
 {
     const velmo_sfz_voice_step& step = voice.step;
     const velmo_sfz_stereo_gain gains{step.gain * voice.sides[0], step.gain * voice.sides[1]};
@@ -122,24 +124,55 @@ void add_to_mix(const velmo_sfz_voice& voice, const float* stereo, float* mix, u
             const float right = stereo[2 * frame + 1] * (gains[1] + slopes[1] * way);
             mix[2 * frame] += left;
             mix[2 * frame + 1] += right;
+            if constexpr (is_followed)
+            {
+                stereo[2 * frame] = left;
+                stereo[2 * frame + 1] = right;
+            }
         }
     };
     velmo_run_wide(add);
 }
 
-/// Plays frames of the present step; fewer than asked for at the end of the sample.
-uint32_t play(velmo_sfz_voice* voice, velmo_sfz_workspace* workspace, float* mix, uint32_t frames)
+void follow_level(velmo_sfz_voice* voice, const velmo_sfz_patch& patch, const float* stereo, uint32_t frames)
 {
+    constexpr uint32_t window = velmo_sfz_follower_window_frames;
+    const velmo_sfz_region_table& regions = patch.content.regions;
+    const float attack = regions.audible_analysis_attack * patch.mixer->sample_rate;
+    const float release = regions.audible_analysis_release * patch.mixer->sample_rate;
+    for (uint32_t done = 0; done < frames;)
+    {
+        const auto window_left = static_cast<uint32_t>(window - (voice->age + done) % window);
+        const uint32_t count = std::min(frames - done, window_left);
+        const float peak = velmo_sfz_peak(stereo + 2 * done, 2 * count);
+        done += count;
+        velmo_sfz_follower_listen(&voice->heard, peak, voice->age + done, attack, release);
+    }
+}
+
+/// Plays frames of the present step; fewer than asked for at the end of the sample.
+uint32_t play(velmo_sfz_voice* voice, const velmo_sfz_patch& patch, float* mix, uint32_t frames)
+{
+    velmo_sfz_workspace* workspace = patch.player->workspace;
     // Most layers of a crossfade are silent most of the time.
     if (voice->step.gain == 0 && voice->step.slope == 0 && !voice->stretcher)
+    {
+        voice->heard = {};
         return velmo_sfz_playhead_skip(&voice->playhead, workspace, frames);
+    }
 
     float* stereo = workspace->voice_frames;
     const uint32_t played =
         voice->stretcher ? velmo_sfz_stretcher_read(voice->stretcher, &voice->playhead, workspace, stereo, frames)
                          : velmo_sfz_playhead_read(&voice->playhead, workspace, stereo, frames);
     shape_tone(voice, stereo, played);
-    add_to_mix(*voice, stereo, mix, played);
+    if (patch.content.regions.follows_audible_level && voice->hold != velmo_sfz_hold::nothing)
+    {
+        add_to_mix<true>(*voice, stereo, mix, played);
+        follow_level(voice, patch, stereo, played);
+    }
+    else
+        add_to_mix<false>(*voice, stereo, mix, played);
     return played;
 }
 
@@ -161,7 +194,7 @@ bool velmo_sfz_voice_render(velmo_sfz_voice* voice, const velmo_sfz_patch& patch
         if (step.done == step.frames)
             velmo_sfz_voice_plan_step(voice, patch);
         const uint32_t count = std::min(frames - done, step.frames - step.done);
-        if (play(voice, patch.player->workspace, mix + 2 * done, count) < count)
+        if (play(voice, patch, mix + 2 * done, count) < count)
             return false;
         step.done += count;
         voice->age += count;

@@ -10,6 +10,7 @@
 #include "dsp/velmo_biquad.h"
 #include "sfz/velmo_sfz_envelope.h"
 #include "sfz/velmo_sfz_filter.h"
+#include "sfz/velmo_sfz_follower.h"
 #include "sfz/velmo_sfz_lfo.h"
 #include "sfz/velmo_sfz_modulation.h"
 #include "sfz/velmo_sfz_patch_output.h"
@@ -65,6 +66,15 @@ struct velmo_sfz_voice_tempo
     double beats_per_minute;
 };
 
+/// What keeps a voice's note going. Once that is over the voice rings on as it was played: it follows no crossfade, no
+/// transition replaces it, and it is the first to make way.
+enum class velmo_sfz_hold : uint8_t
+{
+    nothing,
+    pedal, ///< The key has come up since the voice began. Auto sustain is a pedal too.
+    key
+};
+
 /// The fields that every block needs come first.
 struct velmo_sfz_voice
 {
@@ -79,10 +89,13 @@ struct velmo_sfz_voice
     bool has_begun;  ///< False while it waits for those, for its stretcher or for its start time.
     bool has_filter;
     bool has_equalizer;
+    velmo_sfz_hold hold;
+    velmo_sfz_follower heard; ///< While it is held, in a patch with regions that match a level.
     velmo_sfz_playhead playhead;
 
     // Gain
     float amplitude;
+    float crossfade_gain;
     velmo_sfz_ramp controller_gain;
     velmo_sfz_ramp ending; ///< Falls to 0 when the voice is cut off or stolen.
     velmo_sfz_voice_fade fade_in;
@@ -111,7 +124,6 @@ struct velmo_sfz_voice
     uint32_t section;
     uint8_t key;
     bool is_release; ///< Started by the end of a note.
-    bool is_held;    ///< Its note hasn't ended yet.
     bool has_sustain_loop;
     int64_t loop_exit_age;
     int64_t one_shot_age; ///< From here on the end of the note doesn't release it.

@@ -1,6 +1,7 @@
 // What voices and note-ons cost, at 48000 Hz in blocks of 256 frames. Compare within one run:
 //   Voices/10 against BareResampling  at most 2 (ns_per_frame is for one voice and stereo frame; 10 allow 2,000)
 //   Voices/1000 against Voices/10     at most 1.2
+//   FollowedVoices against Voices     at most 1.3
 //   NoteOn/20000 against NoteOn/200   at most 2
 // Every figure is for a whole render: Voices/1 mostly shows what a patch and two buses cost beside their voices.
 #include "dsp/velmo_interpolation.h"
@@ -92,6 +93,13 @@ void Voices(benchmark::State& state)
     playVoices(state, "ampeg_decay=100 ampeg_sustain=0");
 }
 BENCHMARK(Voices)->Arg(1)->Arg(10)->Arg(1000)->Arg(2000);
+
+/// In a patch with a region that takes its level from them.
+void FollowedVoices(benchmark::State& state)
+{
+    playVoices(state, "ampeg_decay=100 ampeg_sustain=0 volume_audible_scaling=1");
+}
+BENCHMARK(FollowedVoices)->Arg(10)->Arg(1000);
 
 void SustainedVoices(benchmark::State& state)
 {

@@ -26,22 +26,42 @@ bool is_protected(velmo_sfz_patch* patch, const velmo_sfz_voice& voice)
 {
     const auto is_held_alike = [&](const velmo_sfz_voice& other)
     {
-        return other.is_held && other.section == voice.section &&
+        return other.hold != velmo_sfz_hold::nothing && other.section == voice.section &&
                !velmo_sfz_voice_fades_out_within(other, velmo_sfz_never);
     };
     return voice.minimum_interactive_voices > 0 && is_held_alike(voice) &&
            count_voices(patch, is_held_alike) <= voice.minimum_interactive_voices;
 }
 
-/// Fades the oldest `count` voices over `seconds`, passing over those that end as soon anyway.
+/// What is missed least goes first.
+enum class turn : uint8_t
+{
+    rings_on,
+    struck_again, ///< An earlier strike of a key that has had another since.
+    held_by_pedal,
+    held_by_key
+};
+
+turn get_turn(const velmo_sfz_patch& patch, const velmo_sfz_voice& voice)
+{
+    if (voice.hold == velmo_sfz_hold::nothing)
+        return turn::rings_on;
+    if (voice.start_time < patch.runtime.notes[voice.key].time)
+        return turn::struck_again;
+    return voice.hold == velmo_sfz_hold::pedal ? turn::held_by_pedal : turn::held_by_key;
+}
+
+/// Fades `count` voices over `seconds`, the oldest of each turn first, passing over those that end as soon anyway.
 void steal(velmo_sfz_patch* patch, uint32_t count, double seconds, int64_t frames)
 {
-    for (velmo_sfz_voice* voice = patch->runtime.first_voice; voice && count > 0; voice = voice->next)
-        if (!velmo_sfz_voice_fades_out_within(*voice, frames) && !is_protected(patch, *voice))
-        {
-            velmo_sfz_voice_fade_out(voice, seconds, patch->mixer->sample_rate);
-            --count;
-        }
+    for (const turn present : {turn::rings_on, turn::struck_again, turn::held_by_pedal, turn::held_by_key})
+        for (velmo_sfz_voice* voice = patch->runtime.first_voice; voice && count > 0; voice = voice->next)
+            if (get_turn(*patch, *voice) == present && !velmo_sfz_voice_fades_out_within(*voice, frames) &&
+                !is_protected(patch, *voice))
+            {
+                velmo_sfz_voice_fade_out(voice, seconds, patch->mixer->sample_rate);
+                --count;
+            }
 }
 
 /// Voices that fade out within `frames` don't count.

@@ -19,15 +19,15 @@ inline constexpr uint32_t velmo_sfz_voice_capacity = 8192;
 /// No voice is in use any more.
 void velmo_sfz_voice_pool_destroy(velmo_sfz_voice_pool* pool, const velmo_memory_functions* memory);
 
-/// Appends a voice to the patch, which has been rendered up to the strike. When the pool runs low, the oldest voice
-/// of the busiest patch makes way.
+/// Appends a voice to the patch, which has been rendered up to the strike. When the pool runs low, a voice of the
+/// busiest patch makes way.
 void velmo_sfz_patch_start_voice(velmo_sfz_patch* patch, const velmo_sfz_region& region, const velmo_sfz_sound& sound,
                                  const velmo_sfz_strike& strike);
 
 /// Closes the voice after `previous`, or the first one for null.
 void velmo_sfz_patch_close_voice(velmo_sfz_patch* patch, velmo_sfz_voice* previous);
 
-/// Fades out the oldest voices above the patch's soft and hard limit.
+/// Fades out voices above the patch's soft and hard limit, those that are missed least.
 void velmo_sfz_patch_limit_voices(velmo_sfz_patch* patch);
 
 /// Takes the patches that have no voices left out of the player's list.

@@ -191,17 +191,17 @@ void set_up_level(velmo_sfz_voice* voice, const reading& read)
 
 void set_up_level_match(velmo_sfz_voice* voice, const reading& read)
 {
-    // A note that comes over from another patch finds nothing to match here, and must sound all the same.
-    const velmo_sfz_voice* oldest = read.patch.runtime.first_voice;
-    if (!voice->is_release && (!oldest || oldest->event_number == voice->event_number))
+    // A first note, or one that comes over from another patch, finds nothing to match and must sound all the same.
+    if (!voice->is_release && !read.strike.heard_level)
         return;
 
     const double for_young_note = read[velmo_sfz_op_volume_audible_scaling_attack];
     const bool is_young =
         for_young_note >= 0 && read.strike.since_last_note < read[velmo_sfz_op_volume_audible_scaling_attack_hitime];
     voice->level_match = {static_cast<float>(is_young ? for_young_note : read[velmo_sfz_op_volume_audible_scaling]),
-                          read.patch.runtime.output.heard_level, read.sound.velocity_gain};
-    if (const double range = read.patch.settings.legato_release_volume_range; voice->is_release && range > 0)
+                          read.strike.heard_level.value_or(0), read.sound.velocity_gain};
+    const double range = read.patch.settings.legato_release_volume_range;
+    if (voice->is_release && range > 0 && voice->level_match.heard_level > 0)
         voice->level_match.lowest_gain = static_cast<float>(velmo_decibels_to_linear(-range));
 }
 
@@ -305,7 +305,7 @@ void set_up_note(velmo_sfz_voice* voice, const reading& read, velmo_sfz_loop_mod
     voice->event_number = read.patch.player->event_number;
     voice->key = read.strike.note->key;
     voice->is_release = read.strike.kind != velmo_sfz_strike_kind::note_on;
-    voice->is_held = !voice->is_release;
+    voice->hold = voice->is_release ? velmo_sfz_hold::nothing : velmo_sfz_hold::key;
     voice->has_sustain_loop = mode == velmo_sfz_loop_mode_loop_sustain;
     voice->loop_exit_age = velmo_sfz_never;
 

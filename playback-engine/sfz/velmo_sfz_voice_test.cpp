@@ -132,6 +132,9 @@ TEST(SfzVoice, TheGainFollowsItsOpcodes)
         {"volume_last_note_mod=-12", afterANote(0.2), {{0.6, fromDecibels(-6)}}},
         {"volume_last_note_mod=-12", afterANote(0.4), {{0.6, 1}}},
         {"ampeg_attack=0.1 ampeg_attack_last_note_mod=0.2", afterANote(0.2), {{0.6, 0.5}}},
+        {"trigger=release xfin_locc1=0 xfin_hicc1=127 xf_cccurve=1",
+         {{0, controller(1, 64)}, {0.1, noteOn(60)}, {0.2, noteOff(60)}, {0.4, controller(1, 127)}},
+         {{0.3, half}, {0.5, half}}},
         {"group=1 off_by=1 off_release=0.2", {{0, noteOn(60)}, {0.5, noteOn(61, 1)}}, {{0.6, 0.5}, {0.7, 0}}},
         {"group=1 off_by=1 off_mode=normal ampeg_release=0.4", {{0, noteOn(60)}, {0.5, noteOn(61, 1)}}, {{0.6, 0.1}}},
     };
@@ -347,6 +350,46 @@ TEST(SfzVoice, AReleaseStartsAtTheLevelAtWhichItsNoteIsHeard)
     const std::string young = "volume_audible_scaling=1 volume_audible_scaling_attack=0 ";
     EXPECT_NEAR(releaseLevel(young + "volume_audible_scaling_attack_hitime=0.6"), 0.5, 0.005);
     EXPECT_NEAR(releaseLevel(young + "volume_audible_scaling_attack_hitime=0.4"), 0.2, 0.005);
+}
+
+TEST(SfzVoice, AReleaseTakesTheLevelOfItsOwnNoteAndATransitionThatOfTheHeldOnes)
+{
+    // On the left key 60 at 0.2 and what follows it, on the right the rest.
+    TestPlayer player;
+    player.addSample("a.wav", constant(5));
+    player.load("<group> sample=a.wav amp_veltrack=0 pitch_keytrack=0 "
+                "<region> key=60 volume=-13.98 pan=-100 <region> key=62 pan=100 "
+                "<region> key=60 trigger=release volume_audible_scaling=1 pan=-100 "
+                "<region> key=65 last_note_interval=5 volume_audible_scaling=1 pan=-100");
+    const auto levelAfter = [&](const std::vector<Midi>& events)
+    {
+        for (const Midi& event : events)
+            player.send(event);
+        return player.render(0.5).at(0.4);
+    };
+    EXPECT_NEAR(levelAfter({noteOn(62), noteOn(60)}), 0.2, 0.001);
+    EXPECT_NEAR(levelAfter({noteOff(60)}), 0.2, 0.001);
+    EXPECT_NEAR(levelAfter({noteOff(62), noteOn(60)}), 0.4, 0.001);
+    EXPECT_NEAR(levelAfter({noteOn(65)}), 0.6, 0.001);
+}
+
+TEST(SfzVoice, ARangeLimitsHowFarAReleaseIsLoweredUnlessItsNoteIsSilent)
+{
+    const auto releaseLevel = [](uint8_t wheel)
+    {
+        TestPlayer player;
+        player.addSample("a.wav", constant());
+        player.load("<group> sample=a.wav <region> xfin_locc1=0 xfin_hicc1=127 xf_cccurve=1 "
+                    "<region> trigger=release volume_audible_scaling=1");
+        require(velmo_mixer_sfz_player_generator_set_patch_legato_release_volume_range(player, "x", 0, 12));
+        player.send(noteOn(60));
+        player.sendAfter(0.2, controller(1, wheel));
+        player.sendAfter(0.4, noteOff(60));
+        return player.render(0.6).at(0.5);
+    };
+    EXPECT_NEAR(releaseLevel(64), 64.0 / 127, 0.01);
+    EXPECT_NEAR(releaseLevel(1), fromDecibels(-12), 0.001);
+    EXPECT_EQ(releaseLevel(0), 0);
 }
 
 TEST(SfzVoice, ASyncedRegionWaitsForTheHostsBeat)
