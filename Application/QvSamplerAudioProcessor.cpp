@@ -75,6 +75,13 @@ bool QvSamplerAudioProcessor::isBusesLayoutSupported(const BusesLayout& layout) 
            layout.getMainOutputChannels() == 2 && std::ranges::all_of(layout.outputBuses, isStereoOrDisabled);
 }
 
+bool QvSamplerAudioProcessor::limitPreparedBlockLength(int frames)
+{
+    // The host begins anew, maybe with a bounce, and has nothing to catch up on.
+    pace = {};
+    return frames < std::exchange(longestPreparedBlock, std::min(longestPreparedBlock, frames));
+}
+
 void QvSamplerAudioProcessor::prepareToPlay(double sampleRate, int maximumBlockLength)
 {
     suspendProcessing(false);
@@ -120,9 +127,11 @@ AudioSpan QvSamplerAudioProcessor::getOutputs(juce::AudioBuffer<float>& buffer, 
 void QvSamplerAudioProcessor::processBlock(juce::AudioBuffer<float>& buffer, juce::MidiBuffer& midi)
 {
     auto& renderer = samplerModel->getRenderer();
-    renderer.setNonRealtime(isNonRealtime());
     const double sampleRate = renderer.getSampleRate();
     const int frames = buffer.getNumSamples();
+    const bool isBounce = pace.beginBlock(HostPace::Seconds(frames / sampleRate));
+    const juce::ScopeGuard endOfBlock{[this] { pace.endBlock(); }};
+    renderer.setNonRealtime(isNonRealtime() || isBounce);
     const PlaybackInfo position = transport.beginBlock(getPlayHead(), frames / sampleRate);
 
     int start = 0;

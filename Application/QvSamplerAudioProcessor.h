@@ -3,6 +3,7 @@
 #pragma once
 
 #include "Backend/Model/Subscription.h"
+#include "HostPace.h"
 #include "HostTransport.h"
 #include "QvBackend/Processing/Midi/MidiBuffers.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
@@ -26,8 +27,9 @@ public:
     bool isBusesLayoutSupported(const BusesLayout& layout) const override;
 
     /// For a host whose maximum says nothing about its blocks: the latency is a multiple of the prepared length. It
-    /// holds from the next preparation on. False when nothing has changed.
-    bool limitPreparedBlockLength(int frames) { return std::exchange(longestPreparedBlock, frames) != frames; }
+    /// holds from the next preparation on. False when it was as short before: it never gets longer, because a host
+    /// that takes longer blocks for a bounce has asked for the latency already.
+    bool limitPreparedBlockLength(int frames);
 
     /// After a failure, which is reported, processing is suspended until the next call.
     void prepareToPlay(double sampleRate, int maximumBlockLength) override;
@@ -60,6 +62,7 @@ private:
     ReservedMidiBuffer sliceMidi;
     int longestPreparedBlock = std::numeric_limits<int>::max();
     HostTransport transport;
+    HostPace pace;
     Subscription latencyChanges;
 };
 

@@ -184,6 +184,22 @@ TEST_F(ProcessorTest, LiveBlocksReturnWhileTheDiskStalls)
     gate.release();
 }
 
+TEST_F(ProcessorTest, ABounceThatTheHostDoesNotAnnounceWaitsForTheDisk)
+{
+    auto& renderer = processor.getSamplerModel().getRenderer();
+    juce::AudioBuffer<float> longBlock(32, 48000);
+    juce::MidiBuffer midi;
+    processor.processBlock(longBlock, midi);
+    EXPECT_FALSE(renderer.isNonRealtime());
+    processor.processBlock(longBlock, midi);
+    EXPECT_TRUE(renderer.isNonRealtime());
+
+    // Whatever the host begins now, the bounce is over.
+    processor.limitPreparedBlockLength(512);
+    processor.processBlock(longBlock, midi);
+    EXPECT_FALSE(renderer.isNonRealtime());
+}
+
 TEST_F(ProcessorTest, ABlockAllocatesNothing)
 {
     test::addTone(processor, tones);

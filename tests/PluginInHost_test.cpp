@@ -52,6 +52,11 @@ TEST_F(PluginInHost, ShowsSixteenStereoOutputsAndItsLatency)
     EXPECT_EQ(plugin.getLatencySamples(), 512);
     for (const auto* parameter : plugin.getParameters())
         EXPECT_EQ(parameter, plugin.getBypassParameter()) << parameter->getName(100);
+
+    // By these a host knows the pairs, and names the buses that it makes for them.
+    const auto description = bundle.getChildFile("dsp.ttl").loadFileAsString();
+    for (int left = 1; left < 32; left += 2)
+        EXPECT_TRUE(description.contains("rdfs:label \"" + juce::String(left) + "/" + juce::String(left + 1) + "\""));
 }
 
 TEST_F(PluginInHost, TheLatencyFollowsTheHostsUsualBlockAndNotItsLongest)
@@ -101,10 +106,14 @@ TEST_F(PluginInHost, TheLatencyFollowsTheHostsUsualBlockAndNotItsLongest)
     const auto instance = instantiate();
     EXPECT_EQ(latencyOf(instance.get()), 128);
     EXPECT_TRUE(bundle.getChildFile("dsp.ttl").loadFileAsString().contains("opts:interface"));
-    usual = 64;
-    static_cast<const LV2_Options_Interface*>(plugin.extension_data(LV2_OPTIONS__interface))
-        ->set(instance.get(), &options[1]);
-    EXPECT_EQ(latencyOf(instance.get()), 64);
+    // It never gets longer: a host that bounces in long blocks has asked for the latency before it says so.
+    for (const int changed : {64, 8192})
+    {
+        usual = changed;
+        static_cast<const LV2_Options_Interface*>(plugin.extension_data(LV2_OPTIONS__interface))
+            ->set(instance.get(), &options[1]);
+        EXPECT_EQ(latencyOf(instance.get()), 64);
+    }
 }
 
 TEST_F(PluginInHost, ARestoredProjectSoundsExactlyWhenThePluginSaidItWould)

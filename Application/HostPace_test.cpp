@@ -1,0 +1,80 @@
+#include "HostPace.h"
+
+#include <gtest/gtest.h>
+
+using namespace Sampler;
+using Seconds = HostPace::Seconds;
+
+namespace
+{
+
+/// A host with a clock of its own.
+struct Host
+{
+    /// Asks for so much audio. Each block follows after the pause, and takes the time to render. Answers how much of
+    /// it was rendered as offline.
+    Seconds play(Seconds audio, Seconds pause, Seconds rendering = {})
+    {
+        Seconds offline{};
+        for (Seconds played{}; played < audio; played += block)
+        {
+            wait(pause);
+            if (pace.beginBlock(block, now))
+                offline += block;
+            wait(rendering);
+            pace.endBlock(now);
+        }
+        return offline;
+    }
+    void wait(Seconds time) { now += std::chrono::duration_cast<HostPace::Clock::duration>(time); }
+
+    HostPace pace;
+    HostPace::Clock::time_point now{std::chrono::hours(1)};
+    Seconds block{0.01};
+};
+
+constexpr Seconds none{}, inTime{0.01};
+
+} // namespace
+
+TEST(HostPace, ABounceIsKnownBeforeWhatIsPreloadedEnds)
+{
+    for (const Seconds block : {Seconds(0.001), Seconds(0.01), Seconds(8192 / 48000.0)})
+    {
+        Host host{.block = block};
+        host.play(Seconds(3), block);
+        EXPECT_GT(host.play(Seconds(10), none), Seconds(10 - 0.25)) << block.count();
+    }
+}
+
+TEST(HostPace, ABounceThatWaitsForTheDiskGoesOnWaiting)
+{
+    Host host;
+    host.play(Seconds(1), none);
+    EXPECT_GE(host.play(Seconds(0.1), none, Seconds(5)), Seconds(0.1));
+}
+
+TEST(HostPace, ALiveHostMayLoseTimeAndCatchUpOnIt)
+{
+    Host host;
+    for (const double lost : {0.05, 0.5, 1.5})
+    {
+        EXPECT_EQ(host.play(Seconds(3), inTime), none);
+        host.wait(Seconds(lost));
+        EXPECT_EQ(host.play(Seconds(lost), none), none) << lost;
+        // The same when it was lost in here.
+        EXPECT_EQ(host.play(host.block, none, Seconds(lost)), none);
+        EXPECT_EQ(host.play(Seconds(lost), none), none) << lost;
+    }
+}
+
+TEST(HostPace, ALiveHostIsLiveAgainSoonAfterABounce)
+{
+    Host host;
+    host.play(Seconds(60), none);
+    EXPECT_LT(host.play(Seconds(60), inTime), Seconds(4));
+
+    host.play(Seconds(60), none);
+    host.wait(Seconds(60));
+    EXPECT_EQ(host.play(host.block, none), none);
+}
