@@ -89,6 +89,7 @@ private:
     bool isApplied(const QvControllerMappingRule& rule) const;
     void handToAll(const juce::MidiMessage& message, int samplePosition);
     void releaseAllNotes(int channel, int samplePosition);
+    void endAutoSustain(int channel, int samplePosition);
     void handTo(QvInstrumentModel& instrument, const juce::MidiMessage& message, int samplePosition,
                 SentTranspositions& sent);
     void updatePatchMonitor();
@@ -111,6 +112,8 @@ private:
     std::atomic<bool> hasDeferredMidi{false};
     /// Under the MIDI mutex.
     ReservedMidiBuffer dueMidi;
+    /// In the last block that was rendered.
+    bool wasPlaying = false;
 
     /// Only the private messages change these two.
     std::atomic<bool> followingHostTempo{false};

@@ -33,6 +33,14 @@ enum FilterAnswer : std::uint8_t
     allPatches = 3
 };
 
+void sendToEngine(ExtendedEngine& engine, const juce::MidiMessage& message, int frame)
+{
+    const std::uint8_t* bytes = message.getRawData();
+    engine.sfzPlayerGeneratorSendMIDIChannelEvent(Engine::sfzPlayerName, static_cast<std::uint16_t>(frame), 0,
+                                                  static_cast<std::uint8_t>(message.getChannel()), bytes[0] >> 4,
+                                                  bytes[1], bytes[2]);
+}
+
 /// The engine remembers each channel's controllers for the patches that join it later. So it has to hear a pedal come
 /// up, and the pitch wheel return, even when the instrument that sent them off their rest has left the channel.
 void sendIfUnheard(const QvSamplerModel& model, ExtendedEngine& engine, const juce::MidiMessage& message, int frame)
@@ -42,10 +50,7 @@ void sendIfUnheard(const QvSamplerModel& model, ExtendedEngine& engine, const ju
     const int channel = message.getChannel();
     if (model.instruments.find([&](const auto& instrument) { return instrument.getMidiInput().accepts(channel); }))
         return;
-    const std::uint8_t* bytes = message.getRawData();
-    engine.sfzPlayerGeneratorSendMIDIChannelEvent(Engine::sfzPlayerName, static_cast<std::uint16_t>(frame), 0,
-                                                  static_cast<std::uint8_t>(channel), bytes[0] >> 4, bytes[1],
-                                                  bytes[2]);
+    sendToEngine(engine, message, frame);
 }
 
 } // namespace
@@ -166,6 +171,12 @@ void QvRendererModel::releaseAllNotes(int channel, int samplePosition)
             SentTranspositions sent;
             handTo(*instrument, juce::MidiMessage::noteOff(channel, note), samplePosition, sent);
         }
+    endAutoSustain(channel, samplePosition);
+}
+
+void QvRendererModel::endAutoSustain(int channel, int samplePosition)
+{
+    sendToEngine(getEngine(), juce::MidiMessage::allNotesOff(channel), samplePosition);
 }
 
 void QvRendererModel::handToAll(const juce::MidiMessage& message, int samplePosition)

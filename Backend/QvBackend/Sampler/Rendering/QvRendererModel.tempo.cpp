@@ -37,7 +37,13 @@ void QvRendererModel::processTempo(const PlaybackInfo& position, bool bypassing)
         samplerModel.hostTimeSigNumerator.set(signature.numerator);
         samplerModel.hostTimeSigDenominator.set(signature.denominator);
     }
-    if (bypassing || !followingHostTempo)
+    if (bypassing)
+        return;
+    // Many hosts send no more than note-offs when they stop.
+    if (std::exchange(wasPlaying, position.isPlaying) && !position.isPlaying)
+        for (int channel = 1; channel <= 16; ++channel)
+            endAutoSustain(channel, 0);
+    if (!followingHostTempo)
         return;
 
     if (hasTempo && !samplerModel.masterTempo.equals(position.bpm))

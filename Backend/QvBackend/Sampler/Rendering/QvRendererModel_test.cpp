@@ -207,7 +207,28 @@ TEST_F(MidiFrontEnd, AllNotesOffBecomesEveryNoteOffForEachInstrument)
     MidiEvents expected;
     for (int count = 0; count < 2 * 128; ++count)
         expected.push_back({9, {0x84, count % 128, 0}});
+    expected.push_back({9, {0xb4, 123, 0}});
     EXPECT_EQ(sentFor({{9, {0xb4, 123, 0}}}), expected);
+}
+
+TEST_F(MidiFrontEnd, WhatAutoSustainHoldsEndsWithAllNotesOffAndWhenTheHostStops)
+{
+    addInstrument(1);
+    for (const auto& patch : model.getPatches().snapshot())
+        patch->setArticulationAutoSustainExt(true);
+    const auto voicesAfter = [&](const MidiEvents& events, bool isPlaying)
+    {
+        block(events, {.isPlaying = isPlaying});
+        for (int count = 0; count < 4 * rate / 512; ++count)
+            block({}, {.isPlaying = isPlaying});
+        return renderer.getActiveVoiceCount();
+    };
+    const test::MidiEvent down{0, {0x90, 60, 99}}, up{9, {0x80, 60, 0}};
+    EXPECT_EQ(voicesAfter({down, up}, true), 1u);
+    EXPECT_EQ(voicesAfter({{0, {0xb0, 123, 0}}}, true), 0u);
+    EXPECT_EQ(voicesAfter({down}, true), 1u);
+    EXPECT_EQ(voicesAfter({up}, false), 0u);
+    EXPECT_EQ(voicesAfter({down, up}, false), 1u) << "played live";
 }
 
 TEST_F(MidiFrontEnd, InstrumentsOnOneChannelEachPlayANoteOnceAtTheirOwnPitch)
