@@ -106,7 +106,7 @@ private:
                  << dampingSecondsPerBassKey * std::max(0, bassKey - note.key) +
                         (position == Position::room ? roomDecaySeconds : 0);
         else
-            text << " loop_mode=one_shot last_same_note_fade_out=0.2";
+            text << " loop_mode=one_shot";
     }
 
     const Dynamics dynamics;

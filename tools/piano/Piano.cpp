@@ -30,6 +30,8 @@ content::Articulation describeArticulation(Dynamics dynamics)
     content::Articulation articulation{.id = isOnWheel ? "wheel" : "velocity",
                                        .title = isOnWheel ? "Wheel" : "Velocity",
                                        .values = {{"mainOptions.canUseReleases", "true"},
+                                                  // Without one, controller 11 would do nothing.
+                                                  {"dynamicsOptions.volumeRange", "0.15"},
                                                   {"envelopeOptions.adhsrFilterAttack", "2"},
                                                   // A damper takes most of the sound at once, and the rest slowly.
                                                   {"envelopeOptions.adhsrFilterRelease", "450"},

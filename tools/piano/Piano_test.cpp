@@ -150,19 +150,36 @@ TEST_F(GrandPiano, ANoteEndsWithItsKeyUnlessThePedalHoldsItOrItHasNoDamper)
     EXPECT_NEAR(listenToLevel(), held, 0.5);
 }
 
-TEST_F(GrandPiano, UnderThePedalALoudNoteRingsOnThroughASoftRepeat)
+TEST_F(GrandPiano, UnderThePedalOrWithoutADamperALoudNoteRingsOnThroughASoftRepeat)
 {
     load();
-    control(64, 127);
-    listen(0.02);
-    noteOn(dampedKey, 1, 120);
-    listen(0.2);
-    const double alone = listenToLevel();
-    noteOff(dampedKey);
-    listen(0.05);
-    noteOn(dampedKey, 1, 15);
-    listen(0.5);
-    EXPECT_NEAR(listenToLevel(), alone, 1);
+    for (const int key : {undampedKey, dampedKey})
+    {
+        control(64, key == dampedKey ? 127 : 0);
+        strike(key, 120);
+        listen(0.1);
+        const double alone = listenToLevel();
+        noteOff(key);
+        listen(0.05);
+        noteOn(key, 1, 15);
+        listen(0.5);
+        EXPECT_NEAR(listenToLevel(), alone, 1) << key;
+    }
+}
+
+TEST_F(GrandPiano, TheExpressionPedalLowersItFromFullLevel)
+{
+    load();
+    strike(dampedKey, 100);
+    const double untouched = listenToLevel();
+    const auto levelAt = [&](int expression)
+    {
+        control(11, expression);
+        listen(0.05);
+        return listenToLevel();
+    };
+    EXPECT_NEAR(levelAt(0), untouched - 12, 0.1);
+    EXPECT_NEAR(levelAt(127), untouched, 0.1);
 }
 
 TEST_F(GrandPiano, TheRoomRingsOn)
