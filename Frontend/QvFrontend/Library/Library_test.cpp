@@ -136,6 +136,35 @@ TEST_F(LibraryPage, ARowLoadsEverythingAndAButtonOnlyItself)
     EXPECT_THAT(listReports(), IsEmpty());
 }
 
+TEST_F(LibraryPage, OnlyADoubleClickThatBeganOnARowLoads)
+{
+    resizeEditor(1000, 730);
+    for (int index = 0; index < 20; ++index)
+    {
+        tone.id = tone.title = "tone" + std::to_string(index);
+        install();
+    }
+    click("browseButton");
+
+    // The list scrolls under the pointer.
+    click("browseButton");
+    doubleClick("browseButton");
+    EXPECT_THAT(listLoaded(), IsEmpty());
+
+    // An open row at the end of the page closes at the first click.
+    getViewport().setViewPosition(0, 10000);
+    click(getTitleOf(*findAll<Row>().back()));
+    getViewport().setViewPosition(0, 10000);
+    doubleClick(getTitleOf(*findAll<Row>().back()));
+    ASSERT_EQ(model.instruments.size(), 1u);
+    EXPECT_EQ(model.instruments.at(0)->id.get(), "tone19");
+
+    clickQuickly(getTitleOf(*findAll<Row>().back()), 4);
+    EXPECT_EQ(model.instruments.size(), 2u);
+    clickQuickly("Sustain", 3);
+    EXPECT_EQ(model.instruments.size(), 3u);
+}
+
 TEST_F(LibraryPage, ManyArticulationsLoadInPartsAndLeaveOtherInstrumentsAlone)
 {
     const auto earlier = load().instrument;

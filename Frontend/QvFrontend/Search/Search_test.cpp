@@ -68,6 +68,24 @@ TEST_F(SearchPage, ACardOpensOnTwoColumnsAndLoadsLikeItsButtons)
     EXPECT_TRUE(isShowing("Art 1"));
 }
 
+TEST_F(SearchPage, ADoubleClickLoadsTheCardOnWhichItBegan)
+{
+    for (int index = 0; index < 20; ++index)
+    {
+        tone.id = tone.title = "tone" + std::to_string(index);
+        install();
+    }
+    search("tone");
+    auto& tree = find<QvSearchView>().resultTree;
+    auto* card = tree.getItemOnRow(19);
+    card->setOpen(true);
+    settle();
+    tree.getViewport()->setViewPosition(0, 10000);
+    // The first click closes it, and with it ends the page.
+    clickQuickly({tree, 150, card->getItemPosition(true).getY() + 25}, 3);
+    EXPECT_THAT(listLoaded(), testing::SizeIs(1));
+}
+
 TEST_F(SearchPage, ACardAndItsButtonsAreDraggedOntoTheMap)
 {
     install();

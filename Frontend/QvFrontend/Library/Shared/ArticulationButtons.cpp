@@ -30,12 +30,14 @@ void ArticulationButtons::tell(void (ArticulationButtons::*handler)(const std::s
 void ArticulationButtons::mouseDown(const juce::MouseEvent& event)
 {
     hasDragged = false;
+    doubleClick.press(event);
     tell(&ArticulationButtons::titleWasPressed, event);
 }
 
 void ArticulationButtons::mouseDoubleClick(const juce::MouseEvent& event)
 {
-    tell(&ArticulationButtons::titleWasDoubleClicked, event);
+    if (doubleClick.isComplete())
+        tell(&ArticulationButtons::titleWasDoubleClicked, event);
 }
 
 void ArticulationButtons::mouseDrag(const juce::MouseEvent& event)

@@ -2,7 +2,7 @@
 
 #pragma once
 
-#include <juce_gui_basics/juce_gui_basics.h>
+#include "QvFrontend/Toolkit/Widgets/OwnDoubleClick.h"
 
 namespace Sampler
 {
@@ -58,6 +58,7 @@ private:
 
     std::vector<Entry> entries;
     bool hasDragged = false;
+    OwnDoubleClick doubleClick;
 };
 
 } // namespace Sampler

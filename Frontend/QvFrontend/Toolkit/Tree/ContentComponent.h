@@ -4,6 +4,7 @@
 
 #include "QvFrontend/Toolkit/Tree/QvTreeView.h"
 #include "QvFrontend/Toolkit/Tree/RowComponents.h"
+#include "QvFrontend/Toolkit/Widgets/OwnDoubleClick.h"
 
 namespace Sampler
 {
@@ -43,6 +44,9 @@ private:
     QvTreeView& owner;
     RowComponents rowComponents{*this};
     juce::WeakReference<QvTreeViewItem> buttonUnderMouse;
+    OwnDoubleClick doubleClick;
+    /// By the first press of a double click.
+    juce::WeakReference<QvTreeViewItem> firstPressed;
     bool isDragging = false;
     /// A press on a selected row may be the start of a drag of the whole selection.
     bool needSelectionOnMouseUp = false;

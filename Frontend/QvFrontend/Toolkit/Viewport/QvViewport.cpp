@@ -90,11 +90,18 @@ juce::Rectangle<int> QvViewport::getContentBounds() const
     return contentComp != nullptr ? contentComp->getBoundsInParent() : juce::Rectangle<int>();
 }
 
+int QvViewport::getLowestPosition() const
+{
+    const int height = getContentBounds().getHeight(), viewHeight = getMaximumVisibleHeight();
+    // Some of the content stays in view.
+    return std::max({height - viewHeight, std::min(heldPosition, height - viewHeight / 2), 0});
+}
+
 juce::Point<int> QvViewport::viewportPosToCompPos(juce::Point<int> position) const
 {
     const auto content = getContentBounds();
     const juce::Point clamped(std::clamp(position.x, 0, std::max(content.getWidth() - getMaximumVisibleWidth(), 0)),
-                              std::clamp(position.y, 0, std::max(content.getHeight() - getMaximumVisibleHeight(), 0)));
+                              std::clamp(position.y, 0, getLowestPosition()));
     return (-clamped).transformedBy(contentComp->getTransform().inverted());
 }
 
@@ -102,6 +109,7 @@ void QvViewport::setViewPosition(juce::Point<int> position, bool animate)
 {
     if (contentComp == nullptr)
         return;
+    heldPosition = std::min(heldPosition, position.y);
     const auto target = contentComp->getBounds().withPosition(viewportPosToCompPos(position));
     if (animate && animateMoves)
         moveAnimator.animateComponent(contentComp, target, 1.0f, moveMs, false, 1.0, 1.0);
@@ -236,8 +244,10 @@ void QvViewport::lookAndFeelChanged()
     placeScrollBars();
 }
 
-void QvViewport::componentMovedOrResized(juce::Component&, bool, bool)
+void QvViewport::componentMovedOrResized(juce::Component&, bool, bool wasResized)
 {
+    if (wasResized && getLocalBounds().contains(getMouseXYRelative()))
+        heldPosition = getViewPositionY();
     updateVisibleArea();
 }
 
@@ -308,6 +318,8 @@ void QvViewport::mouseExit(const juce::MouseEvent&)
 void QvViewport::timerCallback()
 {
     const auto pointer = getMouseXYRelative();
+    if (!getLocalBounds().contains(pointer) && std::exchange(heldPosition, 0) > 0)
+        updateVisibleArea();
     for (auto* axis : getAxes())
     {
         if (axis->bar->getBounds().expanded(barReach).contains(pointer))

@@ -8,6 +8,7 @@
 namespace Sampler
 {
 
+/// While the pointer is over it, a content that becomes shorter doesn't move: a second click meets what the first has.
 /// A bar fades in when the pointer comes near it or the wheel turns, and out 0.8 s after. Message thread only.
 class QvViewport : public juce::Component,
                    private juce::ComponentListener,
@@ -110,6 +111,7 @@ private:
     juce::Point<int> viewportPosToCompPos(juce::Point<int> position) const;
     juce::Point<int> getWheelMove(const juce::MouseWheelDetails& wheel, bool isShiftDown) const;
     void deleteOrRemoveContentComp();
+    int getLowestPosition() const;
     void updateVisibleArea();
     void placeScrollBars();
 
@@ -121,6 +123,8 @@ private:
     juce::WeakReference<juce::Component> contentComp;
     bool deleteContent = true;
     juce::Rectangle<int> lastVisibleArea;
+    /// The view may stay as far down as this, although the content ends above its lower edge.
+    int heldPosition = 0;
     int customScrollBarThickness = 0;
     int vScrollbarMarginTop = 0, vScrollbarMarginBottom = 0;
     juce::ComponentAnimator moveAnimator;

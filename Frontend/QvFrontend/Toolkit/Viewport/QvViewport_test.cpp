@@ -95,6 +95,26 @@ TEST_F(ViewportTest, ANotchScrolls88PixelsAndShowsTheBarOverTheContent)
     EXPECT_NEAR(getPixel({viewport, 396, 35}).getRed(), 0xae, 2);
 }
 
+TEST_F(ViewportTest, AShorterContentStaysUnderThePointerUntilItLeaves)
+{
+    viewport.setViewPosition(0, 1700);
+    moveTo({viewport, 200, 100});
+    content.setSize(400, 1900);
+    EXPECT_EQ(viewport.getViewPositionY(), 1700);
+    turnWheel(viewport, 1);
+    EXPECT_EQ(viewport.getViewPositionY(), 1612);
+    turnWheel(viewport, -1);
+    EXPECT_EQ(viewport.getViewPositionY(), 1612);
+    content.setSize(400, 1000);
+    EXPECT_EQ(viewport.getViewPositionY(), 850);
+
+    moveAway();
+    tick();
+    EXPECT_EQ(viewport.getViewPositionY(), 700);
+    content.setSize(400, 900);
+    EXPECT_EQ(viewport.getViewPositionY(), 600);
+}
+
 TEST_F(ViewportTest, TheBarShowsNearThePointerAndFadesOutFromTheEighthTickAway)
 {
     moveTo({viewport, 389, 20});

@@ -216,14 +216,14 @@ void Screen::click(const Spot& spot, juce::ModifierKeys held)
     release();
 }
 
-void Screen::doubleClick(const Spot& spot, juce::ModifierKeys held)
+void Screen::clickQuickly(const Spot& spot, int count, juce::ModifierKeys held)
 {
     approach(spot, held);
     // JUCE would count a press within twice the time as the first of three.
     require("the last press to pass", [&] { return Clock::now() > session->lastPress + 2 * doubleClickTime + 10ms; });
     juce::MouseEvent::setDoubleClickTimeout(doubleClickTime.count());
-    tap(toButton(held));
-    tap(toButton(held));
+    while (count-- > 0)
+        tap(toButton(held));
     release();
     juce::MouseEvent::setDoubleClickTimeout(0);
 }

@@ -84,7 +84,9 @@ public:
     void moveAway();
     /// Two clicks never make a double click.
     void click(const Spot& spot, juce::ModifierKeys held = {});
-    void doubleClick(const Spot& spot, juce::ModifierKeys held = {});
+    void doubleClick(const Spot& spot, juce::ModifierKeys held = {}) { clickQuickly(spot, 2, held); }
+    /// So many clicks in one place, each soon enough after the last for a double click.
+    void clickQuickly(const Spot& spot, int count, juce::ModifierKeys held = {});
     /// Holds button and modifiers until release(). On a slow machine JUCE takes the two for a long press, not a click.
     void press(const Spot& spot, juce::ModifierKeys held = {});
     void release();

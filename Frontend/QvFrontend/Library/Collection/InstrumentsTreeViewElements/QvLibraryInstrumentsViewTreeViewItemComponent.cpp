@@ -100,6 +100,12 @@ void Self::paintChips(juce::Graphics& g) const
     }
 }
 
+void Self::mouseDown(const juce::MouseEvent& event)
+{
+    hasDragged = false;
+    doubleClick.press(event);
+}
+
 void Self::mouseDrag(const juce::MouseEvent& event)
 {
     if (hasDragged || !event.mouseWasDraggedSinceMouseDown() || !isDragGesture(event))
@@ -121,7 +127,8 @@ void Self::mouseUp(const juce::MouseEvent& event)
 
 void Self::mouseDoubleClick(const juce::MouseEvent&)
 {
-    runAndReport([this] { listener.itemComponentWasDoubleClicked(); });
+    if (doubleClick.isComplete())
+        runAndReport([this] { listener.itemComponentWasDoubleClicked(); });
 }
 
 } // namespace Sampler

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "QvFrontend/Library/Collection/InstrumentsTreeViewElements/InstrumentRowLayout.h"
+#include "QvFrontend/Toolkit/Widgets/OwnDoubleClick.h"
 
 #include <juce_gui_basics/juce_gui_basics.h>
 
@@ -53,7 +54,7 @@ public:
 
     void paint(juce::Graphics& g) override;
     void resized() override;
-    void mouseDown(const juce::MouseEvent&) override { hasDragged = false; }
+    void mouseDown(const juce::MouseEvent& event) override;
     void mouseDrag(const juce::MouseEvent& event) override;
     void mouseUp(const juce::MouseEvent& event) override;
     void mouseDoubleClick(const juce::MouseEvent& event) override;
@@ -71,6 +72,7 @@ private:
     Listener& listener;
     ChipLayout layout;
     bool hasDragged = false;
+    OwnDoubleClick doubleClick;
     /// One for all rows.
     const juce::SharedResourcePointer<Style> style;
     juce::TextButton furtherMicsButton{"Further Mics"};

@@ -1,0 +1,34 @@
+// Tells a double click on one thing from quick clicks on what lay in the same place one after the other.
+
+#pragma once
+
+#include <juce_gui_basics/juce_gui_basics.h>
+
+namespace Sampler
+{
+
+/// JUCE counts clicks by their place and time alone, but the first may have scrolled the page. It also takes the third
+/// click for a double click, and the fourth.
+class OwnDoubleClick
+{
+public:
+    /// For every press that the thing hears.
+    void press(const juce::MouseEvent& event)
+    {
+        const auto limit = juce::RelativeTime::milliseconds(juce::MouseEvent::getDoubleClickTimeout());
+        const bool followsOwn = pressed == event.eventComponent && event.eventTime - pressTime <= limit;
+        complete = followsOwn && event.getNumberOfClicks() == 2;
+        pressed = event.eventComponent;
+        pressTime = event.eventTime;
+    }
+
+    /// When mouseDoubleClick() is called.
+    bool isComplete() const { return complete; }
+
+private:
+    juce::WeakReference<juce::Component> pressed;
+    juce::Time pressTime;
+    bool complete = false;
+};
+
+} // namespace Sampler
