@@ -97,6 +97,11 @@ TEST_F(Mixer, SectionsStandSideBySideAndScrollWhenTheyAreMany)
     EXPECT_TRUE(list.canScrollHorizontally());
     page.setSize(1200, 600);
     EXPECT_EQ(list.getViewWidth(), 1200);
+
+    const auto volume = strip.volumeSlider.getValue();
+    turnWheel(strip.volumeSlider, -1);
+    EXPECT_GT(list.getViewPositionX(), 0);
+    EXPECT_EQ(strip.volumeSlider.getValue(), volume);
 }
 
 TEST_F(Mixer, AnUnwrappedSectionFollowsItsPositions)

@@ -8,11 +8,13 @@ namespace Sampler
 BalanceSlider::BalanceSlider() : ResettableSlider(LinearHorizontal, 0)
 {
     setRange(-100, 100);
+    setScrollWheelEnabled(false);
 }
 
 Fader::Fader() : ResettableSlider(LinearVertical, VolumeMapping::toPosition(0))
 {
     setRange(0, 1);
+    setScrollWheelEnabled(false);
     volumeSmoothed.reset(5);
 }
 

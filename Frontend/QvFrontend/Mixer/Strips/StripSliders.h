@@ -1,4 +1,5 @@
-// The two sliders of every strip. A Ctrl-click resets each, and tells its listeners at once.
+// The two sliders of every strip. A Ctrl-click resets each, and tells its listeners at once. They
+// leave the wheel to the page.
 
 #pragma once
 
