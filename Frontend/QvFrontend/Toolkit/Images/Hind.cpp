@@ -1,5 +1,7 @@
 #include "QvFrontend/Toolkit/Images/Hind.h"
 
+#include "QvFrontend/Toolkit/Images/CompletedTypeface.h"
+
 #include <BinaryData.h>
 
 namespace Sampler
@@ -10,7 +12,7 @@ namespace
 
 juce::Typeface::Ptr load(const char* data, int size)
 {
-    return juce::Typeface::createSystemTypefaceFor(data, static_cast<std::size_t>(size));
+    return new CompletedTypeface({data, static_cast<std::size_t>(size)});
 }
 
 } // namespace

@@ -55,6 +55,24 @@ TEST_F(LookTest, TextSizesAreTruePointsOfHind)
         EXPECT_EQ(look.getQvFont(QvFont{number}), look.getFontOfPoints(14));
 }
 
+TEST_F(LookTest, CharactersThatHindLacksComeFromTheSystem)
+{
+    const auto face = look.getQvFont(QvFont::large).getTypefacePtr();
+    const auto getOutline = [&](juce::juce_wchar character)
+    {
+        juce::Path outline;
+        face->getOutlineForGlyph(static_cast<int>(character), outline);
+        return outline;
+    };
+    constexpr juce::juce_wchar nowhere = 0xffff;
+    EXPECT_FALSE(getOutline(nowhere).isEmpty());
+    for (const auto* text : {"Скрипки", "Βιολιά", "Vĩ cầm ạ"})
+        for (auto character = juce::CharPointer_UTF8(text); !character.isEmpty(); ++character)
+            EXPECT_NE(getOutline(*character), getOutline(nowhere)) << text << " " << static_cast<int>(*character);
+    // The same letter in both alphabets.
+    EXPECT_NEAR(getOutline(U'о').getBounds().getHeight(), getOutline('o').getBounds().getHeight(), 0.05);
+}
+
 TEST_F(LookTest, FontsFollowTheHeightOfButtonsAndLabels)
 {
     juce::TextButton button;
