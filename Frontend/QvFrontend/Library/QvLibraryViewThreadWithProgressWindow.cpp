@@ -75,6 +75,9 @@ void Self::walkOn()
         if (const auto file = walk->getFile();
             file.getFileName().endsWith(containerExtension) || file.getFileName().endsWith(plainExtension))
             files.push_back(file);
+    // The disk has them in any order, and what is listed keeps that of its import.
+    if (!isWalking())
+        std::ranges::sort(files, {}, &juce::File::getFullPathName);
 }
 
 void Self::importFile(const juce::File& file)

@@ -15,6 +15,7 @@ std::vector<std::string> findMicPositionFiles(const juce::File& folder)
     for (const auto& entry : juce::RangedDirectoryIterator(folder, true, "*qvmf", juce::File::findFiles,
                                                            juce::File::FollowSymlinks::noCycles))
         paths.push_back(entry.getFile().getFullPathName().toStdString());
+    std::ranges::sort(paths);
     return paths;
 }
 
