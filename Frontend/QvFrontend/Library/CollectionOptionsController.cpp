@@ -79,6 +79,7 @@ void CollectionOptionsController::open(const std::weak_ptr<QvLibraryCollectionMo
     if (const auto shown = collection.lock())
     {
         showLocations(*shown, dialog);
+        dialog.setCollection(shown->title.get(), leavesSamples(*shown));
         launchWindow(false);
     }
 }

@@ -95,6 +95,23 @@ TEST_F(LibraryChanges, AnImportGoesOnAfterBadFilesAndNamesThemOnce)
     EXPECT_EQ(listHeard(play()[0]), "sus");
 }
 
+TEST_F(LibraryChanges, WhatIsImportedStandsInTheOrderOfItsPaths)
+{
+    std::vector<std::string> titles;
+    for (const auto* folderName : {"d", "b", "e", "a", "c"})
+    {
+        writeDescriptions(drive / folderName, folderName, 2);
+        titles.insert(titles.end(), {std::string(folderName) + "0", std::string(folderName) + "1"});
+    }
+    startImport(drive);
+    ASSERT_TRUE(waitForImport());
+    std::vector<std::string> listed;
+    for (const auto& instrument : library.getAllInstruments())
+        listed.push_back(instrument->id.get());
+    std::ranges::sort(titles);
+    EXPECT_EQ(listed, titles);
+}
+
 TEST_F(LibraryChanges, AnImportThatIsCutShortKeepsWhatItHas)
 {
     const std::pair<std::string, std::function<void()>> endings[] = {{"cancelled", [&] { answer("Cancel"); }},
@@ -246,6 +263,18 @@ TEST_F(LibraryChanges, RemovingACollectionLeavesItsFilesAndWhatIsLoaded)
     EXPECT_EQ(listHeard(play()[0]), "sus");
 }
 
+TEST_F(LibraryChanges, DeletingPlainContentSaysThatItsSamplesStay)
+{
+    install();
+    const auto before = listFiles().size();
+    click("optionsButton");
+    answer("Delete From Disk");
+    EXPECT_TRUE(isShowing("Samples Stay"));
+    saveScreenshot("library-options-plain");
+    answer("Yes, Delete");
+    EXPECT_THAT(listFiles(), SizeIs(before - 2));
+}
+
 TEST_F(LibraryChanges, NothingChangesWhileAPositionIsBeingInstalled)
 {
     install(Packaging::packed);
@@ -282,6 +311,7 @@ TEST_F(LibraryChanges, TheOptionsListTheFoldersAndDoNothingForACollectionThatHas
     EXPECT_EQ(find<QvDialogWindowOptionsComponentAllPathLabels>().getPaths(), juce::StringArray(close, room));
     saveScreenshot("library-options-unfolded");
     answer("Delete From Disk");
+    EXPECT_FALSE(isShowing("Samples Stay"));
     saveScreenshot("library-options-confirm");
     answer("Abort");
     EXPECT_FALSE(isShowing("Yes, Delete") || isShowing("Location"));

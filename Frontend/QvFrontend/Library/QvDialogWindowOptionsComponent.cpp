@@ -35,14 +35,15 @@ QvDialogWindowOptionsComponent::QvDialogWindowOptionsComponent()
     unfoldButton.setButtonText({});
     for (const int id : {juce::TextButton::buttonColourId, juce::TextButton::buttonOnColourId})
         unfoldButton.setColour(id, juce::Colours::transparentBlack);
-    for (auto* label : {&locationLabel, &confirmLabel})
+    for (auto* label : {&locationLabel, &confirmLabel, &samplesLabel})
         label->setColour(juce::Label::textColourId, juce::Colours::black);
-    confirmLabel.setQvFont(QvFont::small);
+    for (auto* label : {&confirmLabel, &samplesLabel})
+        label->setQvFont(QvFont::small);
     viewport.setViewedComponent(&pathList, false);
 
     for (auto* child :
          std::initializer_list<Component*>{&unfoldButton, &deleteButton, &removeButton, &locationLabel, &closeButton,
-                                           &confirmButton, &abortButton, &confirmLabel, &viewport})
+                                           &confirmButton, &abortButton, &confirmLabel, &samplesLabel, &viewport})
         addAndMakeVisible(child);
     deleteButton.onClick = [this] { askForConfirmation(true); };
     abortButton.onClick = [this] { askForConfirmation(false); };
@@ -53,6 +54,12 @@ void QvDialogWindowOptionsComponent::setLocations(const juce::String& mainFolder
 {
     locationLabel.setText(mainFolder + "...", juce::dontSendNotification);
     pathList.setPaths(allFolders);
+}
+
+void QvDialogWindowOptionsComponent::setCollection(const juce::String& title, bool samplesWillStay)
+{
+    collectionTitle = title;
+    samplesStay = samplesWillStay;
 }
 
 void QvDialogWindowOptionsComponent::reset(bool showAllLocations)
@@ -66,6 +73,7 @@ void QvDialogWindowOptionsComponent::askForConfirmation(bool shouldAsk)
 {
     for (auto* child : std::initializer_list<Component*>{&confirmButton, &abortButton, &confirmLabel})
         child->setVisible(shouldAsk);
+    samplesLabel.setVisible(shouldAsk && samplesStay);
     for (auto* button : {&deleteButton, &removeButton})
         button->setVisible(!shouldAsk);
     locationLabel.setVisible(!shouldAsk && !unfolded);
@@ -84,6 +92,7 @@ void QvDialogWindowOptionsComponent::resized()
     closeButton.setBounds(getWidth() - 85, getHeight() - 80, 60, 20);
     locationLabel.setBounds(line);
     confirmLabel.setBounds(line.withRight(getWidth()));
+    samplesLabel.setBounds(confirmLabel.getBounds().translated(0, lineHeight));
     viewport.setBounds(line.withHeight(300));
     unfoldButton.setBounds(juce::Rectangle(12, 12).withCentre({getWidth() - 10, line.getBottom() - 5}));
 }
@@ -93,7 +102,10 @@ void QvDialogWindowOptionsComponent::paint(juce::Graphics& g)
     g.fillAll(QvLookAndFeel::getQvColour(QvColours::light));
     drawTextLine(g, "Options", QvFont::large, juce::Colours::black, {25, 18, 100, 26});
     if (confirmLabel.isVisible())
+    {
+        drawTextLine(g, collectionTitle, QvFont::large, juce::Colours::black, {25, 40, getWidth() - 50, 26});
         return;
+    }
     drawTextLine(g, "Location:", QvFont::large, juce::Colours::black, {25, 40, 100, 26});
 
     const auto marker = unfoldButton.getBounds().toFloat().withSizeKeepingCentre(5, 5);

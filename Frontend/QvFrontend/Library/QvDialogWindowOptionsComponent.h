@@ -32,6 +32,8 @@ public:
     QvDialogWindowOptionsComponent();
 
     void setLocations(const juce::String& mainFolder, const juce::StringArray& allFolders);
+    /// For the question whether to delete.
+    void setCollection(const juce::String& title, bool samplesWillStay);
     /// Takes the size for one location or for all, and withdraws the question whether to delete.
     void reset(bool showAllLocations);
     bool isUnfolded() const { return unfolded; }
@@ -50,6 +52,9 @@ private:
     QvViewport viewport;
     QvLabel locationLabel{"Location", "Location"};
     QvLabel confirmLabel{"Confirm", "Are you sure, to delete the entire collection from disk?"};
+    QvLabel samplesLabel{"Samples Stay", "Its samples stay: they aren't packed in archives."};
+    juce::String collectionTitle;
+    bool samplesStay = false;
     bool unfolded = false;
 };
 

@@ -55,6 +55,16 @@ void requireNothingInstalling(const QvLibraryCollectionModel& collection)
                           "Unable to delete uninstalled instruments :" + instrument->title.get());
 }
 
+bool leavesSamples(const QvLibraryCollectionModel& collection)
+{
+    for (const auto& instrument : collection.instruments.snapshot())
+        for (const auto& micPosition : instrument->micPositions.snapshot())
+            if (!micPosition->filePath.equals("") && splitArchivePath(micPosition->filePath.get()).entry.empty() &&
+                !findVolumeOfOwnFolder(instrument->id.get(), *micPosition))
+                return true;
+    return false;
+}
+
 std::vector<std::string> deleteMicPositionArchives(const std::string& filePath)
 {
     if (filePath.empty())
