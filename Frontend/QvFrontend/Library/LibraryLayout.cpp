@@ -48,9 +48,10 @@ SeriesLayout layOutSeries(int width, int tileCount, std::optional<int> openTile,
 TileLayout layOutTile(int width, int height)
 {
     const auto scaled = [width](int pixels) { return juce::roundToInt(scaleWithTile(pixels, width)); };
-    const int textX = scaled(60) + 60, textWidth = scaled(164) + 60;
+    const juce::Rectangle card(15, 0, scaled(163) + 163, height);
+    const int textX = scaled(60) + 60, textWidth = card.getRight() - 10 - textX;
     const int browseX = scaled(66) + 136;
-    return {.card = {15, 0, scaled(163) + 163, height},
+    return {.card = card,
             .title = {textX, 35, textWidth, 20},
             .subtitle = {textX, 56, textWidth, 14},
             .optionsButton = {std::min(scaled(20) + 119, browseX - 70), height - 36, 64, 20},
