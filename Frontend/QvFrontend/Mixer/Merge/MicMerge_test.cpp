@@ -87,9 +87,10 @@ TEST_F(MicMergeDialog, TheNewPositionIsTheFirstAndTheOnlyOneOnInTheMergedCopy)
 TEST_F(MicMergeDialog, ANameThatIsTakenOrUnusableKeepsTheDialogOpen)
 {
     auto& dialog = openDialog();
-    for (const auto& [name, error] :
-         {std::pair("clo/se", "'close' already exists. Please enter a unique name."),
-          std::pair("", "Please enter a name."), std::pair("A - B", "Please enter a name without ' - '.")})
+    for (const auto& [name, error] : {std::pair("clo/se", "'close' already exists. Please enter a unique name."),
+                                      std::pair("  ", "Please enter a name."),
+                                      std::pair(" Close ", "'Close' already exists. Please enter a unique name."),
+                                      std::pair("A - B", "Please enter a name without ' - '.")})
     {
         dialog.nameEditor.clear();
         type(name + juce::String("\n"));

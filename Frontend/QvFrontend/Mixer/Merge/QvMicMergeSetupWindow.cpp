@@ -29,7 +29,7 @@ void QvMicMergeSetupWindow::accept()
     if (!isVisible())
         return;
 
-    const auto name = setupView.nameEditor.getText();
+    const auto name = setupView.nameEditor.getText().trim();
     if (const auto error = MicMerging::findNameError(name.toStdString(), existingNames); !error.empty())
     {
         setupView.doubleMicNameLabel.setText(error, juce::dontSendNotification);
