@@ -40,12 +40,12 @@ void ScriptRunner::registerObject(const juce::Identifier& name, const juce::Dyna
     engine.registerNativeObject(name, object.get());
 }
 
-void ScriptRunner::run(ScriptSection section)
+bool ScriptRunner::run(ScriptSection section)
 {
     if (!hasSection[static_cast<std::size_t>(section)])
-        return;
-    if (const auto current = getScript())
-        runAbsorbingFailure(current->getCode(section), getMarker(section));
+        return true;
+    const auto current = getScript();
+    return !current || runAbsorbingFailure(current->getCode(section), getMarker(section));
 }
 
 void ScriptRunner::runElementEvent(const juce::String& elementId)
@@ -75,29 +75,32 @@ void ScriptRunner::execute(const juce::String& code, juce::RelativeTime timeLimi
     }
 }
 
-void ScriptRunner::runAbsorbingFailure(const juce::String& code, const juce::String& marker)
+bool ScriptRunner::runAbsorbingFailure(const juce::String& code, const juce::String& marker)
 {
     try
     {
         execute(code, juce::RelativeTime(sectionSeconds));
+        return true;
     }
     catch (const juce::String& failure)
     {
         reportOnce(marker, failure);
+        // The interpreter says it in no other way.
+        return !failure.contains("timed-out");
     }
 }
 
 void ScriptRunner::reportOnce(const juce::String& marker, const juce::String& failure)
 {
     const std::lock_guard lock(failuresMutex);
-    if (reportedFailures.contains(failure))
+    if (reportedFailures.contains({marker, failure}))
         return;
 
     // Handed over, because reporting writes the log, and this may be the audio thread.
     const auto text = "The script of \"" + title.get() + "\" has failed in " + marker.toStdString() + ".";
     if (runOnMessageThread(
             StackCallback::of(reportFailure, std::make_shared<const Failure>(Failure{text, failure.toStdString()}))))
-        reportedFailures.insert(failure);
+        reportedFailures.emplace(marker, failure);
 }
 
 } // namespace Sampler

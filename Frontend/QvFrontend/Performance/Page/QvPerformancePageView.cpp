@@ -108,6 +108,9 @@ void QvPerformancePageView::addSlider(const juce::String& id, const juce::String
     auto slider = std::make_unique<PageSlider>(style, textBox);
     slider->setRange(minimum, maximum, interval);
     slider->setTextValueSuffix(suffix);
+    // Of the plus and minus, which stand on the dark page.
+    if (style == Slider::IncDecButtons)
+        slider->setColour(Slider::backgroundColourId, QvLookAndFeel::getQvColour(QvColours::light));
     slider->setLookAndFeel(&plainLook);
     add(std::move(slider), id, visible, &Listener::addSliderController);
 }
@@ -156,13 +159,15 @@ void QvPerformancePageView::reset()
 void QvPerformancePageView::setScriptRunner(std::weak_ptr<ScriptRunner> instrumentRunner)
 {
     runner = std::move(instrumentRunner);
+    restingSections.clear();
     repaint();
 }
 
-void QvPerformancePageView::run(ScriptSection section) const
+void QvPerformancePageView::run(ScriptSection section)
 {
-    if (const auto held = runner.lock())
-        held->run(section);
+    const auto held = runner.lock();
+    if (held && !restingSections.contains(section) && !held->run(section))
+        restingSections.insert(section);
 }
 
 void QvPerformancePageView::showInfoLabels(bool visible)

@@ -85,7 +85,8 @@ public:
     /// Takes all elements off the page. They are deleted later, since one of them may be running the script.
     void reset();
 
-    /// Whose sections lay the page out and paint it. The pointer keeps its instrument alive while it is locked.
+    /// Whose sections lay the page out and paint it. One that runs out of time rests until the next call: it would hold
+    /// up the window at every repaint. The pointer keeps its instrument alive while it is locked.
     void setScriptRunner(std::weak_ptr<ScriptRunner> instrumentRunner);
     /// Null outside paint().
     juce::Graphics* getCurrentGraphics() const { return currentGraphics; }
@@ -100,13 +101,14 @@ public:
 private:
     template <typename Element, typename Base>
     void add(std::unique_ptr<Element> element, const juce::String& id, bool visible, void (Listener::*announce)(Base*));
-    void run(ScriptSection section) const;
+    void run(ScriptSection section);
     void handleAsyncUpdate() override { formerElements.clear(); }
 
     std::vector<std::unique_ptr<juce::Component>> elements, formerElements;
     QvLabel infoText1{"InfoText1", "no instrument selected"};
     QvLabel infoText2{"InfoText2", "please load an instrument or articulation from the library"};
     std::weak_ptr<ScriptRunner> runner;
+    std::set<ScriptSection> restingSections;
     juce::Graphics* currentGraphics = nullptr;
     juce::ListenerList<Listener> listeners;
 };

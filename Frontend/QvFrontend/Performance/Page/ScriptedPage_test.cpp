@@ -242,8 +242,38 @@ TEST_F(ScriptedPage, AFailingSectionIsReportedOnceAndThePageGoesOn)
     ASSERT_THAT(reports.messages(), SizeIs(2));
 
     model.deselectEntry();
+    answer("Close");
+    EXPECT_THAT(reports.messages(), SizeIs(3));
     EXPECT_EQ(page().getUIElement("button"), nullptr);
     EXPECT_TRUE(isShowing("no instrument selected"));
+}
+
+TEST_F(ScriptedPage, PaintingThatRunsOutOfTimeRestsUntilThePageIsBoundAgain)
+{
+    model.setGlobalVariable("endless", true);
+    auto& instrument = loadScript(logging("#ON_PAINT", "paint", "while (Model.getGlobal('endless')) {}"));
+    ASSERT_TRUE(waitUntil([&] { return !reports.messages().empty(); }));
+    answer("Close");
+    EXPECT_THAT(reports.messages()[0].detail, HasSubstr("timed-out"));
+    model.setGlobalVariable("endless", false);
+    EXPECT_EQ(takeLog(), "paint ");
+    page().repaint();
+    settle();
+    EXPECT_EQ(takeLog(), "");
+
+    model.deselectEntry();
+    instrument.articulations.at(0)->select();
+    settle();
+    EXPECT_THAT(takeLog(), HasSubstr("paint"));
+}
+
+TEST_F(ScriptedPage, TheArrowsOfASliderWithPlusAndMinusCanBeSeen)
+{
+    loadScript("#ON_INIT var p = PerformancePage; p.addSlider('steps', '', '', 6, 0, 10, 1, 0, true); "
+               "p.setElementBounds('steps', 300, 60, 120, 24);");
+    for (const auto* arrow : {"Increase", "Decrease"})
+        EXPECT_GT(getPixel(arrow).getBrightness(), 0.7f) << arrow;
+    saveScreenshot("performance-steps");
 }
 
 TEST_F(ScriptedPage, ASectionMayRebindThePageUnderTheSliderThatRunsIt)
