@@ -73,6 +73,8 @@ struct PerformanceSelector : PerformanceWidgets, QvSingleArticulationView::Liste
         told.push_back(selector.getCurrentActiveArticIdx());
     }
 
+    juce::String getSwitchText(const juce::String&, const juce::String& note) const override { return note; }
+
     juce::Component& card(const char* title)
     {
         return test::findIn<QvSingleArticulationRectComponent>(selector, title);

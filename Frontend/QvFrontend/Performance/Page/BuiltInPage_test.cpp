@@ -96,6 +96,31 @@ TEST_F(BuiltInPage, TheCardsFollowTheChildren)
     EXPECT_TRUE(waitUntil([&] { return areCardsRight(); }));
 }
 
+TEST_F(BuiltInPage, TheCardsShowTheSwitchesAsTheListDoes)
+{
+    const auto waitForNote = [&](const char* note)
+    {
+        return waitUntil(
+            [&]
+            {
+                const auto cards = test::findAllIn<QvSingleArticulationRectComponent>(selector());
+                return !cards.empty() && cards.front()->note == note;
+            });
+    };
+    EXPECT_TRUE(waitForNote("C0"));
+    for (const auto& [type, text] : {std::pair{QvArticulationSwitchType::PC_SWITCH, "1"},
+                                     {QvArticulationSwitchType::CC_SWITCH, "0"},
+                                     {QvArticulationSwitchType::KEYSWITCH, "C0"}})
+    {
+        model.remapWithSwitches(type);
+        EXPECT_TRUE(waitForNote(text)) << text;
+    }
+    model.remapWithMidiChannels();
+    model.setSelectedInstrument(model.instruments.at(1));
+    EXPECT_TRUE(waitForNote("2"));
+    saveScreenshot("performance-channels");
+}
+
 TEST_F(BuiltInPage, ANoteSoundsAtEveryMomentOfASwitch)
 {
     // The page's sections run in these notifications, and the audio goes on meanwhile.

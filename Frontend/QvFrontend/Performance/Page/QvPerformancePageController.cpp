@@ -4,6 +4,8 @@
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
 #include "QvBackend/Scripting/ScriptRunner.h"
+#include "QvFrontend/ArticulationMap/Editing/Children.h"
+#include "QvFrontend/ArticulationMap/Items/ChildItemComponent.h"
 #include "QvFrontend/Performance/Arranger/QvMidiChordsArrangerComponent.h"
 #include "QvFrontend/Performance/Arranger/QvMidiChordsArrangerController.h"
 #include "QvFrontend/Performance/Page/PerformancePageJAVASCRIPTObject.h"
@@ -226,9 +228,15 @@ void QvPerformancePageController::updateKSCallback()
 Self::ChildNames QvPerformancePageController::listChildNames() const
 {
     ChildNames names;
-    if (const auto shown = instrument.lock())
-        for (const auto& child : shown->sharedSortList.snapshot())
-            names.emplace_back(getTitle(*child), getKeyswitchNote(*child));
+    const auto shown = instrument.lock();
+    if (!shown)
+        return names;
+    const auto type = shown->switchType.get();
+    const bool isChannel = type == QvArticulationSwitchType::MIDI_SWITCH;
+    for (const auto& child : shown->sharedSortList.snapshot())
+        names.push_back({getTitle(*child), getKeyswitchNote(*child),
+                         Sampler::getSwitchText(type, isChannel ? shown->midiChannel.get()
+                                                                : getProperties(*child).switchValue.get())});
     return names;
 }
 
@@ -249,6 +257,14 @@ void QvPerformancePageController::onElementEvent(const juce::String& id)
 void QvPerformancePageController::onArticulationSelectedInView(QvSingleArticulationView* selector)
 {
     onElementEvent(selector->getName());
+}
+
+juce::String QvPerformancePageController::getSwitchText(const juce::String& title, const juce::String& note) const
+{
+    for (const auto& child : listChildNames())
+        if (child.title == title && child.note == note)
+            return child.switchText;
+    return note;
 }
 
 void QvPerformancePageController::addButtonController(juce::Button* button)

@@ -35,8 +35,16 @@ public:
     void timerCallback() override;
 
 private:
-    /// Title and key-switch note of each child.
-    using ChildNames = std::vector<std::pair<std::string, std::string>>;
+    struct ChildName
+    {
+        bool operator==(const ChildName&) const = default;
+
+        /// As scripts know it. The note stands for the switch's value, whatever its type.
+        juce::String title, note;
+        /// As the list shows it.
+        juce::String switchText;
+    };
+    using ChildNames = std::vector<ChildName>;
 
     void followSelection();
     void onSelectedEntryChanged();
@@ -61,6 +69,7 @@ private:
     void listenTo(Element& element);
     void onElementEvent(const juce::String& id);
     void onArticulationSelectedInView(QvSingleArticulationView* selector) override;
+    juce::String getSwitchText(const juce::String& title, const juce::String& note) const override;
     void addButtonController(juce::Button* button) override;
     void addLabelController(juce::Label* label) override;
     void addSliderController(juce::Slider* slider) override;

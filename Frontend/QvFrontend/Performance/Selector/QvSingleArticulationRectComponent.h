@@ -23,7 +23,7 @@ public:
 
     QvSingleArticulationRectComponent(juce::Colour fill, const juce::String& title, const juce::String& noteText,
                                       Listener& clickListener)
-        : Component(title), listener(clickListener), note(noteText), colour(fill)
+        : Component(title), note(noteText), listener(clickListener), colour(fill)
     {
     }
 
@@ -32,9 +32,11 @@ public:
     void paint(juce::Graphics&) override;
     void mouseDown(const juce::MouseEvent&) override { listener.onArticulationButtonClicked(this); }
 
+    /// Stands above the title.
+    const juce::String note;
+
 private:
     Listener& listener;
-    const juce::String note;
     juce::Colour colour;
 };
 

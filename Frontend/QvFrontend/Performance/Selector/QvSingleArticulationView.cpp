@@ -68,7 +68,8 @@ void QvSingleArticulationView::handleAsyncUpdate()
 {
     for (int index = 0; index < titles.size(); ++index)
         addChildComponent(cards.add(std::make_unique<QvSingleArticulationRectComponent>(
-            cardColour, titles[index], notes[index],
+            cardColour, titles[index],
+            listener != nullptr ? listener->getSwitchText(titles[index], notes[index]) : notes[index],
             static_cast<QvSingleArticulationRectComponent::Listener&>(*this))));
     layOutCards();
 }

@@ -21,6 +21,8 @@ public:
     public:
         /// After every click on an arrow or a card, also one that has changed nothing.
         virtual void onArticulationSelectedInView(QvSingleArticulationView* selector) = 0;
+        /// What a card shows that was given this title and this note.
+        virtual juce::String getSwitchText(const juce::String& title, const juce::String& note) const = 0;
 
     protected:
         ~Listener() = default;
