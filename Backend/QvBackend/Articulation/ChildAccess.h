@@ -32,4 +32,11 @@ inline std::string getKeyswitchNote(QvSharedSort& child)
                         : static_cast<QvPolyMapPresetModel&>(child).getKeyswitchNote();
 }
 
+inline KeySet getSwitchBitmap(QvSharedSort& child)
+{
+    const auto* articulation = asArticulation(child);
+    return articulation ? articulation->mainOptions.getSwitchBitmap()
+                        : static_cast<QvPolyMapPresetModel&>(child).getSwitchBitmap();
+}
+
 } // namespace Sampler

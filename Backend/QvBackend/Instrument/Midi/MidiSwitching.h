@@ -8,13 +8,13 @@ namespace Sampler
 
 class QvInstrumentModel;
 
-/// In POLY mode a key alone replaces the active articulations. Otherwise it activates its articulation and its preset,
-/// and a held legato note goes on in them.
+/// In POLY mode a key alone replaces what is active. Otherwise it activates its articulation and its preset, and a held
+/// legato note goes on in them.
 void switchByKey(QvInstrumentModel& instrument, int key, bool isAnotherSwitchHeld);
 
 // With `adds` these activate one child and leave the others alone. Without it they replace what is active.
 void switchByProgram(QvInstrumentModel& instrument, int program, bool adds);
-/// Switches are ranges up to 127, so the value selects the last one that has begun.
+/// Switches are ranges up to 127, so the value selects the last one that has begun, be it an articulation or a preset.
 void switchByController(QvInstrumentModel& instrument, int value, bool adds);
 
 } // namespace Sampler

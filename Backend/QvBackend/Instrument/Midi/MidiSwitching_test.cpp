@@ -30,6 +30,27 @@ struct MidiSwitchingTest : testing::Test, test::InstrumentRig
         instance.render(TestInstance::sampleRate / 4);
     }
 
+    /// At one moment, and so long after what came before that they don't add to it.
+    void chooseTogether(std::initializer_list<int> switchValues)
+    {
+        instance.render(TestInstance::sampleRate / 4);
+        for (const int value : switchValues)
+            instance.send(toSwitch(value));
+        for (const int value : switchValues)
+            if (instrument.switchType.equals(QvArticulationSwitchType::KEYSWITCH))
+                instance.noteOff(value);
+    }
+
+    MidiMessage toSwitch(int value) const
+    {
+        switch (instrument.switchType.get())
+        {
+        case QvArticulationSwitchType::PC_SWITCH: return MidiMessage::programChange(1, value);
+        case QvArticulationSwitchType::CC_SWITCH: return MidiMessage::controllerEvent(1, 70, value);
+        default: return MidiMessage::noteOn(1, value, 1.0f);
+        }
+    }
+
     Instrument& instrument = addInstrument(3, 2);
 };
 
@@ -62,7 +83,6 @@ TEST_F(MidiSwitchingTest, AKeySwitchActsAtItsPlaceInTheBlock)
 
 TEST_F(MidiSwitchingTest, InPolyKeySwitchesThatAreHeldTogetherAddUp)
 {
-    auto& preset = addPreset(instrument, {4});
     instrument.switchMode.set(QvArticulationSwitchMode::POLY);
     instance.noteOn(97);
     EXPECT_EQ(getActiveAfterBlock(), std::vector{1});
@@ -74,7 +94,42 @@ TEST_F(MidiSwitchingTest, InPolyKeySwitchesThatAreHeldTogetherAddUp)
     instance.noteOff(97);
     pressAndRelease(96);
     EXPECT_EQ(getActiveAfterBlock(), std::vector{0});
-    EXPECT_TRUE(preset.active.get());
+}
+
+TEST_F(MidiSwitchingTest, APresetIsReachedAndLeftLikeAnArticulation)
+{
+    using enum QvArticulationSwitchMode;
+    using enum QvArticulationSwitchType;
+    auto& preset = addPreset(instrument, {4});
+    for (const auto type : {KEYSWITCH, PC_SWITCH, CC_SWITCH})
+    {
+        instrument.changeSwitchType(type);
+        const int first = instrument.articulations.at(0)->mainOptions.switchValue.get();
+        const int second = instrument.articulations.at(1)->mainOptions.switchValue.get();
+        if (type == CC_SWITCH)
+            preset.switchValue.set((first + second) / 2);
+        const int own = preset.switchValue.get();
+
+        const struct
+        {
+            QvArticulationSwitchMode mode;
+            std::initializer_list<int> switches;
+            std::initializer_list<Note> notes;
+        } steps[] = {{POLY, {own}, {{4, 50}}},         {POLY, {second, own}, {{2, 50}, {4, 50}}},
+                     {POLY, {first}, {{1, 50}}},       {POLY, {own, second}, {{2, 50}, {4, 50}}},
+                     {POLY, {own}, {{4, 50}}},         {POLY, {second}, {{2, 50}}},
+                     {MONO, {own}, {{4, 50}}},         {MONO, {own, second}, {{2, 50}}},
+                     {MONO, {second, own}, {{4, 50}}}, {MONO, {first}, {{1, 50}}}};
+        for (const auto& step : steps)
+        {
+            instrument.switchMode.set(step.mode);
+            chooseTogether(step.switches);
+            instance.noteOn(50);
+            EXPECT_TRUE(soundsOnly(listen(), step.notes))
+                << instrument.getSwitchTypeName() << ", step " << &step - steps;
+            instance.noteOff(50);
+        }
+    }
 }
 
 TEST_F(MidiSwitchingTest, AKeySwitchIsNotHeldForeverWhenTheChannelChanges)
