@@ -88,6 +88,12 @@ void QvArticulationModel::applyKeyRangeHigh(int value)
     pushKeyRangeHigh(value);
 }
 
+void QvArticulationModel::applyKeyRangeExclusions(const KeySet& keys)
+{
+    onArticulationKeyRangeChanged();
+    pushKeyRangeExclusions(keys);
+}
+
 bool QvArticulationModel::storeKeyRangeEnd(Property<int>& end, int lockedValue, int value)
 {
     if (keyRangeLocked.get())

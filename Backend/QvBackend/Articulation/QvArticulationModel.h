@@ -50,7 +50,7 @@ public:
     Property<int> transposition{0, [this](int value) { applyTransposition(value); }};
     Property<int> definedKeyRangeLow{0, [this](int value) { pushDefinedKeyRangeLow(value); }};
     Property<int> definedKeyRangeHigh{0, [this](int value) { pushDefinedKeyRangeHigh(value); }};
-    Property<KeySet> keyRangeExclusions;
+    Property<KeySet> keyRangeExclusions{{}, [this](const KeySet& keys) { applyKeyRangeExclusions(keys); }};
     /// Holds the key range as it is at this moment: set it last.
     Property<bool> keyRangeLocked{false, [this](bool) { rememberLockedKeyRange(); }};
 
@@ -137,6 +137,7 @@ public:
     void pushVolume(float value) const;
     void pushKeyRangeLow(int value) const;
     void pushKeyRangeHigh(int value) const;
+    void pushKeyRangeExclusions(const KeySet& keys) const;
     void pushDefinedKeyRangeLow(int value) const;
     void pushDefinedKeyRangeHigh(int value) const;
     void pushTransposition(int value) const;
@@ -153,6 +154,7 @@ private:
     void applyActive(bool value);
     void applyKeyRangeLow(int value);
     void applyKeyRangeHigh(int value);
+    void applyKeyRangeExclusions(const KeySet& keys);
     void applyTransposition(int value);
     /// False when the range is locked.
     bool storeKeyRangeEnd(Property<int>& end, int lockedValue, int value);

@@ -22,6 +22,7 @@ void QvArticulationModel::pushSettings() const
     pushDefinedKeyRangeLow(definedKeyRangeLow.get());
     pushKeyRangeHigh(keyRangeHigh.get());
     pushDefinedKeyRangeHigh(definedKeyRangeHigh.get());
+    pushKeyRangeExclusions(keyRangeExclusions.get());
     pushTransposition(transposition.get());
     pushSoftVoiceLimit(softVoiceLimit.get());
     pushSoftVoiceFadeOutTime(softVoiceFadeOutTime.get());
@@ -101,6 +102,11 @@ void QvArticulationModel::pushKeyRangeLow(int value) const
 void QvArticulationModel::pushKeyRangeHigh(int value) const
 {
     patchSet.push(&QvPatch::articulationKeyRangeHigh, &QvPatch::setArticulationKeyRangeHighExt, value);
+}
+
+void QvArticulationModel::pushKeyRangeExclusions(const KeySet& keys) const
+{
+    patchSet.push(&QvPatch::articulationKeyRangeExclusions, &QvPatch::setArticulationKeyRangeExclusionsExt, keys);
 }
 
 void QvArticulationModel::pushDefinedKeyRangeLow(int value) const

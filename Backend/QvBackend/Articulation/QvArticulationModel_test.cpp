@@ -25,7 +25,7 @@ TEST_F(Articulations, TheKeysLeaveOutExclusionsAndMoveAgainstTheTransposition)
     articulation->keyRangeExclusions.set(KeySet().set(64));
     articulation->transposition.set(12);
 
-    EXPECT_EQ(takeEvents(), (Texts{"keys", "keys", "transposition"}));
+    EXPECT_EQ(takeEvents(), (Texts{"keys", "keys", "keys", "transposition"}));
     EXPECT_EQ(articulation->getKeyRangeBitmap(), makeKeyRange(60, 72).reset(64));
     EXPECT_EQ(articulation->getUntransposedKeyRangeBitmap(), makeKeyRange(48, 60).reset(52));
 }

@@ -125,6 +125,10 @@ public:
     void setInstrumentTempoIndexExt(int value) { storeAndRedeploy(instrumentTempoIndex, value); }
     void setArticulationKeyRangeLowExt(int value) { storeAndRedeploy(articulationKeyRangeLow, value); }
     void setArticulationKeyRangeHighExt(int value) { storeAndRedeploy(articulationKeyRangeHigh, value); }
+    void setArticulationKeyRangeExclusionsExt(std::bitset<128> keys)
+    {
+        storeAndRedeploy(articulationKeyRangeExclusions, keys);
+    }
     void setArticulationTranspositionExt(int value) { storeAndRedeploy(articulationTransposition, value); }
     void setArticulationPatchClusterIndexExt(int value) { storeAndRedeploy(articulationPatchClusterIndex, value); }
     void setArticulationReleasesExt(bool value) { storeAndRedeploy(articulationReleases, value); }

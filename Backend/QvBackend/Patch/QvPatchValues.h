@@ -6,6 +6,8 @@
 #include "QvBackend/Patch/QvPatchElements.h"
 #include "QvBackend/Patch/QvPolyMapZoneRange.h"
 
+#include <bitset>
+
 namespace Sampler
 {
 
@@ -60,6 +62,8 @@ struct QvPatchValues
     Property<float> articulationVolume;
     Property<int> articulationKeyRangeLow, articulationKeyRangeHigh;
     Property<int> articulationDefinedKeyRangeLow, articulationDefinedKeyRangeHigh;
+    /// Counted as they sound, like the key range.
+    Property<std::bitset<128>> articulationKeyRangeExclusions;
     Property<int> articulationTransposition;
     Property<int> articulationSoftVoiceLimit{96};
     Property<float> articulationSoftVoiceFadeOutTime{300.01f};

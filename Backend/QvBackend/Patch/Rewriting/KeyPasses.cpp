@@ -7,6 +7,11 @@ namespace Sampler::Rewriting
 namespace
 {
 
+int getTransposition(const QvPatchValues& values)
+{
+    return std::clamp(values.articulationTransposition.get(), -128, 128);
+}
+
 Range findPlayedKeys(const Regions& regions)
 {
     Range played{127, 0};
@@ -16,6 +21,11 @@ Range findPlayedKeys(const Regions& regions)
     return played;
 }
 
+void dropThoseWithoutKeys(Regions& regions)
+{
+    dropIf(regions, [](const Region& region) { return region.getRange(keys).isEmpty(); });
+}
+
 /// Gives a region other keys. Those that are left with none are dropped.
 template <typename NewKeys>
 void moveKeys(Regions& regions, NewKeys newKeys)
@@ -23,7 +33,7 @@ void moveKeys(Regions& regions, NewKeys newKeys)
     for (Region& region : regions)
         if (const Range own = region.getRange(keys); !own.isEmpty())
             region.setRange(keys, newKeys(region, own).cutTo({}));
-    dropIf(regions, [](const Region& region) { return region.getRange(keys).isEmpty(); });
+    dropThoseWithoutKeys(regions);
 }
 
 /// Moves what else is counted in keys.
@@ -70,12 +80,44 @@ void fitKeyRange(Regions& regions, const QvPatchValues& values)
 
 void transpose(Regions& regions, const QvPatchValues& values)
 {
-    const int shift = -std::clamp(values.articulationTransposition.get(), -128, 128);
+    const int shift = -getTransposition(values);
     if (shift == 0)
         return;
     moveKeys(regions, [&](const Region&, Range own) { return Range{own.low + shift, own.high + shift}; });
     for (Region& region : regions)
         shiftKeyOpcodes(region, shift);
+}
+
+void leaveOutExcludedKeys(Regions& regions, const QvPatchValues& values)
+{
+    const auto exclusions = values.articulationKeyRangeExclusions.get();
+    if (exclusions.none())
+        return;
+
+    const int transposition = getTransposition(values);
+    const auto excluded = transposition > 0 ? exclusions >> transposition : exclusions << -transposition;
+    const auto findFirst = [&](Range range, bool isExcluded)
+    {
+        int key = range.low;
+        while (key <= range.high && excluded[key] != isExcluded)
+            ++key;
+        return key;
+    };
+
+    // What lies above an excluded key becomes a region of its own, whose turn comes at the end.
+    for (std::size_t index = 0; index < regions.size(); ++index)
+    {
+        const Range own = regions[index].getRange(keys);
+        const int low = findFirst(own, false);
+        const int end = findFirst({low, own.high}, true);
+        if (end < own.high)
+        {
+            regions.push_back(regions[index].copy());
+            regions.back().setRange(keys, {end + 1, own.high});
+        }
+        regions[index].setRange(keys, {low, end - 1});
+    }
+    dropThoseWithoutKeys(regions);
 }
 
 } // namespace Sampler::Rewriting

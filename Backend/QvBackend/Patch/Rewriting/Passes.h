@@ -32,4 +32,7 @@ void softenLowestLayer(Regions& regions, const QvPatchValues& values);
 void addCutOffFilter(Regions& regions, const QvPatchValues& values);
 void followTempo(Regions& regions, const QvPatchValues& values);
 
+/// The last, since it splits the key zones that others look at.
+void leaveOutExcludedKeys(Regions& regions, const QvPatchValues& values);
+
 } // namespace Sampler::Rewriting

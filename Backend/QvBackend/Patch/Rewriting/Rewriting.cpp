@@ -38,7 +38,7 @@ std::uint64_t rewriteSections(velmo_sfz_patch& patch, const QvPatchValues& value
     addLegato(regions, values, patch, featureFiles);
     for (const auto pass : {fitKeyRange, transpose, placeLayers, limitToLegatoVelocities, setReleases,
                             chooseAlternativeRelease, leaveOutDisabledRoundRobins, borrowNeighborRoundRobins,
-                            setEnvelope, softenLowestLayer, addCutOffFilter, followTempo})
+                            setEnvelope, softenLowestLayer, addCutOffFilter, followTempo, leaveOutExcludedKeys})
         pass(regions, values);
     return fingerprintOfSamples(regions);
 }

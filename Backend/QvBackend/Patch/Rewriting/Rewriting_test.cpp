@@ -139,6 +139,13 @@ const Case cases[] = {
     {"KeyRangeCut", twoZones, [](QvPatch& p) { setKeyRange(p, 60, 60); }, {{{}, 127, 59}, {{{800, 1}}}, {{}, 127, 61}}},
     {"TranspositionAfterKeyRange", twoZones, [](QvPatch& p) { setKeyRange(p, 60, 72), p.setArticulationTranspositionExt(12); },
      {{{}, 127, 47}, {{{800, 1}}, 127, 48}, {{{1000, 1}}}, {{}, 127, 61}}},
+    {"ExcludedKeys", twoZones,
+     [](QvPatch& p)
+     {
+         p.setArticulationKeyRangeExclusionsExt(std::bitset<128>().set().reset(48).reset(60));
+         p.setArticulationTranspositionExt(12);
+     },
+     {{{{400, 1}}, 127, 36}, {{}, 127, 37}, {{}, 127, 47}, {{{800, 1}}, 127, 48}, {{}, 127, 49}, {{}, 127, 60}}},
     {"TranspositionPastTheHighestKey", "<region> sample=800.wav lokey=100 hikey=120 pitch_keycenter=120",
      [](QvPatch& p) { p.setArticulationTranspositionExt(-12); }, {{{{400, 1}}, 127, 120}}},
 
