@@ -29,13 +29,13 @@ DetachedPatch preparePatch(const FailureMessage& message, const std::string& pat
     velmo_sfz_patch* loaded = nullptr;
     const velmo_result result = load(&error, &loaded);
     DetachedPatch patch(loaded);
-    if (error.type != velmo_sfz_parser_error_none)
+    if (result != velmo_success)
     {
-        const std::string details = stringer(message.text, "\nFile: ", path, ".\n",
-                                             getParserErrorMessage(error.type, error.line, error.character));
+        std::string details = stringer(message.text, "\nFile: ", path, ".\n");
+        if (error.type != velmo_sfz_parser_error_none)
+            details += getParserErrorMessage(error.type, error.line, error.character);
         throwEngineErrorOnFailure(result, {details.c_str(), message.where});
     }
-    throwEngineErrorOnFailure(result, message);
 
     if (steps.rewrite)
         steps.rewrite(*patch);

@@ -147,7 +147,7 @@ TEST_F(ModelingEngineTest, ArgumentsAtTheirLimits)
                     "An error occurred when trying to create the preloader threadpool with 3 worker threads."));
 }
 
-TEST_F(ModelingEngineTest, AParseErrorNamesTheFileAndThePlace)
+TEST_F(ModelingEngineTest, AFailedLoadNamesTheFileAndAParseErrorThePlace)
 {
     const std::string path = engine.writePatch("<region>\nsample=a.wav\n    nonsense=1\n");
     const std::string details = "\nFile: " + path + ".\nParse error on line 3 character 5.\nUnknown opcode.\n";
@@ -157,8 +157,8 @@ TEST_F(ModelingEngineTest, AParseErrorNamesTheFileAndThePlace)
                 throwsWithMessage<EngineError>("Error when setting sfz player patch." + details));
     EXPECT_THAT([&] { engine.sfzPlayerGeneratorOverridePatch("x", 0, path, 2, 0, 0); },
                 throwsWithMessage<EngineError>("Error overriding sfz player patch." + details));
-    EXPECT_THAT([&] { engine.sfzPlayerGeneratorSetPatch("y", path, 2, 0, 0); },
-                throwsWithMessage<GeneratorNotFoundEngineError>("Error when setting sfz player patch."));
+    EXPECT_THAT([&] { engine.sfzPlayerGeneratorSetPatch("x", "/gone.sfz", 2, 0, 0); },
+                throwsWithMessage<FileNotFoundEngineError>("Error when setting sfz player patch.\nFile: /gone.sfz.\n"));
     EXPECT_EQ(getParserErrorMessage(8, 1, 2),
               "Parse error on line 1 character 2.\nUndefined patch definition parsing error.\n");
 }
