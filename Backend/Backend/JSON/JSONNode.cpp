@@ -254,7 +254,7 @@ std::string JSONNode::getItemPath(std::string_view path, int index)
 
 // Neither conversion heeds the global locale: a host may have set one with a decimal comma.
 template <typename T>
-T JSONNode::fromText(const JSONTree& tree)
+T JSONNode::readText(const JSONTree& tree, std::string_view path) const
 {
     if constexpr (std::is_same_v<T, std::string>)
     {
@@ -263,7 +263,14 @@ T JSONNode::fromText(const JSONTree& tree)
     else
     {
         using Translator = typename boost::property_tree::translator_between<std::string, T>::type;
-        return tree.get_value<T>(Translator(std::locale::classic()));
+        if (const auto value = tree.get_value_optional<T>(Translator(std::locale::classic())))
+            return *value;
+        constexpr auto expected = std::is_same_v<T, bool> ? "true or false"
+                                  : std::is_integral_v<T> ? "an integer"
+                                                          : "a number";
+        throw boost::property_tree::ptree_bad_data(
+            StringUtils::concat(getAbsolutePath(path), ": expected ", expected, " instead of \"", tree.data(), "\""),
+            tree.data());
     }
 }
 
@@ -310,7 +317,7 @@ void JSONNode::setText(std::string_view path, std::string text)
 
 // Instantiated here, so that the users of a document need not compile the property tree.
 #define INSTANTIATE_CONVERSIONS(T)                                                                                     \
-    template T JSONNode::fromText<T>(const JSONTree&);                                                                 \
+    template T JSONNode::readText<T>(const JSONTree&, std::string_view) const;                                         \
     template std::string JSONNode::toText<T>(T)
 
 INSTANTIATE_CONVERSIONS(bool);
@@ -322,6 +329,6 @@ INSTANTIATE_CONVERSIONS(long long);
 INSTANTIATE_CONVERSIONS(unsigned long long);
 INSTANTIATE_CONVERSIONS(float);
 INSTANTIATE_CONVERSIONS(double);
-template std::string JSONNode::fromText<std::string>(const JSONTree&);
+template std::string JSONNode::readText<std::string>(const JSONTree&, std::string_view) const;
 
 } // namespace Sampler

@@ -77,11 +77,12 @@ public:
     int tryGetCount(std::string_view path) const;
 
     /// T is `std::string`, `bool`, `float`, `double` or an integer type from `int` upwards. Throws
-    /// `InvalidJSONPathError` for a missing node and `boost::property_tree::ptree_bad_data` for a text that is no T.
+    /// `InvalidJSONPathError` for a missing node and `boost::property_tree::ptree_bad_data`, which names the place, for
+    /// a text that is no T.
     template <typename T>
     T getValue(std::string_view path) const
     {
-        return fromText<T>(*resolve(path, OnPathNotFound::THROW_ERROR));
+        return readText<T>(*resolve(path, OnPathNotFound::THROW_ERROR), path);
     }
 
     /// The default stands in for a missing node only: a text that is no T still throws.
@@ -89,7 +90,7 @@ public:
     T getValue(std::string_view path, const T& defaultValue) const
     {
         const auto* found = resolve(path, OnPathNotFound::RETURN_NULL);
-        return found != nullptr ? fromText<T>(*found) : defaultValue;
+        return found != nullptr ? readText<T>(*found, path) : defaultValue;
     }
 
     std::string getValue(std::string_view path, const char* defaultValue) const
@@ -134,7 +135,7 @@ private:
 
     static std::string getItemPath(std::string_view path, int index);
     template <typename T>
-    static T fromText(const JSONTree& tree);
+    T readText(const JSONTree& tree, std::string_view path) const;
     template <typename T>
     static std::string toText(T value);
 

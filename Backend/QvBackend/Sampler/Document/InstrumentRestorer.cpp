@@ -22,7 +22,6 @@ namespace
 
 using namespace QvSamplerJSONPath;
 
-constexpr auto instrumentFailure = "Cannot load instrument.";
 constexpr auto micPositionFailure = "Cannot load mic position.";
 
 /// Every position repeats all the effects of its instrument.
@@ -48,12 +47,14 @@ std::shared_ptr<QvInstrumentModel> InstrumentRestorer::restore(KeptElements& kep
             recordMissingContent(kept);
             return instrument;
         }
-        report(ConsoleMessageSeverity::ERROR, reportTitle, instrumentFailure,
+        report(ConsoleMessageSeverity::ERROR, reportTitle, "Cannot load instrument.",
                "Instrument " + id + " cannot be loaded as it is not installed.");
     }
     catch (...)
     {
-        reportCurrentException(reportTitle, instrumentFailure);
+        const auto name =
+            element.getValue(INSTRUMENT_NODE__TITLE_FIELD, element.getValue(INSTRUMENT_NODE__ID_FIELD, ""));
+        reportCurrentException(reportTitle, "Cannot load instrument \"" + name + "\".");
         sampler.removeInstrument(instrument);
     }
     return nullptr;

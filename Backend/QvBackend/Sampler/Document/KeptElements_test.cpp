@@ -50,7 +50,7 @@ struct RestoringWithFaults : testing::Test, test::Projects
         return ids;
     }
 
-    static constexpr auto instrumentFailure = "Sampler State Loader: Cannot load instrument.";
+    static constexpr auto damagedInstrument = "Sampler State Loader: Cannot load instrument \"Test Tone\".";
     static constexpr auto loadFailure = "Loading Error: Cannot load sampler file.";
     QvSamplerModel& model = restored.model;
 };
@@ -223,7 +223,7 @@ TEST_F(RestoringWithFaults, UnknownAndDamagedInstrumentsAreReportedAndKeptInThei
     EXPECT_THAT(listInstruments(), ElementsAre("first", "last"));
     EXPECT_EQ(listen(restored, 4), "sus | sus");
     EXPECT_EQ(model.getSelectedInstrumentIndex(), 1);
-    ASSERT_THAT(listReports(), ElementsAre(instrumentFailure, instrumentFailure));
+    ASSERT_THAT(listReports(), ElementsAre("Sampler State Loader: Cannot load instrument.", damagedInstrument));
     EXPECT_EQ(restored.reports.messages()[0].detail, "Instrument unknown cannot be loaded as it is not installed.");
     EXPECT_THAT(restored.reports.messages()[1].detail,
                 HasSubstr("Mic Position File Validation Error: \"" + damagedPath + "\"."));
@@ -245,7 +245,9 @@ TEST_F(RestoringWithFaults, AnInstrumentWithADamagedValueLeavesNothingBehindAndI
     const auto text = edit({{"instruments[0].articulations[1].volume", "loud"}});
 
     EXPECT_EQ(test::withoutInstanceIds(resave(text)), test::withoutInstanceIds(text));
-    EXPECT_THAT(listReports(), ElementsAre(instrumentFailure));
+    EXPECT_THAT(listReports(), ElementsAre(damagedInstrument));
+    EXPECT_EQ(restored.reports.messages()[0].detail,
+              "instruments[0].articulations[1].volume: expected a number instead of \"loud\"");
     EXPECT_THAT(listInstruments(), ElementsAre("testtone"));
     EXPECT_EQ(model.micPositionRemotes.size(), 2u);
 }
