@@ -168,6 +168,9 @@ public:
     void reset();
 
     const std::string& getInstanceId() const { return instanceId; }
+    /// The instance ids of the instruments that it was copied from, where those were no copies themselves. Its own when
+    /// it is none.
+    std::vector<std::string> getOrigins() const { return origins.get(); }
     ExtendedEngine& getEngine() const { return engine; }
     bool patchSelector(const QvPatch& patch) const { return patch.hasInstrumentInstanceId(instanceId); }
     /// Audio thread. -1 asks for a patch that isn't deployed.
@@ -310,6 +313,8 @@ public:
     void copyArticulationsTo(QvInstrumentModel& target) const;
     void copyMicPositionsTo(QvInstrumentModel& target) const;
     void copyFilemapTo(QvInstrumentModel& target) const;
+    /// For a target that takes over children of several instruments.
+    void addOriginsTo(QvInstrumentModel& target) const;
 
     void pushId(const std::string& value) const;
     void pushTitle(const std::string& value) const;
@@ -408,6 +413,7 @@ private:
     RendererModel& renderer;
     QvPatchContainer& container;
     const QvKeyswitchOptionsModel& keyswitchOptions;
+    SharedValue<std::vector<std::string>> origins{std::vector{instanceId}};
     std::shared_ptr<QvDefinitionFileMap> patchFileMap = std::make_shared<QvDefinitionFileMap>();
 
     SharedValue<KeySet> combinedSwitchBitmap;

@@ -101,6 +101,7 @@ void QvInstrumentModel::copyOnlySettingsTo(QvInstrumentModel& target) const
                    &Self::mutedBySolo, &Self::switchMode, &Self::switchType, &Self::polyMapPerformanceMode,
                    &Self::polyMapTrackingType, &Self::variationCC, &Self::syncToHost, &Self::lockToBeat,
                    &Self::autoTempo, &Self::multiplier);
+    target.origins.store(origins.get());
     target.patchFileMap = patchFileMap;
     target.scriptRunner->setScript(scriptRunner->getScript());
     target.selected.set(false);
@@ -122,6 +123,15 @@ void QvInstrumentModel::copyFilemapTo(QvInstrumentModel& target) const
 {
     for (const auto& [key, path] : patchFileMap->getEntries())
         target.definePatchFilePath(key.first, key.second, path);
+}
+
+void QvInstrumentModel::addOriginsTo(QvInstrumentModel& target) const
+{
+    auto all = target.origins.get();
+    for (const auto& origin : origins.get())
+        if (std::ranges::find(all, origin) == all.end())
+            all.push_back(origin);
+    target.origins.store(all);
 }
 
 void QvInstrumentModel::pushId(const std::string& value) const

@@ -55,7 +55,10 @@ void join(QvSamplerModel& sampler, const QvInstrumentModel& source)
 {
     auto target = sampler.instruments.find([&](const auto& each) { return each.id.equals(source.id.get()); });
     if (target)
+    {
         source.copyFilemapTo(*target);
+        source.addOriginsTo(*target);
+    }
     else
     {
         const auto title = source.title.get();

@@ -165,7 +165,7 @@ void InstrumentRestorer::applyLibraryValues()
 /// While the instrument plays, a position that was uninstalled is let go: it would be reported missing for ever.
 void InstrumentRestorer::recordMissingContent(KeptElements& kept) const
 {
-    MissingContent missing{instrument->id.get(), instrument->instanceId, {}, {}};
+    MissingContent missing{instrument->instanceId, {}, {}};
     if (instrument->micPositions.empty())
         missing.element.emplace(0, element);
 
@@ -173,7 +173,7 @@ void InstrumentRestorer::recordMissingContent(KeptElements& kept) const
     for (std::size_t index = 0; index < nodes.size(); ++index)
     {
         const auto id = nodes[index].getValue<std::string>(MIC_POSITON_NODE__ID_FIELD);
-        const auto libraryPosition = sampler.getLibraryModel().tryGetMicPositionWithKey(missing.instrumentId, id);
+        const auto libraryPosition = sampler.getLibraryModel().tryGetMicPositionWithKey(instrument->id.get(), id);
         const bool isInstalled = libraryPosition && libraryPosition->installed.get();
         if (missing.element || (isInstalled && !instrument->tryGetMicPositionWithId(id)))
             missing.micPositions.emplace_back(index, nodes[index]);

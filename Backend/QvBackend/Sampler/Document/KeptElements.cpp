@@ -12,14 +12,11 @@ KeptElement::KeptElement(std::size_t arrayIndex, const JSONNode& source)
 
 const MissingContent* KeptElements::findMissingContent(const QvInstrumentModel& instrument) const
 {
-    const auto isInstrumentsOwn = [&](const MissingContent& each) { return each.instanceId == instrument.instanceId; };
-    const auto hasSameId = [&](const MissingContent& each)
-    { return instrument.id.equals(each.instrumentId) && (each.element || !instrument.micPositions.empty()); };
-
-    auto found = std::ranges::find_if(missingContent, isInstrumentsOwn);
-    if (found == missingContent.end())
-        found = std::ranges::find_if(missingContent, hasSameId);
-    return found != missingContent.end() ? &*found : nullptr;
+    for (const auto& origin : instrument.getOrigins())
+        if (const auto found = std::ranges::find(missingContent, origin, &MissingContent::instanceId);
+            found != missingContent.end())
+            return &*found;
+    return nullptr;
 }
 
 std::shared_ptr<JSONNode> MergingArrayWriter::addItem()

@@ -24,7 +24,7 @@ struct KeptElement
 /// What an instrument lacks because its files are missing.
 struct MissingContent
 {
-    std::string instrumentId, instanceId;
+    std::string instanceId;
     std::vector<KeptElement> micPositions;
     /// The instrument's own element, when no position at all was loaded: it tells which children were on.
     std::optional<KeptElement> element;
@@ -37,8 +37,7 @@ struct KeptElements
     std::vector<KeptElement> instruments;
     std::vector<MissingContent> missingContent;
 
-    /// The instrument's own record, or null. One that a remap has made has none of its own, and shares the first with
-    /// its id.
+    /// The record of the instrument, or of one that it is a copy of; or null.
     const MissingContent* findMissingContent(const QvInstrumentModel& instrument) const;
 };
 

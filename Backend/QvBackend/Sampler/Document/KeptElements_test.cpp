@@ -143,19 +143,41 @@ TEST_F(RestoringWithFaults, AddingToAnInstrumentWhoseDriveWasMissingBringsItsOld
     }
 }
 
-TEST_F(RestoringWithFaults, TheSettingsOfOneMissingPositionOutlastARemap)
+TEST_F(RestoringWithFaults, EachCopyOfARemapKeepsTheMissingPositionsOfItsOwnSource)
 {
-    load(install())->micPositions.at(0)->volume.set(-9.0f);
-    std::string text;
+    const auto tone = install();
+    const auto volumesAfter = [&](const std::filesystem::path& missing, auto remap)
     {
-        const Unplugged unplugged(paths[0]);
-        restore();
-        model.remapWithMidiChannels();
-        text = model.serialize();
+        std::string text;
+        {
+            const Unplugged unplugged(missing);
+            restore();
+            remap();
+            text = model.serialize();
+        }
+        model.deserialize(text);
+        std::vector<float> volumes;
+        for (const auto& instrument : model.instruments.snapshot())
+            volumes.push_back(instrument->tryGetMicPositionWithId("close")->volume.get());
+        return volumes;
+    };
+
+    for (const float volume : {-9.0f, -3.0f})
+        original.model.loadInstrument(tone, {"sus", "stac"})
+            .instrument->tryGetMicPositionWithId("close")
+            ->volume.set(volume);
+    for (const auto& missing : {std::filesystem::path(paths[0]), drive})
+    {
+        EXPECT_THAT(volumesAfter(missing, [&] { model.remapWithMidiChannels(); }), ElementsAre(-9, -9, -3, -3));
+        const auto joined = volumesAfter(missing,
+                                         [&]
+                                         {
+                                             model.removeInstrument(model.instruments.at(0));
+                                             model.remapWithMidiChannels();
+                                             model.remapWithSwitches(QvArticulationSwitchType::KEYSWITCH);
+                                         });
+        EXPECT_THAT(joined, ElementsAre(-3));
     }
-    model.deserialize(text);
-    for (const auto& instrument : model.instruments.snapshot())
-        EXPECT_EQ(instrument->tryGetMicPositionWithId("close")->volume.get(), -9.0f);
 }
 
 TEST_F(RestoringWithFaults, TheStateDocumentCanBeAppliedAgainWhenTheDriveIsBack)
