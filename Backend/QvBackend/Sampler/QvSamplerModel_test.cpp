@@ -267,7 +267,7 @@ TEST_F(SamplerModelTest, ResetLeavesANewProject)
     model.reset();
     EXPECT_TRUE(model.instruments.empty() && model.micPositionRemotes.empty());
     EXPECT_TRUE(model.getPatches().snapshot().empty());
-    EXPECT_TRUE(model.getRenderer().controllerMappingRules.empty());
+    EXPECT_EQ(model.getRenderer().controllerMappingRules.size(), 15u);
     EXPECT_FALSE(model.hasSelectedInstrument());
     EXPECT_EQ(model.instanceName.get(), "VESK Player");
     EXPECT_EQ(model.masterTune.get(), 440.0);

@@ -62,8 +62,10 @@ const Schema<Rule> ruleSchema{
     custom(writeCurve, readCurve),
 };
 
+/// An empty list is written too: a document without the key has the default rules.
 void writeRules(const Renderer& renderer, JSONNode& node)
 {
+    node.addArrayNode(RENDERER_NODE__CONTROLLER_MAPPING_RULES_ARRAY);
     writeList(node, RENDERER_NODE__CONTROLLER_MAPPING_RULES_ARRAY, renderer.controllerMappingRules, ruleSchema);
 }
 
@@ -76,8 +78,11 @@ void readRule(const JSONNode& node, Renderer& renderer)
 
 void readRules(const JSONNode& node, Renderer& renderer)
 {
+    if (!node.hasArrayNode(RENDERER_NODE__CONTROLLER_MAPPING_RULES_ARRAY))
+        return;
+    renderer.resetControllerMappingRules();
     FirstFailure failure;
-    for (const auto& item : node.tryGetArrayItems(RENDERER_NODE__CONTROLLER_MAPPING_RULES_ARRAY))
+    for (const auto& item : node.getArrayItems(RENDERER_NODE__CONTROLLER_MAPPING_RULES_ARRAY))
         failure.run([&] { readRule(item, renderer); });
     renderer.controllerMappingRulesSorted.notify();
     failure.rethrow();

@@ -169,6 +169,20 @@ TEST_F(DocumentSchema, TheTempoIsNotReadWhileTheInstanceFollowsTheHost)
     EXPECT_EQ(model.masterTempo.get(), 60.0);
 }
 
+TEST_F(DocumentSchema, ADocumentThatNamesNoRulesHasTheDefaultOnes)
+{
+    auto& renderer = model.getRenderer();
+    for (const auto* text : {R"({"instruments": ""})", R"({"renderer": {"latencyBufferCount": 2}})"})
+    {
+        renderer.resetControllerMappingRules();
+        model.deserialize(text);
+        EXPECT_EQ(renderer.controllerMappingRules.size(), 15u) << text;
+    }
+    renderer.resetControllerMappingRules();
+    model.deserialize(model.serialize());
+    EXPECT_TRUE(renderer.controllerMappingRules.empty());
+}
+
 TEST_F(DocumentSchema, ARuleForNoControllerAndPointsBeyondTheCurveAreIgnored)
 {
     JSONData document(R"({"renderer": {"controllerMappingRules": [

@@ -24,13 +24,7 @@ QvRendererModel::QvRendererModel(juce::UndoManager& instanceUndoManager, Extende
       midiMutex(owner.getPatches().getMidiMutex()),
       ruleLists(midiMutex)
 {
-    for (const int out : defaultOutControllers)
-    {
-        const auto rule = addControllerMappingRule();
-        rule->useCustomCurve.set(true);
-        rule->inController.set(out == QvControllerMappingRule::variationController ? defaultVariationController : out);
-        rule->outController.set(out);
-    }
+    addDefaultRules();
 }
 
 QvRendererModel::~QvRendererModel()
@@ -43,7 +37,19 @@ QvRendererModel::~QvRendererModel()
 void QvRendererModel::reset()
 {
     resetControllerMappingRules();
+    addDefaultRules();
     RendererModel::reset();
+}
+
+void QvRendererModel::addDefaultRules()
+{
+    for (const int out : defaultOutControllers)
+    {
+        const auto rule = addControllerMappingRule();
+        rule->useCustomCurve.set(true);
+        rule->inController.set(out == QvControllerMappingRule::variationController ? defaultVariationController : out);
+        rule->outController.set(out);
+    }
 }
 
 std::shared_ptr<QvControllerMappingRule> QvRendererModel::addControllerMappingRule()

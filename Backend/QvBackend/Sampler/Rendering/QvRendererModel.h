@@ -26,7 +26,7 @@ public:
     QvRendererModel(juce::UndoManager& instanceUndoManager, ExtendedEngine& instanceEngine, QvSamplerModel& owner);
     ~QvRendererModel() override;
 
-    /// Also removes every rule.
+    /// Also brings back the default rules.
     void reset() override;
 
     // Controller mapping
@@ -74,6 +74,8 @@ public:
     std::uint8_t getMonitoredSequenceCounterPosition() const { return monitoredSequenceCounterPosition; }
 
 private:
+    void addDefaultRules();
+
     void processNextGeneratedMidiBuffer(juce::MidiBuffer& midi, int start, int count) override;
     void processTempo(const PlaybackInfo& position, bool bypassing) override;
     void processMIDI(const juce::MidiBuffer& midi, const PlaybackInfo& position) override;

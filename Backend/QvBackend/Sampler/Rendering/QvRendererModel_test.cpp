@@ -153,9 +153,10 @@ TEST_F(MidiFrontEnd, OnlyControllersWithARuleReachTheInstruments)
     renderer.disableExpressionCC.set(true);
     EXPECT_EQ(sentFor({{0, {0xb1, 11, 90}}}), MidiEvents());
 
-    renderer.reset();
-    EXPECT_TRUE(renderer.controllerMappingRules.empty());
+    renderer.resetControllerMappingRules();
     EXPECT_EQ(sentFor({{0, {0xb1, 64, 0}}, {0, {0xb1, 0, 0}}}), MidiEvents());
+    renderer.reset();
+    EXPECT_EQ(sentFor({{0, {0xb1, 64, 0}}, {0, {0xb1, 0, 0}}}), (MidiEvents{{0, {0xb1, 64, 0}}}));
 }
 
 TEST_F(MidiFrontEnd, ARuleChangesNumberAndValueAndTheNewestGoesFirst)
