@@ -126,7 +126,6 @@ void QvInstrumentModel::processNoteOn(const ChannelEvent& event, SentTranspositi
 
     midi->heldKeys.press(event);
     lastNoteOnVelocity.set(event.data2);
-    midi->tracker.showVelocity(event.data2);
     if (!isInRange)
         return;
     if (const auto transposed = midi->sender.claimNote(event, sent))

@@ -55,13 +55,19 @@ struct LegatoTransitionTest : testing::Test, test::InstrumentRig
 TEST_F(LegatoTransitionTest, VelocityPicksAMemberOfThePolyMap)
 {
     layOutPolyMap(QvPolyMapTrackingType::VELOCITY);
+    sendController(20, 50);
     for (const auto& [velocity, voice] : {std::pair{41, 1}, {42, 2}, {84, 2}, {85, 3}})
     {
         instance.noteOn(50, 1, velocity);
         EXPECT_TRUE(soundsOnly(listen(), {{voice, 50}})) << velocity;
-        EXPECT_EQ(instrument.polyMapPerformanceValue.get(), velocity * 128);
         instance.noteOff(50);
     }
+
+    // The controller has kept its place meanwhile.
+    instrument.polyMapTrackingType.set(QvPolyMapTrackingType::CC);
+    EXPECT_EQ(instrument.polyMapPerformanceValue.get(), 50 * 128);
+    instance.noteOn(50);
+    EXPECT_TRUE(soundsOnly(listen(), {{2, 50}}));
 }
 
 TEST_F(LegatoTransitionTest, TheControllerCrossfadesThePolyMapWithoutAGap)

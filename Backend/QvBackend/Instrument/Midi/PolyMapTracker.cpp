@@ -45,12 +45,6 @@ void prepareTransition(ExtendedEngine& engine, const Owner& owner, AxisMove move
 
 } // namespace
 
-void PolyMapTracker::showVelocity(int velocity)
-{
-    if (instrument.polyMapTrackingType.equals(QvPolyMapTrackingType::VELOCITY))
-        moveTo(velocity);
-}
-
 void PolyMapTracker::trackVelocity(int velocity)
 {
     if (velocity == lastVelocity)
@@ -75,12 +69,6 @@ void PolyMapTracker::processCCPolyMap(int value)
     if (switchesBy(instrument, QvPolyMapTrackingType::CC))
         prepareTransition(instrument.getEngine(), instrument,
                           {InstrumentController::polyMap, noteOnPerformanceValueMSB, value});
-    if (instrument.polyMapTrackingType.equals(QvPolyMapTrackingType::CC))
-        moveTo(value);
-}
-
-void PolyMapTracker::moveTo(int value)
-{
     instrument.polyMapPerformanceValue.set(static_cast<std::uint16_t>(value << bitsBelowMSB));
 }
 

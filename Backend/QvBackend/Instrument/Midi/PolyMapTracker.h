@@ -13,19 +13,16 @@ class PolyMapTracker
 public:
     explicit PolyMapTracker(QvInstrumentModel& trackedInstrument) : instrument(trackedInstrument) {}
 
-    /// For every note-on, sent or not.
-    void showVelocity(int velocity);
     /// Just before a note-on goes to the engine.
     void trackVelocity(int velocity);
     /// For a value of the poly-map controller.
     void processCCPolyMap(int value);
 
 private:
-    void moveTo(int value);
-
     QvInstrumentModel& instrument;
     int lastVelocity = 0;
-    /// Where the axis stood at the last note-on that changed the velocity. Controller moves are measured from there.
+    /// Where the controller stood at the last note-on that changed the velocity. Controller moves are measured from
+    /// there.
     int noteOnPerformanceValueMSB = -1;
 };
 

@@ -144,7 +144,7 @@ void QvPolyMapController::onArticulationSwitchModeChanged()
 
 void QvPolyMapController::onPerformanceValueChanged()
 {
-    if (const auto shown = instrument.lock(); shown && shown->polyMapTrackingType.equals(Tracking::CC))
+    if (const auto shown = instrument.lock())
         circle->visualizer.setValue((shown->polyMapPerformanceValue.get() / 128) & 0x7f, juce::dontSendNotification);
 }
 
