@@ -9,6 +9,7 @@
 #include "QvBackend/Microphone/QvMicFxModel.h"
 #include "QvBackend/Microphone/QvMicPositionModel.h"
 #include "QvBackend/Processing/Midi/HeldNotes.h"
+#include "QvBackend/Processing/Midi/WheelsAtRest.h"
 
 namespace juce
 {
@@ -121,9 +122,9 @@ public:
 
     // What MIDI has brought last
 
-    Property<int> modWheelValue, pitchWheelValue;
+    Property<int> modWheelValue{modWheelAtRest}, pitchWheelValue{pitchWheelAtRest};
     Property<std::uint8_t> lastNoteOnVelocity;
-    /// The position on the poly map's axis: the controlling value times 128.
+    /// The last value of controller 20, times 128: the position on the poly map's axis while that tracks it.
     Property<std::uint16_t> polyMapPerformanceValue;
     /// The note for which a script section is running, and -1 otherwise.
     std::atomic<int> noteOnNumber{-1}, noteOnVelocity{-1}, noteOffNumber{-1}, noteOffVelocity{-1};
@@ -297,6 +298,9 @@ public:
     /// Consumes one event or sends it to the engine. `sent` is shared by all instruments that are offered the event. A
     /// caller that doesn't hold the MIDI mutex has it taken, and the input latched, for the call.
     void processMIDI(const juce::MidiMessage& message, int sampleOffset, SentTranspositions& sent);
+
+    /// The engine has ended every note and reset its controllers: nothing that was held or moved counts any more.
+    void followEngineRestart();
 
     // Settings (QvInstrumentModel.settings.cpp)
 

@@ -154,6 +154,19 @@ void QvInstrumentModel::endNoteOfFormerChannel(const ChannelEvent& event)
     midi->sender.endOwnNote(event);
 }
 
+void QvInstrumentModel::followEngineRestart()
+{
+    resetAll(modWheelValue, pitchWheelValue, polyMapPerformanceValue);
+    midi->heldKeys = {};
+    for (std::uint8_t channel = 1; channel <= ChannelEvent::numberOfChannels; ++channel)
+    {
+        const HeldSpecialKeys held = midi->specialKeys[channel - 1];
+        for (const auto key : {held.muteKey, held.releaseKey})
+            if (key)
+                releaseSpecialKey({ChannelEvent::noteOff, channel, *key, 0, 0});
+    }
+}
+
 /// False when the note is neither the alternative-release key nor the auto-sustain-mute key of some articulation.
 bool QvInstrumentModel::pressSpecialKey(const ChannelEvent& event)
 {

@@ -182,6 +182,40 @@ TEST_F(InstrumentMidiTest, ASpecialKeyUndoesWhatItDidWhateverChangedWhileItWasHe
     }
 }
 
+TEST_F(InstrumentMidiTest, APanicOrANewSampleRateLetsGoOfWhatWasHeldAndMoved)
+{
+    auto& renderer = instance.model.getRenderer();
+    auto& keyboard = renderer.getMidiKeyboardState();
+    instrument.switchMode.set(QvArticulationSwitchMode::POLY);
+    first.mainOptions.hasAlternativeRelease.set(true);
+    second.mainOptions.canUseAutoSustain.set(true);
+    EXPECT_EQ(std::pair(instrument.modWheelValue.get(), keyboard.modWheelValue.get()), std::pair(64, 64));
+
+    const std::function<void()> restarts[] = {[&] { renderer.panic(); }, [&] { renderer.prepareToPlay(96000, 512); }};
+    for (const auto& restart : restarts)
+    {
+        pressAndRelease(96);
+        for (const int key : {97, 21, 23})
+            instance.noteOn(key);
+        for (const int controller : {1, 20})
+            sendController(controller, 100);
+        instance.send(MidiMessage::pitchWheel(1, 100));
+        instance.render(1);
+        ASSERT_TRUE(second.autoSustainMute.get() && keyboard.isNoteOn(1, 97));
+        ASSERT_EQ(std::pair(instrument.modWheelValue.get(), keyboard.modWheelValue.get()), std::pair(100, 100));
+
+        restart();
+        EXPECT_FALSE(second.autoSustainMute.get() || keyboard.isNoteOn(1, 97));
+        EXPECT_EQ(std::pair(instrument.modWheelValue.get(), keyboard.modWheelValue.get()), std::pair(64, 64));
+        EXPECT_EQ(std::pair(instrument.pitchWheelValue.get(), keyboard.pitchBendValue.get()), std::pair(8192, 8192));
+        EXPECT_EQ(instrument.polyMapPerformanceValue.get(), 0);
+        EXPECT_EQ(offerNoteOff(23), (Sent{{8, 1, 23, 0}}));
+        pressAndRelease(98);
+        instance.render(1);
+        EXPECT_EQ(test::getActiveArticulations(instrument), std::vector{2});
+    }
+}
+
 TEST_F(InstrumentMidiTest, AnAcceptedEventBringsBackWhatWasPurgedButAClockDoesNot)
 {
     auto& omni = addInstrument(2);
@@ -206,10 +240,13 @@ TEST_F(InstrumentMidiTest, AnAcceptedEventBringsBackWhatWasPurgedButAClockDoesNo
 TEST_F(InstrumentMidiTest, SwitchingInPolyAllocatesNothing)
 {
     makeLegato(instrument, first);
+    addPreset(instrument, {4});
     instrument.switchMode.set(QvArticulationSwitchMode::POLY);
     instance.render(1);
 
     juce::MidiBuffer midi;
+    midi.addEvent(MidiMessage::noteOn(1, 99, juce::uint8{100}), 0);
+    midi.addEvent(MidiMessage::noteOff(1, 99), 0);
     for (const int key : {96, 97})
         midi.addEvent(MidiMessage::noteOn(1, key, juce::uint8{100}), 0);
 

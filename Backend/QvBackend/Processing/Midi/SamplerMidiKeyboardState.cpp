@@ -196,6 +196,15 @@ void SamplerMidiKeyboardState::noteOffInternal(int channel, int note, float velo
     callLastFirst(listeners, [&](auto& listener) { listener.handleNoteOff(channel, note, velocity); });
 }
 
+void SamplerMidiKeyboardState::followRestart()
+{
+    const juce::ScopedLock held(lock);
+    for (int channel = 1; channel <= 16; ++channel)
+        for (int note = 0; note < 128; ++note)
+            noteOffInternal(channel, note, 0.0f);
+    resetAll(pitchBendValue, modWheelValue);
+}
+
 void SamplerMidiKeyboardState::reset()
 {
     const juce::ScopedLock held(lock);

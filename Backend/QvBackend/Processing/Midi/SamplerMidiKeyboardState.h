@@ -5,6 +5,7 @@
 #include "Backend/Model/Property.h"
 #include "QvBackend/Processing/Midi/CustomMidiEvent.h"
 #include "QvBackend/Processing/Midi/MidiBuffers.h"
+#include "QvBackend/Processing/Midi/WheelsAtRest.h"
 
 #include <array>
 #include <atomic>
@@ -37,8 +38,8 @@ public:
     }
 
     /// The last values that reached a block, on any channel.
-    Property<int> pitchBendValue{8192};
-    Property<int> modWheelValue{0};
+    Property<int> pitchBendValue{pitchWheelAtRest};
+    Property<int> modWheelValue{modWheelAtRest};
 
     // These queue events for the next block.
 
@@ -62,6 +63,9 @@ public:
 
     /// Audio thread. Follows the block's events, then empties the queue: into the block, if `injectQueuedEvents`.
     void processNextMidiBuffer(juce::MidiBuffer& block, int start, int count, bool injectQueuedEvents);
+
+    /// For an engine that has ended every note and reset its controllers: the keys come up, and the wheels go to rest.
+    void followRestart();
 
     /// Forgets held notes and queued events, and tells nobody.
     void reset();

@@ -126,7 +126,7 @@ void RendererModel::reset()
     resetAll(latencyBufferCount, prefetchPageCount, readerCachePageCount, readerCachePageSize, sampleCachePageCount);
     if (runAsStandalone && engine.isInitialized())
     {
-        const std::lock_guard bridge(engine);
+        const std::lock_guard mode(path->modeLock);
         setEngineSampleRate(sampleRate);
     }
 }
@@ -195,10 +195,12 @@ void RendererModel::reconfigure(double hostSampleRate)
 
 void RendererModel::setEngineSampleRate(std::uint32_t rate)
 {
-    const std::lock_guard bridge(engine);
-    if (engine.getSampleRate() != rate)
+    const bool isNew = engine.getSampleRate() != rate;
+    if (isNew)
         restartEngine(engine, [&] { engine.reinitialize(rate); });
     sampleRate = rate;
+    if (isNew)
+        onEngineRestarted();
 }
 
 void RendererModel::start()
@@ -228,6 +230,7 @@ void RendererModel::shutDown() noexcept
 void RendererModel::panic()
 {
     restartEngine(engine, [] {});
+    onEngineRestarted();
 }
 
 void RendererModel::setNonRealtime(bool nonRealtime)

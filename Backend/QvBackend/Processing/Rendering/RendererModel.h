@@ -76,7 +76,7 @@ public:
     /// use is destroyed.
     void shutDown() noexcept;
 
-    /// Ends every sounding voice.
+    /// Ends every sounding voice, and lets go of all keys, pedals and wheels.
     void panic();
 
     // Rendering
@@ -127,6 +127,9 @@ protected:
     virtual void versionSpecificInitialization() = 0;
     /// Runs a change that the engine accepts only while it knows no audio file.
     virtual void runWithoutAudioFiles(const std::function<void()>& change) { change(); }
+
+    /// The engine has ended every note and reset its controllers. The bridge isn't held.
+    virtual void onEngineRestarted() { keyboardState.followRestart(); }
 
     /// Any thread. Events went to the engine outside a block, so the next one must not be bypassed.
     void wakeUp();

@@ -2,6 +2,7 @@
 
 #include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 
+#include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Patch/QvPatchContainer.h"
 #include "QvBackend/Processing/Preloading/QvPreloaderModel.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
@@ -101,6 +102,16 @@ void QvRendererModel::versionSpecificPostProcessing()
 void QvRendererModel::runWithoutAudioFiles(const std::function<void()>& change)
 {
     samplerModel.getPreloader().reloadPatches(change);
+}
+
+void QvRendererModel::onEngineRestarted()
+{
+    RendererModel::onEngineRestarted();
+    // No listener runs under the mutex.
+    const ScopedAsyncTriggering asAudioThread;
+    const std::lock_guard lock(midiMutex);
+    for (const auto& instrument : samplerModel.instruments.snapshot())
+        instrument->followEngineRestart();
 }
 
 } // namespace Sampler

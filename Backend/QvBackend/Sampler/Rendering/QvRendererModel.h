@@ -82,6 +82,7 @@ private:
     void versionSpecificInitialization() override;
     void versionSpecificPostProcessing() override;
     void runWithoutAudioFiles(const std::function<void()>& change) override;
+    void onEngineRestarted() override;
 
     void processDeferredEvents();
     void processEvent(const juce::MidiMessageMetadata& event);

@@ -183,7 +183,7 @@ TEST_F(MidiFrontEnd, AnInstrumentsVariationControllerPassesNoRule)
     varied->variationCC.set(9);
     addRule(9, 1);
     block({{0, {0xb0, 9, 70}}});
-    EXPECT_EQ(varied->modWheelValue.get(), 0);
+    EXPECT_EQ(varied->modWheelValue.get(), 64);
     EXPECT_EQ(plain->modWheelValue.get(), 70);
 }
 
