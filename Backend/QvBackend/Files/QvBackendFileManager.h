@@ -77,7 +77,8 @@ public:
     /// Plain, in a container or inside a ".qvmeta"; a file that can't be read gives an object that is not valid.
     /// Afterwards the engine's reader knows the keys of the position's ".qvmeta" and ".qvarc".
     std::shared_ptr<QvMicPositionFile> loadMicPositionFile(const std::string& path) const;
-    /// Null for no paths. Throws `InvalidJSONPathError` when the first file names no instrument, or any no samples key.
+    /// Null for no paths. Throws `QvFileError`, which names the file, for one that can't be read, and
+    /// `InvalidJSONPathError` for one without a samples key.
     std::shared_ptr<QvInstrumentDefinition> loadInstrumentDefinition(const std::vector<std::string>& paths) const;
     /// A patch file, plain or inside a ".qvmeta". Never null: it throws like `QvSFZFile::loadAndDecryptIfNeeded`.
     std::shared_ptr<QvSFZFile> loadSFZFile(const std::string& path) const;

@@ -4,6 +4,7 @@
 
 #include "Backend/Console/Reporting.h"
 #include "Backend/Exceptions/FirstFailure.h"
+#include "QvBackend/Files/MicPosition/DocumentPath.h"
 #include "QvBackend/Files/MicPosition/QvMicPositionFile.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
 #include "QvBackend/Files/QvFileError.h"
@@ -13,25 +14,8 @@
 #include "QvBackend/Shop/QvOnlineLibraryContent.h"
 #include "QvBackend/Shop/QvShopModel.h"
 
-#include <filesystem>
-
 namespace Sampler
 {
-
-namespace
-{
-
-/// For a file inside a metadata container, the container counts.
-bool isOnDisk(std::string path)
-{
-    constexpr std::string_view containerEnding = "qvmeta";
-    if (const auto found = path.rfind(containerEnding); found != std::string::npos)
-        path.resize(found + containerEnding.size());
-    std::error_code unreadable;
-    return std::filesystem::is_regular_file(path, unreadable);
-}
-
-} // namespace
 
 bool QvSamplerModel::updateLibrary()
 {

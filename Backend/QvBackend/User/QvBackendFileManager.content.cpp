@@ -45,12 +45,14 @@ QvBackendFileManager::loadInstrumentDefinition(const std::vector<std::string>& p
     for (const auto& path : paths)
     {
         auto file = loadMicPositionFile(path);
+        // The report of a file that couldn't be read says more than the key that it lacks.
+        if (!file->hasValue(ROOT_NODE__INSTRUMENT_ID_FIELD) || !file->hasValue(ROOT_NODE__SAMPLES_KEY_FIELD))
+            file->requireValid();
+        file->getValue<std::string>(ROOT_NODE__SAMPLES_KEY_FIELD);
+
         if (!definition)
             definition =
                 std::make_shared<QvInstrumentDefinition>(file->getValue<std::string>(ROOT_NODE__INSTRUMENT_ID_FIELD));
-
-        // Throws for a file that names no key, and so for one that couldn't be read at all.
-        file->getValue<std::string>(ROOT_NODE__SAMPLES_KEY_FIELD);
         definition->addMicPositionFile(std::move(file));
     }
     return definition;

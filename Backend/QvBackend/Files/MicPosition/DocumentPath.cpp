@@ -2,6 +2,8 @@
 
 #include "ArchivePath.h"
 
+#include <filesystem>
+
 namespace Sampler
 {
 
@@ -12,6 +14,15 @@ std::string getDocumentPath(const std::string& fileOnDisk)
         return fileOnDisk;
     const auto name = fileOnDisk.substr(fileOnDisk.rfind('/') + 1);
     return fileOnDisk + "/" + name.substr(0, name.find(metadataExtension)) + ".qvmf";
+}
+
+bool isOnDisk(std::string documentPath)
+{
+    using securefilesystem::metadataExtension;
+    if (const auto found = documentPath.rfind(metadataExtension); found != std::string::npos)
+        documentPath.resize(found + metadataExtension.size());
+    std::error_code unreadable;
+    return std::filesystem::is_regular_file(documentPath, unreadable);
 }
 
 } // namespace Sampler

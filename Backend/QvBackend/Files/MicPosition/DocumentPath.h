@@ -10,4 +10,7 @@ namespace Sampler
 /// What to load for a file on disk: "A.qvmeta/A.qvmf" for "A.qvmeta", and otherwise the file itself.
 std::string getDocumentPath(const std::string& fileOnDisk);
 
+/// Whether there is a file at the path. For a document inside a ".qvmeta", that one counts.
+bool isOnDisk(std::string documentPath);
+
 } // namespace Sampler

@@ -17,6 +17,7 @@ namespace
 
 using namespace QvMicPositionJSONPath;
 using securefilesystem::MetadataFilesystem;
+using securefilesystem::crypto::keys::DecodeKey;
 
 constexpr auto SOURCE_FILE = "Sampler/Backend/Source/QvBackend/Files/MicPosition/QvMicPositionFile";
 constexpr auto ERROR_TITLE = "Mic Position File";
@@ -26,19 +27,12 @@ bool runsThroughArchive(const std::string& path)
     return path.find(securefilesystem::metadataExtension) != std::string::npos;
 }
 
-std::optional<std::string> readFromArchive(const std::string& path, securefilesystem::KeyHandle key)
+std::string readFromArchive(const std::string& path, securefilesystem::KeyHandle key)
 {
-    try
-    {
-        // Archived files may be padded with zeros.
-        auto bytes = MetadataFilesystem::ReadWholeFile(path, key);
-        bytes.erase(bytes.find_last_not_of('\0') + 1);
-        return bytes;
-    }
-    catch (const std::exception&)
-    {
-        return std::nullopt;
-    }
+    // Archived files may be padded with zeros.
+    auto bytes = MetadataFilesystem::ReadWholeFile(path, key);
+    bytes.erase(bytes.find_last_not_of('\0') + 1);
+    return bytes;
 }
 
 std::optional<std::string> readFromContainer(const std::string& path, securefilesystem::ByteView key)
@@ -62,17 +56,27 @@ std::optional<std::string> readFromContainer(const std::string& path, securefile
 
 bool QvMicPositionFile::loadAndDecryptIfNeeded(const std::string& path, const std::string& keyText)
 {
-    const auto key = securefilesystem::crypto::keys::DecodeKey(keyText);
     if (runsThroughArchive(path))
-    {
-        const auto text = readFromArchive(path, MetadataFilesystem::DepositPublicKey(key));
-        return text && loadDecrypted(path, *text);
-    }
-    if (const auto text = readFromContainer(path, key))
+        return loadFromArchive(path, keyText);
+    if (const auto text = readFromContainer(path, DecodeKey(keyText)))
         return loadDecrypted(path, *text);
 
     encrypted = false;
     return load(path);
+}
+
+bool QvMicPositionFile::loadFromArchive(const std::string& path, const std::string& keyText)
+try
+{
+    return loadDecrypted(path, readFromArchive(path, MetadataFilesystem::DepositPublicKey(DecodeKey(keyText))));
+}
+catch (const std::exception& error)
+{
+    // Nothing of an earlier load stays.
+    JSONData::operator=(JSONData());
+    setFilePath(path);
+    logValidationError(error.what());
+    return false;
 }
 
 bool QvMicPositionFile::loadDecrypted(const std::string& path, const std::string& text)
@@ -80,6 +84,13 @@ bool QvMicPositionFile::loadDecrypted(const std::string& path, const std::string
     encrypted = true;
     setFilePath(path);
     return loadData(text);
+}
+
+void QvMicPositionFile::requireValid() const
+{
+    if (!isValid())
+        throw QvFileError(SOURCE_FILE, __LINE__, "Mic Position File Validation Error: \"" + getFilePath() + "\".",
+                          getValidationReport());
 }
 
 bool QvMicPositionFile::saveAndEncrypt(const std::string& path, const std::string& /*keyText*/)
@@ -116,11 +127,17 @@ std::string QvMicPositionFile::getArticulationZoneTypeFeatureDefinitionFilename(
 }
 
 bool QvMicPositionFile::loadArchivedImage(const std::string& path, std::vector<std::uint8_t>& image)
+try
 {
-    const auto bytes = runsThroughArchive(path) ? readFromArchive(path, nullptr) : std::nullopt;
-    if (bytes)
-        image.assign(bytes->begin(), bytes->end());
-    return bytes.has_value();
+    if (!runsThroughArchive(path))
+        return false;
+    const auto bytes = readFromArchive(path, nullptr);
+    image.assign(bytes.begin(), bytes.end());
+    return true;
+}
+catch (const std::exception&)
+{
+    return false;
 }
 
 bool QvMicPositionFile::releaseMicFile()

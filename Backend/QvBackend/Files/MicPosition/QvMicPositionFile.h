@@ -15,12 +15,16 @@ namespace Sampler
 class QvMicPositionFile : public JSONFile
 {
 public:
-    /// Whether the document parsed and is valid; never throws. `keyText` is the user's content key, which plain files
-    /// don't need. Load through the file manager, which also hands the keys on to the engine's reader.
+    /// Whether the document parsed and is valid; never throws. The report of a ".qvmeta" that can't be opened gives the
+    /// reason and its path. `keyText` is the user's content key, which plain files don't need. Load through the file
+    /// manager, which also hands the keys on to the engine's reader.
     bool loadAndDecryptIfNeeded(const std::string& path, const std::string& keyText);
 
     /// Whether the last load read from a container or an archive.
     bool wasEncrypted() const { return encrypted; }
+
+    /// Throws `QvFileError` with the path and the report after a load that failed.
+    void requireValid() const;
 
     /// Saves plain text: the player has no private key to write a container with.
     bool saveAndEncrypt(const std::string& path, const std::string& keyText);
@@ -40,6 +44,7 @@ public:
     static bool releaseMicFile();
 
 private:
+    bool loadFromArchive(const std::string& path, const std::string& keyText);
     bool loadDecrypted(const std::string& path, const std::string& text);
 
     bool encrypted = false;

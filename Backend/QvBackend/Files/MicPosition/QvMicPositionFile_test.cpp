@@ -162,12 +162,22 @@ TEST_F(MicPositionFile, WhatIsNoSoundContainerIsTriedAsPlainText)
     }
 }
 
-TEST_F(MicPositionFile, AFailureInAnArchiveIsFalseWithoutAMessage)
+TEST_F(MicPositionFile, AnArchiveThatCannotBeOpenedSaysWhyAndWhereItLies)
 {
-    const auto archive = put("a.qvmeta", test::sealedArchive({{"a.qvmf", document}}, keys));
-    EXPECT_FALSE(file.loadAndDecryptIfNeeded(archive + "/b.qvmf", keys.publicText()));
-    EXPECT_FALSE(file.loadAndDecryptIfNeeded(archive + "/a.qvmf", ""));
-    EXPECT_THAT(file.getValidationErrors(), ElementsAre());
+    const auto bytes = test::sealedArchive({{"a.qvmf", document}}, keys);
+    const auto key = keys.publicText();
+    const std::tuple<std::string, std::string, const char*> cases[]{
+        {put("other.qvmeta", bytes), test::KeyPair().publicText(), "key"},
+        {put("short.qvmeta", bytes.substr(0, bytes.size() / 2)), key, "cut off"},
+        {put("empty.qvmeta", ""), key, ""},
+        {put("unnamed.qvmeta", bytes), key, "holds no file"},
+        {folder / "missing.qvmeta", key, ""}};
+    for (const auto& [archive, keyText, reason] : cases)
+    {
+        const auto path = archive + (archive.ends_with("unnamed.qvmeta") ? "/b.qvmf" : "/a.qvmf");
+        EXPECT_FALSE(file.loadAndDecryptIfNeeded(path, keyText));
+        EXPECT_THAT(file.getValidationErrors(), ElementsAre(testing::AllOf(HasSubstr(archive), HasSubstr(reason))));
+    }
 }
 
 TEST_F(MicPositionFile, FindsPatchAndFeatureFilesInTheFirstArticulationThatHasThem)
@@ -244,5 +254,10 @@ TEST_F(MicPositionFile, ADefinitionNeedsFilesThatNameTheirKey)
     EXPECT_EQ(manager.loadInstrumentDefinition({}), nullptr);
     EXPECT_TRUE(manager.loadInstrumentDefinition({good})->isValid());
     EXPECT_THROW(manager.loadInstrumentDefinition({good, put("keyless", without("samplesKey"))}), InvalidJSONPathError);
-    EXPECT_THROW(manager.loadInstrumentDefinition({folder / "missing", good}), InvalidJSONPathError);
+    for (const auto* unreadable : {"missing", "missing.qvmeta/missing.qvmf"})
+        EXPECT_THAT(
+            [&] {
+                manager.loadInstrumentDefinition({folder / unreadable, good});
+            },
+            ThrowsMessage<QvFileError>(HasSubstr(folder / unreadable)));
 }

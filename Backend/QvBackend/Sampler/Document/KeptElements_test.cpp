@@ -229,8 +229,8 @@ TEST_F(RestoringWithFaults, UnknownAndDamagedInstrumentsAreReportedAndKeptInThei
 {
     load(install(content::describeTestTone("first")));
     load(install(content::describeTestTone("unknown")))->solo.set(true);
-    load(install(content::describeTestTone("damaged")));
-    const auto damagedPath = paths[1];
+    load(install(content::describeTestTone("damaged"), content::Packaging::packed));
+    const auto damagedPath = std::filesystem::path(paths[1]).parent_path().string();
     load(install(content::describeTestTone("last")));
     const auto unknown = library.tryGetInstrumentWithId("unknown");
     std::string text;
@@ -248,7 +248,8 @@ TEST_F(RestoringWithFaults, UnknownAndDamagedInstrumentsAreReportedAndKeptInThei
     ASSERT_THAT(listReports(), ElementsAre("Sampler State Loader: Cannot load instrument.", damagedInstrument));
     EXPECT_EQ(restored.reports.messages()[0].detail, "Instrument unknown cannot be loaded as it is not installed.");
     EXPECT_THAT(restored.reports.messages()[1].detail,
-                HasSubstr("Mic Position File Validation Error: \"" + damagedPath + "\"."));
+                testing::AllOf(HasSubstr("Mic Position File Validation Error: \"" + damagedPath),
+                               HasSubstr(damagedPath + ": ")));
 
     model.reset();
     EXPECT_FALSE(JSONData(model.serialize()).hasNode("instruments"));

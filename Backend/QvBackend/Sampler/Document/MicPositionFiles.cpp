@@ -1,5 +1,6 @@
 #include "QvBackend/Sampler/Document/MicPositionFiles.h"
 
+#include "QvBackend/Files/MicPosition/DocumentPath.h"
 #include "QvBackend/Files/MicPosition/QvMicPositionFile.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
 
@@ -8,7 +9,7 @@ namespace Sampler
 
 bool MicPositionFiles::isMissing(const std::string& path)
 {
-    return !load(path).isValid() && !QvBackendFileManager::fileExists(path);
+    return !load(path).isValid() && !isOnDisk(path);
 }
 
 const QvMicPositionFile* MicPositionFiles::find(const std::string& path)
@@ -16,9 +17,7 @@ const QvMicPositionFile* MicPositionFiles::find(const std::string& path)
     if (isMissing(path))
         return nullptr;
     const auto& file = load(path);
-    if (!file.isValid())
-        throw QvFileError(__FILE__, __LINE__, "Mic Position File Validation Error: \"" + path + "\".",
-                          file.getValidationReport());
+    file.requireValid();
     return &file;
 }
 
