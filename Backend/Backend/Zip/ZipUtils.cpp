@@ -1,15 +1,22 @@
 #include "Backend/Zip/ZipUtils.h"
 
+#include "Backend/Utilities/DiskSpace.h"
+#include "Backend/Utilities/FileDescriptor.h"
+
 #include "PathInside.h"
 
 // Not minizip: Debian's misreads the sizes of ZIP64, and a sample archive is often larger than 4 GB.
 #include <zip.h>
 
+#include <algorithm>
 #include <array>
+#include <cerrno>
 #include <cstring>
-#include <fstream>
+#include <filesystem>
 #include <memory>
 #include <source_location>
+
+#include <fcntl.h>
 
 namespace Sampler::ZipUtils
 {
@@ -35,8 +42,7 @@ public:
 
     void run()
     {
-        // Reading an entry checks its name.
-        forEachEntry([](const Entry&) {});
+        requireSpace();
         forEachEntry([this](const Entry& entry) { extract(entry); });
     }
 
@@ -60,8 +66,24 @@ private:
 
     void requireGoingOn() const { require(!stop.stop_requested(), " was not extracted to its end."); }
 
+    /// Reading the entries checks their names too.
+    void requireSpace() const
+    {
+        std::uint64_t needed = 0, overwritten = 0;
+        forEachEntry(
+            [&](const Entry& entry)
+            {
+                std::error_code missing;
+                const auto size = fs::file_size(entry.target, missing);
+                needed += entry.size;
+                overwritten += missing ? 0 : std::min<std::uint64_t>(size, entry.size);
+            });
+        const auto problem = describeMissingSpace(fs::path(path).parent_path(), needed - overwritten);
+        require(problem.empty(), " " + problem);
+    }
+
     template <typename Visit>
-    void forEachEntry(Visit visit)
+    void forEachEntry(Visit visit) const
     {
         const auto count = static_cast<std::uint64_t>(zip_get_num_entries(archive.get(), 0));
         for (std::uint64_t index = 0; index < count; ++index)
@@ -98,22 +120,21 @@ private:
         const std::unique_ptr<zip_file_t, decltype(&zip_fclose)> input(zip_fopen_index(archive.get(), entry.index, 0),
                                                                        zip_fclose);
         require(input != nullptr, " could not open file contained in archive.");
-        std::ofstream output(entry.target, std::ios::binary);
-        require(output.is_open(), " could not open destination file.");
+        FileDescriptor output(entry.target, O_WRONLY | O_CREAT | O_TRUNC);
+        require(output.isOpen(), " could not open destination file.");
 
         std::uint64_t total = 0;
         std::array<char, pieceSize> piece;
         // The read that finds the end compares the checksum.
-        while (const auto count = output ? zip_fread(input.get(), piece.data(), piece.size()) : 0)
+        while (const auto count = zip_fread(input.get(), piece.data(), piece.size()))
         {
             if (count < 0)
                 failReading(zip_error_code_zip(zip_file_get_error(input.get())));
             requireGoingOn();
-            output.write(piece.data(), count);
+            if (!output.write({piece.data(), static_cast<std::size_t>(count)}))
+                require(false, " could not write destination file: " + std::generic_category().message(errno));
             total += static_cast<std::uint64_t>(count);
         }
-        output.close();
-        require(output.good(), " could not write destination file.");
         if (total != entry.size)
             failReading(ZIP_ER_INCONS);
     }

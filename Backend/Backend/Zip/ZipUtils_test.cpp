@@ -8,6 +8,7 @@
 #include <minizip/zip.h>
 
 using namespace Sampler;
+using namespace std::string_literals;
 namespace fs = std::filesystem;
 
 namespace
@@ -27,6 +28,19 @@ struct Unzip : testing::Test
         }
         zipClose(zip, nullptr);
         return test::readFile(archive);
+    }
+
+    /// Packs "content", whose size is given in the ZIP64 form.
+    void packWithSize64(const std::string& size) const
+    {
+        const auto zip64Field = "\1\0\20\0"s + size + "\7\0\0\0\0\0\0\0"s;
+        auto bytes = pack({{"a", "content"}}, 0);
+        const auto header = bytes.find("PK\1\2");
+        bytes.replace(header + 20, 8, 8, '\xff');
+        bytes[header + 30] = static_cast<char>(zip64Field.size());
+        bytes.insert(header + 47, zip64Field);
+        bytes[bytes.find("PK\5\6") + 12] += static_cast<char>(zip64Field.size());
+        test::writeFile(archive, bytes);
     }
 
     /// What the error says behind the archive's path; empty for a success.
@@ -68,18 +82,7 @@ TEST_F(Unzip, ExtractsFilesAndFoldersOverWhatIsThere)
 
 TEST_F(Unzip, ReadsSizesInTheFormThatEntriesAboveFourGigabytesHave)
 {
-    using namespace std::string_literals;
-    const auto size = "\7\0\0\0\0\0\0\0"s;
-    const auto zip64Field = "\1\0\20\0"s + size + size;
-
-    auto bytes = pack({{"a", "content"}}, 0);
-    const auto header = bytes.find("PK\1\2");
-    bytes.replace(header + 20, 8, 8, '\xff');
-    bytes[header + 30] = static_cast<char>(zip64Field.size());
-    bytes.insert(header + 47, zip64Field);
-    bytes[bytes.find("PK\5\6") + 12] += static_cast<char>(zip64Field.size());
-    test::writeFile(archive, bytes);
-
+    packWithSize64("\7\0\0\0\0\0\0\0"s);
     EXPECT_EQ(failure(), "");
     EXPECT_EQ(test::readFile(destination / "a"), "content");
 }
@@ -149,13 +152,16 @@ TEST_F(Unzip, AnEntryShorterThanItClaimsIsAnError)
 
 TEST_F(Unzip, AFullDiskIsAnError)
 {
-    // The small file fails only when it is closed.
-    for (const std::size_t size : {200, 100'000})
-    {
-        pack({{"a", std::string(size, 'x')}});
-        const auto problem = (test::FileSizeLimit(100), failure());
-        EXPECT_EQ(problem, " could not write destination file.") << size;
-    }
+    pack({{"a", std::string(200, 'x')}});
+    const auto problem = (test::FileSizeLimit(100), failure());
+    EXPECT_EQ(problem, " could not write destination file: File too large");
+}
+
+TEST_F(Unzip, WhatWouldNotFitOnTheDiskIsRefusedBeforehand)
+{
+    packWithSize64("\0\0\0\0\0\0\0\1"s);
+    EXPECT_THAT(failure(), testing::StartsWith(" needs "));
+    EXPECT_FALSE(fs::exists(destination));
 }
 
 TEST_F(Unzip, AFolderInTheWayOfAFileIsAnError)

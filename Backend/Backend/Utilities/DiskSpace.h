@@ -1,0 +1,15 @@
+// Asks whether a disk has room before much is written to it.
+
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace Sampler
+{
+
+/// Empty if so many bytes are free on the folder's disk, or if there is no telling. Otherwise "needs 41.2 GB, but only
+/// 3.9 GB are free in <folder>".
+std::string describeMissingSpace(const std::string& folder, std::uint64_t bytes);
+
+} // namespace Sampler
