@@ -1,5 +1,6 @@
 #include "TestService.h"
 
+#include <algorithm>
 #include <csignal>
 #include <fstream>
 #include <iostream>
@@ -7,28 +8,84 @@
 namespace
 {
 
+using namespace service;
+
+/// The archive of nothing.
+const std::string emptyZip = std::string("PK\5\6") + std::string(18, '\0');
+
+/// What can be wrong with every download of samples.
+const std::map<std::string, Trouble> troubles{
+    {"--slow", {.bytesPerSecond = 30'000}}, {"--silent", {.holdAt = 100'000}},
+    {"--cut", {.cutAt = 100'000}},          {"--busy", {.status = 503}},
+    {"--empty", {.body = emptyZip}},
+};
+
+constexpr auto usage = R"(Usage: vesk-service [OPTION...] FOLDER
+
+Stands in for the maker's web service, at a free port of 127.0.0.1, until it is interrupted. It writes a "User.json" for
+the player into FOLDER, prints its address, and keeps its packages there.
+
+  --https            with a certificate of its own
+  --version=VERSION  offers a new version of every instrument
+  --stale            ... but still the samples of the one before
+
+One of these befalls all samples:
+  --slow             30 KB a second
+  --silent           nothing more after 100 KB
+  --cut              the connection ends after 100 KB
+  --busy             503 in place of an answer
+  --empty            an archive without files
+)";
+
 struct Options
 {
     std::filesystem::path folder;
+    std::string version;
     bool isSecure = false;
-    bool isSlow = false;
+    bool isStale = false;
+    Trouble trouble;
 };
 
 std::optional<Options> parse(const std::vector<std::string>& arguments)
 {
+    constexpr std::string_view versionOption = "--version=";
     Options options;
     for (const auto& argument : arguments)
     {
         if (argument == "--https")
             options.isSecure = true;
-        else if (argument == "--slow")
-            options.isSlow = true;
+        else if (argument == "--stale")
+            options.isStale = true;
+        else if (argument.starts_with(versionOption))
+            options.version = argument.substr(versionOption.size());
+        else if (troubles.contains(argument))
+            options.trouble = troubles.at(argument);
         else if (argument.starts_with('-') || !options.folder.empty())
             return std::nullopt;
         else
             options.folder = argument;
     }
     return options.folder.empty() ? std::nullopt : std::optional(options);
+}
+
+void publish(Catalogue& catalogue, const std::string& version, bool withFormerSamples)
+{
+    namespace fs = std::filesystem;
+    for (const auto& collection : catalogue.getCollections())
+        for (const auto& instrument : collection.instruments)
+        {
+            std::vector<fs::path> kept;
+            for (const auto& position : instrument.micPositions)
+                kept.push_back(catalogue.getArchivePath(instrument.id, position.id, samplesArchive));
+
+            const auto keep = [&](const fs::path& archive) { fs::rename(archive, archive.string() + ".former"); };
+            const auto putBack = [&](const fs::path& archive) { fs::rename(archive.string() + ".former", archive); };
+            if (withFormerSamples)
+                std::ranges::for_each(kept, keep);
+            catalogue.publishVersion(instrument.id, version, true);
+            if (withFormerSamples)
+                std::ranges::for_each(kept, putBack);
+        }
 }
 
 void serve(const Options& options)
@@ -42,10 +99,11 @@ void serve(const Options& options)
 
     std::filesystem::create_directories(options.folder);
     const auto certificate =
-        options.isSecure ? std::optional(service::makeCertificate(options.folder, "IP:127.0.0.1")) : std::nullopt;
-    service::TestService shop(options.folder, certificate);
-    if (options.isSlow)
-        shop.server.setTrouble(service::paths::samples, {.bytesPerSecond = 30'000});
+        options.isSecure ? std::optional(makeCertificate(options.folder, "IP:127.0.0.1")) : std::nullopt;
+    TestService shop(options.folder, certificate);
+    shop.server.setTrouble(paths::samples, options.trouble);
+    if (!options.version.empty())
+        publish(shop.catalogue, options.version, options.isStale);
 
     if (!(std::ofstream(options.folder / "User.json") << shop.makeUserSettings() << std::flush))
         throw std::runtime_error("Can't write into " + options.folder.string() + ".");
@@ -62,10 +120,7 @@ int main(int argc, char** argv)
     const auto options = parse({argv + 1, argv + argc});
     if (!options)
     {
-        std::cerr
-            << "Usage: vesk-service [--https] [--slow] FOLDER\n\n"
-               "Stands in for the maker's web service, at a free port of 127.0.0.1, until it is interrupted. It\n"
-               "writes a \"User.json\" for the player into FOLDER, prints its address, and keeps its packages there.\n";
+        std::cerr << usage;
         return 2;
     }
     try
