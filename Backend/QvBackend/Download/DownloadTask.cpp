@@ -2,8 +2,12 @@
 
 #include "Backend/Console/Reporting.h"
 #include "Backend/Model/AsyncTriggering.h"
+#include "Backend/Utilities/FileDescriptor.h"
 
-#include <fstream>
+#include <cerrno>
+#include <system_error>
+
+#include <fcntl.h>
 
 namespace Sampler
 {
@@ -50,9 +54,9 @@ void DownloadTask::run(HttpRequest request, const std::string& targetPath)
 
 bool DownloadTask::transfer(HttpRequest& request, const std::string& targetPath)
 {
-    std::ofstream file(targetPath, std::ios::binary);
-    if (!file)
-        return false;
+    FileDescriptor file(targetPath, O_WRONLY | O_CREAT | O_TRUNC);
+    if (!file.isOpen())
+        return failWriting(targetPath);
 
     // Counted here, because the client also counts the bodies of redirects.
     std::int64_t written = 0;
@@ -60,7 +64,7 @@ bool DownloadTask::transfer(HttpRequest& request, const std::string& targetPath)
     request.receive = [&](std::string_view piece)
     {
         written += std::ssize(piece);
-        return file.write(piece.data(), std::ssize(piece)).good();
+        return file.write(piece) || failWriting(targetPath);
     };
     request.progress = [&, told = std::int64_t{0}](std::int64_t, std::int64_t total) mutable
     {
@@ -71,8 +75,16 @@ bool DownloadTask::transfer(HttpRequest& request, const std::string& targetPath)
 
     const auto response = performHttpRequest(request);
     status = response.status;
-    file.close();
-    return response.complete && file.good();
+    if (!writeFailed)
+        problem = response.error;
+    return response.complete;
+}
+
+bool DownloadTask::failWriting(const std::string& targetPath)
+{
+    problem = "Cannot write " + targetPath + ": " + std::generic_category().message(errno);
+    writeFailed = true;
+    return false;
 }
 
 } // namespace Sampler

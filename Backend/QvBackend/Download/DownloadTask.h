@@ -37,11 +37,22 @@ public:
     /// 0 until there is an answer.
     int statusCode() const { return status; }
 
+    // For the listener, and for any thread once the task has finished.
+
+    /// Why it had an error: one sentence for the user.
+    const std::string& getProblem() const { return problem; }
+    /// The disk was the reason, so that another attempt would end alike.
+    bool hasFailedToWrite() const { return writeFailed; }
+
 private:
     void run(HttpRequest request, const std::string& targetPath);
     bool transfer(HttpRequest& request, const std::string& targetPath);
+    /// Always false. `errno` tells the reason.
+    bool failWriting(const std::string& targetPath);
 
     Listener& listener;
+    std::string problem;
+    bool writeFailed = false;
     std::atomic<bool> hasFinished{false};
     std::atomic<bool> error{false};
     std::atomic<int> status{0};

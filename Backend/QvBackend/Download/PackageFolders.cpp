@@ -6,6 +6,8 @@
 #include "QvBackend/Library/Series/QvLibraryMicPositionModel.h"
 #include "QvBackend/QvBackendConstants.h"
 
+#include <filesystem>
+
 namespace Sampler
 {
 
@@ -20,10 +22,20 @@ std::optional<PackageFolders> PackageFolders::find(const QvContentPackage& packa
         return std::nullopt;
 
     const auto content = QvBackendFileManager::getContentDirPath(*base, instrumentId, positionId);
-    return PackageFolders{.download = QvBackendFileManager::getDownloadDirPath(*base, instrumentId, positionId),
+    const auto download = QvBackendFileManager::getDownloadDirPath(*base, instrumentId, positionId);
+    return PackageFolders{.volume = *base,
+                          .download = download,
+                          .copied = download + "_copied",
                           .instrumentDownloads = *base + "/" + DOWNLOAD_DIRECTORY_RELPATH + "/" + instrumentId,
                           .content = content,
+                          .incoming = content + "_new",
                           .old = content + "_old"};
+}
+
+bool PackageFolders::isVolumeMissing() const
+{
+    std::error_code unreadable;
+    return !std::filesystem::is_directory(volume, unreadable);
 }
 
 } // namespace Sampler

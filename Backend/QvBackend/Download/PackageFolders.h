@@ -1,4 +1,5 @@
-// The only folders that the downloader writes, renames or deletes for a package. All lie on one volume.
+// The only folders that the downloader writes, renames or deletes for a package. "Content" may be a link to another
+// disk.
 
 #pragma once
 
@@ -15,11 +16,20 @@ struct PackageFolders
     /// None unless the position's stored download folder ends in "/Download/<instrument id>/<position id>".
     static std::optional<PackageFolders> find(const QvContentPackage& package);
 
+    /// Whether the disk has gone. Accepting a download makes the base folder, and made anew it would lie on another.
+    bool isVolumeMissing() const;
+
+    /// The base folder.
+    std::string volume;
     std::string download;
+    /// What of the download is left after it was copied to another disk.
+    std::string copied;
     /// Holds the download folders of all its positions.
     std::string instrumentDownloads;
     /// The position's own folder.
     std::string content;
+    /// Where the download lies while it waits to become the position's own folder.
+    std::string incoming;
     /// Where an earlier installation lies while it is being replaced.
     std::string old;
 };

@@ -14,6 +14,10 @@ class QvMicPositionFile;
 /// The valid file in the folder's only ".qvmeta", if it names the package's ids. Otherwise null, and a report.
 std::shared_ptr<QvMicPositionFile> loadPackageMetadata(const QvContentPackage& package, const std::string& folder);
 
+/// Whether that file can be imported, and plays with the samples in the other folder: every SFZ text that it names is
+/// there, and the ".qvarc" of its name opens with its key. Single samples may be missing. Otherwise there is a report.
+bool isPlayable(const QvContentPackage& package, const std::string& folder, const std::string& samplesFolder);
+
 /// The report that any failed import gives.
 void reportFailedImport(const std::string& detail);
 

@@ -46,6 +46,7 @@ void QvContentPackage::releaseTasks()
         download->listener.reset();
         download->statusCode = Download::NO_TASK;
         download->progress = 0;
+        download->received = 0;
         download->hasFailed = false;
     }
 }

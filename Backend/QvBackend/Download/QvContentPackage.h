@@ -29,6 +29,8 @@ public:
         std::atomic<int> statusCode{NO_TASK};
         /// From 0 to 1.
         std::atomic<double> progress{0};
+        /// In bytes.
+        std::atomic<std::int64_t> received{0};
         std::atomic<bool> hasFailed{false};
 
         std::unique_ptr<DownloadTask::Listener> listener;
@@ -48,6 +50,8 @@ public:
 
     /// As `getFailureTime` gives it; 0 for none.
     std::atomic<std::int64_t> lastDownloadFailureTime{0};
+    /// Of both archives, in the best of the earlier attempts. It changes only between two attempts.
+    std::int64_t mostReceived = 0;
     /// Keeps the reports of the two transfers apart.
     std::mutex reportMutex;
     Download metadataDownload;

@@ -7,9 +7,11 @@
 #include "QvBackend/Shop/QvShopModel.h"
 #include "QvBackend/testing/TestInstance.h"
 
+#include "SecureFilesystem.h"
 #include "TestTone.h"
 #include "ZipWriter.h"
 #include "support/Measure.h"
+#include "testing/TestArchives.h"
 
 #include <gmock/gmock.h>
 
@@ -128,7 +130,7 @@ struct PipelineTest : testing::Test, test::ShopRig, test::TestInstance
     const test::TempDir volume, elsewhere;
     std::string chosenVolume = volume.path();
     const fs::path own = volume / "Content/violin/close", old = volume / "Content/violin/close_old",
-                   download = volume / "Download/violin/close";
+                   incoming = volume / "Content/violin/close_new", download = volume / "Download/violin/close";
 
     std::stop_source exit;
     std::optional<QvDownloaderPipeline> pipeline;
@@ -270,23 +272,26 @@ TEST_F(PipelineTest, AFailureThatPassesIsRetried)
     EXPECT_THAT(test::getTexts(reports), IsEmpty());
 }
 
-TEST_F(PipelineTest, AServiceThatAlwaysFailsOneTransferIsGivenUp)
+TEST_F(PipelineTest, ATransferThatFailsAgainAndAgainIsGivenUp)
 {
     library.retryFailedDownloadsAfterSeconds.set(0);
     library.timeoutFailedDownloadsAfterSeconds.set(0);
-    for (const auto* path : {paths::samples, paths::metadata})
+    const std::pair<const char*, service::Trouble> troubles[] = {
+        {paths::samples, {.status = 503}}, {paths::metadata, {.status = 503}}, {paths::samples, {.cutAt = 5000}}};
+    for (const auto& [path, trouble] : troubles)
     {
         const test::ReportRecorder errors;
         server.endTroubles();
-        server.setTrouble(path, {.status = 503});
+        server.setTrouble(path, trouble);
         request();
         finish();
         EXPECT_EQ(state(), std::pair(AVAILABLE, FAILED_DOWNLOADING)) << path;
         EXPECT_THAT(test::getTexts(errors), ElementsAre("Could not download mic position")) << path;
+        EXPECT_TRUE(fs::is_empty(volume / "Download"));
     }
 }
 
-TEST_F(PipelineTest, AFullDiskFailsTheTransfer)
+TEST_F(PipelineTest, AFullDiskIsNoReasonToTryAgain)
 {
     server.setTrouble(paths::samples, {.status = 503, .times = 1});
     request();
@@ -295,8 +300,42 @@ TEST_F(PipelineTest, AFullDiskFailsTheTransfer)
     fs::remove(download / "samples.zip");
     fs::create_symlink("/dev/full", download / "samples.zip");
     restartAt(DOWNLOADING);
-    cycleUntil([&] { return position().getInstallationStatus() > INTERRUPTED || !position().isInstalling(); });
-    EXPECT_EQ(state(), std::pair(STOPPED, FAILED_DOWNLOADING));
+    finish();
+    EXPECT_EQ(state(), std::pair(AVAILABLE, FAILED_DOWNLOADING));
+    EXPECT_THAT(reports.messages().back().detail, HasSubstr("No space left on device"));
+    EXPECT_TRUE(fs::is_empty(volume / "Download"));
+
+    // The service's own figure saves the transfer.
+    const auto requestsBefore = countSampleRequests();
+    position().onlineContentSize.set(1LL << 60);
+    request();
+    finish();
+    EXPECT_EQ(state(), std::pair(AVAILABLE, FAILED_DOWNLOADING));
+    EXPECT_THAT(reports.messages().back().detail, HasSubstr("It needs "));
+    EXPECT_EQ(countSampleRequests(), requestsBefore);
+}
+
+TEST_F(PipelineTest, ADiskThatHasGoneIsWaitedForAndNotReplacedByAFolder)
+{
+    library.retryFailedDownloadsAfterSeconds.set(0);
+    chosenVolume = volume / "base";
+    request();
+    fs::rename(chosenVolume, elsewhere / "away");
+    cycleUntil([&] { return !position().downloadProblem.equals(""); });
+    EXPECT_EQ(position().downloadProblem.get(), "The folder " + chosenVolume + " is missing");
+    cycle();
+    EXPECT_FALSE(fs::exists(chosenVolume));
+
+    fs::rename(elsewhere / "away", chosenVolume);
+    finish();
+    EXPECT_EQ(state(), std::pair(IMPORTED, DONE));
+
+    request();
+    unpackOnly();
+    fs::rename(chosenVolume, elsewhere / "away");
+    finish();
+    EXPECT_EQ(state(), std::pair(IMPORTED, FAILED_MOVING));
+    EXPECT_FALSE(fs::exists(chosenVolume));
 }
 
 TEST_F(PipelineTest, AStoppedPackageWaitsRetriesOrIsGivenUp)
@@ -415,10 +454,89 @@ TEST_F(PipelineTest, ABadPackageLeavesTheInstallationAsItWas)
         EXPECT_EQ(state(), std::pair(IMPORTED, result));
         EXPECT_THAT(errors.messages().at(0).detail, HasSubstr(detail));
         EXPECT_EQ(test::listFiles(volume / "Content"), installed);
+        EXPECT_TRUE(fs::is_empty(volume / "Download"));
     }
     restart();
     EXPECT_EQ(position().getInstallationStatus(), IMPORTED);
     EXPECT_TRUE(violinSounds());
+}
+
+TEST_F(PipelineTest, AnUpdateThatWouldBeSilentIsNotInstalled)
+{
+    installViolin();
+    const auto installed = test::listFiles(volume / "Content");
+    const auto metadata = archive(service::metadataArchive), samples = archive(service::samplesArchive);
+    const auto formerSamples = test::readFile(samples);
+    const auto document =
+        securefilesystem::MetadataFilesystem::ReadWholeFile(own / "violin - CLOSE.qvmeta/violin - CLOSE.qvmf");
+
+    const auto packing = [&](const std::string& text)
+    {
+        const auto textless = test::plainArchive({{"violin - CLOSE.qvmf", text}});
+        return [=] { service::writeZip(metadata, {{"violin - CLOSE.qvmeta", textless}}); };
+    };
+    JSONData unfinished(document);
+    unfinished.setValue("polyMapPresets[0].insertAfterArticIdx", "x");
+
+    const struct
+    {
+        std::function<void()> spoil;
+        bool metadataOnly;
+        const char* detail;
+    } cases[] = {
+        {[&] { service::writeZip(samples, {}); }, false, "The samples are missing"},
+        {[&] {
+             service::writeZip(samples, {{"viola - CLOSE.qvarc", ""}});
+         },
+         false, "The samples are missing"},
+        {[&] { test::writeFile(samples, formerSamples); }, false, "key"},
+        {[] {}, true, "key"},
+        {packing(document), true, "holds no file"},
+        {packing(unfinished.getData()), true, "conversion"},
+    };
+    for (const auto& [spoil, metadataOnly, detail] : cases)
+    {
+        const test::ReportRecorder errors;
+        catalogue.publishVersion("violin", "2.0", true);
+        spoil();
+        request("close", metadataOnly);
+        finish();
+        EXPECT_EQ(state(), std::pair(IMPORTED, FAILED_IMPORTING)) << detail;
+        EXPECT_THAT(errors.messages().at(0).detail, HasSubstr(detail));
+        EXPECT_EQ(test::listFiles(volume / "Content"), installed) << detail;
+        EXPECT_TRUE(fs::is_empty(volume / "Download"));
+    }
+    EXPECT_TRUE(violinSounds());
+
+    // Samples in a plain folder need no key, and may be incomplete.
+    catalogue.publishVersion("violin", "2.0", true);
+    service::writeZip(samples, {{"Samples/C3.wav", ""}});
+    request();
+    finish();
+    EXPECT_EQ(state(), std::pair(IMPORTED, DONE));
+}
+
+TEST_F(PipelineTest, ContentMayBeLinkedToAnotherDisk)
+{
+    const fs::path otherDisk = "/dev/shm/vesk-" + std::to_string(getpid());
+    const juce::ScopeGuard cleaning{[&] { fs::remove_all(otherDisk); }};
+    fs::create_directory(otherDisk);
+    fs::create_directory_symlink(otherDisk, volume / "Content");
+    installViolin();
+    ASSERT_TRUE(violinSounds());
+
+    // What a process that ended while it copied has left.
+    catalogue.publishVersion("violin", "1.1", false);
+    request("close", true);
+    unpackOnly();
+    test::writeFile(incoming / "half a copy.qvmeta", "");
+    restartAt(MOVING);
+    finish();
+    EXPECT_EQ(position().installedInstrumentVersion.get(), "1.1");
+    EXPECT_TRUE(violinSounds());
+    EXPECT_EQ(test::listFiles(own).size(), 2u);
+    EXPECT_FALSE(fs::exists(incoming));
+    EXPECT_TRUE(fs::is_empty(volume / "Download"));
 }
 
 TEST_F(PipelineTest, AnInstrumentInUseIsNeitherDownloadedNorReplaced)
@@ -532,8 +650,10 @@ TEST_F(PipelineTest, UnpackingGoesOnAfterItsFirstArchiveHasGone)
 TEST_F(PipelineTest, AMoveGoesOnAfterEachOfItsRenames)
 {
     installViolin();
-    const std::pair<fs::path, fs::path> renames[] = {
-        {own, old}, {download, own}, {old / "violin - CLOSE.qvarc", own / "violin - CLOSE.qvarc"}};
+    const std::pair<fs::path, fs::path> renames[] = {{download, incoming},
+                                                     {own, old},
+                                                     {incoming, own},
+                                                     {old / "violin - CLOSE.qvarc", own / "violin - CLOSE.qvarc"}};
 
     for (std::size_t done = 0; done <= std::size(renames); ++done)
     {
@@ -559,6 +679,7 @@ TEST_F(PipelineTest, AnInterruptedMoveOfAnInstrumentInUseLeavesItWhole)
     unpackOnly();
     model.loadInstrument(*library.tryGetInstrumentWithId("violin")->getInstrumentDefinition(), {"sus"});
     const auto installed = test::listFiles(own);
+    fs::copy(download, elsewhere / "download");
 
     fs::rename(own, old);
     restartAt(MOVING);
@@ -567,7 +688,7 @@ TEST_F(PipelineTest, AnInterruptedMoveOfAnInstrumentInUseLeavesItWhole)
     EXPECT_EQ(test::listFiles(own), installed);
 
     fs::rename(own, old);
-    fs::rename(download, own);
+    fs::copy(elsewhere / "download", own);
     restartAt(MOVING);
     finish();
     EXPECT_EQ(state(), std::pair(IMPORTED, DONE));

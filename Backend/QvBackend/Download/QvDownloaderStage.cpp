@@ -2,14 +2,33 @@
 
 #include "Backend/Console/Reporting.h"
 #include "QvBackend/Download/QvDownloadError.h"
-#include "QvBackend/Files/QvBackendFileManager.h"
 #include "QvBackend/Library/QvLibraryModel.h"
+
+#include <filesystem>
 
 namespace Sampler
 {
 
+namespace fs = std::filesystem;
 using Package = QvDownloaderStage::Package;
 using Packages = QvDownloaderStage::Packages;
+
+namespace
+{
+
+/// Links are followed as far as the path exists, since a folder may go by two names.
+bool liesIn(const std::string& file, const std::string& folder)
+{
+    const auto resolve = [](const fs::path& path)
+    {
+        std::error_code unreadable;
+        const auto resolved = fs::weakly_canonical(path, unreadable);
+        return (unreadable ? path.lexically_normal() : resolved).string();
+    };
+    return !file.empty() && resolve(file).starts_with(resolve(folder) + "/");
+}
+
+} // namespace
 
 QvDownloaderStage::QvDownloaderStage(Context stageContext)
     : library(stageContext.library),
@@ -190,6 +209,7 @@ void QvDownloaderStage::setStatusAndSave(const QvContentPackage& package, Status
 void QvDownloaderStage::drop(const Package& package, Result result)
 {
     discardProcessingPackage(package);
+    deleteDownload(*package);
 
     // The status comes last: from then on the position may be asked for again.
     auto& position = *package->micPosition;
@@ -202,13 +222,36 @@ void QvDownloaderStage::drop(const Package& package, Result result)
 void QvDownloaderStage::cancel(const Package& package)
 {
     package->releaseTasks();
-    const auto folders = PackageFolders::find(*package);
     drop(package, Result::CANCELLED_BY_USER);
+}
+
+void QvDownloaderStage::deleteDownload(const QvContentPackage& package) const
+{
+    const auto folders = PackageFolders::find(package);
     if (!folders)
         return;
 
-    QvBackendFileManager::deleteFolderRecursive(folders->download, exitRequest);
-    QvBackendFileManager::deleteFolderIfEmpty(folders->instrumentDownloads);
+    // What can't be deleted, such as a folder on a disk that has gone, is no reason to keep the package.
+    std::error_code ignored;
+    fs::remove_all(folders->download, ignored);
+    fs::remove_all(folders->copied, ignored);
+    if (!holdsOtherPosition(folders->incoming, package))
+        fs::remove_all(folders->incoming, ignored);
+    // Only if it is empty.
+    fs::remove(folders->instrumentDownloads, ignored);
+}
+
+bool QvDownloaderStage::holdsOtherPosition(const std::string& folder, const QvContentPackage& package) const
+{
+    std::error_code unreadable;
+    if (!fs::exists(folder, unreadable))
+        return false;
+
+    for (const auto& instrument : library.getAllInstruments())
+        for (const auto& position : instrument->micPositions.snapshot())
+            if (position != package.micPosition && liesIn(position->filePath.get(), folder))
+                return true;
+    return false;
 }
 
 bool QvDownloaderStage::dropIfInUse(const Package& package, Result result, const std::string& verb,
@@ -236,6 +279,8 @@ PackageFolders QvDownloaderStage::requireFolders(const Package& package, Result 
         fail(package, failure,
              "'" + package->micPosition->downloadDirectoryPath.get() + "' is not the download folder of " +
                  package->describe());
+    if (folders->isVolumeMissing())
+        fail(package, failure, "The folder " + folders->volume + " is missing");
     return std::move(*folders);
 }
 

@@ -86,22 +86,25 @@ protected:
     void throwIfExiting() const;
 
     void setStatusAndSave(const QvContentPackage& package, Status status) const;
-    /// Ends the package. Its position is IMPORTED again if it is installed, and else AVAILABLE.
+    /// Ends the package, and deletes what it has downloaded. Its position is IMPORTED again if it is installed, and
+    /// else AVAILABLE.
     void drop(const Package& package, Result result);
-    /// Drops it, and deletes what it has downloaded.
     void cancel(const Package& package);
+    /// Whether another position's file lies in the folder.
+    bool holdsOtherPosition(const std::string& folder, const QvContentPackage& package) const;
     /// Drops it, with a report, when somebody has its instrument loaded. `verb` and `participle` say what can't be
     /// done.
     bool dropIfInUse(const Package& package, Result result, const std::string& verb, const std::string& participle);
     /// Drops it and throws `QvDownloadError`, with the exception that is being handled, if any, nested in it.
     [[noreturn]] void fail(const Package& package, Result result, const std::string& message);
-    /// Fails a package that has none.
+    /// Fails a package that has none, and one whose disk has gone.
     PackageFolders requireFolders(const Package& package, Result failure);
 
     QvLibraryModel& library;
     const std::stop_token exitRequest;
 
 private:
+    void deleteDownload(const QvContentPackage& package) const;
     bool canProceed(const Package& package) const;
     Package findProcessingPackage(const Filter& matches) const;
 

@@ -103,6 +103,8 @@ public:
     /// instrument without an offline fallback and for ids that can't be folder names, and the JSON layer's errors:
     /// the tree is then unchanged. What saving throws comes after the change.
     void importMicPositionFile(const QvMicPositionFile& file, bool saveAndIndex);
+    /// Throws the errors that a file for a known instrument would give.
+    static void requireImportable(const QvMicPositionFile& file);
 
     using FileLoadedCallback = std::function<void(const std::string& path, bool isValid)>;
     /// Loads each file, tells the callback, and imports it. An error ends the run and is passed on. What was imported

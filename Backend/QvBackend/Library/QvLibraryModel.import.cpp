@@ -255,6 +255,11 @@ void QvLibraryModel::importMicPositionFile(const QvMicPositionFile& file, bool s
         saveToFileAndIndex();
 }
 
+void QvLibraryModel::requireImportable(const QvMicPositionFile& file)
+{
+    readValues(file);
+}
+
 void QvLibraryModel::enterMicPosition(const QvMicPositionFile& file)
 {
     const auto values = readValues(file);

@@ -2,6 +2,7 @@
 
 #include "Backend/Strings/StringUtils.h"
 #include "QvBackend/Files/QvContentDeliveryVolume.h"
+#include "QvBackend/Library/Series/QvLibraryInstrumentModel.h"
 
 #include <juce_core/juce_core.h>
 
@@ -31,6 +32,18 @@ std::string describeVolume(const QvContentDeliveryVolume& volume)
     return StringUtils::concat(volume.name, " ", volume.secondLabel,
                                " (Space: ", describeCapacity(volume.totalCapacity),
                                ", Available: ", describeCapacity(volume.availableCapacity), ")");
+}
+
+std::string describeProblem(const QvLibraryInstrumentModel& instrument)
+{
+    for (const auto& position : instrument.micPositions.snapshot())
+    {
+        const auto nextAttempt = position->nextDownloadTime.get();
+        if (position->getInstallationStatus() == QvLibraryInstallationStatus::STOPPED && nextAttempt != 0)
+            return StringUtils::concat(position->downloadProblem.get(), ". Next attempt at ",
+                                       juce::Time(nextAttempt / 1000).formatted("%H:%M").toStdString());
+    }
+    return {};
 }
 
 } // namespace Sampler

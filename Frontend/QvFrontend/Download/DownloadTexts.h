@@ -1,4 +1,4 @@
-// What the suggested-downloads dialog says.
+// What the download page and its dialog say.
 
 #pragma once
 
@@ -9,11 +9,15 @@ namespace Sampler
 {
 
 struct QvContentDeliveryVolume;
+class QvLibraryInstrumentModel;
 
 /// The first title, and on a second line how many follow.
 std::string describeInstruments(const std::vector<std::string>& titles);
 
 /// "Data  (Space: 1.82 TB, Available: 412.07 GB)".
 std::string describeVolume(const QvContentDeliveryVolume& volume);
+
+/// "The service answered 503. Next attempt at 14:32", for the first position that waits for one; empty if none does.
+std::string describeProblem(const QvLibraryInstrumentModel& instrument);
 
 } // namespace Sampler

@@ -133,6 +133,17 @@ TEST_F(DownloadPageTest, StartInstallsWhatTheDialogNames)
     EXPECT_FALSE(model.singleInstrumentMissingFiles.get().isEmpty());
 }
 
+TEST_F(DownloadPageTest, AFailingDownloadSaysWhyAndWhenItIsTriedAgain)
+{
+    shopService.server.setTrouble(service::paths::samples, {.status = 503});
+    suggest({"violin"});
+    startOnOwnHome();
+    const auto& row = find<QvDownloadInstrumentView>();
+    ASSERT_TRUE(
+        waitUntil([&] { return row.getStatusText().startsWith("The service answered 503. Next attempt at "); }));
+    saveScreenshot("downloads-failing");
+}
+
 TEST_F(DownloadPageTest, TheDialogAsksAboutOneCollectionAfterTheOther)
 {
     shopService.server.setTrouble(service::paths::samples, {.holdAt = 200'000});

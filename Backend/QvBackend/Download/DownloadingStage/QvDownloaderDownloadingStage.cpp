@@ -3,10 +3,13 @@
 #include "Backend/Console/Reporting.h"
 #include "Backend/Exceptions/ExceptionUtils.h"
 #include "Backend/Strings/StringUtils.h"
+#include "Backend/Utilities/DiskSpace.h"
 #include "QvBackend/Download/QvDownloadError.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
 #include "QvBackend/Library/QvLibraryModel.h"
 #include "QvBackend/Shop/QvShopModel.h"
+
+#include <filesystem>
 
 namespace Sampler
 {
@@ -26,15 +29,32 @@ bool isFailure(int statusCode)
     return statusCode >= 500 && statusCode <= 599;
 }
 
-bool isGoingWell(const Download& download)
+std::string describeProblem(const Download& download)
 {
-    return download.statusCode > 0 && !isFailure(download.statusCode) && !download.hasFailed;
+    const auto& problem = download.task->getProblem();
+    return problem.empty() ? StringUtils::concat("The service answered ", download.statusCode.load()) : problem;
 }
 
-/// Only this ends a run of failures, or a service that fails one of the two transfers would never be given up.
-bool isGoingWell(const QvContentPackage& package)
+/// Null when neither has failed. What the disk has refused comes first.
+const Download* findFailure(const QvContentPackage& package)
 {
-    return isGoingWell(package.metadataDownload) && (package.metadataOnly || isGoingWell(package.samplesDownload));
+    const Download* found = nullptr;
+    for (const auto* download : {&package.metadataDownload, &package.samplesDownload})
+        if (download->hasFailed && (found == nullptr || download->task->hasFailedToWrite()))
+            found = download;
+    return found;
+}
+
+/// The first line of the innermost exception.
+std::string describeProblem(const std::exception& error)
+try
+{
+    std::rethrow_if_nested(error);
+    return StringUtils::split(error.what(), "\n").front();
+}
+catch (const std::exception& cause)
+{
+    return describeProblem(cause);
 }
 
 std::string describeStatusCodes(const QvContentPackage& package)
@@ -45,6 +65,19 @@ std::string describeStatusCodes(const QvContentPackage& package)
         if (statusCode != Download::NO_TASK)
             sentences.push_back(StringUtils::concat(name, " status code: ", statusCode, "."));
     return StringUtils::join(sentences, " ");
+}
+
+/// What the last attempt has left, even if it was another process's.
+std::int64_t countReceivedBytes(const std::string& folder)
+{
+    std::int64_t count = 0;
+    for (const auto* archive : {QvContentPackage::METADATA_ARCHIVE, QvContentPackage::SAMPLES_ARCHIVE})
+    {
+        std::error_code missing;
+        const auto size = std::filesystem::file_size(appendPath(folder, archive), missing);
+        count += missing ? 0 : static_cast<std::int64_t>(size);
+    }
+    return count;
 }
 
 } // namespace
@@ -61,19 +94,18 @@ public:
     void progress(const DownloadTask& task, std::int64_t bytesDownloaded, std::int64_t totalLength) override
     {
         download.statusCode = task.statusCode();
-        if (!isFailure(task.statusCode()))
-            stage.progress(package, download,
-                           totalLength > 0 ? static_cast<double>(bytesDownloaded) / static_cast<double>(totalLength)
-                                           : 0);
+        if (isFailure(task.statusCode()))
+            return;
+        download.received = bytesDownloaded;
+        stage.progress(package, download,
+                       totalLength > 0 ? static_cast<double>(bytesDownloaded) / static_cast<double>(totalLength) : 0);
     }
 
     void finished(const DownloadTask& task) override
     {
-        download.hasFailed = task.hadError() || isFailure(task.statusCode());
         download.statusCode = task.statusCode();
-        if (download.hasFailed)
-            stage.failDownloadPackage(package);
-        else
+        download.hasFailed = task.hadError() || isFailure(task.statusCode());
+        if (!download.hasFailed)
             stage.progress(package, download, 1);
     }
 
@@ -143,30 +175,39 @@ void QvDownloaderDownloadingStage::pauseOrCancel(const Package& package)
 
 void QvDownloaderDownloadingStage::collect(const Package& package)
 {
-    const bool hasFailed = package->metadataDownload.hasFailed || package->samplesDownload.hasFailed;
-    if (hasFailed)
-        failDownloadPackage(*package);
+    if (const auto* failed = findFailure(*package))
+    {
+        const auto problem = describeProblem(*failed);
+        if (failed->task->hasFailedToWrite())
+        {
+            package->releaseTasks();
+            fail(package, Result::FAILED_DOWNLOADING, problem);
+        }
+        failDownloadPackage(*package, problem);
+    }
     package->releaseTasks();
 
     const bool isInterrupted = package->micPosition->getInstallationStatus() == Status::INTERRUPTED;
     package->micPosition->setInstallationProgress(isInterrupted ? 0 : 100);
     moveProcessingPackageToProcessed(package);
-    if (!isInterrupted)
-        setStatusAndSave(*package, Status::DOWNLOADED);
+    if (isInterrupted)
+        return;
+    package->micPosition->firstDownloadFailureTime.set(0);
+    setStatusAndSave(*package, Status::DOWNLOADED);
 }
 
 void QvDownloaderDownloadingStage::start(const Package& package)
 {
+    package->lastDownloadFailureTime = 0;
+    // The disk may come back, so this is no reason to give up.
+    if (const auto folders = PackageFolders::find(*package); folders && folders->isVolumeMissing())
+        return failDownloadPackage(*package, "The folder " + folders->volume + " is missing");
+
     const auto folder = requireFolders(package, Result::FAILED_DOWNLOADING).download;
+    prepareFolder(package, folder);
+    setStatusAndSave(*package, Status::DOWNLOADING);
     try
     {
-        // What an earlier download has left would be installed with this one.
-        if (package->micPosition->getInstallationStatus() == Status::ACCEPTED)
-            QvBackendFileManager::deleteFolderRecursive(folder, exitRequest);
-        throwIfExiting();
-
-        setStatusAndSave(*package, Status::DOWNLOADING);
-        QvBackendFileManager::createDirectoryIfNotExists(folder);
         startTransfers(*package, folder);
     }
     catch (const std::exception& error)
@@ -175,8 +216,30 @@ void QvDownloaderDownloadingStage::start(const Package& package)
         throwIfExiting();
         report(ConsoleMessageSeverity::WARNING, "Download Warning", "Failure during download.",
                ExceptionUtils::getWhat(error));
-        failDownloadPackage(*package);
+        failDownloadPackage(*package, describeProblem(error));
     }
+}
+
+void QvDownloaderDownloadingStage::prepareFolder(const Package& package, const std::string& folder)
+try
+{
+    // What an earlier download has left would be installed with this one.
+    if (package->micPosition->getInstallationStatus() == Status::ACCEPTED)
+        QvBackendFileManager::deleteFolderRecursive(folder, exitRequest);
+    throwIfExiting();
+    QvBackendFileManager::createDirectoryIfNotExists(folder);
+
+    const auto received = countReceivedBytes(folder);
+    package->mostReceived = std::max(package->mostReceived, received);
+
+    // The archive and what it holds will lie there together. What is there already will be overwritten.
+    const auto needed = package->metadataOnly ? 0 : 2 * package->micPosition->onlineContentSize.get() - received;
+    if (const auto missing = describeMissingSpace(folder, std::max<std::int64_t>(needed, 0)); !missing.empty())
+        throw std::runtime_error("It " + missing);
+}
+catch (const std::exception&)
+{
+    fail(package, Result::FAILED_DOWNLOADING, "Cannot download " + package->describe());
 }
 
 void QvDownloaderDownloadingStage::startTransfers(QvContentPackage& package, const std::string& folder)
@@ -222,19 +285,14 @@ void QvDownloaderDownloadingStage::progress(QvContentPackage& package, Download&
     const double whole = package.metadataOnly ? metadata : metadataShare * metadata + (1 - metadataShare) * samples;
     package.micPosition->setInstallationProgress(static_cast<float>(100 * whole));
 
-    if (!isGoingWell(package))
-        return;
-    package.lastDownloadFailureTime = 0;
-    if (package.micPosition->firstDownloadFailureTime.set(0))
+    // If any progress ended a run of failures, what always breaks off at the same place would be tried for ever.
+    if (package.metadataDownload.received + package.samplesDownload.received > package.mostReceived &&
+        package.micPosition->firstDownloadFailureTime.set(0))
         library.saveToFile();
 }
 
-void QvDownloaderDownloadingStage::failDownloadPackage(QvContentPackage& package) const
+void QvDownloaderDownloadingStage::failDownloadPackage(QvContentPackage& package, const std::string& problem) const
 {
-    const std::lock_guard lock(package.reportMutex);
-    if (isAbandoned(package))
-        return;
-
     auto& position = *package.micPosition;
     const auto now = getFailureTime();
     package.lastDownloadFailureTime = now;
@@ -243,9 +301,11 @@ void QvDownloaderDownloadingStage::failDownloadPackage(QvContentPackage& package
 
     position.setInstallationProgress(0);
     position.installationResult.set(Result::FAILED_DOWNLOADING);
+    position.downloadProblem.set(problem);
     setStatusAndSave(package, Status::INTERRUPTED);
     report(ConsoleMessageSeverity::WARNING, "Download Warning", "Package failed to download",
-           "Failed to download package for " + package.describe() + ". " + describeStatusCodes(package));
+           "Failed to download package for " + package.describe() + ". " + describeStatusCodes(package) + "\n" +
+               problem);
 }
 
 } // namespace Sampler

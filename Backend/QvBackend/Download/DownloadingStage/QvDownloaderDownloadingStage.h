@@ -20,12 +20,8 @@ public:
     /// Pauses and cancels, collects what has ended, and starts what waits.
     void process() override;
 
-    // For the transfers' threads.
-
-    /// `download` is one of the package's two.
+    /// For the transfers' threads. `download` is one of the package's two.
     void progress(QvContentPackage& package, QvContentPackage::Download& download, double fraction) const;
-    /// Leaves the tasks alone.
-    void failDownloadPackage(QvContentPackage& package) const;
 
 private:
     class PackageListener;
@@ -34,6 +30,9 @@ private:
     void pauseOrCancel(const Package& package);
     void collect(const Package& package);
     void start(const Package& package);
+    void prepareFolder(const Package& package, const std::string& folder);
+    /// For what another attempt may mend. `problem` is one sentence for the user.
+    void failDownloadPackage(QvContentPackage& package, const std::string& problem) const;
     void startTransfers(QvContentPackage& package, const std::string& folder);
     HttpRequest requestSamples(const QvContentPackage& package);
     void startTask(QvContentPackage& package, QvContentPackage::Download& download, HttpRequest request,

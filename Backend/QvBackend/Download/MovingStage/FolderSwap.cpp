@@ -1,9 +1,15 @@
 #include "QvBackend/Download/MovingStage/FolderSwap.h"
 
+#include "Backend/Utilities/FileDescriptor.h"
+
 #include "ArchivePath.h"
 
+#include <cerrno>
 #include <filesystem>
+#include <fstream>
 #include <vector>
+
+#include <fcntl.h>
 
 namespace Sampler
 {
@@ -12,12 +18,47 @@ namespace
 
 namespace fs = std::filesystem;
 
+constexpr std::size_t copiedPieceSize = 1024 * 1024;
+
+void throwFailedMove(const fs::path& from, const fs::path& to, const std::error_code& error)
+{
+    throw std::runtime_error("Cannot move " + from.string() + " to " + to.string() + ": " + error.message());
+}
+
 void moveEntry(const fs::path& from, const fs::path& to)
 {
     std::error_code error;
     fs::rename(from, to, error);
     if (error)
-        throw std::runtime_error("Cannot move " + from.string() + " to " + to.string() + ": " + error.message());
+        throwFailedMove(from, to, error);
+}
+
+/// Not the library's function, which a stop can't interrupt.
+void copyFile(const fs::path& from, const fs::path& to, const std::stop_token& stop)
+{
+    std::ifstream input(from, std::ios::binary);
+    FileDescriptor output(to, O_WRONLY | O_CREAT | O_TRUNC);
+    bool isWritten = output.isOpen();
+    std::vector<char> piece(copiedPieceSize);
+    while (isWritten && !stop.stop_requested() && (input.read(piece.data(), std::ssize(piece)), input.gcount() > 0))
+        isWritten = output.write({piece.data(), static_cast<std::size_t>(input.gcount())});
+    if (!isWritten || !input.is_open() || input.bad())
+        throwFailedMove(from, to, {errno, std::generic_category()});
+}
+
+void copyFolder(const fs::path& from, const fs::path& to, const std::stop_token& stop)
+{
+    fs::create_directory(to);
+    for (const auto& entry : fs::recursive_directory_iterator(from))
+    {
+        const auto target = to / entry.path().lexically_relative(from);
+        if (entry.is_directory())
+            fs::create_directory(target);
+        else
+            copyFile(entry.path(), target, stop);
+        if (stop.stop_requested())
+            return;
+    }
 }
 
 bool holdsSamples(const fs::directory_entry& entry)
@@ -50,15 +91,39 @@ void FolderSwap::restoreOldFolder()
 
 bool FolderSwap::hasReplacedFolder() const
 {
-    return fs::exists(folders.content) && !fs::exists(folders.download);
+    return fs::exists(folders.content) && !fs::exists(folders.download) && !fs::exists(folders.incoming);
+}
+
+void FolderSwap::fetchDownload(const std::stop_token& stop)
+{
+    // While the download is there, "_new" may be half a copy.
+    if (fs::exists(folders.download))
+    {
+        fs::remove_all(folders.incoming);
+        fs::create_directories(fs::path(folders.content).parent_path());
+
+        std::error_code error;
+        fs::rename(folders.download, folders.incoming, error);
+        if (error == std::errc::cross_device_link)
+        {
+            copyFolder(folders.download, folders.incoming, stop);
+            if (stop.stop_requested())
+                return;
+            moveEntry(folders.download, folders.copied);
+        }
+        else if (error)
+        {
+            throwFailedMove(folders.download, folders.incoming, error);
+        }
+    }
+    fs::remove_all(folders.copied);
 }
 
 void FolderSwap::replaceFolder()
 {
-    fs::create_directories(fs::path(folders.content).parent_path());
     if (fs::exists(folders.content))
         moveEntry(folders.content, folders.old);
-    moveEntry(folders.download, folders.content);
+    moveEntry(folders.incoming, folders.content);
 }
 
 void FolderSwap::carrySamplesOver()
@@ -76,7 +141,7 @@ void FolderSwap::undo()
         for (const auto& name : metadataOnly ? listSamples(folders.content) : std::vector<fs::path>())
             if (!fs::exists(folders.old / name))
                 moveEntry(folders.content / name, folders.old / name);
-        moveEntry(folders.content, folders.download);
+        moveEntry(folders.content, folders.incoming);
     }
     restoreOldFolder();
 }

@@ -1,14 +1,17 @@
 // The renames by which a download folder becomes a position's own folder:
 //
-//     1. the own folder, if there is one, to "_old"
-//     2. the download folder to the own folder
-//     3. for new metadata alone, the samples from "_old" into the own folder
+//     1. the download folder to "_new", beside the own folder. From another disk it is copied
+//     2. the own folder, if there is one, to "_old"
+//     3. "_new" to the own folder
+//     4. for new metadata alone, the samples from "_old" into the own folder
 //
 // Whenever the process dies, forwards or backwards, the next one can tell from the folders how far it had got.
 
 #pragma once
 
 #include "QvBackend/Download/PackageFolders.h"
+
+#include <stop_token>
 
 namespace Sampler
 {
@@ -19,17 +22,19 @@ class FolderSwap
 public:
     FolderSwap(PackageFolders packageFolders, bool keepsSamples);
 
-    /// Undoes a first rename that was never followed by the second.
+    /// Undoes a second step that was never followed by the third.
     void restoreOldFolder();
-    /// Whether an earlier run has done the second rename.
+    /// Whether an earlier run has done the third step.
     bool hasReplacedFolder() const;
 
-    /// The first two renames. "_old" must not exist.
+    /// The first step. When it is stopped, the next run does it again.
+    void fetchDownload(const std::stop_token& stop);
+    /// The next two. "_old" must not exist.
     void replaceFolder();
-    /// The third.
+    /// The last.
     void carrySamplesOver();
 
-    /// Puts everything back, also what an earlier run has renamed.
+    /// Puts everything back, also what an earlier run has renamed, but for the first step.
     void undo();
 
 private:

@@ -19,18 +19,6 @@ namespace fs = std::filesystem;
 constexpr auto ERROR_TITLE = "Error";
 constexpr auto ERROR_TEXT = "Problem with the content installation.";
 
-/// Links are followed as far as the path exists, since a folder may go by two names.
-bool liesIn(const std::string& file, const std::string& folder)
-{
-    const auto resolve = [](const fs::path& path)
-    {
-        std::error_code unreadable;
-        const auto resolved = fs::weakly_canonical(path, unreadable);
-        return (unreadable ? path.lexically_normal() : resolved).string();
-    };
-    return !file.empty() && resolve(file).starts_with(resolve(folder) + "/");
-}
-
 } // namespace
 
 void QvDownloaderMovingStage::process()
@@ -61,11 +49,14 @@ bool QvDownloaderMovingStage::install(const Package& package, const PackageFolde
     const bool isResumed = package->micPosition->getInstallationStatus() == Status::MOVING && swap.hasReplacedFolder();
     if (!isResumed)
     {
+        requireOwnFolders(*package, folders);
+        setStatusAndSave(*package, Status::MOVING);
+        swap.fetchDownload(exitRequest);
+        throwIfExiting();
         if (!mayReplace(package, folders))
             return false;
         QvBackendFileManager::deleteFolderRecursive(folders.old, exitRequest);
         throwIfExiting();
-        setStatusAndSave(*package, Status::MOVING);
     }
 
     try
@@ -82,33 +73,24 @@ bool QvDownloaderMovingStage::install(const Package& package, const PackageFolde
     }
 }
 
+void QvDownloaderMovingStage::requireOwnFolders(const QvContentPackage& package, const PackageFolders& folders) const
+{
+    for (const auto& folder : {folders.content, folders.old, folders.incoming})
+        if (holdsOtherPosition(folder, package))
+            throw std::runtime_error("Cannot replace " + folder + ": another mic position lies in it");
+    if (package.metadataOnly && !fs::exists(folders.content))
+        throw std::runtime_error("Cannot update the metadata in " + folders.content + ": the folder has gone");
+}
+
 bool QvDownloaderMovingStage::mayReplace(const Package& package, const PackageFolders& folders)
 {
-    for (const auto& folder : {folders.content, folders.old})
-        if (holdsOtherPosition(folder, *package))
-            throw std::runtime_error("Cannot replace " + folder + ": another mic position lies in it");
-    if (package->metadataOnly && !fs::exists(folders.content))
-        throw std::runtime_error("Cannot update the metadata in " + folders.content + ": the folder has gone");
-
-    if (!loadPackageMetadata(*package, folders.download))
+    if (!isPlayable(*package, folders.incoming, package->metadataOnly ? folders.content : folders.incoming))
     {
         drop(package, Result::FAILED_IMPORTING);
         return false;
     }
     // Last, to leave the least time for loading it.
     return !dropIfInUse(package, Result::FAILED_MOVING, "update", "updated");
-}
-
-bool QvDownloaderMovingStage::holdsOtherPosition(const std::string& folder, const QvContentPackage& package) const
-{
-    if (!fs::exists(folder))
-        return false;
-
-    for (const auto& instrument : library.getAllInstruments())
-        for (const auto& position : instrument->micPositions.snapshot())
-            if (position != package.micPosition && liesIn(position->filePath.get(), folder))
-                return true;
-    return false;
 }
 
 void QvDownloaderMovingStage::finish(const Package& package, const PackageFolders& folders)

@@ -21,9 +21,10 @@ public:
 private:
     /// False when it has dropped the package. After an exception everything is as it was.
     bool install(const Package& package, const PackageFolders& folders);
-    /// Touches nothing. False when it has dropped the package; throws for one that would cost other content.
+    /// Throws for a package that would cost other content.
+    void requireOwnFolders(const QvContentPackage& package, const PackageFolders& folders) const;
+    /// False when it has dropped the package.
     bool mayReplace(const Package& package, const PackageFolders& folders);
-    bool holdsOtherPosition(const std::string& folder, const QvContentPackage& package) const;
     void finish(const Package& package, const PackageFolders& folders);
     void deleteLeftOver(const std::string& folder) const;
 };

@@ -35,16 +35,18 @@ void QvDownloaderStoppedStage::process()
 
 void QvDownloaderStoppedStage::examine(const Package& package)
 {
-    const auto& position = *package->micPosition;
+    auto& position = *package->micPosition;
     if (position.getInstallationStatus() != Status::STOPPED)
         setStatusAndSave(*package, Status::STOPPED);
 
     const bool isPaused = position.downloadPausedByUser.get();
+    const auto nextAttempt = findNextAttempt(*package);
+    position.nextDownloadTime.set(isPaused ? 0 : nextAttempt);
     if (position.downloadCancelRequested)
         cancel(package);
     else if (!isPaused && hasTimedOut(*package))
         giveUp(package);
-    else if (!isPaused && isDue(*package))
+    else if (!isPaused && nextAttempt <= getFailureTime())
         retry(package);
     else
         moveProcessingPackageToWaiting(package);
@@ -57,17 +59,17 @@ bool QvDownloaderStoppedStage::hasTimedOut(const QvContentPackage& package) cons
                                     orDefault(library.timeoutFailedDownloadsAfterSeconds.get(), defaultTimeoutSeconds);
 }
 
-bool QvDownloaderStoppedStage::isDue(const QvContentPackage& package) const
+std::int64_t QvDownloaderStoppedStage::findNextAttempt(const QvContentPackage& package) const
 {
     const auto lastFailure = package.lastDownloadFailureTime.load();
-    return lastFailure == 0 || getSecondsSince(lastFailure) >=
-                                   orDefault(library.retryFailedDownloadsAfterSeconds.get(), defaultRetrySeconds);
+    const std::int64_t pause = orDefault(library.retryFailedDownloadsAfterSeconds.get(), defaultRetrySeconds);
+    return lastFailure == 0 ? 0 : lastFailure + pause * 1'000'000;
 }
 
 void QvDownloaderStoppedStage::giveUp(const Package& package)
 {
     report(ConsoleMessageSeverity::ERROR, "Download failure", "Could not download mic position",
-           "Failed to download " + package->describe());
+           "Failed to download " + package->describe() + "\n" + package->micPosition->downloadProblem.get());
     package->micPosition->firstDownloadFailureTime.set(0);
     drop(package, Result::FAILED_DOWNLOADING);
 }

@@ -18,7 +18,8 @@ public:
 private:
     void examine(const Package& package);
     bool hasTimedOut(const QvContentPackage& package) const;
-    bool isDue(const QvContentPackage& package) const;
+    /// 0 for at once.
+    std::int64_t findNextAttempt(const QvContentPackage& package) const;
     void giveUp(const Package& package);
     void retry(const Package& package);
 };

@@ -28,7 +28,8 @@ void QvDownloaderSuggestedStage::suggestPackage(const std::string& instrumentId,
     const bool hasSamplesToKeep = position->installed.get() && findVolumeOfOwnFolder(instrumentId, *position);
     position->metadataOnlyInstallation.set(metadataOnly && hasSamplesToKeep);
     position->downloadCancelRequested = false;
-    resetAll(position->downloadPausedByUser, position->firstDownloadFailureTime, position->installationResult);
+    resetAll(position->downloadPausedByUser, position->firstDownloadFailureTime, position->installationResult,
+             position->downloadProblem);
     position->setInstallationStatus(Status::SUGGESTED);
     position->setInstallationProgress(0);
     addWaitingPackage(std::make_shared<QvContentPackage>(instrument, position));
@@ -42,12 +43,16 @@ void QvDownloaderSuggestedStage::acceptPackage(const std::string& instrumentId, 
         return;
 
     auto& position = *package->micPosition;
-    const auto base = findVolumeOfOwnFolder(instrumentId, position).value_or(volumeBasePath);
+    const auto installedOn = findVolumeOfOwnFolder(instrumentId, position);
+    const auto base = installedOn.value_or(volumeBasePath);
     try
     {
         position.downloadDirectoryPath.set(QvBackendFileManager::getDownloadDirPath(base, instrumentId, micPositionId));
+        // Only here, since a base folder that is missing later means that its disk has gone.
+        if (!installedOn)
+            QvBackendFileManager::createDirectoryIfNotExists(base);
     }
-    catch (const QvFileError&)
+    catch (const std::exception&)
     {
         fail(package, Result::FAILED_DOWNLOADING, "There can be no download folder for " + package->describe());
     }

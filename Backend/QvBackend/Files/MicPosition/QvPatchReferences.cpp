@@ -48,4 +48,10 @@ References findPatchReferences(const JSONNode& root)
     return upper;
 }
 
+std::string getPatchFolder(const JSONNode& root, const QvPatchReference& reference)
+{
+    return reference.isFeature ? root.getValue(ROOT_NODE__FEATURES_LOCATION_FIELD, "Features")
+                               : root.getValue(ROOT_NODE__PATCHES_LOCATION_FIELD, "Patches");
+}
+
 } // namespace Sampler

@@ -23,4 +23,7 @@ struct QvPatchReference
 /// `InvalidJSONPathError` for a missing id, and for a document without "articulations".
 std::vector<QvPatchReference> findPatchReferences(const JSONNode& root);
 
+/// The folder in which the document has such files, seen from the document.
+std::string getPatchFolder(const JSONNode& root, const QvPatchReference& reference);
+
 } // namespace Sampler

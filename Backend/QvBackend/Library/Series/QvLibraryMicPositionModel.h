@@ -38,6 +38,9 @@ public:
     std::atomic<bool> downloadCancelRequested{false};
     /// When the current run of failures began, in microseconds since the epoch; 0 for none.
     Property<std::int64_t> firstDownloadFailureTime;
+    /// Why the last attempt has failed, in one sentence, and when the next one begins; 0 for none. Neither is saved.
+    Property<std::string> downloadProblem;
+    Property<std::int64_t> nextDownloadTime;
 
     /// A change is rolled up to the root on the calling thread, which may be any.
     void setInstallationStatus(Status newStatus);

@@ -79,9 +79,7 @@ private:
 
     std::string locate(const QvPatchReference& reference) const
     {
-        const auto folder = reference.isFeature ? file.getValue(ROOT_NODE__FEATURES_LOCATION_FIELD, "Features")
-                                                : file.getValue(ROOT_NODE__PATCHES_LOCATION_FIELD, "Patches");
-        const auto path = resolveContentPath(resolveContentPath(archive, folder),
+        const auto path = resolveContentPath(resolveContentPath(archive, getPatchFolder(file, reference)),
                                              getText(reference.node, ARTICULATION_NODE__FILENAME_FIELD));
         if (getPathToQvmetaFile(path) != archive)
             throw std::runtime_error(notPackedError);

@@ -1,6 +1,7 @@
 #include "QvFrontend/Download/Instrument/QvDownloadInstrumentController.h"
 
 #include "QvBackend/Library/Series/QvLibraryInstrumentModel.h"
+#include "QvFrontend/Download/DownloadTexts.h"
 #include "QvFrontend/Download/Instrument/QvDownloadInstrumentView.h"
 
 namespace Sampler
@@ -28,15 +29,19 @@ bool QvDownloadInstrumentController::update(const std::shared_ptr<QvLibraryInstr
     view->setProgressBarValue(instrument->getInstallationProgress());
 
     const auto status = instrument->getInstallationStatus();
-    if (std::exchange(shownStatus, status) != status || isDownloading != isTimerRunning())
-        onStatusChanged(status, isDownloading);
+    auto newProblem = describeProblem(*instrument);
+    if (std::exchange(shownStatus, status) != status || isDownloading != isTimerRunning() || newProblem != problem)
+    {
+        problem = std::move(newProblem);
+        showStatus(status, isDownloading);
+    }
     return false;
 }
 
-void QvDownloadInstrumentController::onStatusChanged(Status status, bool isDownloading)
+void QvDownloadInstrumentController::showStatus(Status status, bool isDownloading)
 {
     const bool isNamed = status >= Status::UNPACKING;
-    view->setStatusText(isNamed ? toInstallationStatusName(status) : "");
+    view->setStatusText(isNamed ? toInstallationStatusName(status) : problem);
     view->progressBar.setVisible(isNamed || status == Status::ACCEPTED || status == Status::DOWNLOADING);
 
     if (isDownloading)
@@ -50,7 +55,8 @@ void QvDownloadInstrumentController::timerCallback()
     // The first update of a page that is shown again starts the timer anew.
     const auto instrument = model.lock();
     if (instrument && view->isShowing())
-        view->setStatusText(remainingTime.estimate(instrument->getInstallationProgress(), RemainingTime::Clock::now()));
+        view->setStatusText(remainingTime.estimate(instrument->getInstallationProgress(), RemainingTime::Clock::now()) +
+                            (problem.empty() ? "" : ". " + problem));
     else
         stopTimer();
 }

@@ -22,7 +22,7 @@ public:
 private:
     using Status = QvLibraryInstallationStatus;
 
-    void onStatusChanged(Status status, bool isDownloading);
+    void showStatus(Status status, bool isDownloading);
     void onCancelButtonClicked();
     /// Once a second while a position is being downloaded.
     void timerCallback() override;
@@ -30,6 +30,7 @@ private:
     QvDownloadInstrumentView* view = nullptr;
     std::weak_ptr<QvLibraryInstrumentModel> model;
     Status shownStatus = Status::AVAILABLE;
+    std::string problem;
     RemainingTime remainingTime;
 };
 

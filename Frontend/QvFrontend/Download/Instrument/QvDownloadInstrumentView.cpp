@@ -107,7 +107,8 @@ void QvDownloadInstrumentView::paintOverChildren(juce::Graphics& graphics)
 {
     graphics.setFont(QvLookAndFeel::getQvFont(QvFont::tiny));
     graphics.setColour(QvLookAndFeel::getQvColour(QvColours::light));
-    graphics.drawText(statusText, progressBar.getBounds().translated(0, 7), juce::Justification::centred, false);
+    graphics.drawText(statusText, progressBar.getBounds().translated(0, progressBar.isVisible() ? 7 : 0),
+                      juce::Justification::centred, true);
     drawCross(graphics, cancelButton.getBounds().toFloat());
 }
 
