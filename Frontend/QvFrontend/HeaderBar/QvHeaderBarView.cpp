@@ -21,8 +21,6 @@ QvHeaderBarView::QvHeaderBarView() : SelfStyled("HeaderBar")
     getOwnLook().setColour(juce::PopupMenu::textColourId, juce::Colours::black);
     getOwnLook().setColour(juce::PopupMenu::headerTextColourId, juce::Colours::black);
 
-    // So that a click on the bar takes the focus out of its text fields.
-    setWantsKeyboardFocus(true);
     logo.addMouseListener(this, false);
     instanceNameLabel.setJustificationType(juce::Justification::centred);
     instanceNameLabel.setEditable(true);

@@ -1,5 +1,8 @@
 #include "QvFrontend/MainWindow/ClickFocusKeeper.h"
 
+#include "QvFrontend/Keyboard/QvKeyboardComponent.h"
+#include "QvFrontend/MainWindow/FocusOrder.h"
+
 namespace Sampler
 {
 
@@ -11,6 +14,34 @@ ClickFocusKeeper::ClickFocusKeeper(juce::Component& watchedEditor) : editor(watc
 ClickFocusKeeper::~ClickFocusKeeper()
 {
     editor.removeMouseListener(this);
+}
+
+/// The pointer always enters before it presses, and JUCE moves the focus before anybody hears of the press.
+void ClickFocusKeeper::mouseEnter(const juce::MouseEvent& event)
+{
+    if (!takesKeys(*event.eventComponent))
+        event.eventComponent->setMouseClickGrabsKeyboardFocus(false);
+}
+
+void ClickFocusKeeper::mouseDown(const juce::MouseEvent& event)
+{
+    // A menu that the press has opened keeps the keys.
+    if (auto& clicked = *event.eventComponent;
+        !clicked.getMouseClickGrabsKeyboardFocus() && !clicked.isCurrentlyBlockedByAnotherModalComponent())
+        moveFocusTowards(clicked);
+    noteFocus();
+}
+
+void ClickFocusKeeper::moveFocusTowards(juce::Component& clicked) const
+{
+    if (auto* const peer = editor.getPeer())
+        peer->grabFocus();
+    auto* const focused = juce::Component::getCurrentlyFocusedComponent();
+    if (editor.isParentOf(focused) && dynamic_cast<QvKeyboardComponent*>(focused) != nullptr)
+        return;
+    for (auto* each = &clicked; each != nullptr; each = each->getParentComponent())
+        if (takesKeys(*each))
+            return each->grabKeyboardFocus();
 }
 
 void ClickFocusKeeper::noteFocus()
