@@ -91,6 +91,19 @@ TEST_F(MapDrops, ALibraryInstrumentReplacesTheOneThatItIsDroppedInto)
     dropInstrument(above(3));
     EXPECT_EQ(listInstruments(), "2[leg:24] 7" + whole);
     EXPECT_EQ(model.getSelectedInstrumentIndex(), 1);
+
+    dropInstrument(under(1));
+    EXPECT_EQ(listInstruments(), "2" + whole + " 7" + whole);
+}
+
+TEST_F(MapDrops, BehindTheVeryLastChildALibraryInstrumentIsAdded)
+{
+    add({"stac"});
+    add({"leg"});
+    dropInstrument(under(3));
+    EXPECT_EQ(listInstruments(), "1[stac:24] 2[leg:24] 3" + whole);
+    dropInstrument(onRow(9, 150, 22 + 10));
+    EXPECT_EQ(listInstruments(), "1[stac:24] 2[leg:24] 3" + whole + " 4" + whole);
 }
 
 TEST_F(MapDrops, OneEntryReplacesTheRowThatItHits)

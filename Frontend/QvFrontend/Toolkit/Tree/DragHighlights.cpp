@@ -41,9 +41,10 @@ QvTreeView::TargetGroupHighlight::TargetGroupHighlight(QvTreeView& tree) : Compo
     layOver(tree, *this);
 }
 
-void QvTreeView::TargetGroupHighlight::setTargetPosition(const QvTreeViewItem& item)
+void QvTreeView::TargetGroupHighlight::setTargetPosition(const QvTreeViewItem& item, bool isReplaced)
 {
-    setBounds(item.getItemPosition(true).withHeight(item.getItemHeight()));
+    const auto area = item.getItemPosition(true);
+    setBounds(isReplaced ? area : area.withHeight(item.getItemHeight()));
 }
 
 void QvTreeView::TargetGroupHighlight::paint(juce::Graphics& g)

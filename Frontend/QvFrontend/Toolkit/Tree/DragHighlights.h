@@ -17,13 +17,13 @@ public:
     void paint(juce::Graphics& g) override;
 };
 
-/// A veil over the row of the item that would receive the drop.
+/// A veil over the row of the item that would receive the drop, or over all of an item that it would replace.
 class QvTreeView::TargetGroupHighlight : public juce::Component
 {
 public:
     explicit TargetGroupHighlight(QvTreeView& tree);
 
-    void setTargetPosition(const QvTreeViewItem& item);
+    void setTargetPosition(const QvTreeViewItem& item, bool isReplaced);
     void paint(juce::Graphics& g) override;
 };
 

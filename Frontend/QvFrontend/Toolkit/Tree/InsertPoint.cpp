@@ -54,6 +54,10 @@ QvTreeView::InsertPoint::InsertPoint(const QvTreeView& tree, const juce::StringA
         placeAfter(*row, pointer.x);
     else
         placeBefore(*row);
+
+    replacesItem = item != nullptr && item->isReplacedBy(details);
+    if (replacesItem && item->isLastOfSiblings() && insertIndex == item->getNumSubItems())
+        placeBehind(*item);
 }
 
 bool QvTreeView::InsertPoint::isWantedBy(QvTreeViewItem& target, const juce::StringArray& files,
@@ -74,6 +78,14 @@ void QvTreeView::InsertPoint::placeBefore(const QvTreeViewItem& row)
     item = row.getParentItem();
     insertIndex = row.getIndexInParent();
     pos = row.getItemPosition(true).getPosition();
+}
+
+void QvTreeView::InsertPoint::placeBehind(const QvTreeViewItem& group)
+{
+    placeBefore(group);
+    ++insertIndex;
+    pos.y = group.getItemPosition(true).getBottom();
+    replacesItem = false;
 }
 
 void QvTreeView::InsertPoint::placeAfter(const QvTreeViewItem& row, int pointerX)

@@ -19,11 +19,14 @@ struct QvTreeView::InsertPoint
     /// Receives the drop among its sub-items. Null beside the root's own row, and without a root.
     QvTreeViewItem* item = nullptr;
     int insertIndex = 0;
+    /// The drop takes the item's place.
+    bool replacesItem = false;
 
 private:
     void placeInside(QvTreeViewItem& group, int index, int indentSize);
     void placeBefore(const QvTreeViewItem& row);
     void placeAfter(const QvTreeViewItem& row, int pointerX);
+    void placeBehind(const QvTreeViewItem& group);
 };
 
 } // namespace Sampler

@@ -55,7 +55,8 @@ void QvTreeView::showDragHighlight(const InsertPoint& insertPoint)
         dragTargetGroupHighlight = std::make_unique<TargetGroupHighlight>(*this);
     }
     dragInsertPointHighlight->setTargetPosition(insertPoint.pos, viewport->getViewWidth());
-    dragTargetGroupHighlight->setTargetPosition(*insertPoint.item);
+    dragInsertPointHighlight->setVisible(!insertPoint.replacesItem);
+    dragTargetGroupHighlight->setTargetPosition(*insertPoint.item, insertPoint.replacesItem);
 }
 
 void QvTreeView::hideDragHighlight()

@@ -33,6 +33,7 @@ struct Item : QvTreeViewItem
     juce::var getDragSourceDescription() override { return juce::String(name); }
     bool isInterestedInDragSource(const DragDetails&) override { return mightContainSubItems(); }
     bool isInterestedInFileDrag(const juce::StringArray&) override { return true; }
+    bool isReplacedBy(const DragDetails&) const override { return isReplaced; }
     void paintItem(juce::Graphics&, int, int) override { ++paintCount; }
 
     void itemDropped(const DragDetails& details, int index) override
@@ -63,7 +64,7 @@ struct Item : QvTreeViewItem
 
     std::string name;
     Log& log;
-    bool isSelectable = true, hasComponent = false;
+    bool isSelectable = true, hasComponent = false, isReplaced = false;
     int paintCount = 0;
     std::function<void()> onSelectionChange;
 };
@@ -251,6 +252,29 @@ TEST_F(TreeTest, JustBelowAnOpenLastGroupADropJoinsIt)
     root.clearSubItems();
     tree.filesDropped({"file"}, 100, 15);
     EXPECT_THAT(log, ElementsAre("file into b at 2", "file into b at 2", "file into root at 2", "file into root at 0"));
+}
+
+TEST_F(TreeTest, AGroupThatADropReplacesIsMarkedWholeAndTheEndOfTheLastOneIsBehindIt)
+{
+    get("b").isReplaced = true;
+    press(row("c", 200));
+    moveBy(-10, 0);
+    for (const int y : {45, 78})
+    {
+        moveTo({tree, 100, y});
+        EXPECT_FALSE(isShowing("InsertPointHighlight"));
+        EXPECT_EQ(find("TargetGroupHighlight").getBounds(), Area(20, 20, 280, 60));
+    }
+    moveTo(row("a"));
+    EXPECT_TRUE(isShowing("InsertPointHighlight"));
+    release();
+
+    log.clear();
+    root.removeSubItem(3);
+    root.removeSubItem(2);
+    for (const int y : {65, 78, 85})
+        tree.filesDropped({"file"}, 100, y);
+    EXPECT_THAT(log, ElementsAre("file into b at 1", "file into root at 2", "file into root at 2"));
 }
 
 TEST_F(TreeTest, ADragThatRestsAtTheEdgeKeepsScrolling)

@@ -21,6 +21,7 @@ public:
 
     bool mightContainSubItems() override { return true; }
     int getItemHeight() const override { return 25; }
+    bool isReplacedBy(const DragDetails& details) const override;
     std::unique_ptr<juce::Component> createItemComponent() override;
     void paintItem(juce::Graphics& graphics, int width, int height) override;
     void paintOpenCloseButton(juce::Graphics& graphics, const juce::Rectangle<float>& area, juce::Colour,
