@@ -337,3 +337,39 @@ TEST_F(Map, AMenuEndsWithItsRowAndWithTheEditor)
 
 } // namespace
 } // namespace Sampler
+TEST_F(Map, TheWheelOverTheChannelsScrollsTheList)
+{
+    for (int count = 0; count < 6; ++count)
+        add();
+    const auto before = listInstruments();
+    turnWheel(onRow(0, 15), -5);
+    EXPECT_GT(tree().getViewport()->getViewPositionY(), 0);
+    EXPECT_EQ(listInstruments(), before);
+}
+
+TEST_F(Map, OnChannelsEachChildShowsThatOfItsInstrument)
+{
+    add({"sus", "pm"});
+    chooseOption("\tWith Midi Channels");
+    waitForRows();
+    EXPECT_EQ(readRows(), "01 Test Tone - Sustain, 1 Sustain, 02 Test Tone - Soft to Loud, 2 Soft to Loud");
+    for (const auto& each : model.instruments.snapshot())
+        each->midiChannel.set(each->midiChannel.get() + 10);
+    waitForRows();
+    EXPECT_EQ(readRows(), "11 Test Tone - Sustain, 11 Sustain, 12 Test Tone - Soft to Loud, 12 Soft to Loud");
+}
+
+TEST_F(Map, AnInstrumentWithoutItsFilesIsDimmedAndSaysWhy)
+{
+    add();
+    const auto project = model.serialize();
+    std::filesystem::rename(folder / "installed", folder / "gone");
+    model.deserialize(project);
+    waitForRows();
+    for (const int row : {0, 1, 3})
+    {
+        EXPECT_LT(rowComponent(row).getAlpha(), 1) << row;
+        EXPECT_TRUE(rowComponent(row).getTooltip().contains("missing")) << row;
+    }
+}
+

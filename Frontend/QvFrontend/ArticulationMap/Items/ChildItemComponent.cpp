@@ -25,13 +25,16 @@ ChildItemComponent::ChildItemComponent(const std::shared_ptr<ChildItemState>& ro
         addLabel(*label);
 
     const auto& state = childState;
-    follow({&state.title, &state.switchType, &state.switchValue, &state.active, &state.visible, &state.selected},
+    follow({&state.title, &state.switchType, &state.switchValue, &state.midiChannel, &state.active, &state.visible,
+            &state.selected},
            [this] { showState(); });
 }
 
 void ChildItemComponent::showState()
 {
-    switchLabel.setText(getSwitchText(childState.switchType.get(), childState.switchValue.get()),
+    const auto type = childState.switchType.get();
+    const bool isChannel = type == QvArticulationSwitchType::MIDI_SWITCH;
+    switchLabel.setText(getSwitchText(type, (isChannel ? childState.midiChannel : childState.switchValue).get()),
                         juce::dontSendNotification);
     titleLabel.setText(childState.title.get(), juce::dontSendNotification);
     for (auto* label : {&switchLabel, &separatorLabel, &titleLabel})

@@ -24,6 +24,7 @@ void ChildItemController::bindChild(ChildItemView& itemView, ChildPtr childModel
     mirror(properties.title, state.title);
     mirror(properties.active, state.active);
     mirrorBothWays(properties.switchValue, state.switchValue);
+    mirror(instrument->midiChannel, state.midiChannel);
     addModelChangeHandler(properties.preloadInitiated, &ChildItemController::onPreloadChanged, true);
     showSelection();
 }

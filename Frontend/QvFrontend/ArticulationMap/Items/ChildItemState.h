@@ -22,8 +22,10 @@ struct ChildItemState : MapItemState
         keyRangeHighDown
     };
 
-    /// A note, a controller value, a program counted from 0, or a channel.
+    /// A note, a controller value or a program counted from 0.
     Property<int> switchValue;
+    /// The instrument's, which is shown in place of a switch that is a channel.
+    Property<int> midiChannel;
     /// It sounds.
     Property<bool> active{true};
     /// False while it preloads.

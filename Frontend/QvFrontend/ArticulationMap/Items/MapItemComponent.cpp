@@ -9,6 +9,13 @@ namespace Sampler
 MapItemComponent::MapItemComponent(std::shared_ptr<MapItemState> rowState) : sharedState(std::move(rowState))
 {
     setWantsKeyboardFocus(true);
+    follow({&sharedState->available}, [this] { setAlpha(sharedState->available.get() ? 1 : 0.5f); });
+}
+
+juce::String MapItemComponent::getTooltip()
+{
+    return sharedState->available.get() ? ""
+                                        : "Its files were missing when the project was loaded, so it doesn't play.";
 }
 
 void MapItemComponent::addLabel(QvLabel& label)

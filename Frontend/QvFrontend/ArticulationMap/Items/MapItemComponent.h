@@ -12,9 +12,10 @@ namespace Sampler
 class QvLabel;
 
 /// It knows only the row's state, and so may outlive the row.
-class MapItemComponent : public juce::Component
+class MapItemComponent : public juce::Component, public juce::TooltipClient
 {
 public:
+    juce::String getTooltip() override;
     void mouseDown(const juce::MouseEvent& event) override;
     void mouseDrag(const juce::MouseEvent& event) override;
     void mouseUp(const juce::MouseEvent& event) override;

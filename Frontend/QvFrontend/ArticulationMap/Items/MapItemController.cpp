@@ -23,6 +23,7 @@ void MapItemController::bindItem(MapItemView& view, MapItemState& state, Instrum
     state.instrumentModel = instrument;
     view.setDropListener(*this, samplerModel);
 
+    mirror(instrument->available, state.available);
     mirror(instrument->switchType, state.switchType);
     addModelHandler(state.mouseUpEvents, &MapItemController::onMouseUp);
     addModelHandler(state.keyPressEvents, &MapItemController::onKeyPress);

@@ -20,6 +20,8 @@ struct MapItemState
 
     Property<std::string> title;
     Property<bool> selected;
+    /// False when its files were missing and the user skipped them.
+    Property<bool> available{true};
     Property<QvArticulationSwitchType> switchType{QvArticulationSwitchType::KEYSWITCH};
 
     ListenerCollection<juce::MouseEvent> mouseUpEvents;

@@ -21,7 +21,6 @@ public:
         channelBox.addItem("Omni", 1);
         for (int channel = 1; channel <= 16; ++channel)
             channelBox.addItem(juce::String(channel).paddedLeft('0', 2), channel + 1);
-        channelBox.setScrollWheelEnabled(true);
         channelBox.onChange = [this] { onChannelChosen(); };
         addBox(channelBox, false);
 
