@@ -3,7 +3,9 @@
 #include "QvFrontend/ArticulationMap/testing/MapRig.h"
 #include "QvFrontend/ArticulationOptions/QvArticulationOptionsView.h"
 #include "QvFrontend/ArticulationOptions/QvPolyMapPresetOptionsView.h"
+#include "QvFrontend/Commander/QvCommanderWindow.h"
 #include "QvFrontend/Toolkit/testing/RepaintCounter.h"
+#include "QvFrontend/Toolkit/testing/Windows.h"
 #include "testing/BackgroundNotes.h"
 
 #include <gmock/gmock.h>
@@ -43,6 +45,15 @@ struct Map : testing::Test, test::MapRig
     {
         instrument(index).switchMode.set(QvArticulationSwitchMode::POLY);
         articulation("stac", index).active.set(true);
+    }
+
+    /// The rows from the first to the last, with a dash for each that doesn't play.
+    std::string listLit(int first, int last)
+    {
+        std::string text;
+        for (int row = first; row <= last; ++row)
+            text += isLit(row) ? std::to_string(row) : "-";
+        return text;
     }
 
     void chooseOption(const juce::String& item)
@@ -141,6 +152,58 @@ TEST_F(Map, ModifiersBuildAPolyMapThatOnlyItsOwnPresetEnds)
     EXPECT_TRUE(instrument(0).switchMode.equals(QvArticulationSwitchMode::MONO));
 }
 
+TEST_F(Map, InAPolyMapOnlyTheDotFollowsClicksDragsRemovalsAndDrops)
+{
+    add();
+    makePoly(0);
+    click(onBar(5), test::ctrl);
+    ASSERT_EQ(listLit(1, 5), "12--5");
+
+    click(onRow(2));
+    EXPECT_TRUE(hasDot(2));
+    EXPECT_EQ(listLit(1, 5), "12--5");
+    dragRow(4, above(1));
+    EXPECT_EQ(listLit(1, 5), "-23-5");
+    dragRow(3, above(1));
+    EXPECT_EQ(listLit(1, 5), "1-3-5");
+
+    ASSERT_TRUE(hasDot(1));
+    chooseFromMenu(1, "Remove");
+    EXPECT_TRUE(hasDot(1));
+    EXPECT_EQ(listLit(1, 4), "-2-4");
+    dropEntries({"stac"}, onRow(2));
+    EXPECT_TRUE(hasDot(2));
+    EXPECT_EQ(listLit(1, 4), "-2-4");
+    EXPECT_TRUE(instrument().switchMode.equals(QvArticulationSwitchMode::POLY));
+}
+
+TEST_F(Map, AnInstrumentThatLosesWhatItPlaysTurnsToTheNeighbour)
+{
+    add();
+    add();
+    ASSERT_EQ(model.getSelectedInstrumentIndex(), 1);
+    chooseFromMenu(1, "Remove");
+    EXPECT_EQ(hear(), "stac");
+    dragRow(1, belowAll());
+    EXPECT_EQ(listInstruments(),
+              "1[pm:26 legL__E__G:27 leg:28] 2[sus:24 stac:25 pm:26 legL__E__G:27 leg:28] 3[stac:24]");
+    EXPECT_EQ(hear(), "pmloud");
+}
+
+TEST_F(Map, EscapeEndsADragForGood)
+{
+    add();
+    press(onRow(1));
+    moveTo(belowAll());
+    ASSERT_TRUE(test::isDragAndDropActive());
+    pressKey(juce::KeyPress::escapeKey);
+    moveTo(under(3));
+    EXPECT_FALSE(test::isDragAndDropActive());
+    release();
+    EXPECT_EQ(listChildren(instrument()), "sus:24 stac:25 pm:26 legL__E__G:27 leg:28");
+    EXPECT_FALSE(isShowing<QvCommanderWindow>());
+}
+
 TEST_F(Map, ARemovedChildHandsTheSelectionOnAndTheLastTakesItsInstrument)
 {
     add({"sus", "stac", "pm"});
@@ -176,6 +239,11 @@ TEST_F(Map, DeleteRemovesNoRowButTheOneThatWasClicked)
     ASSERT_EQ(tree().getNumRowsInTree(), 5);
     pressKey(juce::KeyPress::deleteKey);
     EXPECT_EQ(listInstruments(), "1[sus:24] 2[stac:24] 3[leg:24]");
+
+    click(onRow(1));
+    click(test::findIn<juce::Button>(find<QvArticulationOptionsView>(), "RR"));
+    pressKey(juce::KeyPress::deleteKey);
+    EXPECT_EQ(tree().getNumRowsInTree(), 5);
 
     // As a held key repeats.
     click(onRow(tree().getNumRowsInTree() - 2));
@@ -272,6 +340,42 @@ TEST_F(Map, TheChannelBoxSetsChannelAndOmniWithoutSelecting)
     EXPECT_EQ(readRows(), "Omni Test Tone, C0 Staccato, 05 Test Tone, C0 Sustain");
 }
 
+TEST_F(Map, TheWheelOverTheChannelsScrollsTheList)
+{
+    for (int count = 0; count < 6; ++count)
+        add();
+    const auto before = listInstruments();
+    turnWheel(onRow(0, 15), -5);
+    EXPECT_GT(tree().getViewport()->getViewPositionY(), 0);
+    EXPECT_EQ(listInstruments(), before);
+}
+
+TEST_F(Map, OnChannelsEachChildShowsThatOfItsInstrument)
+{
+    add({"sus", "pm"});
+    chooseOption("\tWith Midi Channels");
+    waitForRows();
+    EXPECT_EQ(readRows(), "01 Test Tone - Sustain, 1 Sustain, 02 Test Tone - Soft to Loud, 2 Soft to Loud");
+    for (const auto& each : model.instruments.snapshot())
+        each->midiChannel.set(each->midiChannel.get() + 10);
+    waitForRows();
+    EXPECT_EQ(readRows(), "11 Test Tone - Sustain, 11 Sustain, 12 Test Tone - Soft to Loud, 12 Soft to Loud");
+}
+
+TEST_F(Map, AnInstrumentWithoutItsFilesIsDimmedAndSaysWhy)
+{
+    add();
+    const auto project = model.serialize();
+    std::filesystem::rename(folder / "installed", folder / "gone");
+    model.deserialize(project);
+    waitForRows();
+    for (const int row : {0, 1, 3})
+    {
+        EXPECT_LT(rowComponent(row).getAlpha(), 1) << row;
+        EXPECT_TRUE(rowComponent(row).getTooltip().contains("missing")) << row;
+    }
+}
+
 TEST_F(Map, ARemappedListCanBeRearrangedAndClearedWhileItPlays)
 {
     for (int count = 0; count < 4; ++count)
@@ -337,39 +441,3 @@ TEST_F(Map, AMenuEndsWithItsRowAndWithTheEditor)
 
 } // namespace
 } // namespace Sampler
-TEST_F(Map, TheWheelOverTheChannelsScrollsTheList)
-{
-    for (int count = 0; count < 6; ++count)
-        add();
-    const auto before = listInstruments();
-    turnWheel(onRow(0, 15), -5);
-    EXPECT_GT(tree().getViewport()->getViewPositionY(), 0);
-    EXPECT_EQ(listInstruments(), before);
-}
-
-TEST_F(Map, OnChannelsEachChildShowsThatOfItsInstrument)
-{
-    add({"sus", "pm"});
-    chooseOption("\tWith Midi Channels");
-    waitForRows();
-    EXPECT_EQ(readRows(), "01 Test Tone - Sustain, 1 Sustain, 02 Test Tone - Soft to Loud, 2 Soft to Loud");
-    for (const auto& each : model.instruments.snapshot())
-        each->midiChannel.set(each->midiChannel.get() + 10);
-    waitForRows();
-    EXPECT_EQ(readRows(), "11 Test Tone - Sustain, 11 Sustain, 12 Test Tone - Soft to Loud, 12 Soft to Loud");
-}
-
-TEST_F(Map, AnInstrumentWithoutItsFilesIsDimmedAndSaysWhy)
-{
-    add();
-    const auto project = model.serialize();
-    std::filesystem::rename(folder / "installed", folder / "gone");
-    model.deserialize(project);
-    waitForRows();
-    for (const int row : {0, 1, 3})
-    {
-        EXPECT_LT(rowComponent(row).getAlpha(), 1) << row;
-        EXPECT_TRUE(rowComponent(row).getTooltip().contains("missing")) << row;
-    }
-}
-

@@ -201,14 +201,14 @@ TEST_F(MainWindowTest, AFileThatIsNoProjectGivesOneMessageAndChangesNothing)
     EXPECT_EQ(model.serialize(), before);
 }
 
-TEST_F(MainWindowTest, RemovingAnInstrumentSelectsTheOneInItsPlace)
+TEST_F(MainWindowTest, ARemovedInstrumentsNeighbourIsSelectedAndPlaysOn)
 {
     const auto first = loadNamed("first"), second = loadNamed("second"), third = loadNamed("third");
     first->articulations.at(1)->select();
     model.removeInstrument(second);
     EXPECT_EQ(model.getSelectedInstrument(), third);
     model.removeInstrument(third);
-    EXPECT_EQ(model.getSelectedArticulation(), first->articulations.at(0));
+    EXPECT_EQ(model.getSelectedArticulation(), first->articulations.at(1));
 }
 
 TEST_F(MainWindowTest, AnInstrumentThatFailsToLoadLeavesTheOtherPlayingWhatItDid)

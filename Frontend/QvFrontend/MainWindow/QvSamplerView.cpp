@@ -52,6 +52,16 @@ std::unique_ptr<juce::ComponentTraverser> QvSamplerView::createKeyboardFocusTrav
     return std::make_unique<FocusOrder>();
 }
 
+void QvSamplerView::dragOperationStarted(const juce::DragAndDropTarget::SourceDetails&)
+{
+    commanderButton.setEnabled(false);
+}
+
+void QvSamplerView::dragOperationEnded(const juce::DragAndDropTarget::SourceDetails&)
+{
+    commanderButton.setEnabled(true);
+}
+
 std::array<juce::Button*, 6> QvSamplerView::getPageButtons()
 {
     return {&libraryButton, &performanceButton, &mixerButton, &optionsButton, &storeButton, &myLicensesButton};

@@ -73,6 +73,10 @@ public:
     std::function<void()> onActiveViewChanged;
 
 private:
+    // While something is dragged, Escape only ends that.
+    void dragOperationStarted(const juce::DragAndDropTarget::SourceDetails&) override;
+    void dragOperationEnded(const juce::DragAndDropTarget::SourceDetails&) override;
+
     std::array<juce::Button*, 6> getPageButtons();
     void setUpButtons();
     void addChildren();

@@ -9,8 +9,8 @@ namespace Sampler
 
 class QvSamplerModel;
 
-/// Selects the instrument that has taken the removed one's place, or else the last. Of a single MONO instrument it
-/// selects the first child, which then sounds. Does nothing inside a load or a remap.
+/// Selects the instrument that has taken the removed one's place, or else the last, which plays on as it did. Does
+/// nothing inside a load or a remap.
 void selectAfterRemoval(QvSamplerModel& model, std::size_t removedIndex);
 
 } // namespace Sampler

@@ -83,9 +83,15 @@ void enableFirstSortedPosition(const QvInstrumentModel& instrument)
 }
 
 /// An active preset gives way to the first articulation, unless an articulation is active too.
+constexpr auto isActive = [](const auto& child) { return child.active.get(); };
+
+bool isPlaying(const QvInstrumentModel& instrument)
+{
+    return instrument.articulations.find(isActive) || instrument.polyMapPresets.find(isActive);
+}
+
 void selectFirstChild(const QvInstrumentModel& instrument)
 {
-    const auto isActive = [](const auto& child) { return child.active.get(); };
     if (const auto articulation = instrument.articulations.find(isActive))
         articulation->select();
     if (const auto preset = instrument.polyMapPresets.find(isActive))
@@ -166,7 +172,11 @@ private:
             // Such a script deploys what it needs by itself.
             if (!instrument->performanceType.equals("script"))
                 deploy();
-            selectFirstChild(*instrument);
+            // Selecting a child would take a poly map apart.
+            if (target.existingIndex && isPlaying(*instrument))
+                sampler.setSelectedInstrument(instrument);
+            else
+                selectFirstChild(*instrument);
         }
         catch (const QvArticulationInvalidJSONError&)
         {

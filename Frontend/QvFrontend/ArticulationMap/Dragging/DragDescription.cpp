@@ -109,7 +109,7 @@ juce::Image makeDragLabelImage(const juce::String& text, int furtherEntries)
 
 bool isDragGesture(const juce::MouseEvent& event)
 {
-    return event.getDistanceFromDragStart() >= 2;
+    return event.mouseWasDraggedSinceMouseDown() && event.getDistanceFromDragStart() >= 2;
 }
 
 void startDrag(juce::Component& source, const juce::MemoryBlock& description, const juce::Image& image)

@@ -68,7 +68,7 @@ std::optional<DragPayload> readDragDescription(const juce::var& description);
 /// The text on a light label, followed by "+2" for two further entries.
 juce::Image makeDragLabelImage(const juce::String& text, int furtherEntries = 0);
 
-/// Whether the pointer is far enough from the press: 2 pixels.
+/// Whether the pointer is far enough from the press: 4 pixels, or 2 after a moment. A hand that clicks isn't steady.
 bool isDragGesture(const juce::MouseEvent& event);
 
 /// In the nearest drag container above the source, if there is one. Nothing happens while that source is being dragged.

@@ -6,7 +6,6 @@
 #include "QvBackend/Sampler/Loading/DefinitionFiles.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
 #include "QvFrontend/ArticulationMap/Dragging/DragDescription.h"
-#include "QvFrontend/ArticulationMap/Editing/KeptSelection.h"
 
 namespace Sampler
 {
@@ -110,14 +109,14 @@ QvInstrumentLoadResult loadForDrop(QvSamplerModel& samplerModel, const QvLibrary
         return {};
 
     const auto selected = samplerModel.getSelectedInstrument();
-    const KeptSelection selection(samplerModel, selected ? selected : samplerModel.instruments.at(0));
     auto result = load(samplerModel, *definition, ids, place);
     if (!result.articulations.empty() || !result.polyMapPresets.empty())
         return result;
 
     if (place.existing == nullptr && result.instrument != nullptr)
         samplerModel.removeInstrument(result.instrument);
-    selection.restore();
+    if (selected)
+        samplerModel.setSelectedInstrument(selected);
     return {};
 }
 

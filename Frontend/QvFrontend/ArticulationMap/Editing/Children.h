@@ -22,7 +22,7 @@ struct ChildProperties
 {
     Property<std::string>&libraryId, &title;
     Property<int>& switchValue;
-    Property<bool>&active, &preloadInitiated;
+    Property<bool>&active, &selected, &preloadInitiated;
 };
 
 ChildProperties getProperties(QvSharedSort& child);
@@ -32,10 +32,18 @@ ChildPtr getSelectedChild(const QvSamplerModel& samplerModel);
 /// Articulations come before presets. Null when there is none.
 ChildPtr findActiveChild(const QvInstrumentModel& instrument);
 
+/// Whether several articulations can play, each in its zone.
+bool isPoly(const QvInstrumentModel& instrument);
+
 /// It becomes the only active one, also when it is selected already.
 void selectChild(QvSharedSort& child);
-/// Nothing else is selected in its place.
-void removeChild(QvSamplerModel& samplerModel, InstrumentPtr instrument, ChildPtr child);
+/// Selects it, and leaves what plays as it is.
+void showChild(QvSamplerModel& samplerModel, const InstrumentPtr& instrument, QvSharedSort& child);
+/// For what has taken the place of a selected child. It ends no zone of a poly map.
+void selectSuccessor(QvSamplerModel& samplerModel, const InstrumentPtr& instrument, QvSharedSort& child);
+/// Answers with the neighbour that has taken its place, which isn't selected, and plays if nothing else does. Null when
+/// none is left.
+ChildPtr removeChild(QvSamplerModel& samplerModel, InstrumentPtr instrument, ChildPtr child);
 /// Hands the switch values out again, so that the children stand in this order. It holds all of them.
 void reorderChildren(QvInstrumentModel& instrument, const std::vector<ChildPtr>& order);
 

@@ -5,7 +5,6 @@
 #include "QvBackend/Sampler/QvSamplerModel.h"
 #include "QvFrontend/ArticulationMap/Dragging/DragDescription.h"
 #include "QvFrontend/ArticulationMap/Editing/InstrumentOrder.h"
-#include "QvFrontend/ArticulationMap/Editing/KeptSelection.h"
 
 namespace Sampler::MapEdits
 {
@@ -54,9 +53,8 @@ Children listInOrderOf(const EntryIds& ids, const QvInstrumentLoadResult& loaded
 
 void removeInFavourOf(QvSamplerModel& sampler, const InstrumentPtr& removed, const InstrumentPtr& successor)
 {
-    const KeptSelection selection(sampler, successor);
     sampler.removeInstrument(removed);
-    selection.restore();
+    sampler.setSelectedInstrument(successor);
 }
 
 void removeMovedChild(QvSamplerModel& sampler, const InstrumentPtr& source, const ChildPtr& child,
@@ -162,8 +160,11 @@ ChildPtr replaceChild(QvSamplerModel& sampler, const QvLibraryInstrumentModel& s
     if (!loaded.succeeded)
         return nullptr;
 
-    const auto successor =
-        loaded.polyMapPresets.empty() ? ChildPtr(loaded.articulations.front()) : loaded.polyMapPresets.front();
+    const bool isArticulation = loaded.polyMapPresets.empty();
+    const auto successor = isArticulation ? ChildPtr(loaded.articulations.front()) : loaded.polyMapPresets.front();
+    // A preset can't take over a zone.
+    if (getProperties(*replaced).active.get() && (isArticulation || !isPoly(*instrument)))
+        getProperties(*successor).active.set(true);
     removeChild(sampler, instrument, replaced);
     getProperties(*successor).switchValue.set(getProperties(*replaced).switchValue.get());
     return successor;

@@ -34,7 +34,8 @@ bool replaceInstrument(QvSamplerModel& sampler, const QvLibraryInstrumentModel& 
 
 // Onto a child.
 
-/// Answers with the loaded preset, or else articulation, which takes over the switch value; with null after a failure.
+/// Answers with the loaded preset, or else articulation, which takes over the switch value and plays if the replaced
+/// one did; with null after a failure.
 ChildPtr replaceChild(QvSamplerModel& sampler, const QvLibraryInstrumentModel& source, const EntryIds& ids,
                       InstrumentPtr instrument, ChildPtr replaced);
 

@@ -140,13 +140,13 @@ TEST_F(MapDrops, AReorderingHandsTheSwitchesOutAgainAndIsSaved)
     dragRow(3, above(1));
     const std::string reordered = "1[pm:24 sus:25 stac:26 legL__E__G:27 leg:28]";
     EXPECT_EQ(listInstruments(), reordered);
-    EXPECT_EQ(hear(), "pmloud");
+    EXPECT_EQ(hear(), "sus");
 
     model.deserialize(model.serialize());
     waitForRows();
     EXPECT_EQ(listInstruments(), reordered);
     EXPECT_EQ(readRow(1), "C0 Soft to Loud");
-    EXPECT_EQ(hear(), "pmloud");
+    EXPECT_EQ(hear(), "sus");
 }
 
 TEST_F(MapDrops, AChildMovesToAnotherCopyAndTakesItsEmptyInstrumentWithIt)

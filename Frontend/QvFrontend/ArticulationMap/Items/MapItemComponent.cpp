@@ -42,6 +42,7 @@ void MapItemComponent::follow(std::initializer_list<const ListenerCollection<>*>
 
 void MapItemComponent::mouseDown(const juce::MouseEvent& event)
 {
+    hasDragged = false;
     if (!event.mods.isRightButtonDown())
         return;
     const auto pointer = event.getScreenPosition();
@@ -56,13 +57,16 @@ void MapItemComponent::mouseDown(const juce::MouseEvent& event)
 
 void MapItemComponent::mouseDrag(const juce::MouseEvent& event)
 {
-    if (isDragGesture(event) && !menu.isOpen())
-        startDrag(*this, sharedState->getDragDescription(), createDragImage());
+    if (hasDragged || !isDragGesture(event) || menu.isOpen())
+        return;
+    hasDragged = true;
+    startDrag(*this, sharedState->getDragDescription(), createDragImage());
 }
 
 void MapItemComponent::mouseUp(const juce::MouseEvent& event)
 {
-    sharedState->mouseUpEvents.notify(event);
+    if (!hasDragged)
+        sharedState->mouseUpEvents.notify(event);
 }
 
 void MapItemComponent::BoxListener::mouseUp(const juce::MouseEvent& event)

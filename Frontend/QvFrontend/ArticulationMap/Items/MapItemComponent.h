@@ -50,6 +50,8 @@ private:
 
     const std::shared_ptr<MapItemState> sharedState;
     BoxListener boxListener{*this};
+    /// One press starts one drag, also when that is cancelled, and its release is no click.
+    bool hasDragged = false;
     Asking menu;
     std::vector<Subscription> subscriptions;
 };

@@ -49,7 +49,7 @@ void ArticulationButtons::mouseDrag(const juce::MouseEvent& event)
     }
 
     const auto* entry = findPressed(event);
-    if (entry == nullptr || hasDragged || !event.mouseWasDraggedSinceMouseDown() || !isDragGesture(event))
+    if (entry == nullptr || hasDragged || !isDragGesture(event))
         return;
     hasDragged = true;
     if (!entry->button->getToggleState())

@@ -48,10 +48,12 @@ void QvArticulationItemController::onClick(juce::ModifierKeys modifiers)
         else
             articulation->active.set(true);
     }
-    else if (isInstrumentSelected())
-        articulation->select();
-    else
+    else if (!isInstrumentSelected())
         sampler->setSelectedInstrument(instrument);
+    else if (isPoly(*instrument) && articulation->active.get())
+        showChild(*sampler, instrument, *articulation);
+    else
+        articulation->select();
 }
 
 void QvArticulationItemController::purge()
@@ -85,9 +87,12 @@ bool QvArticulationItemController::isInterestedInLibraryArticulationsDrag(const 
 bool QvArticulationItemController::onLibraryArticulationsDropped(const QvLibraryInstrumentModel& source,
                                                                  const LibraryEntries& entries, int)
 {
+    // This row goes with its articulation.
+    auto& instance = *sampler;
+    const auto owner = instrument;
     if (const auto successor =
-            MapEdits::replaceChild(*sampler, source, listEntryIds(source, entries), instrument, articulation))
-        selectChild(*successor);
+            MapEdits::replaceChild(instance, source, listEntryIds(source, entries), owner, articulation))
+        selectSuccessor(instance, owner, *successor);
     return true;
 }
 

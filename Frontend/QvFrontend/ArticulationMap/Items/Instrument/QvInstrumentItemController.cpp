@@ -71,16 +71,11 @@ void QvInstrumentItemController::showActive()
     childRows->forEach(&ChildItemController::showActive);
 }
 
-bool QvInstrumentItemController::isPoly() const
-{
-    return instrument->switchMode.equals(QvArticulationSwitchMode::POLY);
-}
-
 void QvInstrumentItemController::onClick(juce::ModifierKeys)
 {
     if (!instrument->available.get() || isInstrumentSelected())
         return;
-    if (isPoly())
+    if (isPoly(*instrument))
         sampler->setSelectedInstrument(instrument);
     else if (const auto active = findActiveChild(*instrument))
         selectChild(*active);
@@ -91,9 +86,10 @@ void QvInstrumentItemController::onClick(juce::ModifierKeys)
 void QvInstrumentItemController::selectInstrumentPMP()
 {
     const auto active = findActiveChild(*instrument);
-    const ChildPtr remembered = isPoly() ? instrument->articulations.at(0) : instrument->selectedArticulation.get();
+    const ChildPtr remembered =
+        isPoly(*instrument) ? instrument->articulations.at(0) : instrument->selectedArticulation.get();
     // Selecting a child would take a poly map apart.
-    if ((isPoly() && active) || !(remembered || active))
+    if ((isPoly(*instrument) && active) || !(remembered || active))
         sampler->setSelectedInstrument(instrument);
     else
         selectChild(remembered ? *remembered : *active);
@@ -126,16 +122,14 @@ void QvInstrumentItemController::onRemovePolyMapPresetClicked(QvPolyMapPresetIte
 
 void QvInstrumentItemController::removeAndSelectNeighbour(ChildPtr child)
 {
-    const auto& children = instrument->sharedSortList;
-    const auto place = children.indexOf(child.get()).value();
     const bool wasSelected = getSelectedChild(*sampler) == child;
     // Moved, so that it doesn't outlive its instrument.
-    removeChild(*sampler, instrument, std::move(child));
+    const auto neighbour = removeChild(*sampler, instrument, std::move(child));
 
-    if (children.empty())
+    if (!neighbour)
         requestRemoval();
     else if (wasSelected)
-        selectChild(*children.at(std::min(place, children.size() - 1)));
+        selectSuccessor(*sampler, instrument, *neighbour);
 }
 
 void QvInstrumentItemController::onDuplicateArticulationButtonClicked(QvArticulationItemController* row)

@@ -53,7 +53,6 @@ private:
     void onContextMenuClicked(int itemId) override;
     void requestRemoval() override { onRemoveInstrumentClicked(this); }
     void removeAndSelectNeighbour(ChildPtr child);
-    bool isPoly() const;
 
     void onPreloadChanged();
     void timerCallback() override;

@@ -105,12 +105,12 @@ void QvInstrumentItemView::setLoadingBarVisible(bool visible, double progress)
     if (state->loading.set(visible))
         repaintItem();
 }
+
 bool QvInstrumentItemView::isReplacedBy(const DragDetails& details) const
 {
     const auto dragged = readDragDescription(details.description);
     return dragged && dragged->type == DragAndDropDataType::libraryInstrument;
 }
-
 
 std::unique_ptr<juce::Component> QvInstrumentItemView::createItemComponent()
 {

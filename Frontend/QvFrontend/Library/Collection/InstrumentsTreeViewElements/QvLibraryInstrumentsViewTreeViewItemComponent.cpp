@@ -108,7 +108,7 @@ void Self::mouseDown(const juce::MouseEvent& event)
 
 void Self::mouseDrag(const juce::MouseEvent& event)
 {
-    if (hasDragged || !event.mouseWasDraggedSinceMouseDown() || !isDragGesture(event))
+    if (hasDragged || !isDragGesture(event))
         return;
     hasDragged = true;
     if (const auto description = listener.describeItemDrag(); !description.isEmpty())
