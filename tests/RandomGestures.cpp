@@ -122,11 +122,13 @@ void RandomGestures::makeOne()
         int weight;
         void (RandomGestures::*make)();
     } gestures[] = {
-        {22, &RandomGestures::click},       {16, &RandomGestures::clickButton}, {6, &RandomGestures::rightClick},
-        {8, &RandomGestures::doubleClick},  {4, &RandomGestures::changePage},   {14, &RandomGestures::nudge},
-        {10, &RandomGestures::dragAndDrop}, {4, &RandomGestures::turnWheel},    {8, &RandomGestures::pressKey},
-        {2, &RandomGestures::holdKey},      {2, &RandomGestures::typeText}};
+        {22, &RandomGestures::click},      {16, &RandomGestures::clickButton}, {6, &RandomGestures::rightClick},
+        {8, &RandomGestures::doubleClick}, {3, &RandomGestures::tripleClick},  {4, &RandomGestures::changePage},
+        {14, &RandomGestures::nudge},      {10, &RandomGestures::dragAndDrop}, {8, &RandomGestures::turnWheel},
+        {8, &RandomGestures::pressKey},    {12, &RandomGestures::pressReturn}, {3, &RandomGestures::pressEscape},
+        {2, &RandomGestures::holdKey},     {2, &RandomGestures::typeText}};
 
+    dragged = false;
     if (isChooserOpen())
         answerChooser();
     else if (screen.isMenuOpen() && !dice.oneIn(5))
@@ -188,11 +190,18 @@ int RandomGestures::pickModifiers()
     return dice.oneIn(4) ? dice.pick({shift, ctrl, ctrl, alt, shift | ctrl}) : 0;
 }
 
+void RandomGestures::aimAt(juce::Component* component) const
+{
+    if (component != nullptr && onAimed)
+        onAimed(*component);
+}
+
 void RandomGestures::approach(const juce::String& verb, const Target& target, int held)
 {
     announce(juce::String(held & ctrl ? "Ctrl-" : "") + (held & shift ? "Shift-" : "") + (held & alt ? "Alt-" : "") +
              verb + " " + target.description + " at " + target.position.toString());
     hideTooltips();
+    aimAt(juce::Desktop::getInstance().findComponentAt(target.position));
     display::setModifiers(held);
     display::movePointer(target.position);
     screen.settle();
@@ -226,12 +235,12 @@ void RandomGestures::rightClick()
     tap(Button::right);
 }
 
-void RandomGestures::doubleClick()
+void RandomGestures::clickOften(const juce::String& verb, int clicks)
 {
-    approach("double-click", pickTarget(), 0);
+    approach(verb, pickTarget(), 0);
     juce::MouseEvent::setDoubleClickTimeout(300);
-    tap(Button::left);
-    tap(Button::left);
+    for (; clicks > 0; --clicks)
+        tap(Button::left);
     screen.settle();
     juce::MouseEvent::setDoubleClickTimeout(0);
 }
@@ -241,12 +250,16 @@ void RandomGestures::dragBetween(const Target& from, const Target& to)
     constexpr int steps = 4;
     approach("drag", from, pickModifiers());
     announce("  to " + to.description + " at " + to.position.toString());
+    aimAt(juce::Desktop::getInstance().findComponentAt(to.position));
+    dragged = true;
     pressButton(Button::left);
     for (int step = 1; step <= steps; ++step)
     {
         screen.settle();
         if (dice.oneIn(10 * steps))
             interrupt();
+        else if (dice.oneIn(10 * steps))
+            pressEscape();
         display::movePointer(from.position + (to.position - from.position) * step / steps);
     }
     letGo();
@@ -280,14 +293,19 @@ void RandomGestures::turnWheel()
         tap(direction);
 }
 
+void RandomGestures::press(int key, int held)
+{
+    announce("press " + Key(key, held, 0).getTextDescription());
+    aimAt(juce::Component::getCurrentlyFocusedComponent());
+    screen.pressKey(key, held);
+}
+
 void RandomGestures::pressKey()
 {
-    const int key = dice.pick<int>({Key::escapeKey, Key::returnKey, Key::tabKey, Key::spaceKey, Key::deleteKey,
-                                    Key::backspaceKey, Key::upKey, Key::downKey, Key::leftKey, Key::rightKey,
-                                    Key::homeKey, Key::endKey, Key::pageDownKey, 'a', 'y', 'z'});
-    const int held = pickModifiers();
-    announce("press " + Key(key, held, 0).getTextDescription());
-    screen.pressKey(key, held);
+    const int key =
+        dice.pick<int>({Key::tabKey, Key::spaceKey, Key::deleteKey, Key::backspaceKey, Key::upKey, Key::downKey,
+                        Key::leftKey, Key::rightKey, Key::homeKey, Key::endKey, Key::pageDownKey, 'a', 'y', 'z'});
+    press(key, pickModifiers());
 }
 
 void RandomGestures::holdKey()

@@ -59,6 +59,11 @@ public:
 
     /// Afterwards every button and key is up.
     void makeOne();
+    /// Whether that was a drag.
+    bool hasDragged() const { return dragged; }
+
+    /// Told of each component that a gesture goes to, before it begins.
+    std::function<void(juce::Component&)> onAimed;
 
 private:
     struct Target
@@ -74,6 +79,7 @@ private:
     /// Since the last call.
     bool hasEnteredField();
 
+    void aimAt(juce::Component* component) const;
     void approach(const juce::String& verb, const Target& target, int held);
     void clickOn(const Target& target, int held);
     void dragBetween(const Target& from, const Target& to);
@@ -82,12 +88,17 @@ private:
     void click();
     void clickButton();
     void rightClick();
-    void doubleClick();
+    void clickOften(const juce::String& verb, int clicks);
+    void doubleClick() { clickOften("double-click", 2); }
+    void tripleClick() { clickOften("triple-click", 3); }
     void changePage();
     void nudge();
     void dragAndDrop();
     void turnWheel();
+    void press(int key, int held = 0);
     void pressKey();
+    void pressReturn() { press(juce::KeyPress::returnKey); }
+    void pressEscape() { press(juce::KeyPress::escapeKey); }
     void holdKey();
     void typeText();
     void awaitProgress();
@@ -98,6 +109,7 @@ private:
     Dice& dice;
     const std::filesystem::path folder;
     const std::function<void()> interrupt;
+    bool dragged = false;
     /// By description. What has been touched least comes first.
     std::map<juce::String, int> visits;
     juce::Component::SafePointer<juce::Component> focused;

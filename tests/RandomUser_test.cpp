@@ -3,8 +3,13 @@
 // A seed decides the gestures, but threads and timers decide what they meet, so no two runs are quite the same. What is
 // expected here has to hold for all of them.
 
+#include "QvBackend/Files/QvSamplerFile.h"
+#include "QvBackend/Files/QvSamplerJSONPath.h"
 #include "QvBackend/Library/QvLibraryModel.h"
+#include "QvBackend/Sampler/Document/InstrumentWriter.h"
 #include "QvBackend/Sampler/Rendering/QvRendererModel.h"
+#include "QvFrontend/Mixer/QvMixerView.h"
+#include "QvFrontend/Options/QvOptionsView.h"
 #include "QvFrontend/Toolkit/testing/VirtualDisplay.h"
 #include "RandomGestures.h"
 #include "TestPages.h"
@@ -143,10 +148,63 @@ private:
     std::jthread thread{[this](std::stop_token stop) { play(stop); }};
 };
 
+/// What a gesture on one instrument must leave alone in the others: all that is saved of them, but for the solos and
+/// for the channels, which change when an instrument is moved.
+class Settings
+{
+public:
+    explicit Settings(const QvSamplerModel& model)
+    {
+        for (const auto& instrument : model.instruments.snapshot())
+            texts[{instrument->instanceId, instrument->micPositions.size()}] = describe(*instrument);
+    }
+
+    /// A line for each instrument that is in both and differs.
+    std::vector<std::string> listChanges(const Settings& before) const
+    {
+        std::vector<std::string> changes;
+        for (const auto& [key, text] : texts)
+            if (const auto former = before.texts.find(key); former != before.texts.end() && former->second != text)
+                changes.push_back(describeChange(former->second, text));
+        return changes;
+    }
+
+private:
+    static std::string describe(const QvInstrumentModel& instrument)
+    {
+        using namespace QvSamplerJSONPath;
+        QvSamplerFile document;
+        writeInstrument(instrument, nullptr, document);
+        for (const auto* key :
+             {INSTRUMENT_NODE__MIDI_CHANNEL_FIELD, INSTRUMENT_NODE__SOLO_FIELD, INSTRUMENT_NODE__MUTED_BY_SOLO_FIELD})
+            document.setValue(key, "");
+        return document.getData();
+    }
+
+    static std::string describeChange(const std::string& before, const std::string& after)
+    {
+        const auto place = std::ranges::mismatch(before, after).in1 - before.begin();
+        const auto start = static_cast<std::size_t>(std::max<std::ptrdiff_t>(place - 200, 0));
+        return before.substr(start, 260) + "\n    became " + after.substr(start, 260);
+    }
+
+    /// By the instruments' instance ids and the number of their positions: a merge adds one to every copy.
+    std::map<std::pair<std::string, std::size_t>, std::string> texts;
+};
+
+/// Whether a gesture there is meant for all instruments.
+bool concernsAll(juce::Component& component)
+{
+    const auto* mixer = component.findParentComponentOfClass<QvMixerView>();
+    return component.findParentComponentOfClass<QvOptionsView>() != nullptr ||
+           (mixer != nullptr && mixer->micRemotesViewport.isParentOf(&component));
+}
+
 struct RandomUserTest : testing::TestWithParam<int>, Confinement, test::EditorRig
 {
     RandomUserTest()
     {
+        gestures.onAimed = [this](auto& component) { isForAll |= concernsAll(component); };
         library.reset();
         model.getRenderer().latencyBufferCount.set(GetParam() % 2);
         for (const auto* id : instrumentIds)
@@ -272,8 +330,21 @@ struct RandomUserTest : testing::TestWithParam<int>, Confinement, test::EditorRi
                        {8, &RandomUserTest::restoreProject},  {1, &RandomUserTest::moveDrive},
                        {4, &RandomUserTest::resize},          {5, &RandomUserTest::reopen},
                        {4, &RandomUserTest::runTimer},        {2, &RandomUserTest::addOrRemoveNeighbour}};
+        isForAll = true;
         std::invoke(dice.pickWeighted(actions).act, this);
         settle();
+    }
+
+    /// Without the musician, whose key switches change what is active at any time.
+    void makeGestureOnOneInstrument()
+    {
+        const Settings before(model);
+        // What a menu does is meant for whatever it was opened on.
+        isForAll &= isMenuOpen();
+        gestures.makeOne();
+        const auto changes = Settings(model).listChanges(before);
+        // A child may be dragged from one instrument to another.
+        EXPECT_TRUE(isForAll || changes.size() <= (gestures.hasDragged() ? 2 : 1)) << testing::PrintToString(changes);
     }
 
     /// An error may be the right answer to what was asked. A fatal one never is.
@@ -323,10 +394,19 @@ struct RandomUserTest : testing::TestWithParam<int>, Confinement, test::EditorRi
         }
     }
 
+    void actAlone(int stepCount)
+    {
+        for (int step = 0; step < stepCount; ++step)
+        {
+            alarm(secondsOfAHang);
+            dice.oneIn(20) ? actAsHost() : makeGestureOnOneInstrument();
+            showNewReports();
+        }
+    }
+
     /// Ends with every key and pedal up.
     void playAndAct(int stepCount)
     {
-        constexpr int secondsOfAHang = 180;
         model.getRenderer().setNonRealtime(false);
         Musician musician(model.getRenderer(), dice.below(1'000'000));
         for (int step = 0; step < stepCount; ++step)
@@ -365,6 +445,9 @@ struct RandomUserTest : testing::TestWithParam<int>, Confinement, test::EditorRi
         return lines;
     }
 
+    static constexpr int secondsOfAHang = 180;
+    /// The last gesture, or the host during it.
+    bool isForAll = false;
     test::Dice dice{static_cast<unsigned>(GetParam())};
     const fs::path documents = folder.path();
     QvLibraryModel& library = model.getLibraryModel();
@@ -381,7 +464,8 @@ TEST_P(RandomUserTest, LeavesASilentInstanceWhoseProjectLoads)
     constexpr int stepsPerRound = 50;
     for (int left = readSetting("VESK_GESTURES", 150); left > 0 && !HasFailure(); left -= stepsPerRound)
     {
-        playAndAct(std::min(left, stepsPerRound));
+        actAlone(std::min(left, stepsPerRound) / 2);
+        playAndAct(std::min(left, stepsPerRound) / 2);
         ASSERT_TRUE(fallsSilent());
     }
 
