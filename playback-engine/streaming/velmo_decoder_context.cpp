@@ -33,7 +33,8 @@ velmo_result find_decoder(velmo_mixer* mixer, velmo_decoder_context* context)
     for (uint32_t index = mixer->decoders.size; index-- > 0;)
     {
         const velmo_result result = try_decoder(mixer, mixer->decoders[index], context);
-        if (result == velmo_success || result == velmo_error_outofmemory || result == velmo_error_reading)
+        if (result == velmo_success || result == velmo_error_outofmemory || result == velmo_error_reading ||
+            result == velmo_error_unsupportedchannelmapping)
             return result;
     }
     return velmo_error_unknownformat;

@@ -165,17 +165,18 @@ velmo_result velmo_ogg_find_last_page(velmo_ogg_file* file, uint64_t from, velmo
     return result;
 }
 
-std::span<const uint8_t> velmo_ogg_get_first_packet(const velmo_ogg_file* file)
+std::span<const uint8_t> velmo_ogg_get_packet(const velmo_ogg_file* file, uint32_t index)
 {
     const std::span segments(file->page_bytes.data + header_size, file->page_bytes[header_size - 1]);
+    size_t skipped = 0;
     size_t size = 0;
     for (const uint8_t segment : segments)
     {
-        size += segment;
-        if (segment < 255)
+        (index == 0 ? size : skipped) += segment;
+        if (segment < 255 && index-- == 0)
             break;
     }
-    return {segments.data() + segments.size(), size};
+    return {segments.data() + segments.size() + skipped, size};
 }
 
 void velmo_ogg_seal_page(std::span<uint8_t> page)

@@ -33,8 +33,8 @@ struct velmo_ogg_file
 /// The last page that starts at or after `from` and has a granule position.
 [[nodiscard]] velmo_result velmo_ogg_find_last_page(velmo_ogg_file* file, uint64_t from, velmo_ogg_page* page);
 
-/// What the page read last holds of the packet that it begins with.
-std::span<const uint8_t> velmo_ogg_get_first_packet(const velmo_ogg_file* file);
+/// What the page read last holds of one of its packets, counted from 0. Empty when it has fewer.
+std::span<const uint8_t> velmo_ogg_get_packet(const velmo_ogg_file* file, uint32_t index);
 
 /// Writes the checksum of a whole page into its header.
 void velmo_ogg_seal_page(std::span<uint8_t> page);

@@ -5,6 +5,7 @@
 #include "runtime/velmo_memory.h"
 #include "streaming/velmo_little_endian.h"
 #include "streaming/velmo_ogg_pages.h"
+#include "streaming/velmo_vorbis_setup.h"
 
 #define STB_VORBIS_HEADER_ONLY
 #include <stb_vorbis.h>
@@ -17,6 +18,9 @@ namespace
 {
 
 constexpr uint32_t header_packet_count = 3;
+constexpr uint32_t comment_packet = 1;
+constexpr uint32_t setup_packet = 2;
+constexpr int max_channels = 4;
 constexpr uint32_t signature_size = 7; ///< A header packet's type and "vorbis".
 constexpr uint32_t max_arena_size = 64 << 20;
 /// After a page, stb_vorbis may be this far beyond its granule position: a quarter of the longest block.
@@ -123,8 +127,8 @@ bool are_comments_sound(std::span<const uint8_t> packet)
     return position <= packet.size();
 }
 
-/// The identification has the first page to itself, and the comments begin the second.
-velmo_result read_headers(vorbis_decoder* decoder, velmo_vector<uint8_t>* comments)
+/// The identification has the first page to itself; the comments and the setup begin on the second.
+velmo_result read_headers(vorbis_decoder* decoder, velmo_vector<uint8_t>* comments, velmo_vector<uint8_t>* setup)
 {
     velmo_ogg_page page;
     for (uint32_t packets = 0; packets < header_packet_count; packets += page.packet_ends)
@@ -133,12 +137,27 @@ velmo_result read_headers(vorbis_decoder* decoder, velmo_vector<uint8_t>* commen
             return result;
         if (decoder->input.size > max_arena_size)
             return velmo_error_invalidformat;
-        const std::span<const uint8_t> part = velmo_ogg_get_first_packet(&decoder->file);
-        if (packets == 1 && !velmo_vector_append_range(comments, part.data(), static_cast<uint32_t>(part.size())))
+        const auto collect = [&](uint32_t number, velmo_vector<uint8_t>* packet)
+        {
+            if (packets > number)
+                return true;
+            const std::span<const uint8_t> part = velmo_ogg_get_packet(&decoder->file, number - packets);
+            return velmo_vector_append_range(packet, part.data(), static_cast<uint32_t>(part.size()));
+        };
+        if (!collect(comment_packet, comments) || !collect(setup_packet, setup))
             return velmo_error_outofmemory;
     }
     decoder->audio_start = decoder->next_page;
     return are_comments_sound(*comments) ? velmo_success : velmo_error_invalidformat;
+}
+
+/// stb_vorbis mixes up what is coded in several submaps, and surround sound that is coded as one vector: that would
+/// play as loud noise.
+velmo_result check_channels(const vorbis_decoder& decoder, std::span<const uint8_t> setup)
+{
+    const int channels = stb_vorbis_get_info(decoder.stream).channels;
+    const bool is_safe = channels <= max_channels && !velmo_vorbis_has_submaps(setup, static_cast<uint8_t>(channels));
+    return is_safe ? velmo_success : velmo_error_unsupportedchannelmapping;
 }
 
 /// Also the only way back to the first frames: they come out right only directly after the headers.
@@ -148,11 +167,17 @@ velmo_result start_stream(vorbis_decoder* decoder)
     decoder->position = 0;
     continue_at(decoder, 0);
 
-    velmo_vector<uint8_t> comments;
+    velmo_vector<uint8_t> comments, setup;
     velmo_vector_initialize(&comments, decoder->memory);
-    const velmo_result result = read_headers(decoder, &comments);
+    velmo_vector_initialize(&setup, decoder->memory);
+    velmo_result result = read_headers(decoder, &comments, &setup);
+    if (result == velmo_success)
+        result = parse_headers(decoder);
+    if (result == velmo_success)
+        result = check_channels(*decoder, setup);
+    velmo_vector_destroy(&setup);
     velmo_vector_destroy(&comments);
-    return result == velmo_success ? parse_headers(decoder) : result;
+    return result;
 }
 
 /// A packet may give no frames.
@@ -180,19 +205,10 @@ velmo_result decode_packet(vorbis_decoder* decoder)
     }
 }
 
-/// Vorbis orders its channels otherwise than Wave does, whose order the engine uses.
+/// Vorbis has the centre between left and right; Wave, whose order the engine uses, has it behind them.
 int source_channel(uint8_t channels, uint8_t channel)
 {
-    constexpr uint8_t orders[9][8] = {{},
-                                      {0},
-                                      {0, 1},
-                                      {0, 2, 1},
-                                      {0, 1, 2, 3},
-                                      {0, 2, 1, 3, 4},
-                                      {0, 2, 1, 5, 3, 4},
-                                      {0, 2, 1, 6, 5, 3, 4},
-                                      {0, 2, 1, 7, 5, 6, 3, 4}};
-    return channels < std::size(orders) ? orders[channels][channel] : channel;
+    return channels == 3 && channel > 0 ? 3 - channel : channel;
 }
 
 /// Null for `samples` skips the frames.

@@ -1,4 +1,5 @@
 #include "streaming/velmo_ogg_pages.h"
+#include "streaming/velmo_vorbis_setup.h"
 #include "support/Measure.h"
 #include "testing/StreamingRig.h"
 
@@ -35,19 +36,41 @@ test::Audio bursts(uint32_t frames)
     return audio;
 }
 
+/// Calls `visit(page, end)` with the positions of each page.
+template <typename Visitor>
+void visitPages(const std::string& bytes, Visitor visit)
+{
+    for (size_t page = 0, end = 0; page < bytes.size(); page = end)
+        visit(page, end = std::min(bytes.find("OggS", page + 1), bytes.size()));
+}
+
 std::string withShiftedGranules(std::string bytes, int64_t shift)
 {
     constexpr size_t granuleOffset = 6;
-    for (size_t page = 0, end = 0; page < bytes.size(); page = end)
+    const auto shiftPage = [&](size_t page, size_t end)
     {
-        end = std::min(bytes.find("OggS", page + 1), bytes.size());
         int64_t granule = 0;
         std::memcpy(&granule, &bytes[page + granuleOffset], sizeof granule);
         granule += granule > 0 ? shift : 0;
         std::memcpy(&bytes[page + granuleOffset], &granule, sizeof granule);
         velmo_ogg_seal_page({reinterpret_cast<uint8_t*>(&bytes[page]), end - page});
-    }
+    };
+    visitPages(bytes, shiftPage);
     return bytes;
+}
+
+/// The setup header and all that follows.
+std::string packetsFromSetupOn(const std::string& bytes)
+{
+    constexpr size_t segmentCountOffset = 26;
+    std::string packets;
+    const auto appendBody = [&](size_t page, size_t end)
+    {
+        const size_t body = page + segmentCountOffset + 1 + static_cast<uint8_t>(bytes[page + segmentCountOffset]);
+        packets.append(bytes, body, end - body);
+    };
+    visitPages(bytes, appendBody);
+    return packets.substr(packets.find("\5vorbis"));
 }
 
 TEST_F(VorbisDecoder, GivesBackTheSignalAtItsExactLength)
@@ -106,6 +129,24 @@ TEST_F(VorbisDecoder, ASeekDoesNotGoThroughWhatLiesBeforeIt)
     EXPECT_TRUE(stream.read(150'000, 50'000) == framesOf(decoded, 150'000, 50'000));
     stream.read(0, 150'000);
     EXPECT_EQ(stream.status, velmo_stream_status::unreadable);
+}
+
+TEST_F(VorbisDecoder, RefusesWhatItsLibraryWouldPlayAsNoise)
+{
+    for (uint8_t channels = 1; channels <= 8; ++channels)
+    {
+        const std::string name = std::to_string(channels);
+        test::writeVorbis(rig.folder / name, test::noise({.seconds = 0.1, .channels = channels}));
+        rig.add(name);
+        EXPECT_EQ(test::TestStream(rig, name).prepare(0),
+                  channels <= 4 ? velmo_stream_status::ready : velmo_stream_status::unreadable)
+            << name;
+
+        // Of six channels, the encoder codes the low-frequency one by itself.
+        const std::string setup = packetsFromSetupOn(test::readFile(rig.folder / name));
+        const std::span bytes(reinterpret_cast<const uint8_t*>(setup.data()), setup.size());
+        EXPECT_EQ(velmo_vorbis_has_submaps(bytes, channels), channels == 6) << name;
+    }
 }
 
 TEST_F(VorbisDecoder, ACutFileIsRefusedOrPlaysItsWholePages)
