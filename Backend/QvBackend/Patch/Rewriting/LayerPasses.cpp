@@ -32,7 +32,8 @@ struct Piece
 struct Stack
 {
     Slots slots;
-    /// By the range that the regions have in the text; none for a disabled layer.
+    /// By the range that the regions have in the text, which for a transition can be that of several layers; none for
+    /// a disabled layer.
     std::map<Range, std::vector<Piece>> pieces;
     bool hasDisabledLayers = false;
     /// The range of the notes' lowest layer, for the releases too.
@@ -67,19 +68,25 @@ void lendToDisabledLayers(Slots& slots, const ElementList<QvPatchDynamicLayer>::
     }
 }
 
+/// Whether the slot plays what was recorded for a layer within `layers`.
+bool isPlayedBy(const Slots& slots, std::size_t slot, Range layers)
+{
+    return layers.contains(slots[slots[slot].source].range);
+}
+
 /// A sample that crossfades into itself would swell by 3 dB. So its pieces are stacked instead: the softest level
 /// lies under all its slots, and each louder one adds the difference.
-std::vector<Piece> stackPieces(const Slots& slots, std::size_t source)
+std::vector<Piece> stackPieces(const Slots& slots, Range layers)
 {
     std::set<double> levels;
-    for (const Slot& slot : slots)
-        if (slot.source == source)
-            levels.insert(slot.gain);
+    for (std::size_t i = 0; i < slots.size(); ++i)
+        if (isPlayedBy(slots, i, layers))
+            levels.insert(slots[i].gain);
 
     std::vector<Piece> pieces;
     for (double below = 0.0; const double level : levels)
     {
-        const auto reaches = [&](std::size_t i) { return slots[i].source == source && slots[i].gain >= level; };
+        const auto reaches = [&](std::size_t i) { return isPlayedBy(slots, i, layers) && slots[i].gain >= level; };
         for (std::size_t i = 0; i < slots.size(); ++i)
         {
             if (reaches(i) && i > 0 && reaches(i - 1))
@@ -92,13 +99,25 @@ std::vector<Piece> stackPieces(const Slots& slots, std::size_t source)
     return pieces;
 }
 
-std::vector<Piece> separatePieces(const Slots& slots, std::size_t source)
+std::vector<Piece> separatePieces(const Slots& slots, Range layers)
 {
     std::vector<Piece> pieces;
     for (std::size_t i = 0; i < slots.size(); ++i)
-        if (slots[i].source == source)
+    {
+        if (!isPlayedBy(slots, i, layers))
+            continue;
+        if (!pieces.empty() && pieces.back().last + 1 == i && pieces.back().gain == slots[i].gain)
+            pieces.back().last = i;
+        else
             pieces.push_back({i, i, slots[i].gain});
+    }
     return pieces;
+}
+
+void addPieces(Stack& stack, Range layers, bool isCrossfaded)
+{
+    if (!stack.pieces.contains(layers))
+        stack.pieces[layers] = isCrossfaded ? stackPieces(stack.slots, layers) : separatePieces(stack.slots, layers);
 }
 
 Stack makeStack(const std::vector<Range>& ranges, const ElementList<QvPatchDynamicLayer>::Snapshot& layers,
@@ -110,7 +129,7 @@ Stack makeStack(const std::vector<Range>& ranges, const ElementList<QvPatchDynam
     lendToDisabledLayers(stack.slots, layers);
     for (std::size_t i = 0; i < ranges.size(); ++i)
     {
-        stack.pieces[ranges[i]] = isCrossfaded ? stackPieces(stack.slots, i) : separatePieces(stack.slots, i);
+        addPieces(stack, ranges[i], isCrossfaded);
         stack.hasDisabledLayers |= stack.slots[i].source != i;
     }
     return stack;
@@ -225,6 +244,9 @@ void placeLayers(Regions& regions, const QvPatchValues& values)
         Stack releases = makeStack(releaseRanges, releasesAreLayers ? layers : noLayers, settings.isCrossfaded);
         if (!noteRanges.empty())
             notes.lowestLayer = releases.lowestLayer = noteRanges.front();
+        for (const Region& region : regions)
+            if (region.variation == variation && region.kind == RegionKind::Transition && region.legatoZone != 0)
+                addPieces(notes, region.layer, settings.isCrossfaded);
 
         for (const Region& region : regions)
             if (region.variation == variation)

@@ -37,6 +37,13 @@ struct Layer
     float loudness;
     /// 0 to 1: how far up it lies among the variation's layers.
     double height;
+
+    void extendTo(const Layer& next)
+    {
+        range.high = next.range.high;
+        placement.condition.high = next.placement.condition.high;
+        placement.fadeOut = next.placement.fadeOut;
+    }
 };
 
 /// The slope of a rise that keeps the power steady against a fall of this slope.
@@ -167,19 +174,38 @@ Regions importTransitions(velmo_sfz_patch& patch, const std::string& path, const
     return transitions;
 }
 
-/// Gives each layer of the patch its copies of the transitions, placed as its own regions are.
+/// The layers that a transition serves. Neighbours are joined: copies of one sample would swell in their crossfades.
+std::vector<Layer> findServedLayers(const Region& transition, const std::vector<Layer>& layers,
+                                    const std::vector<Range>& matches)
+{
+    const auto serves = [&](std::size_t i) { return transition.layer.contains(matches[i]); };
+    std::vector<Layer> served;
+    for (std::size_t i = 0; i < layers.size(); ++i)
+    {
+        if (serves(i) && i > 0 && serves(i - 1) && layers[i - 1].variation == layers[i].variation)
+            served.back().extendTo(layers[i]);
+        else if (serves(i))
+            served.push_back(layers[i]);
+    }
+    return served;
+}
+
+/// Gives the layers of the patch their copies of the transitions, placed as its own regions are.
 void addTransitions(const Regions& transitions, const Zone& zone, const std::vector<Layer>& layers, const Axis& axis,
                     Regions& added)
 {
     const auto ranges = findLayers(transitions, RegionKind::Transition, std::nullopt);
     if (ranges.empty())
         return;
+    std::vector<Range> matches;
     for (const Layer& layer : layers)
+        matches.push_back(ranges[matchLayer(layer, *zone.feature, ranges.size())]);
+
+    for (const Region& original : transitions)
     {
-        const Range matched = ranges[matchLayer(layer, *zone.feature, ranges.size())];
-        for (const Region& original : transitions)
+        for (const Layer& layer : findServedLayers(original, layers, matches))
         {
-            if (!original.layer.contains(matched) || original.variation.cutTo(layer.variation).isEmpty())
+            if (original.variation.cutTo(layer.variation).isEmpty())
                 continue;
             Region& copy = added.emplace_back(copyIntoZone(original, zone));
             axis.write(copy, layer.placement);

@@ -111,6 +111,24 @@ TEST_F(Legato, OnTheWheelTheLayerFollowsTheWheelAndTheZoneStillTheVelocity)
     EXPECT_EQ(slur(60, 62, 0.3, 127), Heard{1200});
 }
 
+TEST_F(Legato, ATransitionForSeveralLayersIsAsLoudInTheirCrossfadeAsBesideIt)
+{
+    patch->setArticulationModWheelControlExt(true);
+    patch->setArticulationXFadeExt(true);
+    for (const int wheel : {0, 50, 63, 80, 127})
+    {
+        controller(1, wheel);
+        noteOn(60);
+        listen(0.1);
+        noteOn(62);
+        listen(0.06);
+        EXPECT_NEAR(levelOf(listen(0.05), 2200), 1, 0.02) << wheel;
+        noteOff(60);
+        noteOff(62);
+        listen(0.4);
+    }
+}
+
 TEST_F(Legato, TransitionsAreTransposedWithTheNotes)
 {
     patch->setArticulationTranspositionExt(12);
