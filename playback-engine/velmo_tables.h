@@ -54,7 +54,8 @@ struct velmo_decoder
 {
     char name[velmo_decoder_name_capacity];
     void* (*create_instance)(const velmo_memory_functions* memory, void* user_data);
-    /// Errors: unknownformat and invalidformat (the next decoder is tried), reading and outofmemory (the search ends).
+    /// Errors: unknownformat and invalidformat (the next decoder is tried); reading, outofmemory and
+    /// unsupportedchannelmapping (the search ends).
     velmo_result (*open)(void* instance, const velmo_data_reader_functions* reader, void* reader_instance);
     void (*close)(void* instance);
     /// Decodes up to `*frames` frames and stores how many it delivered: fewer only at the end of the stream.
@@ -155,6 +156,7 @@ struct velmo_time_stretcher
     void* (*create_instance)(float quality, uint32_t sample_rate, uint8_t channels,
                              const velmo_memory_functions* memory, void* user_data);
     void (*delete_instance)(void* instance, const velmo_memory_functions* memory);
+    /// How much of the coming output is made already, and keeps its factors. May be null.
     uint32_t (*get_latency_frames)(void* instance);
     uint32_t (*get_required_input_frames)(void* instance, uint32_t output_frames);
     /// Consumes the interleaved input and returns the number of frames that it wrote; 0 once the source has drained.

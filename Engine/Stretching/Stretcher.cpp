@@ -141,6 +141,11 @@ std::uint32_t Stretcher::process(const float* input, std::uint32_t inputFrames, 
     return requestedOutputFrames;
 }
 
+std::uint32_t Stretcher::getLatency() const
+{
+    return getFramesBuffered() + static_cast<std::uint32_t>(kit->getStartDelay());
+}
+
 std::uint32_t Stretcher::getFramesBuffered() const
 {
     return static_cast<std::uint32_t>(std::max(kit->available(), 0));

@@ -66,8 +66,8 @@ public:
     /// Both are interleaved. Returns the number of frames written.
     std::uint32_t process(const float* input, std::uint32_t inputFrames, float* output);
 
-    /// Output that is ready and hasn't been asked for yet.
-    std::uint32_t getFramesBuffered() const;
+    /// The output that new factors come too late for: what is ready, and half a window beyond it.
+    std::uint32_t getLatency() const;
 
     /// Forgets the source, and keeps the factors.
     void reset();
@@ -80,6 +80,7 @@ private:
         flushing
     };
 
+    std::uint32_t getFramesBuffered() const;
     void begin();
     void setTransients(int option);
     /// Null feeds silence.

@@ -56,7 +56,7 @@ void velmo_timestretcher_delete_instance(void* instance, const velmo_memory_func
 
 std::uint32_t velmo_timestretcher_get_latency_frames(void* instance) noexcept
 {
-    return orOnFailure(0u, [&] { return stretcherOf(instance).getFramesBuffered(); });
+    return orOnFailure(0u, [&] { return stretcherOf(instance).getLatency(); });
 }
 
 std::uint32_t velmo_timestretcher_get_required_input_frames(void* instance, std::uint32_t outputFrames) noexcept

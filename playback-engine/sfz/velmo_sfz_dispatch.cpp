@@ -154,12 +154,13 @@ void change_tempo(velmo_sfz_player* player, double beats_per_minute, int64_t now
 {
     if (beats_per_minute == player->tempo.beats_per_minute)
         return;
+    const double slowdown = player->tempo.beats_per_minute / beats_per_minute;
     for (velmo_sfz_patch* patch = player->first_listed; patch; patch = patch->runtime.next_listed)
-        if (patch->settings.cluster != 0)
-        {
-            velmo_sfz_patch_advance(patch, now);
-            velmo_sfz_patch_for_each_voice(patch, velmo_sfz_voice_interrupt);
-        }
+    {
+        velmo_sfz_patch_advance(patch, now);
+        velmo_sfz_patch_for_each_voice(patch, [&](velmo_sfz_voice* voice)
+                                       { velmo_sfz_voice_follow_tempo(voice, slowdown, now); });
+    }
     velmo_sfz_tempo_change(&player->tempo, beats_per_minute, now, player->mixer->sample_rate);
 }
 

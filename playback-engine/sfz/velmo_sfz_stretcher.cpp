@@ -6,17 +6,35 @@
 #include "velmo_internal.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 namespace
 {
 
+/// The factor by which the next frames are slower than the tempo, to be on the beat again soon. Greater steps would
+/// cost steady tones some of their level.
+float take_detour(velmo_sfz_stretcher* stretcher)
+{
+    constexpr float pace = 1.0f / 16;
+    constexpr float furthest = velmo_sfz_stretcher_frames / 8.0f;
+    constexpr float inaudible = 16;
+    if (std::abs(stretcher->frames_early) < inaudible)
+        return 1;
+    const float frames = std::clamp(stretcher->frames_early * pace, -furthest, furthest);
+    stretcher->frames_early -= frames;
+    return velmo_sfz_stretcher_frames / (velmo_sfz_stretcher_frames - frames);
+}
+
 void apply_factors(velmo_sfz_stretcher* stretcher, velmo_sfz_playhead* playhead)
 {
+    // The stretcher only undoes what the pitch did to the tempo: shifting pitch itself would make it allocate.
+    const float stretch = stretcher->stretch * stretcher->speed * take_detour(stretcher);
     // Factors that are refused leave the earlier ones in force, which is the best there is.
-    if (std::exchange(stretcher->factors_changed, false) &&
-        stretcher->table.set_factors(stretcher->instance, stretcher->stretch, stretcher->pitch) == 0)
-        playhead->stream.speed = static_cast<float>(playhead->step) / velmo_position_one / stretcher->stretch;
+    if (stretch == stretcher->applied_stretch || stretcher->table.set_factors(stretcher->instance, stretch, 1) != 0)
+        return;
+    stretcher->applied_stretch = stretch;
+    playhead->stream.speed = static_cast<float>(playhead->step) / velmo_position_one / stretch;
 }
 
 /// Gives the stretcher the input that it asks for. Giving it less tells it that the sample has ended.
@@ -79,7 +97,7 @@ velmo_result velmo_sfz_stretcher_initialize(velmo_sfz_stretcher* stretcher, cons
                   .sample_rate = mixer->sample_rate,
                   .quality = quality,
                   .stretch = 1,
-                  .pitch = 1};
+                  .speed = 1};
     if (channels > table->max_channels)
         return velmo_error_forbidden;
     if (!mixer->is_offline && table->take_instance && table->start_processing && table->finish_processing)
@@ -98,11 +116,18 @@ void velmo_sfz_stretcher_destroy(velmo_sfz_stretcher* stretcher)
         stretcher->table.delete_instance(std::exchange(stretcher->instance, nullptr), stretcher->memory);
 }
 
-void velmo_sfz_stretcher_set_factors(velmo_sfz_stretcher* stretcher, float stretch, float pitch)
+void velmo_sfz_stretcher_set_factors(velmo_sfz_stretcher* stretcher, float stretch, float speed)
 {
-    stretcher->factors_changed |= stretch != stretcher->stretch || pitch != stretcher->pitch;
+    const velmo_time_stretcher& table = stretcher->table;
+    const bool has_made_output =
+        stretcher->stage == velmo_sfz_stretcher_stage::running && stretcher->applied_stretch > 0;
+    if (stretch != stretcher->stretch && has_made_output && table.get_latency_frames)
+    {
+        const uint32_t made = stretcher->made - stretcher->taken + table.get_latency_frames(stretcher->instance);
+        stretcher->frames_early += static_cast<float>(made) * (stretch / stretcher->stretch - 1);
+    }
     stretcher->stretch = stretch;
-    stretcher->pitch = pitch;
+    stretcher->speed = speed;
 }
 
 bool velmo_sfz_stretcher_prepare(velmo_sfz_stretcher* stretcher, velmo_sfz_playhead* playhead,

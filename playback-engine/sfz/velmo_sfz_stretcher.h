@@ -30,9 +30,12 @@ struct velmo_sfz_stretcher
     uint8_t channels;
     uint32_t sample_rate;
     float quality;
-    float stretch;
-    float pitch;
-    bool factors_changed;
+
+    float stretch;         ///< What the tempo asks for.
+    float speed;           ///< How much faster the sample is read for its pitch, which is undone here.
+    float applied_stretch; ///< What the instance does now; 0 before the first frames.
+    /// How far the output will be before the beat: it's made ahead, and at each change it still has the tempo before.
+    float frames_early;
 
     uint32_t made;
     uint32_t taken;
@@ -48,8 +51,8 @@ struct velmo_sfz_stretcher
 /// Harmless after a failed initialisation.
 void velmo_sfz_stretcher_destroy(velmo_sfz_stretcher* stretcher);
 
-/// A `stretch` of 2 takes twice as long, a `pitch` of 2 sounds an octave higher.
-void velmo_sfz_stretcher_set_factors(velmo_sfz_stretcher* stretcher, float stretch, float pitch);
+/// A `stretch` of 2 takes twice as long; a `speed` of 2 is that of a sample that is read an octave higher.
+void velmo_sfz_stretcher_set_factors(velmo_sfz_stretcher* stretcher, float stretch, float speed);
 
 /// Whether it can be read. Until then, call it in every block, with the first factors set.
 [[nodiscard]] bool velmo_sfz_stretcher_prepare(velmo_sfz_stretcher* stretcher, velmo_sfz_playhead* playhead,

@@ -120,6 +120,7 @@ struct velmo_sfz_voice
 
     // Its note
     int64_t start_time; ///< When it is due, on the player's clock.
+    int64_t beat_time;  ///< The beat that it waits for, or else its note-on.
     uint64_t event_number;
     uint32_t section;
     uint8_t key;
@@ -161,6 +162,9 @@ void velmo_sfz_voice_interrupt(velmo_sfz_voice* voice);
 
 void velmo_sfz_voice_follow_controllers(velmo_sfz_voice* voice, const velmo_sfz_controllers& controllers,
                                         double sample_rate);
+
+/// The tempo is now so many times slower. What waits for a beat waits for it still.
+void velmo_sfz_voice_follow_tempo(velmo_sfz_voice* voice, double slowdown, int64_t now);
 
 /// Its note has ended: it is released, unless it plays to its end.
 void velmo_sfz_voice_end_note(velmo_sfz_voice* voice, int64_t now);

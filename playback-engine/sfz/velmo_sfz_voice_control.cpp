@@ -99,8 +99,8 @@ void apply_pitch(velmo_sfz_voice* voice, const velmo_sfz_patch& patch, int64_t a
         if (patch.player->clusters[tempo.cluster - 1].auto_tempo)
             tempo.beats_per_minute = patch.player->tempo.beats_per_minute;
         const double stretch = std::pow(tempo.centre / tempo.beats_per_minute, tempo.scaler);
-        // The stretcher only undoes what the pitch did to the tempo: shifting pitch itself would make it allocate.
-        velmo_sfz_stretcher_set_factors(voice->stretcher, static_cast<float>(stretch * ratio_from_cents(cents)), 1);
+        velmo_sfz_stretcher_set_factors(voice->stretcher, static_cast<float>(stretch),
+                                        static_cast<float>(ratio_from_cents(cents)));
     }
 }
 
@@ -114,7 +114,7 @@ void apply_cutoff(velmo_sfz_voice* voice, double sample_rate, int64_t age)
 void place_fade_out(velmo_sfz_voice* voice)
 {
     const auto left = static_cast<double>(velmo_sfz_playhead_frames_left(voice->playhead));
-    const double stretch = voice->stretcher ? voice->stretcher->stretch : 1;
+    const double stretch = voice->stretcher ? voice->stretcher->stretch * voice->stretcher->speed : 1;
     const auto frames = static_cast<int64_t>(std::min(left * stretch, static_cast<double>(velmo_sfz_never)));
     voice->fade_out.start = voice->age + frames - voice->fade_out.frames;
 }
@@ -199,6 +199,17 @@ void velmo_sfz_voice_follow_controllers(velmo_sfz_voice* voice, const velmo_sfz_
                            values[velmo_sfz_target_lfo_frequency + aspect], sample_rate);
     tune_equalizer(voice, values, sample_rate);
     velmo_sfz_voice_interrupt(voice);
+}
+
+void velmo_sfz_voice_follow_tempo(velmo_sfz_voice* voice, double slowdown, int64_t now)
+{
+    if (voice->tempo.cluster != 0)
+        velmo_sfz_voice_interrupt(voice);
+    if (voice->beat_time <= now)
+        return;
+    const int64_t shift = std::llround(static_cast<double>(voice->beat_time - now) * (slowdown - 1));
+    voice->beat_time += shift;
+    voice->start_time += shift;
 }
 
 void velmo_sfz_voice_end_note(velmo_sfz_voice* voice, int64_t now)

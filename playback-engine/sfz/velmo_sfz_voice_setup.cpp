@@ -265,14 +265,16 @@ void set_up_filter(velmo_sfz_voice* voice, const reading& read)
                                 read[velmo_sfz_op_resonance]);
 }
 
-int64_t read_start_time(const reading& read)
+void set_up_start(velmo_sfz_voice* voice, const reading& read)
 {
-    double seconds = read[velmo_sfz_op_delay] + read.by_chance(velmo_sfz_op_delay_random, velmo_sfz_chance::delay) +
-                     read.by_controllers(velmo_sfz_op_delay_cc);
+    const double delay = read[velmo_sfz_op_delay] + read.by_chance(velmo_sfz_op_delay_random, velmo_sfz_chance::delay) +
+                         read.by_controllers(velmo_sfz_op_delay_cc);
+    voice->beat_time = read.strike.now;
     if (read[velmo_sfz_op_sync_beats] > 0)
-        seconds += velmo_sfz_tempo_get_wait(read.patch.player->tempo, read[velmo_sfz_op_sync_beats],
-                                            read[velmo_sfz_op_sync_offset], read.strike.now, read.sample_rate);
-    return read.strike.now + read.frames(seconds);
+        voice->beat_time +=
+            read.frames(velmo_sfz_tempo_get_wait(read.patch.player->tempo, read[velmo_sfz_op_sync_beats],
+                                                 read[velmo_sfz_op_sync_offset], read.strike.now, read.sample_rate));
+    voice->start_time = voice->beat_time + read.frames(delay);
 }
 
 velmo_sfz_loop_mode read_loop_mode(const reading& read)
@@ -301,7 +303,7 @@ velmo_sfz_playhead_path read_path(const reading& read, velmo_sfz_loop_mode mode)
 
 void set_up_note(velmo_sfz_voice* voice, const reading& read, velmo_sfz_loop_mode mode)
 {
-    voice->start_time = read_start_time(read);
+    set_up_start(voice, read);
     voice->event_number = read.patch.player->event_number;
     voice->key = read.strike.note->key;
     voice->is_release = read.strike.kind != velmo_sfz_strike_kind::note_on;

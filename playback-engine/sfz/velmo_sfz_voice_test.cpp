@@ -410,3 +410,21 @@ TEST(SfzVoice, ASyncedRegionWaitsForTheHostsBeat)
     EXPECT_DOUBLE_EQ(startOf("sync_beats=4", 7.0001), 0.25);
     EXPECT_DOUBLE_EQ(startOf("sync_beats=3", 0, 8), 0.375);
 }
+
+TEST(SfzVoice, AWaitingRegionStaysOnTheBeatWhenTheTempoChanges)
+{
+    for (const double tempo : {60.0, 480.0})
+    {
+        TestPlayer player;
+        player.addSample("a.wav", constant(0.1));
+        player.load("<region> sample=a.wav sync_beats=4 delay=0.01");
+        const auto setTempo = [&](double value)
+        { require(velmo_mixer_sfz_player_generator_send_tempo_change_event(player, "x", 0, value)); };
+        setTempo(240);
+        player.sendAfter(0.1, noteOn(60));
+        constexpr double wholeBlocks = 0.512;
+        player.render(wholeBlocks);
+        setTempo(tempo);
+        EXPECT_NEAR(onset(player.render(4).left).value_or(0) / rate, (4 - wholeBlocks * 4) * 60 / tempo + 0.01, 1e-4);
+    }
+}

@@ -326,7 +326,7 @@ TEST_F(Rewriting, ASyncedSampleTakesTheTempoAtItsStartAndAutoTempoFollowsItThrou
     for (const auto& [name, setter, seconds] : rows)
     {
         ((*patch).*setter)(true);
-        EXPECT_NEAR(secondsOfNote(), seconds, 0.08) << name;
+        EXPECT_NEAR(secondsOfNote(), seconds, 0.02) << name;
         ((*patch).*setter)(false);
         EXPECT_NEAR(secondsOfNote(), 2.0, 0.01) << "without " << name;
     }
