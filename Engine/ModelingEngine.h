@@ -171,6 +171,9 @@ public:
 
     // Round robins
 
+    /// Patches with the same number, other than 0, count their notes together.
+    void sfzPlayerGeneratorSetPatchArticulation(const std::string& generator, std::uint32_t patch,
+                                                std::uint32_t articulation);
     std::uint8_t sfzPlayerGeneratorGetPatchGreatestSequenceCounter(const std::string& generator,
                                                                    std::uint32_t patch) const;
     std::uint8_t sfzPlayerGeneratorGetPatchSequenceCounterPosition(const std::string& generator, std::uint32_t patch,

@@ -180,6 +180,13 @@ std::uint8_t ModelingEngine::sfzPlayerGeneratorGetPatchSequenceCounterPosition(c
                              sequenceLength);
 }
 
+void ModelingEngine::sfzPlayerGeneratorSetPatchArticulation(const std::string& generator, std::uint32_t patch,
+                                                            std::uint32_t articulation)
+{
+    call("Error setting articulation of sfz player patch.", velmo_sfz_player_generator_set_patch_articulation,
+         generator, patch, articulation);
+}
+
 void ModelingEngine::sfzPlayerGeneratorSetPatchSequenceCountersResetTime(const std::string& generator,
                                                                          std::uint32_t patch, double seconds)
 {

@@ -218,6 +218,11 @@ uint32_t velmo_sfz_player_generator_get_active_voice_count(velmo_mixer* mixer, c
 
 // Round robin --------------------------------------------------------------------------------------------------------
 
+/// Patches with the same number are the microphones of one articulation: a key that any of them plays counts for all,
+/// so that they stay in step. 0 = none.
+[[nodiscard]] velmo_result velmo_sfz_player_generator_set_patch_articulation(velmo_mixer* mixer, const char* generator,
+                                                                             uint32_t patch, uint32_t articulation);
+
 /// The longest `seq_length` of the patch.
 [[nodiscard]] velmo_result velmo_sfz_player_generator_get_patch_greatest_sequence_counter(velmo_mixer* mixer,
                                                                                           const char* generator,

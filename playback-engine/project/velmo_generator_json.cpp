@@ -49,6 +49,7 @@ void visit_members(velmo_sfz_patch_settings& settings, Visit visit)
     visit("soft_voice_limit", settings.soft_voice_limit);
     visit("hard_voice_limit", settings.hard_voice_limit);
     visit("soft_voice_fade_out_time", settings.soft_voice_fade_out_time);
+    visit("articulation", settings.articulation);
     visit("sequence_counters_reset_time", settings.sequence_counters_reset_time);
     visit("legato_same_note_release_time", settings.legato_same_note_release_time);
     visit("legato_amplitude_time", settings.legato_amplitude_time);
@@ -128,6 +129,7 @@ velmo_result apply_settings(velmo_mixer* mixer, const char* generator, uint32_t 
     set(velmo_sfz_player_generator_set_patch_soft_voice_limit, settings.soft_voice_limit);
     set(velmo_sfz_player_generator_set_patch_hard_voice_limit, settings.hard_voice_limit);
     set(velmo_mixer_sfz_player_generator_set_patch_soft_voice_fade_out_time, settings.soft_voice_fade_out_time);
+    set(velmo_sfz_player_generator_set_patch_articulation, settings.articulation);
     set(velmo_mixer_sfz_player_generator_set_patch_sequence_counters_reset_time, settings.sequence_counters_reset_time);
     set(velmo_mixer_sfz_player_generator_set_patch_legato_same_note_release_time,
         settings.legato_same_note_release_time);

@@ -104,6 +104,17 @@ void change_controller(const velmo_sfz_receiver& receiver, const velmo_sfz_event
         velmo_sfz_patch_end_loose_notes(patch, now, receiver.mark);
 }
 
+/// Whether the key is played at any microphone of an articulation.
+bool has_key(std::span<const velmo_sfz_receiver> receivers, uint32_t articulation, uint8_t key)
+{
+    const auto plays_key = [&](const velmo_sfz_receiver& receiver)
+    {
+        return receiver.patch && receiver.patch->settings.articulation == articulation &&
+               velmo_sfz_region_table_has_key(&receiver.patch->content.regions, key);
+    };
+    return articulation != 0 && std::ranges::any_of(receivers, plays_key);
+}
+
 void dispatch_note_on(std::span<const velmo_sfz_receiver> receivers, velmo_sfz_note_on event)
 {
     for (const velmo_sfz_receiver& receiver : receivers)
@@ -113,7 +124,10 @@ void dispatch_note_on(std::span<const velmo_sfz_receiver> receivers, velmo_sfz_n
     for (const velmo_sfz_receiver& receiver : receivers)
     {
         if (receiver.patch && receiver.is_active)
+        {
+            event.is_in_articulation = has_key(receivers, receiver.patch->settings.articulation, event.message.data1);
             velmo_sfz_patch_note_on(receiver.patch, event, receiver.mark);
+        }
         else if (receiver.patch)
             velmo_sfz_patch_end_auto_sustain(receiver.patch, event.now, {});
     }

@@ -268,7 +268,7 @@ void velmo_sfz_patch_note_on(velmo_sfz_patch* patch, const velmo_sfz_note_on& ev
     {
         // A key switch, or a note of another instrument on this channel, makes no legato line.
         state.notes[key].channels_down |= velmo_midi_channel_bit(event.message.channel);
-        if (!switches)
+        if (!switches && event.is_in_articulation)
             take_sequence(patch, event);
     }
     state.last_key = key;

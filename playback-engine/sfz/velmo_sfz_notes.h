@@ -12,7 +12,8 @@ struct velmo_sfz_note_on
 {
     velmo_midi_message message;
     int64_t now;
-    uint32_t draw; ///< One for all patches, so that the microphones of an articulation choose alike.
+    uint32_t draw;                   ///< One for all patches, so that the microphones of an articulation choose alike.
+    bool is_in_articulation = false; ///< Some microphone of the patch's articulation has a region on the key.
 
     // Of a legato transition between patches.
     std::optional<velmo_sfz_note> handed_over; ///< The note that the old patches hold.

@@ -127,6 +127,8 @@ const std::vector<Case> cases = {
     {"OneCounterForEachLength", "[a seq_length=2 key=60 [b seq_length=3 seq_position=3 key=62",
      {{{on(62)}, ""}, {{off(62), on(60)}, "", apart}, {{on(62)}, "b", apart}, {{off(60), on(60)}, "b", apart},
       {{off(60), on(60)}, "ab"}}},
+    {"ANoteOutsideThePatchIsNoRoundRobin", "lokey=48 seq_length=2 [a [b seq_position=2",
+     {{{on(60)}, "a"}, {{off(60), on(40)}, "", apart}, {{on(60)}, "b", apart}, {{off(60), on(40), on(60)}, "a"}}},
     {"AReleaseTakesItsNotesRoundRobin",
      "seq_length=2 [a [b seq_position=2 [c! trigger=release [d! trigger=release seq_position=2",
      {{{on(60)}, "a"}, {{on(62)}, "ab", apart}, {{off(60)}, "bc"}, {{off(62)}, "d"}}},
@@ -277,6 +279,19 @@ TEST(SfzRoundRobin, ARepeatedChordAlternatesAtBothMicrophonesInBlocksOfAnySize)
             player.play({off(60), off(64)});
         }
     }
+}
+
+TEST(SfzRoundRobin, AKeyOfOneMicrophoneCountsForItsArticulation)
+{
+    Lettered player;
+    const std::pair<const char*, uint32_t> patches[] = {{"seq_length=2 [a [b seq_position=2", 7},
+                                                        {"seq_length=2 lokey=60 [c [d seq_position=2", 7},
+                                                        {"seq_length=2 lokey=60 [a [d seq_position=2", 8}};
+    for (const auto& [text, articulation] : patches)
+        require(velmo_sfz_player_generator_set_patch_articulation(player, "x", player.loadRegions(text), articulation));
+    EXPECT_EQ(player.tap(50), "a");
+    EXPECT_EQ(player.tap(60), "abd") << "the third patch knows nothing of key 50";
+    EXPECT_EQ(player.tap(60), "acd");
 }
 
 TEST(SfzRoundRobin, StartsAgainOnRequestAndAfterARest)

@@ -44,6 +44,7 @@ struct velmo_sfz_patch_settings
     uint32_t state = 0;           ///< velmo_sfz_patch_state_bit
     uint32_t destination_bus = 0; ///< 1-based, 0 = the generator's bus
     uint32_t cluster = 0;         ///< 1-based, 0 = none
+    uint32_t articulation = 0;    ///< The same for all its microphones, 0 = none
 
     double volume = 0;                         ///< dB
     double pan = 0;                            ///< -100 to 100

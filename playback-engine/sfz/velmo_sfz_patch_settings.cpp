@@ -236,6 +236,12 @@ velmo_result velmo_sfz_player_generator_get_patch_greatest_sequence_counter(velm
                        [&](velmo_sfz_patch* found) { *length = found->content.regions.greatest_sequence_length; });
 }
 
+velmo_result velmo_sfz_player_generator_set_patch_articulation(velmo_mixer* mixer, const char* generator,
+                                                               uint32_t patch, uint32_t articulation)
+{
+    return set(mixer, generator, patch, &settings::articulation, articulation);
+}
+
 velmo_result velmo_mixer_sfz_player_generator_set_patch_sequence_counters_reset_time(velmo_mixer* mixer,
                                                                                      const char* generator,
                                                                                      uint32_t patch, double seconds)

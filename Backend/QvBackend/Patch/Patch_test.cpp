@@ -314,6 +314,27 @@ TEST_F(Deployment, AMicrophoneThatJoinsLaterPlaysTheSameRoundRobinAsTheOthers)
     EXPECT_GT(levelOf(heard, 800), 0.9);
 }
 
+TEST_F(Deployment, AKeyOfOneMicrophoneTakesAStepOfTheRoundRobinsAtAll)
+{
+    const auto near = addPatch("<group> seq_length=2 <region> sample=400.wav <region> seq_position=2 sample=500.wav",
+                               "long", "close"),
+               far = addPatch("<group> seq_length=2 key=60 <region> sample=800.wav "
+                              "<region> seq_position=2 sample=1000.wav",
+                              "long", "far");
+    for (const auto& patch : {near, far})
+    {
+        patch->setArticulationADHSRFilterReleaseExt(1);
+        patch->deploy();
+    }
+    noteOn(62);
+    noteOff(62);
+    listen(0.1);
+    noteOn(60);
+    const auto heard = listen(0.2);
+    EXPECT_GT(levelOf(heard, 500), 0.9);
+    EXPECT_GT(levelOf(heard, 1000), 0.9);
+}
+
 TEST_F(Deployment, APatchThatTwoThreadsDeployEntersTheEngineOnce)
 {
     DeployedPatches deployed;

@@ -84,9 +84,9 @@ void QvPatch::configure(std::uint32_t index, Loading loading)
     // The variation comes last: a new con-sordino bus starts and stops a stopped engine, which empties its event queue.
     for (const Step step :
          {&QvPatch::applyChannel, &QvPatch::applyState, &QvPatch::applyVolume, &QvPatch::applyPan, &QvPatch::applyTune,
-          &QvPatch::applyExpansion, &QvPatch::applyVoiceLimit, &QvPatch::applySequenceResetTime, &QvPatch::applyCluster,
-          &QvPatch::applyRouting, &QvPatch::applyLegatoTimes, &QvPatch::applyLegatoReleaseRange,
-          &QvPatch::applyPolyMapZone, &QvPatch::applyVariation})
+          &QvPatch::applyExpansion, &QvPatch::applyVoiceLimit, &QvPatch::applyArticulation,
+          &QvPatch::applySequenceResetTime, &QvPatch::applyCluster, &QvPatch::applyRouting, &QvPatch::applyLegatoTimes,
+          &QvPatch::applyLegatoReleaseRange, &QvPatch::applyPolyMapZone, &QvPatch::applyVariation})
         (this->*step)(index);
     if (loading == Loading::First)
         restartRoundRobinsOfArticulation();

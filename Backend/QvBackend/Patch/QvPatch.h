@@ -253,6 +253,7 @@ private:
     void applyTune(std::uint32_t index);
     void applyExpansion(std::uint32_t index);
     void applyVoiceLimit(std::uint32_t index);
+    void applyArticulation(std::uint32_t index);
     void applySequenceResetTime(std::uint32_t index);
     void applyCluster(std::uint32_t index);
     void applyRouting(std::uint32_t index);

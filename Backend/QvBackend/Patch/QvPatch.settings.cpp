@@ -187,6 +187,13 @@ void QvPatch::applyVoiceLimit(std::uint32_t index)
     engine.sfzPlayerGeneratorSetPatchSoftVoiceFadeOutTime(player, index, secondsOf(articulationSoftVoiceFadeOutTime));
 }
 
+void QvPatch::applyArticulation(std::uint32_t index)
+{
+    // Two that happen to share a number would only step on each other's notes.
+    const auto number = static_cast<std::uint32_t>(std::hash<std::string>{}(articulationInstanceId));
+    engine.sfzPlayerGeneratorSetPatchArticulation(player, index, number);
+}
+
 void QvPatch::applySequenceResetTime(std::uint32_t index)
 {
     engine.sfzPlayerGeneratorSetPatchSequenceCountersResetTime(player, index, secondsOf(articulationResetAfterMS));
