@@ -48,6 +48,7 @@ const std::vector<Setting> settings{
     SETTING(keyRangeHigh, articulationKeyRangeHigh, 60),
     SETTING(definedKeyRangeLow, articulationDefinedKeyRangeLow, 31),
     SETTING(definedKeyRangeHigh, articulationDefinedKeyRangeHigh, 59),
+    SETTING(keyRangeExclusions, articulationKeyRangeExclusions, makeKeyRange(40, 42)),
     SETTING(transposition, articulationTransposition, 5, notCopied),
     SETTING(tempoSync, articulationTempoSync, true),
     SETTING(patchClusterIndex, articulationPatchClusterIndex, 2, notCopied),
