@@ -143,7 +143,8 @@ TEST_F(Keyboard, ThePitchWheelSpringsBackAndTheModulationWheelStays)
     EXPECT_EQ(instrument().pitchWheelValue.get(), 8192);
     EXPECT_EQ(panel().pitchWheel.getValue(), 64);
 
-    dragBy(panel().modWheel, 197, 0);
+    EXPECT_EQ(panel().modWheel.getValue(), 64);
+    dragBy(panel().modWheel, 71, 0);
     render(sampleRate);
     tick();
     EXPECT_EQ(instrument().modWheelValue.get(), 100);

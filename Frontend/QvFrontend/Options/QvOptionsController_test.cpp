@@ -171,7 +171,7 @@ TEST_F(Settings, ARowLearnsTheNextControllerWithoutPlayingIt)
     {
         click(row(index).learnButton);
         render(blockFrames);
-        EXPECT_EQ(mapDynamics(5, 99), 0);
+        EXPECT_EQ(mapDynamics(5, 99), 64);
         EXPECT_EQ(row(index).inControllerEdit.getValue(), 5);
         EXPECT_FALSE(row(index).learnButton.getToggleState());
     }

@@ -242,10 +242,11 @@ TEST_F(PolyPage, ADraggedBoundaryIsHeardAndSaved)
 {
     EXPECT_THAT(listStarts(), ElementsAre(0, 42, 85));
     control(20, 45);
-    EXPECT_EQ(hear(), "dyn4");
+    render(1);
     tick();
     EXPECT_EQ(circle().visualizer.getValue(), 45);
     saveScreenshot("performance-poly");
+    EXPECT_EQ(hear(), "dyn4");
 
     dragBoundary(42, 50);
     EXPECT_THAT(listStarts(), ElementsAre(0, 50, 85));
