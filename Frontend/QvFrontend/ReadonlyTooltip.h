@@ -1,19 +1,30 @@
-// What the controls that would write say while another process owns the application data folder.
+// What the controls that would write say while this process may not write the application data folder.
 
 #pragma once
+
+#include "QvBackend/Files/QvBackendFileManager.h"
 
 #include <juce_gui_basics/juce_gui_basics.h>
 
 namespace Sampler
 {
 
-inline constexpr auto readonlyTooltip =
-    "You already opened a VESK Player instance\nTo use this feature please proceed to the first instance you opened";
+/// Empty in a process that may write.
+inline juce::String getReadonlyTooltip(bool isReadonly)
+{
+    if (!isReadonly)
+        return {};
+    if (QvBackendFileManager::getInstance().hasLockFailed())
+        return "Nothing can be saved here, because this file can't be locked:\n" +
+               juce::String(QvBackendFileManager::getSyncFilePath());
+    return "You already opened a VESK Player instance\n"
+           "To use this feature please proceed to the first instance you opened";
+}
 
 inline void showReadonlyState(juce::Button& button, bool isReadonly)
 {
     button.setEnabled(!isReadonly);
-    button.setTooltip(isReadonly ? readonlyTooltip : "");
+    button.setTooltip(getReadonlyTooltip(isReadonly));
 }
 
 } // namespace Sampler

@@ -45,7 +45,7 @@ bool FileDescriptor::tryLock()
     wholeFile.l_type = F_WRLCK;
     wholeFile.l_whence = SEEK_SET;
 
-    if (::fcntl(descriptor, F_SETLK, &wholeFile) == 0)
+    if (::fcntl(descriptor, F_OFD_SETLK, &wholeFile) == 0)
         return true;
     if (errno == EAGAIN || errno == EACCES)
         return false;

@@ -26,16 +26,16 @@ public:
     /// True when all that was written has reached the disk.
     [[nodiscard]] bool flush();
 
-    /// Asks, without waiting, for an exclusive record lock over the whole file. False when another process holds
-    /// one; throws `std::system_error` on any other failure. The lock belongs to the process, and is lost as soon as
-    /// the process closes *any* descriptor of the file.
+    /// Asks, without waiting, for an exclusive record lock over the whole file. False when somebody else holds one;
+    /// throws `std::system_error` on any other failure. The lock is this descriptor's own, and ends with it: whoever
+    /// else opens and closes the file, in this process too, leaves it alone.
     [[nodiscard]] bool tryLock();
 
 private:
     int descriptor;
 };
 
-/// Whether this process may read the path. Opens nothing, so it is safe on a file that the process has locked.
+/// Whether this process may read the path.
 bool isReadable(const std::string& path);
 
 } // namespace Sampler

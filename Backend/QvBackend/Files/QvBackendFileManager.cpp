@@ -4,7 +4,6 @@
 
 #include "Backend/Console/ConsoleFile.h"
 #include "Backend/Console/Reporting.h"
-#include "Backend/Exceptions/ExceptionUtils.h"
 #include "Backend/Utilities/FileDescriptor.h"
 #include "QvBackend/Files/QvApplicationFile.h"
 #include "QvBackend/Files/QvLibraryFile.h"
@@ -76,27 +75,13 @@ QvBackendFileManager& QvBackendFileManager::getInstance()
 
 QvBackendFileManager::QvBackendFileManager()
 {
-    using enum ConsoleMessageSeverity;
-    const auto reportFailure = [](ConsoleMessageSeverity severity, const std::string& detail)
-    {
-        report(severity, "Process Synchronization", "Failed to create or lock synchornization file.", detail,
+    runGuarded("Process Synchronization", "Failed to create or lock synchornization file.",
+               [this]
+               {
+                   createDirectoryOfFileIfNotExists(getSyncFilePath());
+                   tryLock();
+               },
                {SOURCE_FILE, __LINE__});
-    };
-
-    try
-    {
-        createDirectoryOfFileIfNotExists(getSyncFilePath());
-        lockFile = openSyncFile(getSyncFilePath());
-        readonly = !lockFile->tryLock();
-    }
-    catch (const Error& error)
-    {
-        reportFailure(error.isFatal() ? FATAL : ERROR, ExceptionUtils::getWhat(error));
-    }
-    catch (...)
-    {
-        reportFailure(WARNING, "Exception in BackendFileManager constructor");
-    }
 }
 
 QvBackendFileManager::~QvBackendFileManager() = default;
@@ -105,12 +90,27 @@ void QvBackendFileManager::updateReadonlyStatus()
 {
     try
     {
-        if (lockFile != nullptr)
-            readonly = !lockFile->tryLock();
+        tryLock();
     }
     catch (const std::system_error&)
     {
-        // No answer about the lock: the process stays as it is.
+        // Reported at the start, and the process stays as it is.
+    }
+}
+
+void QvBackendFileManager::tryLock()
+{
+    const auto path = getSyncFilePath();
+    if (lockFile == nullptr)
+        lockFile = openSyncFile(path);
+    try
+    {
+        readonly = !lockFile->tryLock();
+        lockFailed = false;
+    }
+    catch (const std::system_error& error)
+    {
+        throw std::system_error(error.code(), path);
     }
 }
 

@@ -36,13 +36,14 @@ public:
     bool isReadonly() const { return readonly; }
     /// Tries the lock once more. Once won, it is held until the process ends.
     void updateReadonlyStatus();
+    /// The process is read-only because "Sync.json" refuses to be opened or locked, and not because of another process.
+    bool hasLockFailed() const { return lockFailed; }
 
     // The application data folder.
 
     static std::string getApplicationDataDirectoryPath();
     static void ensureApplicationDataDirectoryExists();
     static std::string getApplicationDataFilePath(const std::string& name);
-    /// Nothing else in the process may open this file: closing it again would lose the lock.
     static std::string getSyncFilePath();
     static std::string getLibraryFilePath();
     static std::string getConsoleFilePath();
@@ -126,9 +127,11 @@ private:
     QvBackendFileManager();
     ~QvBackendFileManager();
 
+    void tryLock();
     static std::string appendBelow(const std::string& folder, const std::string& relativePath);
 
     std::atomic<bool> readonly{true};
+    std::atomic<bool> lockFailed{true};
     std::unique_ptr<FileDescriptor> lockFile;
 
     std::atomic<bool> librarySaveFailed{false};

@@ -224,7 +224,7 @@ void QvSamplerController::updateButtons()
         button->setEnabled(!isReadonly);
     for (const auto& buttons : {userButtons, onlineButtons})
         for (auto* button : buttons)
-            button->setTooltip(isReadonly ? readonlyTooltip : "");
+            button->setTooltip(getReadonlyTooltip(isReadonly));
 
     view->updatePageButtons();
     if (isWaiting)
