@@ -151,10 +151,11 @@ void QvDownloader::unregisterInstrumentUser(InstrumentUser* user)
     instrumentUsers.erase(user);
 }
 
-bool QvDownloader::isInstrumentBeingUsed(const std::string& instrumentId) const
+bool QvDownloader::isInstrumentBeingUsed(const std::string& instrumentId, const InstrumentUser* except) const
 {
     const std::lock_guard lock(instrumentUsersMutex);
-    return std::ranges::any_of(instrumentUsers, [&](auto* user) { return user->isInstrumentLoaded(instrumentId); });
+    return std::ranges::any_of(instrumentUsers,
+                               [&](auto* user) { return user != except && user->isInstrumentLoaded(instrumentId); });
 }
 
 } // namespace Sampler

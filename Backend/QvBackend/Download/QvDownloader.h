@@ -62,7 +62,8 @@ public:
     /// A user is not owned, and unregisters before it ends.
     void registerInstrumentUser(InstrumentUser* user);
     void unregisterInstrumentUser(InstrumentUser* user);
-    bool isInstrumentBeingUsed(const std::string& instrumentId) const;
+    /// One user may be left out.
+    bool isInstrumentBeingUsed(const std::string& instrumentId, const InstrumentUser* except = nullptr) const;
 
     bool isReadonly() const { return readonlyMode; }
     /// For when the library has become writable.

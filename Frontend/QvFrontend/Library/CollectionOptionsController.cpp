@@ -1,5 +1,6 @@
 #include "QvFrontend/Library/CollectionOptionsController.h"
 
+#include "QvBackend/Files/QvFileError.h"
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Library/ContentDeletion.h"
 #include "QvBackend/Library/QvLibraryModel.h"
@@ -39,6 +40,16 @@ void showLocations(const QvLibraryCollectionModel& collection, QvDialogWindowOpt
         }
     }
     dialog.setLocations(mainFolder, allFolders);
+}
+
+/// Other tracks of a project would fall silent.
+void requireNothingLoadedElsewhere(const QvLibraryCollectionModel& collection, const QvSamplerModel& sampler)
+{
+    for (const auto& instrument : collection.instruments.snapshot())
+        if (sampler.getDownloader().isInstrumentBeingUsed(instrument->id.get(), &sampler))
+            throw QvFileError(__FILE__, __LINE__, "Unable to delete",
+                              "Another instance has \"" + instrument->title.get() + "\" of the collection \"" +
+                                  collection.title.get() + "\" loaded.");
 }
 
 void unloadInstrumentsOf(const QvLibraryCollectionModel& collection, QvSamplerModel& sampler)
@@ -109,6 +120,7 @@ void CollectionOptionsController::removeCollection(Files files)
         requireNothingInstalling(*chosen);
         if (files == Files::kept)
             return;
+        requireNothingLoadedElsewhere(*chosen, sampler);
         unloadInstrumentsOf(*chosen, sampler);
         series->deleteCollectionFromDisk(chosen);
     };

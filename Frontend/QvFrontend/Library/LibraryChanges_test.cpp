@@ -222,12 +222,13 @@ TEST_F(LibraryChanges, AnArchiveThatCannotBeDeletedIsReported)
     EXPECT_EQ(reports.messages()[0].detail, archive);
 }
 
-TEST_F(LibraryChanges, DeletingACollectionSparesItsNamesakeAndOtherInstances)
+TEST_F(LibraryChanges, DeletingACollectionSparesItsNamesakeAndWaitsForOtherInstances)
 {
     install(Packaging::packed);
     const auto firstFiles = listFiles();
     tone.id = tone.seriesId = tone.title = "second";
     install(Packaging::packed);
+    const auto allFiles = listFiles();
     test::TestInstance other;
     for (const auto& instrument : library.getAllInstruments())
         model.loadInstrument(*instrument->getInstrumentDefinition());
@@ -235,8 +236,17 @@ TEST_F(LibraryChanges, DeletingACollectionSparesItsNamesakeAndOtherInstances)
     ASSERT_TRUE(other.waitForPreloads());
     other.noteOn();
     other.render(4800);
-    fs::remove(drive / "second/room/second - ROOM.qvmeta");
 
+    deleteCollectionOf(*findAll<Tile>().at(1));
+    ASSERT_THAT(listReports(), ElementsAre("Unable to delete: The collection stays in the library."));
+    EXPECT_THAT(reports.messages()[0].detail, HasSubstr(library.getAllCollections().at(1)->title.get()));
+    answer("Close");
+    EXPECT_EQ(listFiles(), allFiles);
+    EXPECT_EQ(model.instruments.size(), 2u);
+    EXPECT_EQ(listHeard(other.render(9600)[0]), "sus");
+
+    other.model.reset();
+    fs::remove(drive / "second/room/second - ROOM.qvmeta");
     deleteCollectionOf(*findAll<Tile>().at(1));
     EXPECT_EQ(listFiles(), firstFiles);
     EXPECT_THAT(findAll<Tile>(), SizeIs(1));
@@ -244,7 +254,6 @@ TEST_F(LibraryChanges, DeletingACollectionSparesItsNamesakeAndOtherInstances)
     EXPECT_EQ(countSavedInstruments(), 1u);
     ASSERT_EQ(model.instruments.size(), 1u);
     EXPECT_EQ(model.instruments.at(0)->id.get(), "testtone");
-    EXPECT_EQ(listHeard(other.render(9600)[0]), "sus");
 }
 
 TEST_F(LibraryChanges, RemovingACollectionLeavesItsFilesAndWhatIsLoaded)
