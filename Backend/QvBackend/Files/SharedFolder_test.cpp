@@ -106,7 +106,7 @@ TEST_F(SharedFolder, OnlyTheFirstProcessWritesTheSharedFiles)
     Process first;
     const Process second;
     EXPECT_EQ(first.ask("access"), "writable");
-    EXPECT_EQ(first.ask("find lock file"), "found");
+    EXPECT_EQ(first.ask("open lock file as a project"), "no project");
 
     EXPECT_EQ(second.ask("save library"), "The library file is readonly.");
     EXPECT_EQ(second.ask("save user"), "The user file is readonly.");
@@ -155,17 +155,22 @@ TEST_F(SharedFolder, FailuresWhileConsoleAndFileManagerCreateEachOtherAreReporte
         EXPECT_EQ(process.ask("access"), "read-only");
         EXPECT_EQ(process.ask("count messages"), "2");
         EXPECT_EQ(countRecords(), 2u);
-        EXPECT_THAT(readLog(), HasSubstr("<warning> Process Synchronization"));
+        EXPECT_THAT(readLog(), HasSubstr("<error> Process Synchronization"));
+        EXPECT_THAT(readLog(), HasSubstr(Files::getSyncFilePath() + ": Is a directory"));
         EXPECT_THAT(readLog(), HasSubstr("<error> Save File"));
     }
 }
 
-TEST_F(SharedFolder, ARunningPromotorTakesOverOnceTheLockIsFree)
+TEST_F(SharedFolder, ALaterProcessFollowsTheLibraryAndTakesOverOnceTheLockIsFree)
 {
     Process first;
     const Process second;
     EXPECT_EQ(first.ask("access"), "writable");
     EXPECT_EQ(second.ask("start and delete promotor"), "read-only");
+
+    second.tell("wait for series");
+    EXPECT_EQ(first.ask("add series"), "saved");
+    EXPECT_EQ(second.readAnswer(), "new");
 
     first.kill();
     EXPECT_EQ(second.ask("promote"), "writable writable writable");

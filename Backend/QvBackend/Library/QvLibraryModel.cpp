@@ -43,12 +43,6 @@ QvLibraryModel::~QvLibraryModel()
     resetSeriess();
 }
 
-void QvLibraryModel::promoteToMutable()
-{
-    tryLoadFromFile();
-    readonly.set(false);
-}
-
 void QvLibraryModel::tryLoadFromFile()
 {
     runGuarded("Library error", "Failed to load library.", [this] { loadFromFile(); });

@@ -1,4 +1,5 @@
-// "Library.json". One description of each node serves both reading and writing.
+// "Library.json". One description of each node serves both reading and writing. What is read goes into the nodes that
+// are there, so that whoever holds one keeps it.
 
 #include "QvBackend/Library/QvLibraryModel.h"
 
@@ -9,6 +10,9 @@
 #include "QvBackend/Library/Series/ChildLists.h"
 
 #include <filesystem>
+#include <list>
+
+#include <sys/stat.h>
 
 namespace Sampler
 {
@@ -20,23 +24,41 @@ using namespace QvLibraryJSONPath;
 enum Presence
 {
     REQUIRED,
-    /// Always written. When it is missing the model keeps its value.
+    /// Always written. When it is missing the node gets its initial value.
     OPTIONAL,
     /// As OPTIONAL, but an empty text is not written.
-    UNLESS_EMPTY
+    UNLESS_EMPTY,
+    /// As OPTIONAL, but when it is missing the library keeps its value.
+    SETTING
 };
 
 /// Lets a position's status stand among its properties.
 struct StatusName
 {
     std::string get() const { return micPosition.getInstallationStatusName(); }
+    void reset() const { set({}); }
 
     /// A suggestion does not outlive the process, and an unknown name counts as one.
     void set(const std::string& name) const
     {
-        micPosition.setInstallationStatusName(name);
-        if (micPosition.isSuggested())
-            micPosition.setInstallationStatus(QvLibraryInstallationStatus::AVAILABLE);
+        const auto status = fromInstallationStatusName(name);
+        micPosition.setInstallationStatus(
+            status == QvLibraryInstallationStatus::SUGGESTED ? QvLibraryInstallationStatus::AVAILABLE : status);
+    }
+
+    QvLibraryMicPositionModel& micPosition;
+};
+
+/// A path that was found in this process holds until another process has saved a new one.
+struct FilePath
+{
+    std::string get() const { return micPosition.filePath.get(); }
+    void reset() const { set({}); }
+
+    void set(const std::string& path) const
+    {
+        if (std::exchange(micPosition.storedFilePath, path) != path)
+            micPosition.filePath.set(path);
     }
 
     QvLibraryMicPositionModel& micPosition;
@@ -61,12 +83,13 @@ void describe(QvLibraryArticulationModel& articulation, auto& json)
 
 void describe(QvLibraryMicPositionModel& position, auto& json)
 {
+    FilePath filePath{position};
     StatusName status{position};
     json.field(MIC_POSITION_NODE__ID_FIELD, position.id, REQUIRED);
     json.field(MIC_POSITION_NODE__ORIGIN_FIELD, position.origin, OPTIONAL);
     json.field(MIC_POSITION_NODE__TITLE_FIELD, position.title, REQUIRED);
     json.field(MIC_POSITION_NODE__SORT_INDEX_FIELD, position.sortIndex, OPTIONAL);
-    json.field(MIC_POSITION_NODE__FILE_PATH_FIELD, position.filePath, UNLESS_EMPTY);
+    json.field(MIC_POSITION_NODE__FILE_PATH_FIELD, filePath, UNLESS_EMPTY);
     json.field(MIC_POSITION_NODE__INSTALLED_FIELD, position.installed, OPTIONAL);
     json.field(MIC_POSITION_NODE__INSTALLED_INSTRUMENT_VERSION_FIELD, position.installedInstrumentVersion,
                UNLESS_EMPTY);
@@ -126,13 +149,13 @@ void describe(QvLibrarySeriesModel& series, auto& json)
 
 void describe(QvLibraryModel& library, auto& json)
 {
-    json.field(ROOT_NODE__MAX_NUMBER_OF_CONCURRENT_DOWNLOADS_FIELD, library.maxNumberOfConcurrentDownloads, OPTIONAL);
+    json.field(ROOT_NODE__MAX_NUMBER_OF_CONCURRENT_DOWNLOADS_FIELD, library.maxNumberOfConcurrentDownloads, SETTING);
     json.field(ROOT_NODE__RETRY_FAILED_DOWNLOADS_AFTER_SECONDS_FIELD, library.retryFailedDownloadsAfterSeconds,
-               OPTIONAL);
+               SETTING);
     json.field(ROOT_NODE__TIMEOUT_FAILED_DOWNLOADS_AFTER_SECONDS_FIELD, library.timeoutFailedDownloadsAfterSeconds,
-               OPTIONAL);
-    json.field(ROOT_NODE__MIC_MERGE_CLIP_DETECTION_ACTIVE_FIELD, library.micMergeClipDetectionActive, OPTIONAL);
-    json.field(ROOT_NODE__USE_DEFAULT_VARIATION_CC_FIELD, library.useDefaultVariationCC, OPTIONAL);
+               SETTING);
+    json.field(ROOT_NODE__MIC_MERGE_CLIP_DETECTION_ACTIVE_FIELD, library.micMergeClipDetectionActive, SETTING);
+    json.field(ROOT_NODE__USE_DEFAULT_VARIATION_CC_FIELD, library.useDefaultVariationCC, SETTING);
     json.array(ROOT_NODE__SERIES_ARRAY, library.series, REQUIRED, [&] { return library.createSeries(); });
 }
 
@@ -146,10 +169,15 @@ void complete(QvLibraryInstrumentModel& instrument)
     instrument.sortMicPositions();
 }
 
-/// An import leaves the content folder open.
+bool hasFoundPath(const QvLibraryMicPositionModel& position)
+{
+    return !position.filePath.equals(position.storedFilePath);
+}
+
+/// An import leaves the content folder open, and a found path has another one than the file.
 void complete(QvLibraryMicPositionModel& position)
 {
-    if (!position.installed.get() || !position.contentDirectoryPath.equals(""))
+    if (!position.installed.get() || !(position.contentDirectoryPath.equals("") || hasFoundPath(position)))
         return;
 
     auto path = position.filePath.get();
@@ -158,23 +186,57 @@ void complete(QvLibraryMicPositionModel& position)
     position.contentDirectoryPath.set(path);
 }
 
+/// Only the presets have a key of their own.
+template <typename Child>
+constexpr const char* getIdKey()
+{
+    return std::is_same_v<Child, QvLibraryPolyMapPresetModel> ? POLY_MAP_PRESET_NODE__ID_FIELD : SERIES_NODE__ID_FIELD;
+}
+
+template <typename Child>
+void removeWithStatus(ElementList<Child>& children, const std::shared_ptr<Child>& child)
+{
+    children.remove(child);
+    // What its parents have rolled up may have been its status.
+    if constexpr (std::derived_from<Child, QvLibraryNode>)
+        child->onLibraryInstallationStatusChanged();
+}
+
 struct Reader
 {
     void field(const char* key, auto& property, Presence presence) const
     {
         using Value = decltype(property.get());
-        property.set(presence == REQUIRED ? node.getValue<Value>(key) : node.getValue<Value>(key, property.get()));
+        if (presence == REQUIRED || node.hasValue(key))
+            property.set(node.getValue<Value>(key));
+        else if (presence != SETTING)
+            property.reset();
     }
 
-    void array(const char* key, auto& children, Presence presence, auto create) const
+    /// The children that are still in the file stay the same objects; the others go last, after a fault not at all.
+    template <typename Child>
+    void array(const char* key, ElementList<Child>& children, Presence presence, auto create) const
     {
+        const auto before = children.snapshot();
+        std::list former(before.begin(), before.end());
+        std::vector<std::shared_ptr<Child>> inOrder;
         for (const auto& item : presence == REQUIRED ? node.getArrayItems(key) : node.tryGetArrayItems(key))
         {
-            const auto child = children.add(create());
+            const auto id = item.getValue(getIdKey<Child>(), "");
+            const auto known = std::ranges::find_if(former, [&](const auto& child) { return child->id.equals(id); });
+            const auto& child = inOrder.emplace_back(known != former.end() ? *known : children.add(create()));
+            if (known != former.end())
+                former.erase(known);
+
             const Reader reader{item};
             describe(*child, reader);
             complete(*child);
         }
+
+        for (const auto& child : former)
+            removeWithStatus(children, child);
+        if (!std::ranges::equal(children.snapshot(), inOrder))
+            children.change([&](auto& all) { all = inOrder; });
     }
 
     const JSONNode& node;
@@ -203,6 +265,15 @@ struct Writer
     JSONNode& node;
 };
 
+/// Each save puts a new file into place, so even two of the same moment differ.
+std::pair<std::uint64_t, std::int64_t> readFileVersion(const std::string& path)
+{
+    struct stat status = {};
+    if (::stat(path.c_str(), &status) != 0)
+        return {};
+    return {status.st_ino, status.st_mtim.tv_sec * 1'000'000'000 + status.st_mtim.tv_nsec};
+}
+
 void keepCopyOfDamagedFile()
 {
     const auto path = QvBackendFileManager::getLibraryFilePath();
@@ -230,22 +301,53 @@ void QvLibraryModel::loadFromFile()
         return;
 
     fileIsDamaged = true;
+    fileVersion = readFileVersion(path);
     // Without validation, which would give up at a missing array before anything was read.
     JSONFile file;
     file.load(path);
 
-    ChildLists::removeAll(series);
     const Reader reader{file};
     describe(*this, reader);
     fileIsDamaged = false;
 }
 
+void QvLibraryModel::followFile()
+{
+    const auto hasChanged = [this]
+    {
+        const ModelLock lock(*this);
+        const auto version = readFileVersion(QvBackendFileManager::getLibraryFilePath());
+        return version != decltype(version){} && version != fileVersion;
+    };
+    if (isReadonly() && hasChanged())
+        tryLoadFromFile();
+}
+
+void QvLibraryModel::promoteToMutable()
+{
+    tryLoadFromFile();
+    readonly.set(false);
+
+    const auto saveFoundPaths = [this]
+    {
+        for (const auto& instrument : getAllInstruments())
+            if (instrument->micPositions.find(hasFoundPath))
+                return saveToFile();
+    };
+    runGuarded("Library error", "Failed to save library.", saveFoundPaths);
+}
+
+/// The file manager may already hold the folder while this tree still lacks what the other process saved.
+void QvLibraryModel::requireWritable() const
+{
+    if (isReadonly())
+        throw QvReadonlyFileError(__FILE__, __LINE__, "Readonly Error", "The library file is readonly.");
+}
+
 void QvLibraryModel::saveToFile()
 {
     const ModelLock lock(*this);
-    // The file manager may already hold the folder while this tree still lacks what the other process saved.
-    if (isReadonly())
-        throw QvReadonlyFileError(__FILE__, __LINE__, "Readonly Error", "The library file is readonly.");
+    requireWritable();
 
     if (fileIsDamaged)
         keepCopyOfDamagedFile();

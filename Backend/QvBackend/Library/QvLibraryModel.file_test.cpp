@@ -143,6 +143,60 @@ TEST_F(LibraryPersistence, NothingIsSavedUntilThePromotionHasReloaded)
     EXPECT_THAT(reports.messages(), IsEmpty());
 }
 
+TEST_F(LibraryPersistence, WhileReadOnlyItFollowsTheFileAndKeepsItsNodesAndTheFoundPaths)
+{
+    load(wholeLibrary);
+    library.readonly.set(true);
+    const auto violins = library.tryGetInstrumentWithId("violins");
+    const auto close = violins->tryGetMicPositionWithId("close");
+    close->filePath.set("/found/X.qvmf");
+    violins->subtitle.set("Unsaved");
+    library.followFile();
+    EXPECT_EQ(violins->subtitle.get(), "Unsaved") << "though the file is as it was";
+
+    QvLibraryModel owner;
+    const auto owned = owner.tryGetInstrumentWithId("violins");
+    owned->subtitle.reset();
+    test::named(owned->addMicPosition(), "room")->setInstallationStatus(IMPORTED);
+    owner.tryGetCollectionWithId("strings")->removeInstrument(owner.tryGetInstrumentWithId("violas"));
+    owner.removeSeries(owner.series.at(1));
+    owner.saveToFile();
+    library.followFile();
+
+    EXPECT_EQ(library.tryGetInstrumentWithId("violins"), violins);
+    EXPECT_EQ(violins->subtitle.get(), "");
+    EXPECT_THAT(idsOf(violins->micPositions.snapshot()), ElementsAre("room", "close"));
+    EXPECT_EQ(violins->tryGetMicPositionWithId("close"), close);
+    EXPECT_EQ(close->filePath.get(), "/found/X.qvmf");
+    EXPECT_EQ(close->contentDirectoryPath.get(), "/found");
+    EXPECT_THAT(idsOf(library.getAllInstruments()), ElementsAre("violins"));
+    EXPECT_THAT(idsOf(library.series.snapshot()), ElementsAre("one"));
+
+    library.promoteToMutable();
+    EXPECT_EQ(QvLibraryModel().tryGetMicPositionWithKey("violins", "close")->filePath.get(), "/found/X.qvmf");
+}
+
+TEST_F(LibraryPersistence, WhatTheOwnerHasMovedOrRemovedIsNoLongerWhereItWasFound)
+{
+    load(wholeLibrary);
+    library.readonly.set(true);
+    const auto close = library.tryGetMicPositionWithKey("violins", "close");
+    close->filePath.set("/found/X.qvmf");
+
+    QvLibraryModel owner;
+    const auto owned = owner.tryGetInstrumentWithId("violins");
+    owned->tryGetMicPositionWithId("close")->filePath.set("/moved/X.qvmf");
+    owner.saveToFile();
+    library.followFile();
+    EXPECT_EQ(close->filePath.get(), "/moved/X.qvmf");
+    EXPECT_EQ(library.getInstallationStatus(), DOWNLOADING);
+
+    owned->removeMicPosition(owned->micPositions.at(0));
+    owner.saveToFile();
+    library.followFile();
+    EXPECT_EQ(library.getInstallationStatus(), AVAILABLE);
+}
+
 TEST_F(LibraryPersistence, AListenerThatSavesDuringALoadIsRefusedInsteadOfDeadlocking)
 {
     const Subscription subscription(library.useDefaultVariationCC,

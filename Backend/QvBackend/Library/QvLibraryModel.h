@@ -46,7 +46,10 @@ public:
     Property<bool> readonly;
 
     bool isReadonly() const { return readonly.get(); }
-    /// Reloads what the other process has saved, reporting a failure, and clears the read-only flag.
+    /// While read-only, loads what the other process has saved since; a failure is reported. Message thread.
+    void followFile();
+    /// Loads that once more, clears the read-only flag, and saves the paths that were found meanwhile. Reports
+    /// failures.
     void promoteToMutable();
 
     // The tree. Lookups give the first match in tree order, or null.
@@ -83,8 +86,9 @@ public:
 
     // The file.
 
-    /// Replaces the tree; without a file nothing happens. Throws at a missing key or a value of the wrong type, and
-    /// keeps what it has read until then.
+    /// Gives the tree the file's content; without a file nothing happens. What is in both stays the same object, and
+    /// keeps a path that was found here. Throws at a missing key or a value of the wrong type, and keeps what it has
+    /// read until then.
     void loadFromFile();
     /// Throws `QvReadonlyFileError` while read-only; a failed write is reported. A file that failed to load is first
     /// copied to a name of its own, and if that throws it is left alone.
@@ -99,9 +103,10 @@ public:
 
     // Import.
 
-    /// Enters the position as installed; a file that is not valid is ignored. Throws `QvLibraryError` for an unknown
-    /// instrument without an offline fallback and for ids that can't be folder names, and the JSON layer's errors:
-    /// the tree is then unchanged. What saving throws comes after the change.
+    /// Enters the position as installed; a file that is not valid is ignored. Throws `QvReadonlyFileError` while
+    /// read-only, `QvLibraryError` for an unknown instrument without an offline fallback and for ids that can't be
+    /// folder names, and the JSON layer's errors: the tree is then unchanged. What else saving throws comes after the
+    /// change.
     void importMicPositionFile(const QvMicPositionFile& file, bool saveAndIndex);
     /// Throws the errors that a file for a known instrument would give.
     static void requireImportable(const QvMicPositionFile& file);
@@ -136,6 +141,7 @@ private:
     };
 
     void tryLoadFromFile();
+    void requireWritable() const;
     void enterMicPosition(const QvMicPositionFile& file);
 
     const std::unique_ptr<juce::UndoManager> undoManager;
@@ -146,6 +152,8 @@ private:
     std::atomic<std::thread::id> modelMutexOwner{};
     /// The file holds something that the tree doesn't. Under the model mutex.
     bool fileIsDamaged = false;
+    /// The inode and the time of the file that was read last. Under the model mutex.
+    std::pair<std::uint64_t, std::int64_t> fileVersion;
 };
 
 } // namespace Sampler

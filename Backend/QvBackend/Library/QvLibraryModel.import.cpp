@@ -265,6 +265,7 @@ void QvLibraryModel::enterMicPosition(const QvMicPositionFile& file)
     const auto values = readValues(file);
 
     const ModelLock lock(*this);
+    requireWritable();
     if (const auto instrument = tryGetInstrumentWithId(values.instrumentId))
         install(file, values, *instrument);
     else

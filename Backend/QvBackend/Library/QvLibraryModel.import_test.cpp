@@ -140,6 +140,10 @@ TEST_F(LibraryImport, ARefusedFileChangesNothing)
                 ThrowsMessage<QvLibraryError>(HasSubstr("Cannot import file.")))
                 << id;
 
+    library.readonly.set(true);
+    EXPECT_THROW(import(micPositionText()), QvReadonlyFileError);
+    library.readonly.set(false);
+
     EXPECT_TRUE(library.series.empty());
     EXPECT_THAT(test::findLibraryFiles(), IsEmpty());
     EXPECT_NO_THROW(import(micPositionText({{"instrument.instrumentId", "a/b..c"}})));

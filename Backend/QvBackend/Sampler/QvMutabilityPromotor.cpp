@@ -1,6 +1,5 @@
 #include "QvBackend/Sampler/QvMutabilityPromotor.h"
 
-#include "Backend/Model/AsyncTriggering.h"
 #include "QvBackend/Download/QvDownloader.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
 #include "QvBackend/Library/QvLibraryModel.h"
@@ -9,7 +8,14 @@
 namespace Sampler
 {
 
-QvMutabilityPromotor::QvMutabilityPromotor() : juce::Thread("QvMutabilityPromotor") {}
+QvMutabilityPromotor::QvMutabilityPromotor()
+    : juce::Thread("QvMutabilityPromotor"),
+      following([] { juce::SharedResourcePointer<QvLibraryModel>()->followFile(); }),
+      promotion([this] { promote(); })
+{
+    if (QvBackendFileManager::getInstance().isReadonly())
+        startThread();
+}
 
 QvMutabilityPromotor::~QvMutabilityPromotor()
 {
@@ -18,23 +24,14 @@ QvMutabilityPromotor::~QvMutabilityPromotor()
 
 void QvMutabilityPromotor::run()
 {
-    const ScopedAsyncTriggering asyncTriggering;
     auto& fileManager = QvBackendFileManager::getInstance();
-
     while (fileManager.isReadonly() && !threadShouldExit())
     {
-        try
-        {
-            fileManager.updateReadonlyStatus();
-            if (fileManager.isReadonly())
-                waitBeforeNextAttempt();
-            else
-                promote();
-        }
-        catch (...)
-        {
-            // What has not been promoted stays read-only, which is safe.
-        }
+        fileManager.updateReadonlyStatus();
+        if (fileManager.isReadonly())
+            waitBeforeNextAttempt();
+        else
+            promotion.request();
     }
 }
 
@@ -47,8 +44,8 @@ void QvMutabilityPromotor::promote()
 
 void QvMutabilityPromotor::waitBeforeNextAttempt()
 {
-    for (int step = 0; step < 40 && !threadShouldExit(); ++step)
-        wait(500);
+    for (int step = 0; step < 40 && !wait(500); ++step)
+        following.request();
 }
 
 } // namespace Sampler

@@ -7,7 +7,6 @@
 #include "QvBackend/Files/MicPosition/DocumentPath.h"
 #include "QvBackend/Files/MicPosition/QvMicPositionFile.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
-#include "QvBackend/Files/QvFileError.h"
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Library/QvLibraryModel.h"
 #include "QvBackend/Sampler/Loading/MicPositionLoading.h"
@@ -62,6 +61,7 @@ juce::StringArray QvSamplerModel::checkMissingFiles(const QvLibraryInstrumentMod
 
 bool QvSamplerModel::checkForMissingFiles(const QvLibraryInstrumentModel* libraryInstrument)
 {
+    getLibraryModel().followFile();
     // Emptied first, so that the same keys open the dialogue again.
     singleInstrumentMissingFiles.reset();
     const auto keys = checkMissingFiles(libraryInstrument);
@@ -89,10 +89,6 @@ bool QvSamplerModel::importMicPositionIntoLibrary(const std::string& instrumentI
     const auto file = QvBackendFileManager::getInstance().loadMicPositionFile(micPositionFilePath);
     if (!file->isValid())
         return false;
-
-    // Saving would say so too, but only after the tree has changed.
-    if (getLibraryModel().isReadonly())
-        throw QvReadonlyFileError(__FILE__, __LINE__, "Readonly Error", "The library file is readonly.");
 
     getLibraryModel().importMicPositionFile(*file, true);
     FirstFailure failure;

@@ -52,7 +52,7 @@ void QvSearchController::addRows(const QvIndexEntry& hit)
 
 void QvSearchController::articulationWasSelected(const std::string& title, QvLibraryInstrumentModel& instrument)
 {
-    withValidDefinition(instrument, invalidEntryText,
+    withValidDefinition(*sampler, instrument, invalidEntryText,
                         [&](const auto&)
                         { selectEntry(*sampler, listIdOf(instrument.tryGetArticulationWithTitle(title))); });
 }

@@ -6,9 +6,10 @@
 #include "QvBackend/Download/QvDownloader.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
 #include "QvBackend/Files/QvLibraryFile.h"
-#include "QvBackend/Sampler/QvMutabilityPromotor.h"
+#include "QvBackend/Files/QvSamplerFile.h"
 #include "QvBackend/Files/QvUserContextFile.h"
 #include "QvBackend/Library/QvLibraryModel.h"
+#include "QvBackend/Sampler/QvMutabilityPromotor.h"
 #include "QvBackend/User/QvUserContextModel.h"
 
 #include <functional>
@@ -65,27 +66,51 @@ std::string promote()
     const juce::SharedResourcePointer<QvLibraryModel> library;
     const juce::SharedResourcePointer<QvDownloader> downloader;
     QvMutabilityPromotor promotor;
-    promotor.startThread();
     promotor.waitForThreadToExit(-1);
+    runQueuedMessageThreadWork();
     return describeAccess(QvUserContextModel::getInstance().isReadonly()) + " " +
            describeAccess(library->isReadonly()) + " " + describeAccess(downloader->isReadonly());
 }
 
+std::string addSeries()
+{
+    QvLibraryModel library;
+    library.addSeries()->id.set("new");
+    library.saveToFile();
+    return "saved";
+}
+
+/// Whether the library of a running program hears of a series within a generous time.
+std::string waitForSeries()
+{
+    const juce::SharedResourcePointer<QvLibraryModel> library;
+    const QvMutabilityPromotor promotor;
+    for (int attempt = 0; attempt < 3000 && library->series.empty(); ++attempt)
+    {
+        runQueuedMessageThreadWork();
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    }
+    return library->series.empty() ? "none" : library->series.at(0)->id.get();
+}
+
 std::string startAndDeletePromotor()
 {
-    QvMutabilityPromotor().startThread();
+    QvMutabilityPromotor();
     return describeAccess(files().isReadonly());
 }
 
 const std::map<std::string, std::function<std::string()>> commands{
     {"access", [] { return describeAccess(files().isReadonly()); }},
-    {"find lock file", [] { return files().fileExists(files().getSyncFilePath()) ? "found" : "missing"; }},
+    {"open lock file as a project",
+     [] { return files().loadSamplerFile(files().getSyncFilePath())->isValid() ? "opened" : "no project"; }},
     {"save library", [] { return describeSave(files().saveLibraryFile(std::make_shared<QvLibraryFile>())); }},
     {"save user", [] { return describeSave(files().saveUserContextFile(std::make_shared<QvUserContextFile>())); }},
     {"save console", [] { return describeSave(files().saveConsoleFile(std::make_shared<ConsoleFile>())); }},
     {"count messages", countMessages},
     {"start on two threads", startOnTwoThreads},
     {"promote", promote},
+    {"add series", addSeries},
+    {"wait for series", waitForSeries},
     {"start and delete promotor", startAndDeletePromotor},
 };
 

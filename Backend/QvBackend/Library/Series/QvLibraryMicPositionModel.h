@@ -29,6 +29,8 @@ public:
     Property<bool> installed;
     /// Of the ".qvmf", which may lie inside a ".qvmeta".
     Property<std::string> filePath;
+    /// The one that "Library.json" had when it was read last. Only the library's loading uses it.
+    std::string storedFilePath;
     Property<std::string> contentDirectoryPath;
     Property<std::string> downloadDirectoryPath;
     Property<QvLibraryInstallationResult> installationResult;

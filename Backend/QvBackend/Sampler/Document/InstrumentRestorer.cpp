@@ -64,7 +64,7 @@ void InstrumentRestorer::build(const QvLibraryInstrumentModel& libraryInstrument
 {
     instrument = sampler.addInstrument();
     restoreSettings();
-    restoreMicPositions();
+    const bool isAnyGone = restoreMicPositions();
 
     const auto furtherFiles = findFurtherFiles(libraryInstrument);
     const bool hasContent = !instrument->micPositions.empty() || !furtherFiles.empty();
@@ -74,6 +74,9 @@ void InstrumentRestorer::build(const QvLibraryInstrumentModel& libraryInstrument
 
     for (const auto* file : furtherFiles)
         appendFurtherPosition(*file);
+    // The process that owns the library may know it, and the next one to open the project may play it.
+    if (isAnyGone && !sampler.getLibraryModel().isReadonly())
+        enableSomeMicPosition();
     applyLibraryValues();
     // The position that had the solo may be gone, and a further one knows nothing of it.
     instrument->onMicPositionSoloChanged(nullptr);
@@ -85,20 +88,22 @@ void InstrumentRestorer::restoreSettings()
     instrument->parseScript();
 }
 
-void InstrumentRestorer::restoreMicPositions()
+bool InstrumentRestorer::restoreMicPositions()
 {
-    bool isAnyUnknown = false;
+    bool isAnyGone = false;
     for (const auto& node : element.tryGetArrayItems(INSTRUMENT_NODE__MIC_POSITIONS_ARRAY))
     {
         const auto id = node.getValue<std::string>(MIC_POSITON_NODE__ID_FIELD);
         const auto libraryPosition = sampler.getLibraryModel().tryGetMicPositionWithKey(instrument->id.get(), id);
+        isAnyGone |= !libraryPosition || !libraryPosition->installed.get();
         if (!libraryPosition)
-            isAnyUnknown = true;
+            report(ConsoleMessageSeverity::ERROR, reportTitle, micPositionFailure,
+                   "Mic position " + node.getValue(MIC_POSITON_NODE__TITLE_FIELD, id) + " of " +
+                       instrument->title.get() + " cannot be loaded as it is not installed.");
         else if (const auto path = libraryPosition->filePath.get(); files.find(path))
             restoreMicPosition(node, path);
     }
-    if (isAnyUnknown)
-        enableSomeMicPosition();
+    return isAnyGone;
 }
 
 void InstrumentRestorer::restoreMicPosition(const JSONNode& node, const std::string& path)
@@ -139,9 +144,16 @@ InstrumentRestorer::findFurtherFiles(const QvLibraryInstrumentModel& libraryInst
     return further;
 }
 
+/// Switched off, so that the project sounds as it was saved.
 void InstrumentRestorer::appendFurtherPosition(const QvMicPositionFile& file)
 {
-    runGuarded(reportTitle, micPositionFailure, [&] { appendMicPosition(sampler, instrument, file); });
+    const auto append = [&]
+    {
+        appendMicPosition(sampler, instrument, file);
+        if (element.tryGetCount(INSTRUMENT_NODE__MIC_POSITIONS_ARRAY) > 0)
+            instrument->micPositions.at(instrument->micPositions.size() - 1)->enabled.set(false);
+    };
+    runGuarded(reportTitle, micPositionFailure, append);
 }
 
 /// What the document doesn't hold. Backwards, because the first file that has a value decides.
@@ -162,7 +174,8 @@ void InstrumentRestorer::applyLibraryValues()
         }
 }
 
-/// While the instrument plays, a position that was uninstalled is let go: it would be reported missing for ever.
+/// While the instrument plays, a position that was uninstalled is let go: it would be reported missing for ever. A
+/// read-only process leaves that to the one that owns the library.
 void InstrumentRestorer::recordMissingContent(KeptElements& kept) const
 {
     MissingContent missing{instrument->instanceId, {}, {}};
@@ -174,8 +187,8 @@ void InstrumentRestorer::recordMissingContent(KeptElements& kept) const
     {
         const auto id = nodes[index].getValue<std::string>(MIC_POSITON_NODE__ID_FIELD);
         const auto libraryPosition = sampler.getLibraryModel().tryGetMicPositionWithKey(instrument->id.get(), id);
-        const bool isInstalled = libraryPosition && libraryPosition->installed.get();
-        if (missing.element || (isInstalled && !instrument->tryGetMicPositionWithId(id)))
+        const bool isKept = libraryPosition ? libraryPosition->installed.get() : sampler.getLibraryModel().isReadonly();
+        if (missing.element || (isKept && !instrument->tryGetMicPositionWithId(id)))
             missing.micPositions.emplace_back(index, nodes[index]);
     }
     if (missing.element || !missing.micPositions.empty())

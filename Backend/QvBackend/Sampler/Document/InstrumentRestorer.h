@@ -31,7 +31,8 @@ public:
 private:
     void build(const QvLibraryInstrumentModel& libraryInstrument);
     void restoreSettings();
-    void restoreMicPositions();
+    /// True when one of them isn't installed any more.
+    bool restoreMicPositions();
     void restoreMicPosition(const JSONNode& node, const std::string& path);
     void enableSomeMicPosition();
     std::vector<const QvMicPositionFile*> findFurtherFiles(const QvLibraryInstrumentModel& libraryInstrument);

@@ -225,6 +225,38 @@ TEST_F(RestoringWithFaults, AnUnknownPositionEnablesAnotherOnlyWhenNoneIsOn)
     }
 }
 
+TEST_F(RestoringWithFaults, APositionThatIsGoneIsNamedAndOnlyTheOwnerOfTheLibraryReplacesIt)
+{
+    load(install())->micPositions.at(1)->enabled.set(false);
+    const auto saved = savedText(original);
+    const auto instrument = library.tryGetInstrumentWithId("testtone");
+    instrument->removeMicPosition(instrument->tryGetMicPositionWithId("close"));
+    library.saveToFile();
+
+    library.readonly.set(true);
+    restore();
+    EXPECT_EQ(listen(restored), "|");
+    EXPECT_EQ(savedText(restored), saved);
+    ASSERT_THAT(listReports(), ElementsAre("Sampler State Loader: Cannot load mic position."));
+    EXPECT_EQ(restored.reports.messages()[0].detail,
+              "Mic position CLOSE of Test Tone cannot be loaded as it is not installed.");
+
+    library.readonly.set(false);
+    restore();
+    EXPECT_EQ(listen(restored), "| sus");
+}
+
+TEST_F(RestoringWithFaults, AReadOnlyProcessFirstReadsWhatTheOwnerOfTheLibraryHasInstalled)
+{
+    load(install());
+    library.saveToFile();
+    library.reset();
+    library.readonly.set(true);
+    restore();
+    EXPECT_EQ(listen(restored), "sus | sus");
+    EXPECT_THAT(listReports(), ElementsAre());
+}
+
 TEST_F(RestoringWithFaults, UnknownAndDamagedInstrumentsAreReportedAndKeptInTheirPlaces)
 {
     load(install(content::describeTestTone("first")));

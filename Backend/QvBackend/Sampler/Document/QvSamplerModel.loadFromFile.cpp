@@ -124,6 +124,7 @@ void QvSamplerModel::loadFromFile(QvSamplerFile& document)
     if (!document.isValid())
         throw BackendError(__FILE__, __LINE__, "Sampler file is invalid", document.getValidationReport());
 
+    getLibraryModel().followFile();
     loading = true;
     const auto elements = document.tryGetArrayItems(ROOT_NODE__INSTRUMENTS_ARRAY);
     RestoredInstruments restored;

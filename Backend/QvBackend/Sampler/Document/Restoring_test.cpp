@@ -204,9 +204,10 @@ TEST_F(Restoring, APositionThatWasInstalledSinceJoinsAndChangesNoSetting)
     restore();
     EXPECT_EQ(first()->micFXPositions.at(0)->volume.get(), -9.0f);
     EXPECT_FALSE(first()->articulations.at(1)->enabled.get());
-    EXPECT_EQ(listen(restored), "pmloud | pmloud");
     EXPECT_EQ(first()->polyMapPresets.at(0)->title.get(), "Mine");
-    EXPECT_EQ(first()->micPositions.at(1)->id.get(), "room");
+    EXPECT_EQ(listen(restored), "pmloud |");
+    first()->tryGetMicPositionWithId("room")->enabled.set(true);
+    EXPECT_EQ(listen(restored), "pmloud | pmloud");
 }
 
 TEST_F(Restoring, ANewPageSizeSurvivesAHeldNoteAnotherRateAndAnInstanceInUse)

@@ -20,9 +20,10 @@ bool needsListOfEntries(const QvLibraryInstrumentModel& instrument)
 
 } // namespace
 
-void withValidDefinition(const QvLibraryInstrumentModel& instrument, const char* invalidText,
-                         const std::function<void(const QvInstrumentDefinition&)>& action)
+void withValidDefinition(const QvSamplerModel& samplerModel, const QvLibraryInstrumentModel& instrument,
+                         const char* invalidText, const std::function<void(const QvInstrumentDefinition&)>& action)
 {
+    samplerModel.getLibraryModel().followFile();
     const auto readAndAct = [&]
     {
         if (const auto definition = readValidDefinition(instrument, invalidText))
@@ -34,7 +35,7 @@ void withValidDefinition(const QvLibraryInstrumentModel& instrument, const char*
 
 void loadWhole(QvSamplerModel& samplerModel, const QvLibraryInstrumentModel& instrument)
 {
-    withValidDefinition(instrument, invalidInstrumentText,
+    withValidDefinition(samplerModel, instrument, invalidInstrumentText,
                         [&](const auto& definition) { samplerModel.loadInstrument(definition); });
 }
 
@@ -51,12 +52,12 @@ void loadWholeInParts(QvSamplerModel& samplerModel, const QvLibraryInstrumentMod
         if (last != nullptr)
             last->decoupleKeyRanges();
     };
-    withValidDefinition(instrument, invalidInstrumentText, loadParts);
+    withValidDefinition(samplerModel, instrument, invalidInstrumentText, loadParts);
 }
 
 void loadEntries(QvSamplerModel& samplerModel, const QvLibraryInstrumentModel& instrument, const EntryIds& ids)
 {
-    withValidDefinition(instrument, invalidEntryText,
+    withValidDefinition(samplerModel, instrument, invalidEntryText,
                         [&](const auto& definition) { samplerModel.loadInstrument(definition, ids, -1, true); });
 }
 

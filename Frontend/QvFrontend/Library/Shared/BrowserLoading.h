@@ -13,8 +13,8 @@ namespace Sampler::BrowserLoading
 inline constexpr auto invalidEntryText = "The instrument/articulation is invalid.";
 
 /// Reads the instrument's files, and runs the action if they are valid.
-void withValidDefinition(const QvLibraryInstrumentModel& instrument, const char* invalidText,
-                         const std::function<void(const QvInstrumentDefinition&)>& action);
+void withValidDefinition(const QvSamplerModel& samplerModel, const QvLibraryInstrumentModel& instrument,
+                         const char* invalidText, const std::function<void(const QvInstrumentDefinition&)>& action);
 
 void loadWhole(QvSamplerModel& samplerModel, const QvLibraryInstrumentModel& instrument);
 

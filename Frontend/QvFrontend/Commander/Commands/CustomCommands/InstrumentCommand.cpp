@@ -38,7 +38,9 @@ void list(QvSamplerModel& model, const Arguments& arguments, std::ostream& out)
 
 void loadInstrument(QvSamplerModel& model, const std::string& id, std::ostream& out)
 {
-    const auto instrument = model.getLibraryModel().tryGetInstrumentWithId(id);
+    auto& library = model.getLibraryModel();
+    library.followFile();
+    const auto instrument = library.tryGetInstrumentWithId(id);
     if (instrument == nullptr)
         return writeLine(out, "Invalid instrument id (use instrument ls to get the available instruments).");
 
