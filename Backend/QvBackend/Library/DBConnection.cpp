@@ -3,6 +3,8 @@
 #include "Backend/Strings/StringUtils.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
 
+#include <boost/container_hash/hash.hpp>
+#include <juce_core/juce_core.h>
 #include <sqlite3.h>
 
 #include <algorithm>
@@ -101,7 +103,10 @@ void QvIndexDBConnection::rebuild(const std::function<void()>& insertRows)
     try
     {
         initializeDB();
+        checksum = 0;
+        storeChecksum();
         insertRows();
+        storeChecksum();
     }
     catch (...)
     {
@@ -111,14 +116,34 @@ void QvIndexDBConnection::rebuild(const std::function<void()>& insertRows)
     require(commit());
 }
 
+bool QvIndexDBConnection::isBuiltFrom(const std::function<void()>& insertRows)
+{
+    const std::lock_guard lock(mutex);
+    if (isFileDamaged())
+        return false;
+
+    std::string stored;
+    require(run("PRAGMA user_version;", {}, [&](const auto& columns) { stored = columns[0]; }));
+
+    checksum = 0;
+    const juce::ScopedValueSetter comparing(isComparing, true);
+    insertRows();
+    return stored == getChecksumText();
+}
+
 void QvIndexDBConnection::insertRow(QvIndexEntry& entry, bool leaveResultEmpty)
 {
     replaceForbiddenChars(entry.searchContent);
     const auto result = leaveResultEmpty ? std::string() : entry.resultData.getData();
 
+    const std::initializer_list<std::string_view> columns{entry.searchContent, entry.seriesId, entry.collectionId,
+                                                          entry.instrumentId, result};
+
     const std::lock_guard lock(mutex);
-    require(run("INSERT INTO search_index VALUES(?, ?, ?, ?, ?);",
-                {entry.searchContent, entry.seriesId, entry.collectionId, entry.instrumentId, result}));
+    for (const auto text : columns)
+        boost::hash_combine(checksum, text);
+    if (!isComparing)
+        require(run("INSERT INTO search_index VALUES(?, ?, ?, ?, ?);", columns));
 }
 
 std::vector<QvIndexEntry> QvIndexDBConnection::getSearchRankedResults(const std::string& query)
@@ -214,12 +239,28 @@ void QvIndexDBConnection::require(int result) const
         throw QvIndexDBError(__FILE__, __LINE__, ERROR_TITLE, lastErrorMessage);
 }
 
-/// It holds nothing that the library doesn't, and no rebuild would ever succeed in it.
-void QvIndexDBConnection::deleteFileIfDamaged()
+/// SQLite leaves 32 bits of the file's header to its user.
+std::string QvIndexDBConnection::getChecksumText() const
+{
+    return std::to_string(static_cast<std::int32_t>(checksum));
+}
+
+void QvIndexDBConnection::storeChecksum()
+{
+    require(run("PRAGMA user_version = " + getChecksumText() + ";"));
+}
+
+bool QvIndexDBConnection::isFileDamaged()
 {
     bool hasFaults = false;
     const int result = run("PRAGMA quick_check(1);", {}, [&](const auto& columns) { hasFaults = columns[0] != "ok"; });
-    if (!hasFaults && result != SQLITE_CORRUPT && result != SQLITE_NOTADB)
+    return hasFaults || result == SQLITE_CORRUPT || result == SQLITE_NOTADB;
+}
+
+/// It holds nothing that the library doesn't, and no rebuild would ever succeed in it.
+void QvIndexDBConnection::deleteFileIfDamaged()
+{
+    if (!isFileDamaged())
         return;
 
     close();

@@ -35,6 +35,8 @@ public:
     /// Empties the table and runs `insertRows`, in one transaction: no search sees a half-filled table. When that
     /// throws, the rows so far are kept. A damaged file is replaced.
     void rebuild(const std::function<void()>& insertRows);
+    /// Whether a rebuild would change nothing. The rows that `insertRows` gives are only compared.
+    bool isBuiltFrom(const std::function<void()>& insertRows);
     /// Cleans the entry's search content and stores the row.
     void insertRow(QvIndexEntry& entry, bool leaveResultEmpty);
 
@@ -61,6 +63,9 @@ private:
     int run(const std::string& statement, std::initializer_list<std::string_view> parameters = {},
             const RowCallback& onRow = {});
     void require(int result) const;
+    std::string getChecksumText() const;
+    void storeChecksum();
+    bool isFileDamaged();
     void deleteFileIfDamaged();
     bool hasIndexTable();
 
@@ -69,6 +74,9 @@ private:
     /// Recursive, since a rebuild holds it while the rows are inserted.
     mutable std::recursive_mutex mutex;
     sqlite3* database = nullptr;
+    /// Of the rows since the last rebuild or comparison began.
+    std::size_t checksum = 0;
+    bool isComparing = false;
     std::string lastErrorMessage;
 };
 

@@ -83,6 +83,19 @@ TEST_F(LibrarySearch, AnInstalledInstrumentIsFoundByTheWordsOfEveryLevel)
     EXPECT_THAT(library.searchLibrary("violins"), IsEmpty());
 }
 
+TEST_F(LibrarySearch, AProgramThatMayWriteIndexesAtItsStartWhatWasSavedWithoutIt)
+{
+    addInstalled("violins", "Violins");
+    library.saveToFileAndIndex();
+    addInstalled("harp", "Harp");
+    library.saveToFile();
+    EXPECT_THAT(library.searchLibrary("harp"), IsEmpty());
+
+    const QvLibraryModel restarted;
+    EXPECT_THAT(restarted.searchLibrary("harp"), SizeIs(1));
+    EXPECT_THAT(reports.messages(), IsEmpty());
+}
+
 TEST(IndexConnection, OpensWhenNeededAndAgainAfterAFailureOrClosing)
 {
     const test::TempDir folder;
@@ -108,12 +121,15 @@ TEST(IndexConnection, ARebuildReplacesADamagedFile)
         const test::TempDir folder;
         QvIndexDBConnection connection(folder / "Index.db");
         QvIndexEntry entry{"harp"};
-        const auto rebuild = [&] { connection.rebuild([&] { connection.insertRow(entry, true); }); };
-        rebuild();
+        const auto insert = [&] { connection.insertRow(entry, true); };
+        EXPECT_FALSE(connection.isBuiltFrom(insert));
+        connection.rebuild(insert);
+        EXPECT_TRUE(connection.isBuiltFrom(insert));
         connection.close();
         std::fstream(folder / "Index.db").seekp(damagedPage * pageSize) << std::string(pageSize, 'x');
 
-        ASSERT_NO_THROW(rebuild()) << damagedPage;
+        EXPECT_FALSE(connection.isBuiltFrom(insert)) << damagedPage;
+        ASSERT_NO_THROW(connection.rebuild(insert)) << damagedPage;
         EXPECT_THAT(connection.getSearchRankedResults("harp"), SizeIs(1)) << damagedPage;
     }
 }

@@ -31,6 +31,8 @@ QvLibraryModel::QvLibraryModel()
       self(this, [](QvModelBubblingNode*) {})
 {
     tryLoadFromFile();
+    if (!isReadonly())
+        indexIfOutdated();
 }
 
 QvLibraryModel::~QvLibraryModel()

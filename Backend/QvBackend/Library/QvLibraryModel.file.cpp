@@ -335,6 +335,7 @@ void QvLibraryModel::promoteToMutable()
                 return saveToFile();
     };
     runGuarded("Library error", "Failed to save library.", saveFoundPaths);
+    indexIfOutdated();
 }
 
 /// The file manager may already hold the folder while this tree still lacks what the other process saved.

@@ -120,6 +120,8 @@ public:
 
     /// Rebuilds the index from the installed instruments. A failure is reported.
     void index() const;
+    /// Does so when it holds something else: the process may have ended between saving and indexing.
+    void indexIfOutdated() const;
     /// The best hits first. Throws `QvIndexDBError` when the database fails.
     std::vector<QvIndexEntry> searchLibrary(const std::string& query) const;
 
@@ -142,6 +144,7 @@ private:
 
     void tryLoadFromFile();
     void requireWritable() const;
+    void insertIntoIndex() const;
     void enterMicPosition(const QvMicPositionFile& file);
 
     const std::unique_ptr<juce::UndoManager> undoManager;

@@ -10,6 +10,8 @@ namespace Sampler
 namespace
 {
 
+constexpr auto reportTitle = "Indexing Error";
+
 std::string eachWithBlank(const auto&... texts)
 {
     return ((texts.get() + " ") + ...);
@@ -17,15 +19,26 @@ std::string eachWithBlank(const auto&... texts)
 
 } // namespace
 
+void QvLibraryModel::insertIntoIndex() const
+{
+    for (const auto& oneSeries : series.snapshot())
+        oneSeries->index();
+}
+
 void QvLibraryModel::index() const
 {
-    const auto insertRows = [this]
+    runGuarded(reportTitle, "Failed to create searchindex for the library.",
+               [this] { QvIndexDBConnection::instance().rebuild([this] { insertIntoIndex(); }); });
+}
+
+void QvLibraryModel::indexIfOutdated() const
+{
+    const auto compareAndIndex = [this]
     {
-        for (const auto& oneSeries : series.snapshot())
-            oneSeries->index();
+        if (!QvIndexDBConnection::instance().isBuiltFrom([this] { insertIntoIndex(); }))
+            index();
     };
-    runGuarded("Indexing Error", "Failed to create searchindex for the library.",
-               [&] { QvIndexDBConnection::instance().rebuild(insertRows); });
+    runGuarded(reportTitle, "Failed to read the searchindex of the library.", compareAndIndex);
 }
 
 std::vector<QvIndexEntry> QvLibraryModel::searchLibrary(const std::string& query) const
