@@ -15,7 +15,7 @@ inline juce::String getReadonlyTooltip(bool isReadonly)
     if (!isReadonly)
         return {};
     if (QvBackendFileManager::getInstance().hasLockFailed())
-        return "Nothing can be saved here, because this file can't be locked:\n" +
+        return "The library can't be changed, because this file can't be locked:\n" +
                juce::String(QvBackendFileManager::getSyncFilePath());
     return "You already opened a VESK Player instance\n"
            "To use this feature please proceed to the first instance you opened";
