@@ -75,8 +75,8 @@ bool DownloadTask::transfer(HttpRequest& request, const std::string& targetPath)
 
     const auto response = performHttpRequest(request);
     status = response.status;
-    if (!writeFailed)
-        problem = response.error;
+    if (!response.complete && !writeFailed)
+        problem = "The transfer has failed: " + response.error;
     return response.complete;
 }
 

@@ -22,8 +22,6 @@ namespace
 
 using namespace QvSamplerJSONPath;
 
-constexpr auto micPositionFailure = "Cannot load mic position.";
-
 /// Every position repeats all the effects of its instrument.
 void restoreEffects(const JSONNode& positionNode, QvInstrumentModel& instrument)
 {
@@ -128,19 +126,15 @@ void InstrumentRestorer::enableSomeMicPosition()
     (tree ? tree : positions.at(0))->enabled.set(true);
 }
 
-/// Of the positions that are installed but not in the document. A fault in one of them isn't the project's.
+/// Of the positions that are installed but not in the document.
 std::vector<const QvMicPositionFile*>
 InstrumentRestorer::findFurtherFiles(const QvLibraryInstrumentModel& libraryInstrument)
 {
     std::vector<const QvMicPositionFile*> further;
     for (const auto& position : libraryInstrument.micPositions.snapshot())
         if (position->installed.get() && !instrument->tryGetMicPositionWithId(position->id.get()))
-            runGuarded(reportTitle, micPositionFailure,
-                       [&]
-                       {
-                           if (const auto* file = files.find(position->filePath.get()))
-                               further.push_back(file);
-                       });
+            if (const auto* file = files.find(position->filePath.get()))
+                further.push_back(file);
     return further;
 }
 

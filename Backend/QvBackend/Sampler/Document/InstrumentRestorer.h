@@ -18,6 +18,7 @@ class InstrumentRestorer
 public:
     /// The title of every report on a part of a document that couldn't be loaded.
     static constexpr auto reportTitle = "Sampler State Loader";
+    static constexpr auto micPositionFailure = "Cannot load mic position.";
 
     InstrumentRestorer(QvSamplerModel& owner, MicPositionFiles& positionFiles, const JSONNode& instrumentElement)
         : sampler(owner), files(positionFiles), element(instrumentElement)
@@ -25,7 +26,7 @@ public:
     }
 
     /// The new instrument, listed but not armed. What it lacks goes into `kept`. When the library doesn't know it, or
-    /// its element or a file is damaged, that is reported, the list is as before and the answer is null.
+    /// its element is damaged, that is reported, the list is as before and the answer is null.
     std::shared_ptr<QvInstrumentModel> restore(KeptElements& kept);
 
 private:

@@ -50,6 +50,7 @@ struct RestoringWithFaults : testing::Test, test::Projects
         return ids;
     }
 
+    static constexpr auto positionFailure = "Sampler State Loader: Cannot load mic position.";
     static constexpr auto damagedInstrument = "Sampler State Loader: Cannot load instrument \"Test Tone\".";
     static constexpr auto loadFailure = "Loading Error: Cannot load sampler file.";
     QvSamplerModel& model = restored.model;
@@ -237,7 +238,7 @@ TEST_F(RestoringWithFaults, APositionThatIsGoneIsNamedAndOnlyTheOwnerOfTheLibrar
     restore();
     EXPECT_EQ(listen(restored), "|");
     EXPECT_EQ(savedText(restored), saved);
-    ASSERT_THAT(listReports(), ElementsAre("Sampler State Loader: Cannot load mic position."));
+    ASSERT_THAT(listReports(), ElementsAre(positionFailure));
     EXPECT_EQ(restored.reports.messages()[0].detail,
               "Mic position CLOSE of Test Tone cannot be loaded as it is not installed.");
 
@@ -257,7 +258,7 @@ TEST_F(RestoringWithFaults, AReadOnlyProcessFirstReadsWhatTheOwnerOfTheLibraryHa
     EXPECT_THAT(listReports(), ElementsAre());
 }
 
-TEST_F(RestoringWithFaults, UnknownAndDamagedInstrumentsAreReportedAndKeptInTheirPlaces)
+TEST_F(RestoringWithFaults, UnknownInstrumentsAndDamagedPositionsAreReportedAndKeptInTheirPlaces)
 {
     load(install(content::describeTestTone("first")));
     load(install(content::describeTestTone("unknown")))->solo.set(true);
@@ -274,10 +275,12 @@ TEST_F(RestoringWithFaults, UnknownAndDamagedInstrumentsAreReportedAndKeptInThei
         text = model.serialize();
         unknown->id.set("unknown");
     }
-    EXPECT_THAT(listInstruments(), ElementsAre("first", "last"));
+    EXPECT_THAT(listInstruments(), ElementsAre("first", "damaged", "last"));
+    EXPECT_TRUE(model.missingFiles.get().isEmpty());
+    EXPECT_EQ(listen(restored, 3), "sus |");
     EXPECT_EQ(listen(restored, 4), "sus | sus");
-    EXPECT_EQ(model.getSelectedInstrumentIndex(), 1);
-    ASSERT_THAT(listReports(), ElementsAre("Sampler State Loader: Cannot load instrument.", damagedInstrument));
+    EXPECT_EQ(model.getSelectedInstrumentIndex(), 2);
+    ASSERT_THAT(listReports(), ElementsAre("Sampler State Loader: Cannot load instrument.", positionFailure));
     EXPECT_EQ(restored.reports.messages()[0].detail, "Instrument unknown cannot be loaded as it is not installed.");
     EXPECT_THAT(restored.reports.messages()[1].detail,
                 testing::AllOf(HasSubstr("Mic Position File Validation Error: \"" + damagedPath),
@@ -291,6 +294,8 @@ TEST_F(RestoringWithFaults, UnknownAndDamagedInstrumentsAreReportedAndKeptInThei
     EXPECT_EQ(model.getSelectedInstrumentIndex(), 3);
     EXPECT_EQ(listen(restored, 2), "sus | sus");
     EXPECT_EQ(listen(restored, 4), "|");
+    model.instruments.at(1)->solo.set(false);
+    EXPECT_EQ(listen(restored, 3), "sus | sus");
 }
 
 TEST_F(RestoringWithFaults, AnInstrumentWithADamagedValueLeavesNothingBehindAndIsKept)
@@ -316,7 +321,7 @@ TEST_F(RestoringWithFaults, ADamagedPositionThatTheProjectDoesNotUseCostsItNothi
     test::writeFile(paths[1], "{");
     restore();
     EXPECT_EQ(listen(restored), "sus |");
-    EXPECT_THAT(listReports(), ElementsAre("Sampler State Loader: Cannot load mic position."));
+    EXPECT_THAT(listReports(), ElementsAre(positionFailure));
 }
 
 TEST_F(RestoringWithFaults, AnInstrumentThatCannotBeDeployedDoesNotSilenceTheRest)

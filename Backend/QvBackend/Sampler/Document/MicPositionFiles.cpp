@@ -1,8 +1,10 @@
 #include "QvBackend/Sampler/Document/MicPositionFiles.h"
 
+#include "Backend/Console/Reporting.h"
 #include "QvBackend/Files/MicPosition/DocumentPath.h"
 #include "QvBackend/Files/MicPosition/QvMicPositionFile.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
+#include "QvBackend/Sampler/Document/InstrumentRestorer.h"
 
 namespace Sampler
 {
@@ -14,11 +16,13 @@ bool MicPositionFiles::isMissing(const std::string& path)
 
 const QvMicPositionFile* MicPositionFiles::find(const std::string& path)
 {
-    if (isMissing(path))
-        return nullptr;
     const auto& file = load(path);
-    file.requireValid();
-    return &file;
+    if (file.isValid())
+        return &file;
+    if (!isMissing(path) && reported.insert(path).second)
+        runGuarded(InstrumentRestorer::reportTitle, InstrumentRestorer::micPositionFailure,
+                   [&] { file.requireValid(); });
+    return nullptr;
 }
 
 const QvMicPositionFile& MicPositionFiles::load(const std::string& path)

@@ -4,6 +4,7 @@
 
 #include <map>
 #include <memory>
+#include <set>
 #include <string>
 
 namespace Sampler
@@ -17,13 +18,14 @@ public:
     /// It can't be read, and there is no file at the path.
     bool isMissing(const std::string& path);
 
-    /// Null for a missing file. Throws `QvFileError` for one that is there but damaged.
+    /// Null for a missing file, and for one that is there but damaged, which is reported once.
     const QvMicPositionFile* find(const std::string& path);
 
 private:
     const QvMicPositionFile& load(const std::string& path);
 
     std::map<std::string, std::shared_ptr<const QvMicPositionFile>> files;
+    std::set<std::string> reported;
 };
 
 } // namespace Sampler
