@@ -1,5 +1,6 @@
 #include "sfz/velmo_sfz_dispatch.h"
 
+#include "sfz/velmo_sfz_line.h"
 #include "sfz/velmo_sfz_notes.h"
 #include "sfz/velmo_sfz_patch_mix.h"
 #include "sfz/velmo_sfz_player_record.h"
@@ -115,22 +116,24 @@ bool has_key(std::span<const velmo_sfz_receiver> receivers, uint32_t articulatio
     return articulation != 0 && std::ranges::any_of(receivers, plays_key);
 }
 
-void dispatch_note_on(std::span<const velmo_sfz_receiver> receivers, velmo_sfz_note_on event)
+/// A patch from which a line comes to the receiver. Instruments on one channel can change at once, each by itself.
+const velmo_sfz_patch* find_old_patch(std::span<const velmo_sfz_receiver> receivers, const velmo_sfz_receiver& receiver)
 {
-    for (const velmo_sfz_receiver& receiver : receivers)
-        if (receiver.patch && receiver.mark.role == velmo_sfz_legato_role::source)
-            velmo_sfz_patch_hand_over_note(receiver.patch, &event, receiver.mark);
-
-    for (const velmo_sfz_receiver& receiver : receivers)
+    const auto is_old = [&](const velmo_sfz_receiver& other)
     {
-        if (receiver.patch && receiver.is_active)
-        {
-            event.is_in_articulation = has_key(receivers, receiver.patch->settings.articulation, event.message.data1);
-            velmo_sfz_patch_note_on(receiver.patch, event, receiver.mark);
-        }
-        else if (receiver.patch)
-            velmo_sfz_patch_end_auto_sustain(receiver.patch, event.now, {});
-    }
+        return other.patch && other.mark.role == velmo_sfz_legato_role::source &&
+               other.mark.transition == receiver.mark.transition;
+    };
+    if (receiver.mark.role != velmo_sfz_legato_role::destination || receiver.mark.transition == 0)
+        return nullptr;
+    const auto found = std::ranges::find_if(receivers, is_old);
+    return found != receivers.end() ? found->patch : nullptr;
+}
+
+bool has_transitions(const velmo_sfz_receiver& receiver)
+{
+    return receiver.patch && receiver.mark.role == velmo_sfz_legato_role::destination &&
+           receiver.patch->content.regions.has_transitions;
 }
 
 void advance_receiver(velmo_sfz_patch* patch, const velmo_sfz_event& event, int64_t now)
@@ -151,7 +154,7 @@ void dispatch_message(velmo_sfz_player* player, const velmo_sfz_event& event, in
     ++player->event_number;
     const velmo_midi_message& message = event.message;
     if (message.type == velmo_midi_note_on)
-        return dispatch_note_on(receivers, {message, now, velmo_prng_read(&player->random)});
+        return velmo_sfz_player_dispatch_note_on(receivers, {message, now, velmo_prng_read(&player->random)});
 
     for (const velmo_sfz_receiver& receiver : receivers)
     {
@@ -160,6 +163,7 @@ void dispatch_message(velmo_sfz_player* player, const velmo_sfz_event& event, in
         else if (receiver.patch)
             change_controller(receiver, event, now);
     }
+    velmo_sfz_player_join_line_return(*player, receivers);
     if (event.kind == velmo_sfz_event_kind::to_channel && message.type != velmo_midi_note_off)
         remember(player, message);
 }
@@ -184,6 +188,7 @@ void velmo_sfz_player_dispatch(velmo_sfz_player* player, const velmo_sfz_event& 
 {
     // The buffer may have been made shorter since the event was sent.
     const int64_t now = player->clock + std::min<int>(event.frame, player->mixer->current_frames_per_buffer - 1);
+    velmo_sfz_player_lead_lines_back(player, now);
     switch (event.kind)
     {
     case velmo_sfz_event_kind::to_channel:
@@ -194,6 +199,26 @@ void velmo_sfz_player_dispatch(velmo_sfz_player* player, const velmo_sfz_event& 
         player->tempo.quarter_notes = event.value;
         player->tempo.time = now;
         break;
+    }
+}
+
+void velmo_sfz_player_dispatch_note_on(std::span<const velmo_sfz_receiver> receivers, velmo_sfz_note_on event)
+{
+    event.goes_on = std::ranges::any_of(receivers, has_transitions);
+    for (const velmo_sfz_receiver& receiver : receivers)
+        if (receiver.patch && receiver.mark.role == velmo_sfz_legato_role::source)
+            velmo_sfz_patch_hand_over_note(receiver.patch, &event, receiver.mark);
+
+    for (const velmo_sfz_receiver& receiver : receivers)
+    {
+        if (receiver.patch && receiver.is_active)
+        {
+            event.is_in_articulation = has_key(receivers, receiver.patch->settings.articulation, event.message.data1);
+            event.old_patch = find_old_patch(receivers, receiver);
+            velmo_sfz_patch_note_on(receiver.patch, event, receiver.mark);
+        }
+        else if (receiver.patch)
+            velmo_sfz_patch_end_auto_sustain(receiver.patch, event.now, {});
     }
 }
 

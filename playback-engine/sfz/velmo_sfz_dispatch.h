@@ -2,11 +2,14 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 
 struct velmo_midi_message;
 struct velmo_sfz_event;
+struct velmo_sfz_note_on;
 struct velmo_sfz_patch;
 struct velmo_sfz_player;
+struct velmo_sfz_receiver;
 
 /// Room for the controllers of four ports, each with its sixteen channels and their sum. Patches on further inputs
 /// hear their controllers all the same; they only don't learn what was sent before they came.
@@ -14,6 +17,9 @@ inline constexpr uint32_t velmo_sfz_remembered_inputs = 4 * 17;
 
 /// Renders the event's receivers up to its frame, then lets it take effect.
 void velmo_sfz_player_dispatch(velmo_sfz_player* player, const velmo_sfz_event& event);
+
+/// Lets the old patches of a legato transition hand their note over, and then the active ones play the new note.
+void velmo_sfz_player_dispatch_note_on(std::span<const velmo_sfz_receiver> receivers, velmo_sfz_note_on event);
 
 /// For an event that a stop throws away: keeps what it says if that outlives a stop.
 void velmo_sfz_player_salvage(velmo_sfz_player* player, const velmo_sfz_event& event);

@@ -3,6 +3,8 @@
 #include "sfz/velmo_sfz_player_record.h"
 
 #include <algorithm>
+#include <array>
+#include <functional>
 #include <span>
 
 namespace
@@ -38,12 +40,30 @@ void set_marks(velmo_sfz_player* player, patch_indices list, velmo_sfz_legato_ma
             patch->runtime.legato_mark = mark;
 }
 
+/// The line can go back to keys that went down in its old patches. So the new ones have to hear them come up, even if
+/// they aren't active any more by then.
+void expect_note_offs(velmo_sfz_player* player, patch_indices from, patch_indices to)
+{
+    std::array<uint16_t, 128> awaited{};
+    const auto add_to = [](std::array<uint16_t, 128>& sum, const std::array<uint16_t, 128>& more)
+    { std::ranges::transform(sum, more, sum.begin(), std::bit_or()); };
+    for (const uint32_t index : from)
+        add_to(awaited, player->patches[index]->runtime.awaited_note_offs);
+    for (const uint32_t index : to)
+        add_to(player->patches[index]->runtime.awaited_note_offs, awaited);
+}
+
 velmo_result prepare(velmo_sfz_player* player, patch_indices from, patch_indices to, velmo_sfz_legato_mark source_mark)
 {
     const bool is_valid = names_patches(*player, from) && names_patches(*player, to) && share_an_input(*player, from) &&
                           std::ranges::find_first_of(from, to) == from.end();
+    source_mark.transition = ++player->transition_count;
     set_marks(player, from, is_valid ? source_mark : velmo_sfz_legato_mark{});
-    set_marks(player, to, {is_valid ? velmo_sfz_legato_role::destination : velmo_sfz_legato_role::none});
+    if (is_valid)
+        expect_note_offs(player, from, to);
+    const velmo_sfz_legato_mark destination_mark{.role = velmo_sfz_legato_role::destination,
+                                                 .transition = source_mark.transition};
+    set_marks(player, to, is_valid ? destination_mark : velmo_sfz_legato_mark{});
     return is_valid ? velmo_success : velmo_error_invalidinput;
 }
 

@@ -12,8 +12,9 @@
 namespace
 {
 
-/// Fingers don't come down at once.
+// Fingers don't come down at once, nor up.
 constexpr double chord_seconds = 0.03;
+constexpr double phrase_end_seconds = 0.02;
 
 bool has_state(const velmo_sfz_patch& patch, velmo_sfz_patch_state_bit bit)
 {
@@ -128,6 +129,28 @@ void end_loose_note(velmo_sfz_patch* patch, uint8_t key, int64_t now, velmo_sfz_
     play_release(patch, release, mark);
 }
 
+/// Whether the note has ended, but for what its line may do next.
+bool is_loose(const velmo_sfz_patch& patch, uint8_t key)
+{
+    return patch.runtime.held[key] && patch.runtime.notes[key].channels_down == 0 && !has_pedal(patch, key);
+}
+
+/// Lets a loose note wait if it is the one that sounds in a line that could go back to another.
+bool waits_for_line(velmo_sfz_patch* patch, uint8_t key, int64_t now, velmo_sfz_legato_mark mark)
+{
+    velmo_sfz_patch_state& state = patch->runtime;
+    if (!is_loose(*patch, key) || key != state.last_played_key || state.notes[key].was_led_on ||
+        !velmo_sfz_patch_find_left_note(*patch))
+        return false;
+    if (!state.line_return.key)
+    {
+        const int64_t time = now + velmo_sfz_frames_from_seconds(phrase_end_seconds, patch->mixer->sample_rate);
+        state.line_return = {.time = time, .event_number = patch->player->event_number, .key = key, .mark = mark};
+        patch->player->next_line_return = std::min(patch->player->next_line_return, time);
+    }
+    return true;
+}
+
 bool has_legato(const velmo_sfz_patch& patch)
 {
     return patch.content.regions.has_transitions || patch.settings.legato_same_note_release_time > 0;
@@ -203,6 +226,23 @@ bool is_switch(const velmo_sfz_region_table& table, uint8_t key, bool is_playabl
     return table.switch_keys.contains(key) && !(is_whole_keyboard && is_playable);
 }
 
+/// The line has come from another patch, and can go back to the keys that went down there.
+void take_over_left_notes(velmo_sfz_patch* patch, const velmo_sfz_patch& old_patch)
+{
+    velmo_sfz_patch_state& state = patch->runtime;
+    const uint8_t channel = patch->settings.channel;
+    const uint16_t heard_channels = channel == 0 ? UINT16_MAX : velmo_midi_channel_bit(channel);
+    for (velmo_sfz_note note : old_patch.runtime.notes)
+    {
+        note.channels_down &= heard_channels;
+        if (note.channels_down == 0 || !note.was_led_on || state.notes[note.key].started_voices)
+            continue;
+        note.started_voices = false;
+        state.notes[note.key] = note;
+        state.held[note.key] = true;
+    }
+}
+
 void play_note(velmo_sfz_patch* patch, const velmo_sfz_note_on& event, velmo_sfz_legato_mark mark)
 {
     velmo_sfz_patch_state& state = patch->runtime;
@@ -211,7 +251,7 @@ void play_note(velmo_sfz_patch* patch, const velmo_sfz_note_on& event, velmo_sfz
     const velmo_sfz_note* last = takes_over ? &*event.handed_over : get_last_note(state);
 
     velmo_sfz_note note = make_note(state, event, last);
-    note.sequence = take_sequence(patch, event);
+    note.sequence = event.is_return ? state.last_round.sequence : take_sequence(patch, event);
     velmo_sfz_strike strike = make_strike(*patch, velmo_sfz_strike_kind::note_on, note, last, event.now);
     if (takes_over || state.held.any())
     {
@@ -220,6 +260,8 @@ void play_note(velmo_sfz_patch* patch, const velmo_sfz_note_on& event, velmo_sfz
     }
     if (mark.role != velmo_sfz_legato_role::none && event.has_transition)
         strike.scope = velmo_sfz_strike_scope::without_transitions;
+    if (event.old_patch)
+        take_over_left_notes(patch, *event.old_patch);
 
     state.notes[key] = note;
     state.held[key] = true;
@@ -232,7 +274,7 @@ void play_note(velmo_sfz_patch* patch, const velmo_sfz_note_on& event, velmo_sfz
 
 void velmo_sfz_patch_hand_over_note(velmo_sfz_patch* patch, velmo_sfz_note_on* event, velmo_sfz_legato_mark mark)
 {
-    const velmo_sfz_patch_state& state = patch->runtime;
+    velmo_sfz_patch_state& state = patch->runtime;
     if (state.held.none())
         return;
     const velmo_sfz_note* last = get_last_note(state);
@@ -242,11 +284,17 @@ void velmo_sfz_patch_hand_over_note(velmo_sfz_patch* patch, velmo_sfz_note_on* e
     note.sequence =
         joins_chord(*patch, *event) ? state.last_round.sequence : velmo_sfz_patch_get_sequence(*patch, event->now);
     velmo_sfz_strike strike = make_strike(*patch, velmo_sfz_strike_kind::note_on, note, last, event->now);
-    strike.scope = velmo_sfz_strike_scope::transitions_only;
+    // A note that doesn't wait for a transition would sound together with it.
+    strike.scope = event->goes_on ? velmo_sfz_strike_scope::transitions_only : velmo_sfz_strike_scope::nothing;
     strike.interval = note.key - last->key;
     if (mark.controller < 0 && mark.old_value >= 0)
         strike.velocity = static_cast<uint8_t>(mark.old_value);
     event->has_transition |= strike_with_old_controller(patch, strike, mark);
+
+    for (const velmo_sfz_note& left : state.notes)
+        if (left.was_led_on)
+            state.held[left.key] = false;
+    velmo_sfz_patch_end_waiting_note(patch, event->now);
 }
 
 void velmo_sfz_patch_note_on(velmo_sfz_patch* patch, const velmo_sfz_note_on& event, velmo_sfz_legato_mark mark)
@@ -261,6 +309,7 @@ void velmo_sfz_patch_note_on(velmo_sfz_patch* patch, const velmo_sfz_note_on& ev
     if (is_playable)
     {
         play_note(patch, event, mark);
+        velmo_sfz_patch_end_waiting_note(patch, event.now);
         velmo_sfz_patch_end_auto_sustain(patch, event.now, {});
         state.is_auto_sustaining = true;
     }
@@ -291,9 +340,39 @@ void velmo_sfz_patch_note_off(velmo_sfz_patch* patch, const velmo_midi_message& 
     else if (was_down && note.channels_down == 0)
     {
         let_go_of_keys(patch);
+        if (waits_for_line(patch, key, now, mark))
+        {
+            state.line_return.has_key_up = true;
+            return;
+        }
         play_release(patch, make_release(*patch, velmo_sfz_strike_kind::key_up, key, now), mark);
         end_loose_note(patch, key, now, mark);
     }
+}
+
+const velmo_sfz_note* velmo_sfz_patch_find_left_note(const velmo_sfz_patch& patch)
+{
+    const velmo_sfz_note* newest = nullptr;
+    for (const velmo_sfz_note& note : patch.runtime.notes)
+        if (note.channels_down != 0 && note.was_led_on && (!newest || note.time > newest->time))
+            newest = &note;
+    return newest;
+}
+
+const velmo_sfz_note* velmo_sfz_patch_get_waiting_note(const velmo_sfz_patch& patch)
+{
+    const std::optional<uint8_t> key = patch.runtime.line_return.key;
+    return key && is_loose(patch, *key) ? &patch.runtime.notes[*key] : nullptr;
+}
+
+void velmo_sfz_patch_end_waiting_note(velmo_sfz_patch* patch, int64_t now)
+{
+    const velmo_sfz_line_return over = std::exchange(patch->runtime.line_return, {});
+    if (!over.key || patch->runtime.notes[*over.key].channels_down != 0)
+        return;
+    if (over.has_key_up)
+        play_release(patch, make_release(*patch, velmo_sfz_strike_kind::key_up, *over.key, now), over.mark);
+    end_loose_note(patch, *over.key, now, over.mark);
 }
 
 void velmo_sfz_patch_lose_channels(velmo_sfz_patch* patch, uint16_t channels, int64_t now)
@@ -315,7 +394,8 @@ void velmo_sfz_patch_set_sostenuto(velmo_sfz_patch* patch, bool is_down)
 void velmo_sfz_patch_end_loose_notes(velmo_sfz_patch* patch, int64_t now, velmo_sfz_legato_mark mark)
 {
     for (uint8_t key = 0; key < patch->runtime.held.size(); ++key)
-        end_loose_note(patch, key, now, mark);
+        if (!waits_for_line(patch, key, now, mark))
+            end_loose_note(patch, key, now, mark);
 }
 
 void velmo_sfz_patch_end_auto_sustain(velmo_sfz_patch* patch, int64_t now, velmo_sfz_legato_mark mark)

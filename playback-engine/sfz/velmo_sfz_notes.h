@@ -15,9 +15,13 @@ struct velmo_sfz_note_on
     uint32_t draw;                   ///< One for all patches, so that the microphones of an articulation choose alike.
     bool is_in_articulation = false; ///< Some microphone of the patch's articulation has a region on the key.
 
+    bool is_return = false; ///< A legato line goes back to the key, which is down already.
+
     // Of a legato transition between patches.
-    std::optional<velmo_sfz_note> handed_over; ///< The note that the old patches hold.
-    bool has_transition = false;               ///< They have played the way from it to this note.
+    bool goes_on = false;                       ///< The new patches have transitions, too.
+    const velmo_sfz_patch* old_patch = nullptr; ///< From which the line comes to the patch that is to play.
+    std::optional<velmo_sfz_note> handed_over;  ///< The note that the old patches hold.
+    bool has_transition = false;                ///< They have played the way from it to this note.
 };
 
 /// The old patch's part of a legato transition, active or not: it plays its transition to the new note, lets its held
@@ -27,6 +31,13 @@ void velmo_sfz_patch_hand_over_note(velmo_sfz_patch* patch, velmo_sfz_note_on* e
 void velmo_sfz_patch_note_on(velmo_sfz_patch* patch, const velmo_sfz_note_on& event, velmo_sfz_legato_mark mark);
 void velmo_sfz_patch_note_off(velmo_sfz_patch* patch, const velmo_midi_message& message, int64_t now,
                               velmo_sfz_legato_mark mark);
+
+/// The newest note that a legato line has left while its key is still down; null for none.
+const velmo_sfz_note* velmo_sfz_patch_find_left_note(const velmo_sfz_patch& patch);
+/// The note that waits to learn whether its line goes back; null if there is none, or if a pedal has caught it.
+const velmo_sfz_note* velmo_sfz_patch_get_waiting_note(const velmo_sfz_patch& patch);
+/// Ends it. The line has gone on without it, or the phrase is over.
+void velmo_sfz_patch_end_waiting_note(velmo_sfz_patch* patch, int64_t now);
 
 /// The sostenuto pedal has gone down, and takes the keys that are down, or has come up.
 void velmo_sfz_patch_set_sostenuto(velmo_sfz_patch* patch, bool is_down);

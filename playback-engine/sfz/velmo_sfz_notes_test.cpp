@@ -219,6 +219,15 @@ class SfzRegionChoice : public testing::TestWithParam<Case>
 constexpr const char* oldArticulation = "[a group=1 off_by=1 [b! last_note_interval=2";
 constexpr const char* newArticulation = "[c trigger=legato [d! last_note_interval=2";
 
+/// A line in which every note up to four semitones away cuts off the one before, by a transition that itself is silent.
+std::string withTransitions(const std::string& regions)
+{
+    std::string text = "group=1 off_by=1 " + regions;
+    for (const int interval : {-4, -2, 2, 4})
+        text += " [a end=-9 last_note_interval=" + std::to_string(interval);
+    return text;
+}
+
 } // namespace
 
 TEST_P(SfzRegionChoice, SoundsAsListed)
@@ -431,6 +440,137 @@ TEST(SfzLegatoBetweenPatches, TheOldPatchJudgesByTheValueBeforeTheChange)
     EXPECT_EQ(byController.play({controller(20, 10), on(60)}), "a");
     require(byController.prepareLegato({0}, {1}, 20, 10));
     EXPECT_EQ(byController.play({controller(20, 100), on(62)}), "bc");
+}
+
+TEST(SfzLegatoLine, GoesBackToTheNewestKeyThatIsStillDown)
+{
+    // The sustains are b, c and d for velocities below 64 and a for louder ones; each release is a loud a of its own.
+    constexpr const char* line = "[a lovel=64 [b key=60 hivel=63 [c key=62 hivel=63 [d key=64 hivel=63";
+    struct Row
+    {
+        const char* name;
+        std::vector<Step> steps;
+    };
+    const Row rows[] = {
+        {"a tap over a held note", {{{on(60, 9)}, "b"}, {{on(62, 9)}, "c"}, {{off(62)}, "b"}, {{off(60)}, ""}}},
+        {"with its own velocity", {{{on(60, 99)}, "a"}, {{on(62, 9)}, "c"}, {{off(62)}, "a"}, {{off(60)}, ""}}},
+        {"three keys",
+         {{{on(60, 9)}, "b"},
+          {{on(62, 9)}, "c"},
+          {{on(64, 9)}, "d"},
+          {{off(64)}, "c"},
+          {{on(64, 9)}, "d"},
+          {{off(62)}, "d"},
+          {{off(64)}, "b"},
+          {{off(60)}, ""}}},
+        {"a pedal that lets go",
+         {{{on(60, 9), pedalDown}, "b"}, {{on(62, 9)}, "c"}, {{off(62)}, "c"}, {{pedalUp}, "b"}, {{off(60)}, ""}}},
+        {"a pedal that comes in time",
+         {{{on(60, 9)}, "b"}, {{on(62, 9)}, "c"}, {{off(62), pedalDown}, "c"}, {{off(60)}, "c"}, {{pedalUp}, ""}}},
+        {"nothing to go back to", {{{on(60, 9)}, "b"}, {{on(62, 9)}, "c"}, {{off(60)}, "c"}, {{off(62)}, ""}}},
+        {"the same key again at once",
+         {{{on(60, 9)}, "b"}, {{on(62, 9)}, "c"}, {{off(62), on(62, 9)}, "c"}, {{off(62)}, "b"}}},
+    };
+    for (const Row& row : rows)
+        for (const uint16_t blockFrames : {64, 512})
+        {
+            Lettered player;
+            player.nextBlockFrames = [=] { return blockFrames; };
+            player.loadRegions(withTransitions(line));
+            for (const Step& step : row.steps)
+            {
+                player.play(step.events);
+                player.render(0.03);
+                EXPECT_EQ(player.sounding(), step.sounding) << row.name << ", step " << &step - row.steps.data() + 1;
+            }
+            EXPECT_EQ(player.voices(), row.steps.back().sounding[0] ? 1u : 0u) << row.name;
+        }
+}
+
+TEST(SfzLegatoLine, HasOneReleaseAndItsReturnsTakeNoRoundRobin)
+{
+    Lettered player;
+    player.loadRegions(withTransitions("[a seq_length=2 [b seq_length=2 seq_position=2") +
+                       " [c trigger=release group=0 off_by=0 [d trigger=release_key group=0 off_by=0");
+    EXPECT_EQ(player.play({on(60)}), "a");
+    player.render(apart);
+    for (const char* expected : {"b", "a", "b"})
+    {
+        EXPECT_EQ(player.play({on(62)}), expected);
+        player.play({off(62)});
+        player.render(0.03);
+        EXPECT_EQ(player.sounding(), expected);
+    }
+    EXPECT_EQ(player.play({off(60)}), "cd");
+
+    // Fingers that come up together end the phrase.
+    player.play({on(60)});
+    player.play({on(62)});
+    player.sendAfter(0, off(62));
+    player.sendAfter(0.015, off(60));
+    player.render(0.05);
+    EXPECT_EQ(player.sounding(), "ccdd");
+}
+
+TEST(SfzLegatoLine, GoesBackInTheArticulationThatIsActiveNow)
+{
+    const std::string old = withTransitions("[a");
+    const std::string next = withTransitions("[b key=60 [c key=62 [d key=64");
+    for (const bool switchesDuringTheTap : {false, true})
+    {
+        Lettered player;
+        player.loadRegions(old);
+        player.setState(player.loadRegions(next), velmo_sfz_patch_inactive);
+        const auto switchOver = [&](uint32_t from, uint32_t to)
+        {
+            require(player.prepareLegato({from}, {to}));
+            player.setState(from, velmo_sfz_patch_inactive);
+            player.setState(to, 0);
+        };
+        const auto playAndWait = [&](const std::vector<Midi>& events)
+        {
+            player.play(events);
+            player.render(0.03);
+            return player.sounding();
+        };
+
+        EXPECT_EQ(playAndWait({on(60)}), "a");
+        if (!switchesDuringTheTap)
+            switchOver(0, 1);
+        EXPECT_EQ(playAndWait({on(62)}), switchesDuringTheTap ? "a" : "c");
+        if (switchesDuringTheTap)
+            switchOver(0, 1);
+        EXPECT_EQ(playAndWait({off(62)}), "b");
+        EXPECT_EQ(playAndWait({on(64)}), "d");
+        EXPECT_EQ(playAndWait({off(64)}), "b");
+
+        // What went down before the switch comes up after another one.
+        switchOver(1, 0);
+        EXPECT_EQ(playAndWait({on(62)}), "a");
+        EXPECT_EQ(playAndWait({off(60)}), "a");
+        EXPECT_EQ(playAndWait({off(62)}), "");
+        switchOver(0, 1);
+        EXPECT_EQ(playAndWait({on(62)}), "c");
+        EXPECT_EQ(playAndWait({off(62)}), "");
+        EXPECT_EQ(player.voices(), 0u);
+    }
+}
+
+TEST(SfzLegatoBetweenPatches, AnArticulationWithoutTransitionsPlaysItsNotesWithoutTheOldOnes)
+{
+    Lettered player;
+    player.loadRegions(oldArticulation);
+    player.setState(player.loadRegions("[c"), velmo_sfz_patch_inactive);
+    player.play({on(60)});
+    require(player.prepareLegato({0}, {1}));
+    player.setState(0, velmo_sfz_patch_inactive);
+    player.setState(1, 0);
+    EXPECT_EQ(player.play({on(62)}), "c");
+    player.play({off(62)});
+    player.render(0.03);
+    EXPECT_EQ(player.sounding(), "c") << "key 60 is still down";
+    EXPECT_EQ(player.play({on(62)}), "cc") << "and no longer in a line";
+    EXPECT_EQ(player.play({off(60), off(62)}), "");
 }
 
 TEST(SfzLegatoBetweenPatches, ANoteThatEndsMeanwhileHasTheReleaseOfItsOwnPatch)

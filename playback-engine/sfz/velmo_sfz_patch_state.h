@@ -51,8 +51,21 @@ enum class velmo_sfz_legato_role : uint8_t
 struct velmo_sfz_legato_mark
 {
     velmo_sfz_legato_role role = velmo_sfz_legato_role::none;
-    int8_t controller = -1; ///< What drives the transition; -1 is the velocity.
-    int8_t old_value = -1;  ///< Its value before the change; -1 when it doesn't matter.
+    int8_t controller = -1;  ///< What drives the transition; -1 is the velocity.
+    int8_t old_value = -1;   ///< Its value before the change; -1 when it doesn't matter.
+    uint32_t transition = 0; ///< The same in the old patches and the new ones.
+};
+
+/// The sounding key of a legato line has come up while keys that the line has left are still down. Soon it goes back to
+/// the newest of them; if they come up as well, the phrase ends.
+struct velmo_sfz_line_return
+{
+    int64_t time = velmo_sfz_never; ///< When that is decided.
+    uint64_t event_number = 0;      ///< Of the key's end, which all patches that take part have heard.
+    std::optional<uint8_t> key;     ///< Nothing in a patch that only takes part.
+    bool is_successor = false;      ///< The line comes to this patch, which may never have heard the other keys.
+    bool has_key_up = false;        ///< Its `release_key` regions have been put off, too.
+    velmo_sfz_legato_mark mark;     ///< As the key's end found it.
 };
 
 struct velmo_sfz_patch_state
@@ -97,6 +110,7 @@ struct velmo_sfz_patch_state
     std::bitset<128> sostenuto;      ///< Keys that were down when the sostenuto pedal was pressed.
     bool is_auto_sustaining = false; ///< From a note on, if the settings want it.
     std::array<velmo_sfz_note, 128> notes;
+    velmo_sfz_line_return line_return;
 };
 
 /// For a new patch record. Needs no lock and allocates nothing; there is nothing to destroy.

@@ -2,6 +2,7 @@
 
 #include "runtime/velmo_memory.h"
 #include "sfz/velmo_sfz_dispatch.h"
+#include "sfz/velmo_sfz_line.h"
 #include "sfz/velmo_sfz_opcode_table.h"
 #include "sfz/velmo_sfz_player_record.h"
 #include "sfz/velmo_sfz_voice_list.h"
@@ -26,6 +27,7 @@ velmo_result initialize(velmo_sfz_player* player, velmo_mixer* mixer)
     velmo_vector_initialize(&player->clusters, memory);
     velmo_vector_initialize(&player->inputs, memory);
     velmo_prng_initialize(&player->random, random_seed);
+    player->next_line_return = velmo_sfz_never;
 
     player->workspace = velmo_allocate<velmo_sfz_workspace>(memory);
     if (!player->workspace || !velmo_vector_reserve(&player->inputs, velmo_sfz_remembered_inputs) ||
@@ -91,6 +93,7 @@ void velmo_sfz_player_reset_runtime_state(velmo_sfz_player* player)
     velmo_vector_clear(&player->inputs);
     velmo_prng_initialize(&player->random, random_seed);
     player->tempo = {player->tempo.beats_per_minute, player->tempo.denominator};
+    player->next_line_return = velmo_sfz_never;
     player->clock = 0;
     player->own_buffer = nullptr;
 }
@@ -130,13 +133,14 @@ void velmo_sfz_player_hook_patch_removal(velmo_sfz_player* player, velmo_sfz_pat
 
 bool velmo_sfz_player_need_more_data(const velmo_sfz_player* player)
 {
-    return player->queue.events.size > 0;
+    return player->queue.events.size > 0 || player->next_line_return < get_buffer_end(player);
 }
 
 velmo_result velmo_sfz_player_issue_read_requests(velmo_sfz_player* player)
 {
     for (const velmo_sfz_event& event : player->queue.events)
         velmo_sfz_player_dispatch(player, event);
+    velmo_sfz_player_lead_lines_back(player, get_buffer_end(player) - 1);
     velmo_sfz_event_queue_clear(&player->queue);
     return velmo_success;
 }

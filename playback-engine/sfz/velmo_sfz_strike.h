@@ -2,6 +2,7 @@
 #pragma once
 
 #include "sfz/velmo_sfz_patch_state.h"
+#include "velmo_sfz_player.h"
 
 #include <cstdint>
 #include <optional>
@@ -18,7 +19,8 @@ enum class velmo_sfz_strike_scope : uint8_t
 {
     everything,
     without_transitions,
-    transitions_only ///< The others still cut off what they would have cut off.
+    transitions_only, ///< The others still cut off what they would have cut off.
+    nothing           ///< All of them only do that.
 };
 
 struct velmo_sfz_strike
@@ -59,6 +61,9 @@ inline float velmo_sfz_get_chance(uint32_t draw, velmo_sfz_chance purpose)
     bits = (bits ^ (bits >> 13)) * 0xC2B2AE35u;
     return static_cast<float>(bits >> 8) * 0x1p-24f;
 }
+
+/// Whether a patch with this zone plays such a note.
+bool velmo_sfz_zone_contains(const velmo_sfz_zone& zone, uint8_t velocity, const velmo_sfz_controllers& controllers);
 
 /// Starts a voice for each region that answers the strike, after cutting off what they replace. The patch has been
 /// rendered up to the strike. True when it started any. Audio thread.

@@ -1,0 +1,131 @@
+#include "sfz/velmo_sfz_line.h"
+
+#include "sfz/velmo_sfz_dispatch.h"
+#include "sfz/velmo_sfz_notes.h"
+#include "sfz/velmo_sfz_patch.h"
+#include "sfz/velmo_sfz_player_record.h"
+#include "sfz/velmo_sfz_strike.h"
+#include "velmo_internal.h"
+
+namespace
+{
+
+bool can_play(const velmo_sfz_patch& patch, const velmo_sfz_note& note)
+{
+    const velmo_sfz_note& own = patch.runtime.notes[note.key];
+    const bool still_sounds = own.channels_down != 0 && own.started_voices && !own.was_led_on;
+    // A patch of another instrument on the channel may not have heard the key, and wouldn't hear it come up.
+    const bool hears_key = own.channels_down != 0 || patch.runtime.line_return.is_successor;
+    return hears_key && !still_sounds && velmo_sfz_region_table_has_key(&patch.content.regions, note.key) &&
+           (patch.settings.channel == 0 || patch.settings.channel == note.channel);
+}
+
+/// A patch's part in a line's way back to `note`. The marks are those of an articulation that has changed meanwhile.
+velmo_sfz_receiver make_receiver(velmo_sfz_patch* patch, const velmo_sfz_note& note)
+{
+    const velmo_sfz_zone& zone = patch->settings.zone;
+    const velmo_sfz_note* waiting = velmo_sfz_patch_get_waiting_note(*patch);
+    const bool holds_line = waiting && waiting->started_voices;
+    const bool is_in_zone = velmo_sfz_zone_contains(zone, note.velocity, patch->runtime.controllers);
+    const bool is_active = !(patch->settings.state & velmo_sfz_patch_inactive) && is_in_zone && can_play(*patch, note);
+    if (holds_line == is_active)
+        return {patch, {}, is_active};
+    const uint32_t transition = patch->runtime.line_return.mark.transition;
+    if (is_active)
+        return {patch, {.role = velmo_sfz_legato_role::destination, .transition = transition}, true};
+    const uint8_t value_in_zone = zone.controller < 0 ? waiting->velocity : zone.low;
+    const auto old_value = static_cast<int8_t>(is_in_zone ? -1 : value_in_zone);
+    return {patch, {velmo_sfz_legato_role::source, zone.controller, old_value, transition}, false};
+}
+
+template <typename Operation>
+void for_each_patch_in_return(velmo_sfz_player* player, uint64_t event_number, Operation operation)
+{
+    for (velmo_sfz_patch* patch : player->patches)
+        if (patch->runtime.line_return.event_number == event_number)
+            operation(patch);
+}
+
+void play_return(velmo_sfz_player* player, uint64_t event_number, const velmo_sfz_note& note, int64_t now)
+{
+    // Behind those of the queued events.
+    velmo_vector<velmo_sfz_receiver>& receivers = player->queue.receivers;
+    const uint32_t first = receivers.size;
+    bool is_played = false;
+    const auto add = [&](velmo_sfz_patch* patch)
+    {
+        const velmo_sfz_receiver receiver = make_receiver(patch, note);
+        if (receiver.is_active)
+            patch->runtime.awaited_note_offs[note.key] |= note.channels_down;
+        if (receiver.is_active || receiver.mark.role == velmo_sfz_legato_role::source)
+            is_played |= velmo_vector_append(&receivers, receiver) && receiver.is_active;
+    };
+    for_each_patch_in_return(player, event_number, add);
+
+    const velmo_midi_message message{0, note.channel, velmo_midi_note_on, note.key, note.velocity};
+    const uint32_t draw = velmo_prng_read(&player->random);
+    if (is_played)
+        velmo_sfz_player_dispatch_note_on({receivers.data + first, receivers.size - first},
+                                          {.message = message, .now = now, .draw = draw, .is_return = true});
+    receivers.size = first;
+}
+
+/// The patches that have heard one event decide together.
+void lead_line_back(velmo_sfz_player* player, uint64_t event_number, int64_t now)
+{
+    velmo_sfz_note newest;
+    const auto look = [&](velmo_sfz_patch* patch)
+    {
+        velmo_sfz_patch_advance(patch, now);
+        const velmo_sfz_note* left = velmo_sfz_patch_find_left_note(*patch);
+        if (left && left->time > newest.time && velmo_sfz_patch_get_waiting_note(*patch))
+            newest = *left;
+    };
+    for_each_patch_in_return(player, event_number, look);
+
+    ++player->event_number;
+    if (newest.channels_down != 0)
+        play_return(player, event_number, newest, now);
+    for_each_patch_in_return(player, event_number,
+                             [&](velmo_sfz_patch* patch) { velmo_sfz_patch_end_waiting_note(patch, now); });
+}
+
+} // namespace
+
+void velmo_sfz_player_join_line_return(const velmo_sfz_player& player, std::span<const velmo_sfz_receiver> receivers)
+{
+    const auto has_waiting_note = [&](const velmo_sfz_receiver& receiver)
+    {
+        return receiver.patch && receiver.patch->runtime.line_return.key &&
+               receiver.patch->runtime.line_return.event_number == player.event_number;
+    };
+    const auto first = std::ranges::find_if(receivers, has_waiting_note);
+    if (first == receivers.end())
+        return;
+    for (const velmo_sfz_receiver& receiver : receivers)
+    {
+        const velmo_sfz_legato_mark mark = receiver.mark;
+        const auto leads_here = [&](const velmo_sfz_receiver& other)
+        { return other.mark.transition == mark.transition && has_waiting_note(other); };
+        if (receiver.patch && !receiver.patch->runtime.line_return.key)
+            receiver.patch->runtime.line_return = {.time = first->patch->runtime.line_return.time,
+                                                   .event_number = player.event_number,
+                                                   .is_successor = mark.role == velmo_sfz_legato_role::destination &&
+                                                                   std::ranges::any_of(receivers, leads_here),
+                                                   .mark = mark};
+    }
+}
+
+void velmo_sfz_player_lead_lines_back(velmo_sfz_player* player, int64_t until)
+{
+    while (player->next_line_return <= until)
+    {
+        const int64_t now = std::max(player->next_line_return, player->clock);
+        for (const velmo_sfz_patch* patch : player->patches)
+            if (const velmo_sfz_line_return& due = patch->runtime.line_return; due.time <= now)
+                lead_line_back(player, due.event_number, now);
+        player->next_line_return = velmo_sfz_never;
+        for (const velmo_sfz_patch* patch : player->patches)
+            player->next_line_return = std::min(player->next_line_return, patch->runtime.line_return.time);
+    }
+}
