@@ -22,3 +22,5 @@ target_include_directories(juce_modules SYSTEM INTERFACE $<TARGET_PROPERTY:juce_
 target_compile_options(juce_modules PRIVATE -w)
 set_source_files_properties(${JUCE_MODULES_DIR}/juce_audio_devices/juce_audio_devices.cpp PROPERTIES
     COMPILE_DEFINITIONS "JUCE_JACK_CLIENT_NAME=\"VESK Player\"")
+set_source_files_properties(${JUCE_MODULES_DIR}/juce_gui_basics/juce_gui_basics.cpp PROPERTIES
+    COMPILE_OPTIONS "-include;${CMAKE_CURRENT_LIST_DIR}/WindowEnvironment.h")
