@@ -2,25 +2,21 @@
 
 namespace Sampler
 {
-namespace
-{
-
-PlaybackInfo toPlaybackInfo(const juce::AudioPlayHead::PositionInfo& position)
-{
-    const auto signature = position.getTimeSignature().orFallback(juce::AudioPlayHead::TimeSignature{0, 0});
-    return {.isPlaying = position.getIsPlaying(),
-            .ppqPosition = position.getPpqPosition().orFallback(0.0),
-            .bpm = position.getBpm().orFallback(0.0),
-            .timeSigNumerator = signature.numerator,
-            .timeSigDenominator = signature.denominator};
-}
-
-} // namespace
 
 PlaybackInfo HostTransport::beginBlock(const juce::AudioPlayHead* playHead, double seconds)
 {
-    const auto told = playHead != nullptr ? playHead->getPosition() : juce::nullopt;
-    const PlaybackInfo position = told ? toPlaybackInfo(*told) : expected;
+    PlaybackInfo position = expected;
+    if (const auto told = playHead != nullptr ? playHead->getPosition() : juce::nullopt)
+    {
+        position.isPlaying = told->getIsPlaying();
+        position.ppqPosition = told->getPpqPosition().orFallback(expected.ppqPosition);
+        position.bpm = told->getBpm().orFallback(expected.bpm);
+        if (const auto signature = told->getTimeSignature())
+        {
+            position.timeSigNumerator = signature->numerator;
+            position.timeSigDenominator = signature->denominator;
+        }
+    }
     expected = position.isPlaying ? advanced(position, seconds) : position;
     return position;
 }

@@ -1,0 +1,85 @@
+#include "Lv2PlayHead.h"
+
+#include <lv2/atom/util.h>
+#include <lv2/time/time.h>
+
+#include <cmath>
+
+using Fields = Sampler::SongPosition::Fields;
+
+namespace
+{
+
+LV2_URID getId(const LV2_URID_Map& uris, const char* uri)
+{
+    return uris.map(uris.handle, uri);
+}
+
+} // namespace
+
+Lv2PlayHead::Lv2PlayHead(const LV2_URID_Map& uris, double hostSampleRate)
+    : objectType(getId(uris, LV2_ATOM__Object)),
+      positionType(getId(uris, LV2_TIME__Position)),
+      intType(getId(uris, LV2_ATOM__Int)),
+      longType(getId(uris, LV2_ATOM__Long)),
+      floatType(getId(uris, LV2_ATOM__Float)),
+      doubleType(getId(uris, LV2_ATOM__Double)),
+      keys{{getId(uris, LV2_TIME__frame), &Fields::frame},
+           {getId(uris, LV2_TIME__speed), &Fields::speed},
+           {getId(uris, LV2_TIME__bar), &Fields::bar},
+           {getId(uris, LV2_TIME__barBeat), &Fields::barBeat},
+           {getId(uris, LV2_TIME__beat), &Fields::beat},
+           {getId(uris, LV2_TIME__beatsPerBar), &Fields::beatsPerBar},
+           {getId(uris, LV2_TIME__beatUnit), &Fields::beatUnit},
+           {getId(uris, LV2_TIME__beatsPerMinute), &Fields::beatsPerMinute}},
+      sampleRate(hostSampleRate),
+      song(hostSampleRate)
+{
+}
+
+void Lv2PlayHead::read(const LV2_Atom_Sequence* events)
+{
+    position = juce::nullopt;
+    if (events == nullptr)
+        return;
+    LV2_ATOM_SEQUENCE_FOREACH(events, event)
+    {
+        const auto& object = reinterpret_cast<const LV2_Atom_Object&>(event->body);
+        if (event->body.type == objectType && object.body.otype == positionType)
+            read(object, static_cast<double>(event->time.frames) / sampleRate);
+    }
+}
+
+void Lv2PlayHead::read(const LV2_Atom_Object& object, double seconds)
+{
+    Fields fields;
+    LV2_ATOM_OBJECT_FOREACH(&object, property)
+    for (const auto& [uri, field] : keys)
+        if (property->key == uri)
+            fields.*field = toNumber(property->value);
+
+    auto& info = position.emplace();
+    info.setIsPlaying(std::abs(fields.speed) > 0.0);
+    if (std::isfinite(fields.beatsPerMinute))
+        info.setBpm(fields.beatsPerMinute);
+    if (std::isfinite(fields.beatsPerBar) && std::isfinite(fields.beatUnit))
+        info.setTimeSignature(TimeSignature{static_cast<int>(fields.beatsPerBar), static_cast<int>(fields.beatUnit)});
+    // The event may come in the middle of the block.
+    const double sinceStart = info.getIsPlaying() ? seconds * info.getBpm().orFallback(0.0) / 60.0 : 0.0;
+    if (const auto quarterNotes = song.read(fields))
+        info.setPpqPosition(*quarterNotes - sinceStart);
+}
+
+double Lv2PlayHead::toNumber(const LV2_Atom& atom) const
+{
+    const void* const body = &atom + 1;
+    if (atom.type == intType)
+        return *static_cast<const std::int32_t*>(body);
+    if (atom.type == longType)
+        return static_cast<double>(*static_cast<const std::int64_t*>(body));
+    if (atom.type == floatType)
+        return *static_cast<const float*>(body);
+    if (atom.type == doubleType)
+        return *static_cast<const double*>(body);
+    return Sampler::SongPosition::untold;
+}
