@@ -1,7 +1,8 @@
-// The LV2 entry: JUCE's own, with what it leaves out: the length of the host's usual block, and the host's place in the
-// song.
+// The LV2 entry: JUCE's own, with what it leaves out: the length of the host's usual block, the host's place in the
+// song, and instances that come and go on several threads.
 
 #include "Lv2Instances.h"
+#include "MessageThreadHold.h"
 #include "PluginFactory.h"
 #include "QvSamplerAudioProcessor.h"
 
@@ -27,6 +28,7 @@ LV2_Handle instantiate(const LV2_Descriptor* descriptor, double sampleRate, cons
     if (uris == nullptr)
         return nullptr;
 
+    const MessageThreadHold messageThread;
     std::unique_ptr<Lv2Instance> instance(
         new Lv2Instance{.blockLength = BlockLengthOption(*uris), .playHead = Lv2PlayHead(*uris, sampleRate)});
     const auto adopt = [&](Sampler::QvSamplerAudioProcessor& processor)
@@ -47,6 +49,7 @@ LV2_Handle instantiate(const LV2_Descriptor* descriptor, double sampleRate, cons
 
 void cleanUp(LV2_Handle handle)
 {
+    const MessageThreadHold messageThread;
     const auto instance = instances.remove(handle);
     juce_lv2_descriptor(0)->cleanup(handle);
 }
