@@ -156,6 +156,7 @@ TEST_F(MidiFrontEnd, OnlyControllersWithARuleReachTheInstruments)
     renderer.resetControllerMappingRules();
     EXPECT_EQ(sentFor({{0, {0xb1, 64, 0}}, {0, {0xb1, 0, 0}}}), MidiEvents());
     renderer.reset();
+    renderer.latencyBufferCount.set(0);
     EXPECT_EQ(sentFor({{0, {0xb1, 64, 0}}, {0, {0xb1, 0, 0}}}), (MidiEvents{{0, {0xb1, 64, 0}}}));
 }
 
