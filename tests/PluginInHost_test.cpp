@@ -49,10 +49,11 @@ TEST_F(PluginInHost, ShowsSixteenStereoOutputsAndItsLatency)
     for (const auto* parameter : plugin.getParameters())
         EXPECT_EQ(parameter, plugin.getBypassParameter()) << parameter->getName(100);
 
-    // By these a host knows the pairs, and names the buses that it makes for them.
+    // By these a host names the buses that it makes for the pairs, and knows left from right.
     const auto description = bundle.getChildFile("dsp.ttl").loadFileAsString();
     for (int left = 1; left < 32; left += 2)
-        EXPECT_TRUE(description.contains("rdfs:label \"" + juce::String(left) + "/" + juce::String(left + 1) + "\""));
+        EXPECT_TRUE(description.contains("rdfs:label \"" + juce::String(left) + "/" + juce::String(left + 1) +
+                                         "\" ;\n\tpg:element [ lv2:index 0 ; lv2:designation pg:left ]"));
 }
 
 TEST_F(PluginInHost, ARestoredProjectSoundsExactlyWhenThePluginSaidItWould)
