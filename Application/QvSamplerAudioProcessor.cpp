@@ -4,6 +4,7 @@
 #include "Backend/Exceptions/Error.h"
 #include "Backend/Exceptions/ExceptionUtils.h"
 #include "Backend/Model/MessageThread.h"
+#include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 #include "QvBackend/Shop/QvShopModel.h"
 #include "QvSamplerAudioProcessorEditor.h"
@@ -32,6 +33,24 @@ void reportFailedBlock(std::uint32_t line, std::string detail)
     runOnMessageThread(StackCallback::of(reportNow, std::make_shared<std::string>(std::move(detail))));
 }
 
+/// Nobody sees the editor's question during an export.
+void reportMissingContent(const QvSamplerModel& model)
+{
+    const auto missingFiles = model.missingFiles.get();
+    juce::StringArray titles;
+    for (const auto& instrument : model.instruments.snapshot())
+    {
+        const auto keyOfAnyPosition = QvSamplerModel::makeMissingPositionKey(instrument->id.get(), "");
+        const auto isOfInstrument = [&](const juce::String& key) { return key.startsWith(keyOfAnyPosition); };
+        if (!instrument->available.get() || std::ranges::any_of(missingFiles, isOfInstrument))
+            titles.add(instrument->title.get());
+    }
+    if (!titles.isEmpty())
+        report(ConsoleMessageSeverity::ERROR, "Missing Content",
+               "Instruments are silent or incomplete, because their files are missing.",
+               titles.joinIntoString(", ").toStdString());
+}
+
 } // namespace
 
 QvSamplerAudioProcessor::QvSamplerAudioProcessor()
@@ -42,6 +61,7 @@ QvSamplerAudioProcessor::QvSamplerAudioProcessor()
     scratch.setSize(outputChannelCount, static_cast<int>(renderer.getBufferFrameCount()));
     onLatencyChanged();
     latencyChanges = {renderer.latencyFrameCountChanged, [this] { onLatencyChanged(); }};
+    missingContentReport.emplace([this] { reportMissingContent(*samplerModel); });
 
     if (samplerModel->isRunAsStandalone() && juce::JUCEApplicationBase::isStandaloneApp())
         applyCommandLine(juce::JUCEApplicationBase::getCommandLineParameterArray());
@@ -52,6 +72,7 @@ QvSamplerAudioProcessor::~QvSamplerAudioProcessor()
     // Work that the audio thread has queued for this instance must not run while it is taken apart.
     const juce::MessageManagerLock messageThreadLock;
     latencyChanges = {};
+    missingContentReport.reset();
     samplerModel.reset();
 }
 
@@ -131,7 +152,10 @@ void QvSamplerAudioProcessor::processBlock(juce::AudioBuffer<float>& buffer, juc
     const int frames = buffer.getNumSamples();
     const bool isBounce = pace.beginBlock(HostPace::Seconds(frames / sampleRate));
     const juce::ScopeGuard endOfBlock{[this] { pace.endBlock(); }};
-    renderer.setNonRealtime(isNonRealtime() || isBounce);
+    const bool isOffline = isNonRealtime() || isBounce;
+    if (isOffline && !renderer.isNonRealtime())
+        missingContentReport->request();
+    renderer.setNonRealtime(isOffline);
     const PlaybackInfo position = transport.beginBlock(getPlayHead(), frames / sampleRate);
 
     int start = 0;

@@ -2,6 +2,7 @@
 
 #pragma once
 
+#include "Backend/Model/MessageThread.h"
 #include "Backend/Model/Subscription.h"
 #include "HostPace.h"
 #include "HostTransport.h"
@@ -63,6 +64,7 @@ private:
     int longestPreparedBlock = std::numeric_limits<int>::max();
     HostTransport transport;
     HostPace pace;
+    std::optional<MessageThreadTask> missingContentReport;
     Subscription latencyChanges;
 };
 

@@ -5,7 +5,9 @@
 #include "QvBackend/Processing/Preloading/QvPreloaderModel.h"
 #include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 #include "QvBackend/Shop/QvShopModel.h"
+#include "QvBackend/testing/Installing.h"
 #include "QvFrontend/Toolkit/Look/QvLookAndFeel.h"
+#include "TestTone.h"
 #include "support/AllocationCounter.h"
 #include "support/Measure.h"
 #include "support/Wait.h"
@@ -198,6 +200,30 @@ TEST_F(ProcessorTest, ABounceThatTheHostDoesNotAnnounceWaitsForTheDisk)
     processor.limitPreparedBlockLength(512);
     processor.processBlock(longBlock, midi);
     EXPECT_FALSE(renderer.isNonRealtime());
+}
+
+TEST_F(ProcessorTest, AnOfflineRenderSaysOnceWhichInstrumentsLackTheirContent)
+{
+    juce::MemoryBlock state;
+    {
+        const test::TempDir drive;
+        auto& model = processor.getSamplerModel();
+        model.loadInstrument(test::installPositions(model, content::writeTestTone(drive.path())));
+        processor.getStateInformation(state);
+    }
+    processor.setStateInformation(state.getData(), static_cast<int>(state.getSize()));
+    const auto countReports = [&](bool isOffline)
+    {
+        processor.setNonRealtime(isOffline);
+        playNote(2);
+        runQueuedMessageThreadWork();
+        return reports.messages().size();
+    };
+    EXPECT_EQ(countReports(false), 0u);
+    ASSERT_EQ(countReports(true), 1u);
+    EXPECT_EQ(countReports(true), 1u);
+    EXPECT_EQ(reports.messages()[0].severity, ConsoleMessageSeverity::ERROR);
+    EXPECT_EQ(reports.messages()[0].detail, "Test Tone");
 }
 
 TEST_F(ProcessorTest, ABlockAllocatesNothing)

@@ -340,6 +340,10 @@ velmo_mixer_sfz_player_generator_send_midi_channel_event(velmo_mixer* mixer, con
 [[nodiscard]] velmo_result velmo_mixer_sfz_player_generator_skip_frames(velmo_mixer* mixer, const char* generator,
                                                                         uint64_t frame_count);
 
+/// How many frames after its rendering the player is heard. What waits for a beat starts so much earlier.
+[[nodiscard]] velmo_result velmo_mixer_sfz_player_generator_set_latency(velmo_mixer* mixer, const char* generator,
+                                                                        uint32_t frame_count);
+
 /// A null filter lets every event pass.
 [[nodiscard]] velmo_result velmo_sfz_player_generator_set_midi_event_filter_callback(velmo_mixer* mixer,
                                                                                      const char* generator,

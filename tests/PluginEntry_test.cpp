@@ -1,6 +1,7 @@
 // The entry of the built LV2 plug-in, called as hosts call it that say more, or less, than JUCE's.
 
 #include "QvBackend/Instrument/QvInstrumentModel.h"
+#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 #include "QvBackend/testing/Installing.h"
 #include "QvBackend/testing/TestInstance.h"
 #include "TestTone.h"
@@ -197,6 +198,7 @@ TEST(PluginEntry, ANoteThatIsLockedToTheBeatIsHeardOnTheHostsNextBeat)
             test::installPositions(source.model, content::writeTestTone(folder.path(), {}, tone)));
         source.model.instruments.at(0)->lockToBeat.set(true);
         source.model.syncToHost.set(true);
+        source.model.getRenderer().latencyBufferCount.set(1);
         project = source.model.serialize();
     }
 
@@ -218,7 +220,7 @@ TEST(PluginEntry, ANoteThatIsLockedToTheBeatIsHeardOnTheHostsNextBeat)
         std::vector<float> sound;
         while (sound.size() < sampleRate)
             std::ranges::copy(instance.run(1024), std::back_inserter(sound));
-        EXPECT_NEAR(test::onset(sound).value_or(0), secondsToBeat * sampleRate, 2)
+        EXPECT_NEAR(test::onset(sound).value_or(0), std::max(secondsToBeat * sampleRate, 128.0), 2)
             << barBeat << ", " << beatsPerBar << "/" << beatUnit;
     }
 }

@@ -199,6 +199,17 @@ velmo_result velmo_mixer_sfz_player_generator_skip_frames(velmo_mixer* mixer, co
     return send(mixer, generator, skip);
 }
 
+velmo_result velmo_mixer_sfz_player_generator_set_latency(velmo_mixer* mixer, const char* generator,
+                                                          uint32_t frame_count)
+{
+    const auto set = [&](velmo_sfz_player* player)
+    {
+        player->tempo.latency = frame_count;
+        return velmo_success;
+    };
+    return velmo_sfz_with_locked_player(mixer, generator, set);
+}
+
 velmo_result velmo_sfz_player_generator_set_midi_event_filter_callback(velmo_mixer* mixer, const char* generator,
                                                                        velmo_sfz_midi_event_filter filter,
                                                                        void* user_data)

@@ -6,7 +6,7 @@
 namespace
 {
 
-// Hosts round a quantised note to a frame: one that is this late is on the beat, and doesn't wait for the next.
+// Hosts round a quantised note to a frame, and its place in the song to a tick: one that is this close is on the beat.
 constexpr double on_the_beat_seconds = 0.001;
 
 } // namespace
@@ -30,5 +30,6 @@ double velmo_sfz_tempo_get_wait(const velmo_sfz_tempo& tempo, double grid, doubl
     const double beats_per_second = tempo.beats_per_minute / 60 * beats_per_quarter;
     const double beat = velmo_sfz_tempo_get_quarter_notes(tempo, now, sample_rate) * beats_per_quarter;
     const double next = std::ceil((beat - on_the_beat_seconds * beats_per_second) / grid) * grid;
-    return std::max(0.0, next + offset - beat) / beats_per_second;
+    const double wait = (next + offset - beat) / beats_per_second - static_cast<double>(tempo.latency) / sample_rate;
+    return wait > on_the_beat_seconds ? wait : 0;
 }

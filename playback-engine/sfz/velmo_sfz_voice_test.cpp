@@ -394,7 +394,8 @@ TEST(SfzVoice, ARangeLimitsHowFarAReleaseIsLoweredUnlessItsNoteIsSilent)
 
 TEST(SfzVoice, ASyncedRegionWaitsForTheHostsBeat)
 {
-    const auto startOf = [](const std::string& opcodes, double quarterNotes, uint16_t denominator = 4)
+    const auto startOf =
+        [](const std::string& opcodes, double quarterNotes, uint16_t denominator = 4, double latency = 0)
     {
         TestPlayer player;
         player.addSample("a.wav", constant(0.1));
@@ -402,6 +403,7 @@ TEST(SfzVoice, ASyncedRegionWaitsForTheHostsBeat)
         require(velmo_mixer_sfz_player_generator_send_tempo_change_event(player, "x", 0, 240));
         require(velmo_mixer_sfz_player_generator_send_timesig_change_event(player, "x", 0, 4, denominator));
         require(velmo_mixer_sfz_player_generator_send_absolute_quarter_note_event(player, "x", 0, quarterNotes));
+        require(velmo_mixer_sfz_player_generator_set_latency(player, "x", static_cast<uint32_t>(latency * rate)));
         player.sendAfter(0.25, noteOn(60));
         return onset(player.render(1.1).left).value_or(0) / rate;
     };
@@ -409,6 +411,8 @@ TEST(SfzVoice, ASyncedRegionWaitsForTheHostsBeat)
     EXPECT_DOUBLE_EQ(startOf("sync_beats=4 sync_offset=1", 1), 1);
     EXPECT_DOUBLE_EQ(startOf("sync_beats=4", 7.0001), 0.25);
     EXPECT_DOUBLE_EQ(startOf("sync_beats=3", 0, 8), 0.375);
+    EXPECT_DOUBLE_EQ(startOf("sync_beats=4", 1, 4, 0.1), 0.65);
+    EXPECT_DOUBLE_EQ(startOf("sync_beats=4", 2.8, 4, 0.1), 0.25);
 }
 
 TEST(SfzVoice, AWaitingRegionStaysOnTheBeatWhenTheTempoChanges)

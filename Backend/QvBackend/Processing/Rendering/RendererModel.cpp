@@ -4,6 +4,7 @@
 #include "Backend/Exceptions/ExceptionUtils.h"
 #include "Backend/Utilities/PowerOfTwo.h"
 #include "ExtendedEngine.h"
+#include "PlayerLatency.h"
 #include "QvBackend/Processing/Rendering/FXBase.h"
 #include "QvBackend/Processing/Rendering/ReadFailures.h"
 #include "QvBackend/Processing/Rendering/RenderPath.h"
@@ -207,6 +208,7 @@ void RendererModel::start()
 {
     const std::lock_guard mode(path->modeLock);
     path->start(applied.latencyBufferCount, bufferFrameCount, sampleRate);
+    setPlayerLatency(engine, Engine::sfzPlayerName, applied.latencyBufferCount * bufferFrameCount);
     hasStarted = true;
 }
 
