@@ -95,7 +95,8 @@ TEST_P(RenderPathWithLatency, TheBeatGoesOnDuringABypass)
     constexpr int beat = BareRenderer::rate / 2, pause = 400 * 512;
     renderer.addPatch("<region> key=64 sample=click.wav sync_beats=1");
     renderer.blocks(pause / 512, {clickAt(0)});
-    EXPECT_EQ(onset(renderer.blocks(60, {{0, {0x90, 64, 127}}}), 0.01), beat - pause % beat + latency);
+    // It is heard on the beat, however far ahead the renderer works.
+    EXPECT_EQ(onset(renderer.blocks(60, {{0, {0x90, 64, 127}}}), 0.01), beat - pause % beat);
 }
 
 TEST_P(RenderPathWithLatency, InBlocksOfAnyLengthEveryNoteSoundsInTimeAndNoneHangs)
