@@ -112,7 +112,8 @@ public:
     void mouseUp(const juce::MouseEvent& event) override;
     bool keyStateChanged(bool) override;
     bool keyPressed(const juce::KeyPress& key) override;
-    void focusLost(FocusChangeType) override { resetAnyKeysInUse(); }
+    /// Ends what is held, unless the focus comes back at once: each click lends it to the host's window.
+    void focusLost(FocusChangeType) override;
     void timerCallback() override;
 
     /// Audio thread: no locks, no allocation.

@@ -90,8 +90,24 @@ bool QvKeyboardComponent::keyPressed(const juce::KeyPress& key)
     return std::ranges::any_of(keyPresses, [&](const auto& mapping) { return mapping.second == key; });
 }
 
+void QvKeyboardComponent::focusLost(FocusChangeType)
+{
+    constexpr int absenceMs = 500;
+    if (getCurrentlyFocusedComponent() != nullptr)
+        return resetAnyKeysInUse();
+    juce::Timer::callAfterDelay(absenceMs,
+                                [self = SafePointer(this)]
+                                {
+                                    if (self != nullptr && !self->hasKeyboardFocus(false))
+                                        self->resetAnyKeysInUse();
+                                });
+}
+
 void QvKeyboardComponent::timerCallback()
 {
+    // Another window may have got the release.
+    if (notesHeldByKeyPresses.any() && hasKeyboardFocus(false))
+        keyStateChanged(false);
     if (notesHaveChanged.exchange(false))
         repaintChangedNotes();
     if (!tracksPointers)

@@ -9,10 +9,12 @@ namespace Sampler
 ClickFocusKeeper::ClickFocusKeeper(juce::Component& watchedEditor) : editor(watchedEditor)
 {
     editor.addMouseListener(this, true);
+    juce::Desktop::getInstance().addFocusChangeListener(this);
 }
 
 ClickFocusKeeper::~ClickFocusKeeper()
 {
+    juce::Desktop::getInstance().removeFocusChangeListener(this);
     editor.removeMouseListener(this);
 }
 
@@ -30,6 +32,18 @@ void ClickFocusKeeper::mouseDown(const juce::MouseEvent& event)
         !clicked.getMouseClickGrabsKeyboardFocus() && !clicked.isCurrentlyBlockedByAnotherModalComponent())
         moveFocusTowards(clicked);
     noteFocus();
+    lastPress = juce::Time::getCurrentTime();
+}
+
+void ClickFocusKeeper::globalFocusChanged(juce::Component* focused)
+{
+    if (focused != nullptr || chosen == nullptr || !chosen->isShowing() ||
+        chosen->isCurrentlyBlockedByAnotherModalComponent())
+        return;
+    // Otherwise it is the user who has turned to another window.
+    constexpr int soonMs = 1000;
+    if (editor.isMouseOver(true) && (juce::Time::getCurrentTime() - lastPress).inMilliseconds() < soonMs)
+        chosen->grabKeyboardFocus();
 }
 
 void ClickFocusKeeper::moveFocusTowards(juce::Component& clicked) const
@@ -48,6 +62,13 @@ void ClickFocusKeeper::noteFocus()
 {
     chosen = juce::Component::getCurrentlyFocusedComponent();
     triggerAsyncUpdate();
+}
+
+/// A click may end when the host's window has the focus.
+void ClickFocusKeeper::noteNewFocus()
+{
+    if (juce::Component::getCurrentlyFocusedComponent() != nullptr)
+        noteFocus();
 }
 
 void ClickFocusKeeper::handleAsyncUpdate()

@@ -77,6 +77,26 @@ TEST_F(ClickFocus, ANoteOfTheComputersKeysSoundsOnWhileTheMouseWorksElsewhere)
     releaseKey('s');
 }
 
+TEST_F(ClickFocus, ANoteSoundsOnThoughAClickLendsTheFocusToTheHost)
+{
+    test::Screen host;
+    juce::Component hostContent;
+    host.show(hostContent, 100, 100);
+    click(find<juce::Button>("Performance"));
+    auto& keys = find<QvKeyboardComponent>();
+    keys.grabKeyboardFocus();
+    holdKey('a');
+
+    press(getKnob());
+    hostContent.getPeer()->grabFocus();
+    EXPECT_TRUE(waitUntil([&] { return getEditor().getPeer()->isFocused(); }));
+    release();
+    const auto& state = model.getRenderer().getMidiKeyboardState();
+    EXPECT_TRUE(state.isNoteOn(1, 72));
+    releaseKey('a');
+    EXPECT_FALSE(state.isNoteOn(1, 72));
+}
+
 TEST_F(ClickFocus, AClickElsewhereEndsTyping)
 {
     click(find<juce::Button>("Mixer"));
