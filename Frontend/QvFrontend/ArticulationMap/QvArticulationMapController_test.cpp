@@ -310,7 +310,7 @@ TEST_F(Map, DuplicatingAndRemappingWithoutTheDriveSayWhatIsWrong)
                                             "Cannot load the files of the remapped instruments."));
 }
 
-TEST_F(Map, TheSwitchListOffersOnlyFreeKeys)
+TEST_F(Map, TheSwitchListOffersOnlyFreeKeysAndSelectsNothing)
 {
     add();
     click(onRow(1, 30));
@@ -320,6 +320,11 @@ TEST_F(Map, TheSwitchListOffersOnlyFreeKeys)
     chooseMenuItem("F0");
     EXPECT_EQ(readRow(5), "F0 Sustain");
     EXPECT_EQ(listChildren(instrument()), "stac:25 pm:26 legL__E__G:27 leg:28 sus:29");
+
+    click(onRow(1, 30));
+    chooseMenuItem("C0");
+    EXPECT_EQ(readRow(1), "C0 Staccato");
+    EXPECT_EQ(hear(), "sus");
 }
 
 TEST_F(Map, TheChannelBoxSetsChannelAndOmniWithoutSelecting)

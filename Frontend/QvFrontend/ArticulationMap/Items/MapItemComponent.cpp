@@ -24,9 +24,8 @@ void MapItemComponent::addLabel(QvLabel& label)
     addAndMakeVisible(label);
 }
 
-void MapItemComponent::addBox(juce::ComboBox& box, bool passesClicksOn)
+void MapItemComponent::addBox(juce::ComboBox& box)
 {
-    boxListener.passesClicksOn = passesClicksOn;
     box.addMouseListener(&boxListener, true);
     box.setWantsKeyboardFocus(false);
     addAndMakeVisible(box);
@@ -67,12 +66,6 @@ void MapItemComponent::mouseUp(const juce::MouseEvent& event)
 {
     if (!hasDragged)
         sharedState->mouseUpEvents.notify(event);
-}
-
-void MapItemComponent::BoxListener::mouseUp(const juce::MouseEvent& event)
-{
-    if (passesClicksOn)
-        row.mouseUp(event);
 }
 
 bool MapItemComponent::keyPressed(const juce::KeyPress& key)

@@ -32,7 +32,7 @@ protected:
     /// Clicks go through it to the row.
     void addLabel(QvLabel& label);
     /// A right click on it opens the row's menu too.
-    void addBox(juce::ComboBox& box, bool passesClicksOn);
+    void addBox(juce::ComboBox& box);
     /// Calls `show` now, and whenever one of the values changes.
     void follow(std::initializer_list<const ListenerCollection<>*> values, const std::function<void()>& show);
 
@@ -42,10 +42,8 @@ private:
     {
         explicit BoxListener(MapItemComponent& owner) : row(owner) {}
         void mouseDown(const juce::MouseEvent& event) override { row.mouseDown(event); }
-        void mouseUp(const juce::MouseEvent& event) override;
 
         MapItemComponent& row;
-        bool passesClicksOn = false;
     };
 
     const std::shared_ptr<MapItemState> sharedState;

@@ -18,7 +18,7 @@ public:
         switchDropdown.setName("Switch");
         switchDropdown.onMouseDown = [this] { disableTakenValues(); };
         switchDropdown.onChange = [this] { onValueChosen(); };
-        addBox(switchDropdown, true);
+        addBox(switchDropdown);
         follow({&state.switchType}, [this] { fillDropdown(); });
         follow({&state.switchValue, &state.active, &state.visible}, [this] { refreshSwitchDisplay(); });
     }

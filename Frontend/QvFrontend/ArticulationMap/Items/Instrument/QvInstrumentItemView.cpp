@@ -22,7 +22,7 @@ public:
         for (int channel = 1; channel <= 16; ++channel)
             channelBox.addItem(juce::String(channel).paddedLeft('0', 2), channel + 1);
         channelBox.onChange = [this] { onChannelChosen(); };
-        addBox(channelBox, false);
+        addBox(channelBox);
 
         nameLabel.setTextTopMargin(1);
         nameLabel.setTextLeftMargin(1);
