@@ -120,8 +120,9 @@ struct LifeCycleTest : testing::Test
     }
 
     const juce::ScopedJuceInitialiser_GUI juce;
-    const test::ReportRecorder reports;
+    // First, because the paths of the data folder are made with the first report.
     const test::ScopedHome home;
+    const test::ReportRecorder reports;
     const test::TempDir drive;
     const std::vector<std::string> paths = content::writeTestTone(drive.path(), content::Packaging::packed);
     const QvBackendFileManager& files = QvBackendFileManager::getInstance();
@@ -136,5 +137,5 @@ TEST_F(LifeCycleTest, EightProcessorsLoadPlayChangeTheirLatencyRestoreAndEndSide
     for (int round = 0; round < rounds && !HasFailure(); ++round)
         playRound(round);
     for (const auto& message : reports.messages())
-        ADD_FAILURE() << message.title << ": " << message.text;
+        ADD_FAILURE() << message.title << ": " << message.text << " " << message.detail;
 }
