@@ -144,6 +144,8 @@ public:
     std::shared_ptr<QvInstrumentModel> addInstrumentAt(std::size_t index);
     /// Its patches stay deployed until its last holder lets go. Nothing happens when it isn't in the list.
     void removeInstrument(const std::shared_ptr<QvInstrumentModel>& instrument);
+    /// Also forgets what the last load had to leave out, which the next save would bring back.
+    void clearInstruments();
     void sortInstruments();
     void sortMicPositions(QvInstrumentModel& instrument);
     void instrumentInitLock(bool locked);

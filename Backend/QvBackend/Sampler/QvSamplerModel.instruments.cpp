@@ -111,6 +111,13 @@ void QvSamplerModel::removeInstrument(const std::shared_ptr<QvInstrumentModel>& 
         sortInstruments();
 }
 
+void QvSamplerModel::clearInstruments()
+{
+    for (const auto& instrument : instruments.snapshot())
+        removeInstrument(instrument);
+    keptElements.store(nullptr);
+}
+
 void QvSamplerModel::resetInstruments()
 {
     for (const auto& instrument : instruments.snapshot())

@@ -138,10 +138,7 @@ void QvArticulationMapController::onOptionsButton()
 void QvArticulationMapController::onOptionsPopupMenuClicked(int itemId)
 {
     if (itemId == clearListId)
-    {
-        for (const auto& instrument : sampler->instruments.snapshot())
-            sampler->removeInstrument(instrument);
-    }
+        sampler->clearInstruments();
     else if (itemId != 0)
     {
         const auto& remapping = remappings[itemId - 1];

@@ -381,6 +381,20 @@ TEST_F(Map, AnInstrumentWithoutItsFilesIsDimmedAndSaysWhy)
     }
 }
 
+TEST_F(Map, OnlyClearingTheListDropsAnInstrumentWhoseLibraryIsMissing)
+{
+    add({"sus"});
+    model.deserialize(juce::String(model.serialize()).replace("testtone", "unknown").toStdString());
+    ASSERT_TRUE(model.instruments.empty());
+    const auto isSaved = [&] { return juce::String(model.serialize()).contains("unknown"); };
+
+    add({"sus"});
+    chooseOption("\tWith Key Switches");
+    EXPECT_TRUE(isSaved());
+    chooseOption("Clear List");
+    EXPECT_FALSE(isSaved());
+}
+
 TEST_F(Map, ARemappedListCanBeRearrangedAndClearedWhileItPlays)
 {
     for (int count = 0; count < 4; ++count)
