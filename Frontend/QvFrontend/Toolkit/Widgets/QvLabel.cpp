@@ -82,6 +82,9 @@ juce::TextEditor* QvLabel::createEditorComponent()
     auto textEditor = std::make_unique<juce::TextEditor>(getName());
     textEditor->applyFontToAllText(getFont());
     textEditor->setJustification(getJustificationType());
+    // The text stays where the label has it, which may leave no room to its right.
+    textEditor->setBorder({});
+    textEditor->setIndents(juce::roundToInt(textLeftMargin), textEditor->getTopIndent());
     copyAllExplicitColoursTo(*textEditor);
 
     for (const int id : {juce::TextEditor::backgroundColourId, juce::TextEditor::focusedOutlineColourId,
@@ -98,6 +101,10 @@ void QvLabel::editorShown(juce::TextEditor* textEditor)
 {
     // Not sooner: juce::Label gives a new editor a size of its own.
     textEditor->setBounds(getLocalBounds().withY(-1));
+    // The caret is still where it was in that size, over the first letter.
+    const auto selected = textEditor->getHighlightedRegion();
+    textEditor->setHighlightedRegion({});
+    textEditor->setHighlightedRegion(selected);
     Label::editorShown(textEditor);
 }
 

@@ -59,7 +59,10 @@ TEST_F(LabelTest, TheEditorFillsTheLabelAndPaintingItAsksForNoMorePainting)
     label.setEditable(true);
     show(label, 200, 30);
     click(label);
-    EXPECT_EQ(find<juce::TextEditor>().getBounds(), juce::Rectangle(0, -1, 200, 30));
+    auto& editor = find<juce::TextEditor>();
+    EXPECT_EQ(editor.getBounds(), juce::Rectangle(0, -1, 200, 30));
+    EXPECT_EQ(editor.getLeftIndent() + editor.getBorder().getLeft(), 0);
+    EXPECT_GT(test::findIn<juce::CaretComponent>(editor).getX(), 10);
     {
         const test::RepaintCounter repaints(label);
         label.createComponentSnapshot(label.getLocalBounds());
