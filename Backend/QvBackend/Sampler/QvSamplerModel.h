@@ -247,8 +247,12 @@ public:
     }
     /// The keys of the installed positions that aren't on disk.
     static juce::StringArray checkMissingFiles(const QvLibraryInstrumentModel* libraryInstrument);
-    /// Publishes those keys in `singleInstrumentMissingFiles`. True when there are none.
-    bool checkForMissingFiles(const QvLibraryInstrumentModel* libraryInstrument);
+    /// Publishes those keys in `singleInstrumentMissingFiles`. True when there are none. Otherwise `whenAnswered` is
+    /// kept for goOnAfterMissingFiles().
+    bool checkForMissingFiles(const QvLibraryInstrumentModel* libraryInstrument,
+                              std::function<void()> whenAnswered = {});
+    /// Once the user has found the files, or has given up.
+    void goOnAfterMissingFiles();
     /// Appends a display name and the library's position for each key.
     void getMissingSamplesArrays(const juce::StringArray& keys, juce::StringArray& names,
                                  std::vector<std::weak_ptr<QvLibraryMicPositionModel>>& positions) const;
@@ -317,6 +321,8 @@ private:
 
     std::mutex loadedIdsMutex;
     std::set<std::string> loadedIds;
+
+    std::function<void()> afterMissingFiles;
 
     mutable std::mutex globalsMutex;
     std::map<juce::String, juce::var> globals;

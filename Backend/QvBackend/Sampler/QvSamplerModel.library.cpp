@@ -59,14 +59,22 @@ juce::StringArray QvSamplerModel::checkMissingFiles(const QvLibraryInstrumentMod
     return keys;
 }
 
-bool QvSamplerModel::checkForMissingFiles(const QvLibraryInstrumentModel* libraryInstrument)
+bool QvSamplerModel::checkForMissingFiles(const QvLibraryInstrumentModel* libraryInstrument,
+                                          std::function<void()> whenAnswered)
 {
     getLibraryModel().followFile();
     // Emptied first, so that the same keys open the dialogue again.
     singleInstrumentMissingFiles.reset();
     const auto keys = checkMissingFiles(libraryInstrument);
+    afterMissingFiles = keys.isEmpty() ? nullptr : std::move(whenAnswered);
     singleInstrumentMissingFiles.set(keys);
     return keys.isEmpty();
+}
+
+void QvSamplerModel::goOnAfterMissingFiles()
+{
+    if (const auto goOn = std::exchange(afterMissingFiles, nullptr))
+        goOn();
 }
 
 void QvSamplerModel::getMissingSamplesArrays(const juce::StringArray& keys, juce::StringArray& names,

@@ -109,12 +109,14 @@ void QvMissingFilesController::endProjectQuestion(int, const juce::StringArray& 
 
 void QvMissingFilesController::endInstrumentQuestion(int result, const juce::StringArray& foundKeys)
 {
-    if (result != QvMissingFilesDialogue::allFound)
-        return;
-    auto stillMissing = model->singleInstrumentMissingFiles.get();
-    for (const auto& key : foundKeys)
-        stillMissing.removeString(key);
-    model->singleInstrumentMissingFiles.set(stillMissing);
+    if (result == QvMissingFilesDialogue::allFound)
+    {
+        auto stillMissing = model->singleInstrumentMissingFiles.get();
+        for (const auto& key : foundKeys)
+            stillMissing.removeString(key);
+        model->singleInstrumentMissingFiles.set(stillMissing);
+    }
+    model->goOnAfterMissingFiles();
 }
 
 } // namespace Sampler

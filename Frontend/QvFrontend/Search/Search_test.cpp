@@ -121,18 +121,38 @@ TEST_F(SearchPage, AHitWhoseInstrumentHasGoneDoesNothing)
     EXPECT_THAT(listReports(), IsEmpty());
 }
 
-TEST_F(SearchPage, AnInvalidInstrumentIsNeitherSelectedNorLoaded)
+TEST_F(SearchPage, APressReadsNoFileAndADoubleClickGoesOnWhenTheFilesAreFound)
+{
+    install();
+    std::filesystem::rename(drive, folder / "moved");
+    search("tes");
+    click(getFirstCard());
+    click("Staccato");
+    EXPECT_EQ(library.selectedArticulationId.get(), "stac");
+
+    doubleClick("Staccato");
+    answer("Abort Loading");
+    EXPECT_THAT(listLoaded(), IsEmpty());
+    doubleClick("Staccato");
+    answer("Relocate...");
+    chooseFile(juce::File(folder / "moved"));
+    EXPECT_TRUE(waitUntil([&] { return !model.instruments.empty(); }));
+    EXPECT_THAT(listLoaded(), ElementsAre("stac"));
+    EXPECT_THAT(listReports(), IsEmpty());
+}
+
+TEST_F(SearchPage, AnInvalidInstrumentIsNotLoaded)
 {
     install();
     test::writeFile(library.tryGetMicPositionWithKey("testtone", "room")->filePath.get(), R"({"samplesKey": "-"})");
     search("tes");
     doubleClick(getFirstCard());
     answer("Close");
-    click("Sustain");
+    doubleClick("Sustain");
+    answer("Close");
 
     EXPECT_THAT(listReports(), ElementsAre("Load Error: The instrument is invalid.",
                                            "Load Error: The instrument/articulation is invalid."));
-    EXPECT_EQ(library.selectedArticulationId.get(), "");
     EXPECT_THAT(listLoaded(), IsEmpty());
 }
 

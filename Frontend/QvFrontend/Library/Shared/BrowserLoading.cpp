@@ -18,25 +18,33 @@ bool needsListOfEntries(const QvLibraryInstrumentModel& instrument)
     return instrument.articulations.size() >= entriesPerPart || instrument.articulations.find(hasLegatoVariant);
 }
 
-} // namespace
-
-void withValidDefinition(const QvSamplerModel& samplerModel, const QvLibraryInstrumentModel& instrument,
-                         const char* invalidText, const std::function<void(const QvInstrumentDefinition&)>& action)
+/// Reads the instrument's files, and runs the action if they are valid.
+void load(QvSamplerModel& samplerModel, const QvLibraryInstrumentModel& instrument, const char* invalidText,
+          const std::function<void(const QvLibraryInstrumentModel&, const QvInstrumentDefinition&)>& action)
 {
-    samplerModel.getLibraryModel().followFile();
-    const auto readAndAct = [&]
+    const auto readAndAct = [weakInstrument = instrument.weak_from_this(), invalidText, action]
     {
-        if (const auto definition = readValidDefinition(instrument, invalidText))
-            action(*definition);
+        const auto found = weakInstrument.lock();
+        if (found == nullptr || !QvSamplerModel::checkMissingFiles(found.get()).isEmpty())
+            return;
+        runAndReport("Load Error", failureText,
+                     [&]
+                     {
+                         if (const auto definition = readValidDefinition(*found, invalidText))
+                             action(*found, *definition);
+                     });
     };
-    if (instrument.isInstalled())
-        runAndReport("Load Error", failureText, readAndAct);
+    samplerModel.getLibraryModel().followFile();
+    if (instrument.isInstalled() && samplerModel.checkForMissingFiles(&instrument, readAndAct))
+        readAndAct();
 }
+
+} // namespace
 
 void loadWhole(QvSamplerModel& samplerModel, const QvLibraryInstrumentModel& instrument)
 {
-    withValidDefinition(samplerModel, instrument, invalidInstrumentText,
-                        [&](const auto& definition) { samplerModel.loadInstrument(definition); });
+    load(samplerModel, instrument, invalidInstrumentText,
+         [&samplerModel](const auto&, const auto& definition) { samplerModel.loadInstrument(definition); });
 }
 
 void loadWholeInParts(QvSamplerModel& samplerModel, const QvLibraryInstrumentModel& instrument)
@@ -44,21 +52,23 @@ void loadWholeInParts(QvSamplerModel& samplerModel, const QvLibraryInstrumentMod
     if (!needsListOfEntries(instrument))
         return loadWhole(samplerModel, instrument);
 
-    const auto loadParts = [&](const QvInstrumentDefinition& definition)
+    const auto loadParts =
+        [&samplerModel](const QvLibraryInstrumentModel& found, const QvInstrumentDefinition& definition)
     {
         std::shared_ptr<QvInstrumentModel> last;
-        for (const auto& part : splitIntoParts(listEntryIds(instrument, listAllEntries(instrument))))
+        for (const auto& part : splitIntoParts(listEntryIds(found, listAllEntries(found))))
             last = samplerModel.loadInstrument(definition, part, -1, true).instrument;
         if (last != nullptr)
             last->decoupleKeyRanges();
     };
-    withValidDefinition(samplerModel, instrument, invalidInstrumentText, loadParts);
+    load(samplerModel, instrument, invalidInstrumentText, loadParts);
 }
 
 void loadEntries(QvSamplerModel& samplerModel, const QvLibraryInstrumentModel& instrument, const EntryIds& ids)
 {
-    withValidDefinition(samplerModel, instrument, invalidEntryText,
-                        [&](const auto& definition) { samplerModel.loadInstrument(definition, ids, -1, true); });
+    load(samplerModel, instrument, "The instrument/articulation is invalid.",
+         [&samplerModel, ids](const auto&, const auto& definition)
+         { samplerModel.loadInstrument(definition, ids, -1, true); });
 }
 
 void selectEntry(const QvSamplerModel& samplerModel, const EntryIds& ids)

@@ -1,20 +1,13 @@
-// How the library page and the search page load what was double-clicked, always as a new instrument. Every failure is
-// reported as a "Load Error", and an instrument of which nothing is installed is passed over without a word.
+// How the library page and the search page load what was double-clicked, always as a new instrument. The user is asked
+// for files that are missing, and the load goes on once they are found. Every failure is reported as a "Load Error",
+// and an instrument of which nothing is installed is passed over without a word.
 
 #pragma once
 
 #include "QvFrontend/ArticulationMap/Dragging/LibraryLoading.h"
 
-#include <functional>
-
 namespace Sampler::BrowserLoading
 {
-
-inline constexpr auto invalidEntryText = "The instrument/articulation is invalid.";
-
-/// Reads the instrument's files, and runs the action if they are valid.
-void withValidDefinition(const QvSamplerModel& samplerModel, const QvLibraryInstrumentModel& instrument,
-                         const char* invalidText, const std::function<void(const QvInstrumentDefinition&)>& action);
 
 void loadWhole(QvSamplerModel& samplerModel, const QvLibraryInstrumentModel& instrument);
 

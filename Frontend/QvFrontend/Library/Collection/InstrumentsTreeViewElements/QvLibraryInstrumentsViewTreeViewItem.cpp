@@ -121,28 +121,22 @@ void Self::polyMapPresetWasSelected(const std::string& title)
         selectEntry(*sampler, listIdOf(shown->tryGetPolyMapPresetWithTitle(title)));
 }
 
-std::shared_ptr<QvLibraryInstrumentModel> Self::getInstrumentToLoad() const
-{
-    const auto shown = instrument.lock();
-    return shown != nullptr && sampler->checkForMissingFiles(shown.get()) ? shown : nullptr;
-}
-
 void Self::articulationWasDoubleClicked(const std::string& title)
 {
-    if (const auto shown = getInstrumentToLoad())
+    if (const auto shown = instrument.lock())
         loadEntries(*sampler, *shown, findArticulationIds(*shown, title));
 }
 
 void Self::polyMapPresetWasDoubleClicked(const std::string& title)
 {
-    if (const auto shown = getInstrumentToLoad())
+    if (const auto shown = instrument.lock())
         if (const auto preset = shown->tryGetPolyMapPresetWithTitle(title))
             loadEntries(*sampler, *shown, listIdOf(preset));
 }
 
 void Self::itemComponentWasDoubleClicked()
 {
-    if (const auto shown = getInstrumentToLoad())
+    if (const auto shown = instrument.lock())
         loadWholeInParts(*sampler, *shown);
 }
 

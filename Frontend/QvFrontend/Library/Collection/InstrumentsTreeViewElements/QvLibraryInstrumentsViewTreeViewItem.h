@@ -40,8 +40,6 @@ private:
     using RowComponent = QvLibraryInstrumentsViewTreeViewItemComponent;
 
     bool isFolder() const { return sampler == nullptr; }
-    /// Null when it has gone, or while the user is asked for files that it lacks.
-    std::shared_ptr<QvLibraryInstrumentModel> getInstrumentToLoad() const;
 
     void articulationWasDoubleClicked(const std::string& title) override;
     void articulationWasSelected(const std::string& title) override;
