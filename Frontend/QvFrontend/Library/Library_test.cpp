@@ -203,7 +203,7 @@ TEST_F(LibraryPage, ADamagedFileLoadsNothingAndAMissingOneIsAskedFor)
     test::writeFile(path, "damaged");
     doubleClick(getTitleOf(find<Row>()));
     answer("Close");
-    EXPECT_THAT(listReports(), ElementsAre("Load Error: The instrument/articulation is invalid.",
+    EXPECT_THAT(listReports(), ElementsAre("Load Error: Error while loading instrument.",
                                            "Load Error: Error while loading instrument."));
 
     std::filesystem::remove(path);

@@ -151,8 +151,8 @@ TEST_F(SearchPage, AnInvalidInstrumentIsNotLoaded)
     doubleClick("Sustain");
     answer("Close");
 
-    EXPECT_THAT(listReports(), ElementsAre("Load Error: The instrument is invalid.",
-                                           "Load Error: The instrument/articulation is invalid."));
+    EXPECT_THAT(listReports(), ElementsAre("Load Error: Error while loading instrument.",
+                                           "Load Error: Error while loading instrument."));
     EXPECT_THAT(listLoaded(), IsEmpty());
 }
 
