@@ -3,6 +3,8 @@
 
 #include "QvBackend/Patch/QvPatch.h"
 
+#include "QvBackend/Patch/FaderLevel.h"
+
 #include "ExtendedEngine.h"
 #include "velmo_sfz_player.h"
 
@@ -156,7 +158,7 @@ void QvPatch::applyVolume(std::uint32_t index)
 {
     const double sum =
         instrumentVolume.get() + (micPositionVolume.get() - micPositionDefinedVolume.get()) + articulationVolume.get();
-    engine.sfzPlayerGeneratorSetPatchVolume(player, index, within(sum > 0 ? sum : sum * 100 / 180, -100, 100));
+    engine.sfzPlayerGeneratorSetPatchVolume(player, index, within(getFaderDecibels(sum), -100, 100));
 }
 
 void QvPatch::applyPan(std::uint32_t index)

@@ -17,12 +17,15 @@ namespace Sampler::MicMerging
 /// in its folder.
 std::vector<std::string> listTakenNames(const QvSamplerModel& sampler, const QvInstrumentModel& instrument);
 
-/// The sources are the positions that are on, at their faders; with none there is nothing to run. Takes line breaks,
-/// tabs and outer blanks out of the instrument's title first.
+/// False when every position is off, muted or silenced by another's solo.
+bool hasSources(const QvInstrumentModel& instrument);
+
+/// The sources are the positions that are heard, as loud as they are; with none there is nothing to run. Takes line
+/// breaks, tabs and outer blanks out of the instrument's title first.
 ///
 /// `onComplete` enters the new position into the library and into every loaded copy of the instrument, and leaves it as
-/// the only one that is on in this copy, if that is still loaded. The sampler outlives the data; the instrument
-/// needn't.
+/// the only one that is on in this copy, without a solo, if that is still loaded. The sampler outlives the data; the
+/// instrument needn't.
 ProcessData makeProcessData(QvSamplerModel& sampler, QvInstrumentModel& instrument, const std::string& name);
 
 } // namespace Sampler::MicMerging

@@ -127,6 +127,18 @@ void QvMixerItemListController::onMixerUnwrapButtonClicked()
 
 void QvMixerItemListController::micMergeButtonClicked(QvMixerInstrumentController& controller)
 {
+    if (!MicMerging::hasSources(*controller.getInstrumentModel()))
+    {
+        setMergingInstrument(mergingInstrument);
+        refusal =
+            askQuestion({.title = "Mic Merge",
+                         .message = "No microphone position of this instrument is heard. Switch on those that you "
+                                    "want to merge.",
+                         .answers = {"OK"},
+                         .associatedComponent = view},
+                        [](int) {});
+        return;
+    }
     setMergingInstrument(controller.getInstrumentModel()->shared_from_this());
     view->micMergeSetupWindow.open(MicMerging::listTakenNames(*samplerModel, *mergingInstrument));
 }

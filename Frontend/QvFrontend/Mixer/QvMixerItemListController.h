@@ -6,6 +6,7 @@
 #include "QvFrontend/Mixer/Merge/QvMicMergeSetupWindow.h"
 #include "QvFrontend/Mixer/QvMicPositionRemoteController.h"
 #include "QvFrontend/Mixer/QvMixerInstrumentController.h"
+#include "QvFrontend/Toolkit/Dialogs/Asking.h"
 
 namespace Sampler
 {
@@ -32,7 +33,7 @@ public:
     /// Lays out both lists.
     void onMixerUnwrapButtonClicked() override;
     void micMergeButtonClicked(QvMixerInstrumentController& controller) override;
-    /// Returns at once. With no position on there is nothing to merge.
+    /// Returns at once. While no position is heard there is nothing to merge.
     void startMicMerge(const juce::String& name) override;
     void cancel() override { setMergingInstrument(nullptr); }
 
@@ -52,6 +53,8 @@ private:
     /// From the opening of the dialog to the end of the run, or until it leaves the list.
     std::shared_ptr<QvInstrumentModel> mergingInstrument;
     std::unique_ptr<QvMicMergeProgressWindow> mergeRun;
+    /// Says why an instrument can't be merged.
+    Asking refusal;
 };
 
 } // namespace Sampler

@@ -18,6 +18,10 @@ using ProgressCallback = std::function<bool(double)>;
 /// Called between the files of a stage that tells no progress. It ends the stage by throwing. May be empty.
 using Checkpoint = std::function<void()>;
 
+/// Where the fader of a new position stands, by its document.
+inline constexpr float newPositionVolume = 1.0f;
+inline constexpr auto newPositionVolumeText = "1.0";
+
 struct MixInformation
 {
     /// A linear factor.

@@ -120,17 +120,60 @@ TEST_F(Merging, TheMixAtTheFadersBecomesAPositionThatComesBackWithTheProject)
     for (int layer = 0; const auto* prefix : {"soft0", "loud0"})
     {
         const auto sample = readMerged(prefix);
-        EXPECT_NEAR(test::peak(test::channelOf(sample.samples, 0, 2)), 0.7005, 1e-4);
-        EXPECT_NEAR(test::peak(test::channelOf(sample.samples, 1, 2)), 0.6002, 1e-4);
+        EXPECT_NEAR(test::peak(test::channelOf(sample.samples, 0, 2)), 0.6885, 1e-4);
+        EXPECT_NEAR(test::peak(test::channelOf(sample.samples, 1, 2)), 0.5671, 1e-4);
         const auto layers = file->getArrayItems("articulations[0].dynamicsOptions.dynamicLayers");
-        EXPECT_NEAR(layers.at(layer++).getValue<double>("loudness"), 0.4612, 1e-4);
+        EXPECT_NEAR(layers.at(layer++).getValue<double>("loudness"), 0.4460, 1e-4);
     }
 
     const auto sound = original.play();
-    EXPECT_NEAR(test::peak(sound[0]) / test::peak(sound[1]), 0.7005 / 0.6002, 1e-3);
+    EXPECT_NEAR(test::peak(sound[0]) / test::peak(sound[1]), 0.6885 / 0.5671, 1e-3);
     restore();
     EXPECT_EQ(listPositions(restored.model.instruments.at(0)), "CUSTOM 1 (CLOSE) (ROOM) ");
     EXPECT_LT(test::largestDifference(restored.play()[0], sound[0]), 1e-6);
+}
+
+TEST_F(Merging, EachPositionIsHeardAsBeforeAndNoneThatWasSilent)
+{
+    const double frequencies[] = {400, 600, 900, 1300};
+    const auto tone = [&](int index)
+    {
+        return test::Tone{
+            .frequency = frequencies[index], .seconds = 2, .amplitude = 0.2, .channels = 2, .sampleRate = 48000};
+    };
+    paths = test::writeSinePositions(
+        drive,
+        {{"close", "CLOSE", tone(0)}, {"room", "ROOM", tone(1)}, {"far", "FAR", tone(2)}, {"hall", "HALL", tone(3)}});
+    for (const auto& path : paths)
+        library.importMicPositionFile(*files.loadMicPositionFile(path), false);
+    const auto instrument = load(*files.loadInstrumentDefinition(paths));
+    const auto listen = [&]
+    {
+        std::vector<double> levels;
+        const auto sound = original.play();
+        for (const int side : {0, 1})
+            for (const double frequency : frequencies)
+                levels.push_back(test::amplitudeAt(sound[side], frequency, 48000));
+        return levels;
+    };
+
+    instrument->volume.set(-5);
+    for (int index = 0; const auto& position : instrument->micPositions.snapshot())
+    {
+        position->volume.set(-6.0f * index);
+        position->balance.set(25.0f * index);
+        position->solo.set(index != 1);
+        position->mute.set(index == 3);
+        ++index;
+    }
+    const auto before = listen();
+    merge(instrument);
+    const auto after = listen();
+    for (std::size_t index = 0; index < before.size(); ++index)
+        EXPECT_NEAR(after[index], before[index], 0.01 * before[index] + 1e-4) << index;
+    EXPECT_GT(before[0], 0.01);
+    EXPECT_LT(before[1], 1e-3);
+    EXPECT_LT(before[3], 1e-3);
 }
 
 TEST_F(Merging, EveryNameThatIsAllowedGivesAPositionThatSounds)
@@ -195,7 +238,7 @@ TEST_F(Merging, PresetsAndTransitionsComeAlongAndTheResultMergesAgain)
     for (const auto& patch : patches)
     {
         const fs::path patchPath = getArticulationFilePath(patch.info);
-        EXPECT_NEAR(patch.layerNodes.at(0).getValue<double>("loudness"), 0.3536, 1e-3) << patchPath;
+        EXPECT_NEAR(patch.layerNodes.at(0).getValue<double>("loudness"), 0.3151, 1e-3) << patchPath;
         const auto text = files.loadSFZFile(patchPath);
         for (const auto& region : text->getGroups().at(0).regions)
         {
@@ -225,7 +268,7 @@ TEST_F(Merging, PresetsAndTransitionsComeAlongAndTheResultMergesAgain)
     merge(instrument, "Again");
     EXPECT_EQ(listPositions(instrument), "AGAIN (CUSTOM 1) (CLOSE) (ROOM) ");
     const auto sound = original.play();
-    EXPECT_NEAR(test::peak(sound[1]) / test::peak(sound[0]), 2.122 / 1.122, 0.01);
+    EXPECT_NEAR(test::peak(sound[1]) / test::peak(sound[0]), 2, 0.01);
 }
 
 TEST_F(Merging, EveryCopyGetsThePositionAndOnlyTheMergedOneSwitches)
@@ -254,11 +297,11 @@ TEST_F(Merging, AnotherInstanceCannotOverwriteAMergedPosition)
     EXPECT_EQ(hashDrive(), before);
 }
 
-TEST_F(Merging, WithAllPositionsOffNothingHappens)
+TEST_F(Merging, WithAllPositionsSilentNothingHappens)
 {
     const auto instrument = loadSines();
-    for (const auto& position : instrument->micPositions.snapshot())
-        position->enabled.set(false);
+    instrument->micPositions.at(0)->enabled.set(false);
+    instrument->micPositions.at(1)->mute.set(true);
     expectNoTrace(instrument, [&] { merge(instrument); });
 }
 
@@ -297,7 +340,7 @@ TEST_F(Merging, ARestoredProjectAndANewSampleRateDoNotDisturbARun)
     completeMerge(data, worker.get());
 
     EXPECT_EQ(listPositions(model.instruments.at(0)), "(CUSTOM 1) CLOSE ROOM ");
-    EXPECT_NEAR(test::peak(readMerged("soft0").samples), 1.0, 1e-4);
+    EXPECT_NEAR(test::peak(readMerged("soft0").samples), 0.8913, 1e-4);
 }
 
 TEST_F(Merging, ThePositionEntersTheLibraryWhenItsInstrumentHasGone)

@@ -47,7 +47,7 @@ std::string createNewMicPositionQvMFFile(const std::string& firstSourcePath, con
     file->setValue(ROOT_NODE__MIC_POSITION_ID_FIELD, makeMicPositionId(micName));
     file->setValue(ROOT_NODE__MIC_POSITION_TITLE_FIELD, makeMicPositionTitle(micName));
     file->setValue(ROOT_NODE__MIC_POSITION_ENABLED_FIELD, "false");
-    file->setValue(ROOT_NODE__MIC_POSITION_VOLUME_FIELD, "1.0");
+    file->setValue(ROOT_NODE__MIC_POSITION_VOLUME_FIELD, newPositionVolumeText);
     file->setValue(ROOT_NODE__MIC_POSITION_BALANCE_FIELD, "0.0");
     file->setValue(ROOT_NODE__MIC_POSITION_SORT_INDEX_FIELD, sortIndex);
 

@@ -8,7 +8,6 @@
 #include <boost/sort/spreadsort/float_sort.hpp>
 
 #include <cmath>
-#include <numbers>
 #include <numeric>
 
 namespace Sampler::MicMergeProcessing
@@ -50,8 +49,7 @@ void mixSample(std::vector<float>& values, SampleReader& reader, std::array<floa
 std::array<float, 2> calculateScaleFactors(MicMerging::MixInformation information)
 {
     const auto [volume, balance] = information;
-    const double root = std::sin((1.0 - std::abs(balance / 100.0)) * std::numbers::pi / 2.0);
-    const float lowered = static_cast<float>(root * root) * volume;
+    const float lowered = (1.0f - std::abs(balance) / 100.0f) * volume;
     return {balance > 0.0f ? lowered : volume, balance < 0.0f ? lowered : volume};
 }
 

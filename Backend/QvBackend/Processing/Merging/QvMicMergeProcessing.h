@@ -19,7 +19,7 @@ struct Mix
     int sampleRate = 48000;
 };
 
-/// The left and the right gain. The balance lowers one side and never raises the other.
+/// The left and the right gain, as the player balances a position: one side is lowered, and the other never raised.
 std::array<float, 2> calculateScaleFactors(MicMerging::MixInformation information);
 
 /// As long as the longest source; those with more than two channels are skipped. Empty once `cancelled` is set. Throws

@@ -147,7 +147,7 @@ TEST(Mixing, TheBalanceOnlyLowersTheFarSide)
     for (const auto& [balance, left, right] : {std::tuple(-100.0f, 2.0f, 0.0f),
                                                {-50.0f, 2.0f, 1.0f},
                                                {0.0f, 2.0f, 2.0f},
-                                               {50.0f, 1.0f, 2.0f},
+                                               {75.0f, 0.5f, 2.0f},
                                                {NAN, 2.0f, 2.0f}})
         EXPECT_THAT(MicMergeProcessing::calculateScaleFactors({2.0f, balance}),
                     ElementsAre(FloatNear(left, 1e-6f), FloatNear(right, 1e-6f)))

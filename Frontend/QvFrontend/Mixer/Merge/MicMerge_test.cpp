@@ -80,7 +80,7 @@ TEST_F(MicMergeDialog, TheNewPositionIsTheFirstAndTheOnlyOneOnInTheMergedCopy)
     EXPECT_EQ(listMicStrips(1), "CUSTOM 1 (CLOSE) (ROOM)");
     EXPECT_EQ(listMicStrips(0), "(CUSTOM 1) CLOSE ROOM");
     EXPECT_EQ(getSections()[1]->getWidth(), 4 * 72);
-    EXPECT_NEAR(test::decibels(test::peak(play(60, 2)[0]) / before), 1, 0.05);
+    EXPECT_NEAR(test::decibels(test::peak(play(60, 2)[0]) / before), 0, 0.05);
     EXPECT_TRUE(reports.messages().empty());
 }
 
@@ -141,13 +141,16 @@ TEST_F(MicMergeDialog, EscapeAndTheInstrumentsRemovalCancelIt)
     expectNoTrace();
 }
 
-TEST_F(MicMergeDialog, WithAllPositionsOffItOnlyCloses)
+TEST_F(MicMergeDialog, WithoutAPositionThatIsHeardItSaysSoAndDoesNotOpen)
 {
-    for (const int index : {0, 1})
-        click(getMicStrip(index).loadButton);
-    openDialog().startMicMergingButton.onClick();
-    EXPECT_EQ(juce::Component::getCurrentlyModalComponent(), nullptr);
+    click(getMicStrip(0).loadButton);
+    click(getMicStrip(1).muteButton);
+    click(getMainStrip().mergeButton);
+    saveScreenshot("merge-without-positions");
+    EXPECT_FALSE(isShowing<QvMicMergeSetupView>());
     EXPECT_FALSE(getMainStrip().mergeButton.getToggleState());
+    answer("OK");
+    EXPECT_FALSE(isShowing<juce::AlertWindow>());
 }
 
 TEST_F(MicMergeDialog, CancellingOrClosingTheEditorLeavesNothingAlsoWhenTheFilesAreWritten)
