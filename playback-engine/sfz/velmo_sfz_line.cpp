@@ -7,6 +7,8 @@
 #include "sfz/velmo_sfz_strike.h"
 #include "velmo_internal.h"
 
+#include <bit>
+
 namespace
 {
 
@@ -82,6 +84,10 @@ void lead_line_back(velmo_sfz_player* player, uint64_t event_number, int64_t now
             newest = *left;
     };
     for_each_patch_in_return(player, event_number, look);
+
+    // The key may have come up on the channel that struck it last, and be down on another.
+    if (newest.channels_down != 0 && !(newest.channels_down & velmo_midi_channel_bit(newest.channel)))
+        newest.channel = static_cast<uint8_t>(std::countr_zero(newest.channels_down) + 1);
 
     ++player->event_number;
     if (newest.channels_down != 0)

@@ -88,15 +88,6 @@ void play_release(velmo_sfz_patch* patch, const velmo_sfz_strike& release, velmo
     strike_with_old_controller(patch, release, mark);
 }
 
-/// Leaves the voices whose keys have come up to the pedals.
-void let_go_of_keys(velmo_sfz_patch* patch)
-{
-    const velmo_sfz_patch_state& state = patch->runtime;
-    for (velmo_sfz_voice* voice = state.first_voice; voice; voice = voice->next)
-        if (voice->hold == velmo_sfz_hold::key && state.notes[voice->key].channels_down == 0)
-            voice->hold = velmo_sfz_hold::pedal;
-}
-
 bool has_pedal(const velmo_sfz_patch& patch, uint8_t key)
 {
     const velmo_sfz_patch_state& state = patch.runtime;
@@ -106,11 +97,25 @@ bool has_pedal(const velmo_sfz_patch& patch, uint8_t key)
     return state.sostenuto[key] || is_sustained || is_auto_sustained;
 }
 
-/// Ends the key's voices that are held by `strongest` at most.
-void end_voices(velmo_sfz_patch* patch, uint8_t key, velmo_sfz_hold strongest, int64_t now)
+/// Leaves the voices whose keys have come up to the pedals. Those of a note that has gone on in another patch end here
+/// if no pedal is down, because there is no held note to end them.
+void let_go_of_keys(velmo_sfz_patch* patch, int64_t now)
+{
+    const velmo_sfz_patch_state& state = patch->runtime;
+    for (velmo_sfz_voice* voice = state.first_voice; voice; voice = voice->next)
+    {
+        if (voice->hold == velmo_sfz_hold::key && state.notes[voice->key].channels_down == 0)
+            voice->hold = velmo_sfz_hold::pedal;
+        if (voice->hold == velmo_sfz_hold::pedal && !state.held[voice->key] && !has_pedal(*patch, voice->key))
+            velmo_sfz_voice_end_note(voice, now);
+    }
+}
+
+/// Ends the key's voices that are held in this way.
+void end_voices(velmo_sfz_patch* patch, uint8_t key, velmo_sfz_hold hold, int64_t now)
 {
     for (velmo_sfz_voice* voice = patch->runtime.first_voice; voice; voice = voice->next)
-        if (voice->key == key && voice->hold != velmo_sfz_hold::nothing && voice->hold <= strongest)
+        if (voice->key == key && voice->hold == hold)
             velmo_sfz_voice_end_note(voice, now);
 }
 
@@ -294,6 +299,7 @@ void velmo_sfz_patch_hand_over_note(velmo_sfz_patch* patch, velmo_sfz_note_on* e
     for (const velmo_sfz_note& left : state.notes)
         if (left.was_led_on)
             state.held[left.key] = false;
+    let_go_of_keys(patch, event->now);
     velmo_sfz_patch_end_waiting_note(patch, event->now);
 }
 
@@ -332,22 +338,19 @@ void velmo_sfz_patch_note_off(velmo_sfz_patch* patch, const velmo_midi_message& 
     const bool was_down = note.channels_down != 0;
     note.channels_down &= static_cast<uint16_t>(~velmo_midi_channel_bit(message.channel));
 
+    end_voices(patch, key, velmo_sfz_hold::key_of_next_patch, now);
+    if (!was_down || note.channels_down != 0)
+        return;
+    let_go_of_keys(patch, now);
     if (!state.held[key])
+        return;
+    if (waits_for_line(patch, key, now, mark))
     {
-        // There may be a transition that this patch played towards a note of another.
-        end_voices(patch, key, velmo_sfz_hold::key, now);
+        state.line_return.has_key_up = true;
+        return;
     }
-    else if (was_down && note.channels_down == 0)
-    {
-        let_go_of_keys(patch);
-        if (waits_for_line(patch, key, now, mark))
-        {
-            state.line_return.has_key_up = true;
-            return;
-        }
-        play_release(patch, make_release(*patch, velmo_sfz_strike_kind::key_up, key, now), mark);
-        end_loose_note(patch, key, now, mark);
-    }
+    play_release(patch, make_release(*patch, velmo_sfz_strike_kind::key_up, key, now), mark);
+    end_loose_note(patch, key, now, mark);
 }
 
 const velmo_sfz_note* velmo_sfz_patch_find_left_note(const velmo_sfz_patch& patch)
@@ -379,7 +382,10 @@ void velmo_sfz_patch_lose_channels(velmo_sfz_patch* patch, uint16_t channels, in
 {
     for (velmo_sfz_note& note : patch->runtime.notes)
         note.channels_down &= static_cast<uint16_t>(~channels);
-    let_go_of_keys(patch);
+    // A transition to another patch's note doesn't know the channel of its key.
+    for (velmo_sfz_voice* voice = patch->runtime.first_voice; voice; voice = voice->next)
+        if (voice->hold == velmo_sfz_hold::key_of_next_patch)
+            velmo_sfz_voice_end_note(voice, now);
     patch->runtime.sostenuto.reset();
     velmo_sfz_patch_end_loose_notes(patch, now, {});
 }
@@ -393,6 +399,7 @@ void velmo_sfz_patch_set_sostenuto(velmo_sfz_patch* patch, bool is_down)
 
 void velmo_sfz_patch_end_loose_notes(velmo_sfz_patch* patch, int64_t now, velmo_sfz_legato_mark mark)
 {
+    let_go_of_keys(patch, now);
     for (uint8_t key = 0; key < patch->runtime.held.size(); ++key)
         if (!waits_for_line(patch, key, now, mark))
             end_loose_note(patch, key, now, mark);

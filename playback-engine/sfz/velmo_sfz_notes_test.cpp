@@ -89,6 +89,14 @@ public:
             *this, generator, from.data(), static_cast<uint32_t>(from.size()), to.data(),
             static_cast<uint32_t>(to.size()), a, b);
     }
+
+    /// A held note goes over with the articulation.
+    void switchOver(uint32_t from, uint32_t to)
+    {
+        require(prepareLegato({from}, {to}));
+        setState(from, velmo_sfz_patch_inactive);
+        setState(to, 0);
+    }
 };
 
 constexpr auto on = [](uint8_t key, uint8_t velocity = 100, uint8_t channel = 1)
@@ -388,9 +396,7 @@ TEST(SfzLegatoBetweenPatches, TheHeldNoteGoesOverWithOneTransition)
         player.setState(player.loadRegions(newArticulation), velmo_sfz_patch_inactive);
         EXPECT_EQ(player.play({on(60)}), "a");
 
-        require(player.prepareLegato({0}, {1}));
-        player.setState(0, velmo_sfz_patch_inactive);
-        player.setState(1, 0);
+        player.switchOver(0, 1);
         EXPECT_EQ(player.play({on(62)}), oldHasTransition ? "bc" : "cd");
         EXPECT_EQ(player.play({off(60), on(64), off(62)}), "cd");
         EXPECT_EQ(player.play({off(64)}), "");
@@ -470,6 +476,12 @@ TEST(SfzLegatoLine, GoesBackToTheNewestKeyThatIsStillDown)
         {"nothing to go back to", {{{on(60, 9)}, "b"}, {{on(62, 9)}, "c"}, {{off(60)}, "c"}, {{off(62)}, ""}}},
         {"the same key again at once",
          {{{on(60, 9)}, "b"}, {{on(62, 9)}, "c"}, {{off(62), on(62, 9)}, "c"}, {{off(62)}, "b"}}},
+        {"a key that is down on two channels",
+         {{{on(60, 9, 2), on(60, 9)}, "b"},
+          {{on(62, 9)}, "c"},
+          {{off(60)}, "c"},
+          {{off(62)}, "b"},
+          {{off(60, 2)}, ""}}},
     };
     for (const Row& row : rows)
         for (const uint16_t blockFrames : {64, 512})
@@ -521,12 +533,6 @@ TEST(SfzLegatoLine, GoesBackInTheArticulationThatIsActiveNow)
         Lettered player;
         player.loadRegions(old);
         player.setState(player.loadRegions(next), velmo_sfz_patch_inactive);
-        const auto switchOver = [&](uint32_t from, uint32_t to)
-        {
-            require(player.prepareLegato({from}, {to}));
-            player.setState(from, velmo_sfz_patch_inactive);
-            player.setState(to, 0);
-        };
         const auto playAndWait = [&](const std::vector<Midi>& events)
         {
             player.play(events);
@@ -536,20 +542,20 @@ TEST(SfzLegatoLine, GoesBackInTheArticulationThatIsActiveNow)
 
         EXPECT_EQ(playAndWait({on(60)}), "a");
         if (!switchesDuringTheTap)
-            switchOver(0, 1);
+            player.switchOver(0, 1);
         EXPECT_EQ(playAndWait({on(62)}), switchesDuringTheTap ? "a" : "c");
         if (switchesDuringTheTap)
-            switchOver(0, 1);
+            player.switchOver(0, 1);
         EXPECT_EQ(playAndWait({off(62)}), "b");
         EXPECT_EQ(playAndWait({on(64)}), "d");
         EXPECT_EQ(playAndWait({off(64)}), "b");
 
         // What went down before the switch comes up after another one.
-        switchOver(1, 0);
+        player.switchOver(1, 0);
         EXPECT_EQ(playAndWait({on(62)}), "a");
         EXPECT_EQ(playAndWait({off(60)}), "a");
         EXPECT_EQ(playAndWait({off(62)}), "");
-        switchOver(0, 1);
+        player.switchOver(0, 1);
         EXPECT_EQ(playAndWait({on(62)}), "c");
         EXPECT_EQ(playAndWait({off(62)}), "");
         EXPECT_EQ(player.voices(), 0u);
@@ -562,15 +568,48 @@ TEST(SfzLegatoBetweenPatches, AnArticulationWithoutTransitionsPlaysItsNotesWitho
     player.loadRegions(oldArticulation);
     player.setState(player.loadRegions("[c"), velmo_sfz_patch_inactive);
     player.play({on(60)});
-    require(player.prepareLegato({0}, {1}));
-    player.setState(0, velmo_sfz_patch_inactive);
-    player.setState(1, 0);
+    player.switchOver(0, 1);
     EXPECT_EQ(player.play({on(62)}), "c");
     player.play({off(62)});
     player.render(0.03);
     EXPECT_EQ(player.sounding(), "c") << "key 60 is still down";
     EXPECT_EQ(player.play({on(62)}), "cc") << "and no longer in a line";
     EXPECT_EQ(player.play({off(60), off(62)}), "");
+}
+
+TEST(SfzLegatoBetweenPatches, WhatTheOldPatchStillPlaysEndsWithItsKeysAndPedals)
+{
+    constexpr const char* withTransition = "[a group=1 off_by=1 [b last_note_interval=2";
+    struct Row
+    {
+        const char* name;
+        const char* text;
+        std::vector<Midi> before;
+        std::vector<Midi> after;
+        uint8_t newChannel = 1;
+    };
+    const Row rows[] = {
+        {"a transition to a key that the pedal holds already",
+         withTransition,
+         {pedalDown, on(62), off(62), on(60), off(60)},
+         {off(62), pedalUp}},
+        {"a transition in a patch that leaves the channel", withTransition, {on(60)}, {off(60), off(62)}, 2},
+        {"a layer that no transition cuts off",
+         "[a group=1 off_by=1 [b",
+         {pedalDown, on(60), off(60)},
+         {off(62), pedalUp}},
+    };
+    for (const Row& row : rows)
+    {
+        Lettered player;
+        player.loadRegions(row.text, 1);
+        player.setState(player.loadRegions("[c [d last_note_interval=3", 1), velmo_sfz_patch_inactive);
+        player.play(row.before);
+        player.switchOver(0, 1);
+        EXPECT_EQ(player.play({on(62)}), "bc") << row.name;
+        require(velmo_sfz_player_generator_set_patch_input_channel(player, "x", 0, row.newChannel));
+        EXPECT_EQ(player.play(row.after), "") << row.name;
+    }
 }
 
 TEST(SfzLegatoBetweenPatches, ANoteThatEndsMeanwhileHasTheReleaseOfItsOwnPatch)

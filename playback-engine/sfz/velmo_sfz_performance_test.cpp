@@ -6,7 +6,9 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
 #include <atomic>
+#include <bitset>
 #include <cmath>
 #include <random>
 #include <thread>
@@ -53,8 +55,9 @@ public:
     {
         for (const uint8_t channel : {1, 2})
         {
-            for (uint8_t key = 0; key < keyCount; ++key)
-                player.send(noteOff(lowestKey + key, channel));
+            for (uint8_t key = lowestKey; key < lowestKey + keyCount; ++key)
+                if (isDown[channel][key])
+                    player.send(noteOff(key, channel));
             player.send(controller(64, 0, channel));
             player.send(controller(66, 0, channel));
         }
@@ -94,11 +97,11 @@ private:
         {
         case 0: return controller(below(2) ? 64 : 66, below(2) ? 127 : 0, channel);
         case 1: return controller(1, below(128), channel);
-        case 2:
-        case 3:
-        case 4: return noteOn(key, 100, channel);
-        default: return noteOff(key, channel);
+        default: break;
         }
+        // A key comes up once: nothing may count on a second note-off.
+        isDown[channel].flip(key);
+        return isDown[channel][key] ? noteOn(key, 100, channel) : noteOff(key, channel);
     }
 
     void edit(uint32_t patch)
@@ -123,6 +126,7 @@ private:
     }
 
     std::mt19937 random;
+    std::array<std::bitset<128>, 3> isDown; ///< By channel.
 };
 
 /// Notes at random pitches through loops of every size. Only the start of each file is preloaded, and the cache holds

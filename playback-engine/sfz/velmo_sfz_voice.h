@@ -72,7 +72,8 @@ enum class velmo_sfz_hold : uint8_t
 {
     nothing,
     pedal, ///< The key has come up since the voice began. Auto sustain is a pedal too.
-    key
+    key,
+    key_of_next_patch ///< For a transition towards a note that another patch holds.
 };
 
 /// The fields that every block needs come first.

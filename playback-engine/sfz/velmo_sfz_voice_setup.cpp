@@ -301,13 +301,21 @@ velmo_sfz_playhead_path read_path(const reading& read, velmo_sfz_loop_mode mode)
     return {start, end, start, end, std::max<int64_t>(std::llround(read[velmo_sfz_op_count]) - 1, 0)};
 }
 
+velmo_sfz_hold get_first_hold(const velmo_sfz_strike& strike)
+{
+    if (strike.kind != velmo_sfz_strike_kind::note_on)
+        return velmo_sfz_hold::nothing;
+    const bool leads_away = strike.scope == velmo_sfz_strike_scope::transitions_only;
+    return leads_away ? velmo_sfz_hold::key_of_next_patch : velmo_sfz_hold::key;
+}
+
 void set_up_note(velmo_sfz_voice* voice, const reading& read, velmo_sfz_loop_mode mode)
 {
     set_up_start(voice, read);
     voice->event_number = read.patch.player->event_number;
     voice->key = read.strike.note->key;
     voice->is_release = read.strike.kind != velmo_sfz_strike_kind::note_on;
-    voice->hold = voice->is_release ? velmo_sfz_hold::nothing : velmo_sfz_hold::key;
+    voice->hold = get_first_hold(read.strike);
     voice->has_sustain_loop = mode == velmo_sfz_loop_mode_loop_sustain;
     voice->loop_exit_age = velmo_sfz_never;
 
