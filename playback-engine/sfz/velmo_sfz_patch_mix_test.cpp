@@ -18,6 +18,15 @@ namespace
 constexpr double glidingStep = 1.0 / 400;
 constexpr double quickFadeStep = 1.0 / 200;
 
+/// A hundred silent voices for each note.
+std::string silentLayers(const std::string& opcodes = "")
+{
+    std::string text = "<group> sample=one.wav volume=-144 pitch_keytrack=0 " + opcodes;
+    for (int layer = 0; layer < 100; ++layer)
+        text += " <region>";
+    return text;
+}
+
 class SfzPatchMix : public testing::Test
 {
 protected:
@@ -166,10 +175,7 @@ TEST_F(SfzPatchMix, PatchesPlayIntoTheirBusesUntilThoseAreRemoved)
 
 TEST_F(SfzPatchMix, WhenAllVoicesAreTakenTheBusiestPatchMakesWay)
 {
-    std::string layers = "<group> sample=one.wav volume=-144 pitch_keytrack=0";
-    for (int layer = 0; layer < 100; ++layer)
-        layers += " <region>";
-    const uint32_t busy = player.load(layers);
+    const uint32_t busy = player.load(silentLayers());
     for (uint8_t key = 0; key < 100; ++key)
         player.sendTo(busy, noteOn(key));
     player.sendTo(player.load("<region> sample=one.wav"), noteOn(60), 1);
@@ -177,6 +183,17 @@ TEST_F(SfzPatchMix, WhenAllVoicesAreTakenTheBusiestPatchMakesWay)
     EXPECT_NEAR(player.renderBlock().left.back(), 2, 1e-3);
     EXPECT_LE(player.voices(), velmo_sfz_voice_capacity);
     EXPECT_GT(player.voices(), 7000u);
+}
+
+TEST_F(SfzPatchMix, WhenAllVoicesAreTakenAHeldNoteOutlastsWhatOnlyRingsOn)
+{
+    player.overridePatch(0, silentLayers("loop_mode=one_shot"));
+    for (int strike = 0; strike < 100; ++strike)
+    {
+        player.send(noteOn(61));
+        player.send(noteOff(61));
+    }
+    EXPECT_NEAR(player.renderBlock().left.back(), 1, 1e-3);
 }
 
 TEST(SfzPatchTune, RetunesSoundingVoicesWithoutAJump)

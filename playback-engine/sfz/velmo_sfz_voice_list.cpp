@@ -80,6 +80,25 @@ int64_t quick_fade_frames(const velmo_sfz_patch* patch)
     return velmo_sfz_frames_from_seconds(velmo_sfz_quick_fade_seconds, patch->mixer->sample_rate);
 }
 
+/// Closes the voice that is missed least at once: there is no room left for a fade. One that fades already is the
+/// first.
+void cut(velmo_sfz_patch* patch)
+{
+    const int64_t frames = quick_fade_frames(patch);
+    const auto get_place = [&](const velmo_sfz_voice* voice)
+    { return std::pair(!velmo_sfz_voice_fades_out_within(*voice, frames), get_turn(*patch, *voice)); };
+
+    velmo_sfz_voice* previous = nullptr;
+    auto first_place = get_place(patch->runtime.first_voice);
+    for (velmo_sfz_voice* voice = patch->runtime.first_voice; voice->next; voice = voice->next)
+        if (const auto place = get_place(voice->next); place < first_place)
+        {
+            first_place = place;
+            previous = voice;
+        }
+    velmo_sfz_patch_close_voice(patch, previous);
+}
+
 void make_way(velmo_sfz_player* player)
 {
     velmo_sfz_patch* busiest = player->first_listed;
@@ -88,7 +107,7 @@ void make_way(velmo_sfz_player* player)
             busiest = patch;
 
     if (player->voices.in_use == velmo_sfz_voice_capacity)
-        velmo_sfz_patch_close_voice(busiest, nullptr);
+        cut(busiest);
     else
         steal(busiest, 1, velmo_sfz_quick_fade_seconds, quick_fade_frames(busiest));
 }
