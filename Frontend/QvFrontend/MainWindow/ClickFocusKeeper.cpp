@@ -48,11 +48,16 @@ void ClickFocusKeeper::globalFocusChanged(juce::Component* focused)
 
 void ClickFocusKeeper::moveFocusTowards(juce::Component& clicked) const
 {
-    if (auto* const peer = editor.getPeer())
-        peer->grabFocus();
-    auto* const focused = juce::Component::getCurrentlyFocusedComponent();
-    if (editor.isParentOf(focused) && dynamic_cast<QvKeyboardComponent*>(focused) != nullptr)
+    auto* const peer = editor.getPeer();
+    if (peer == nullptr)
         return;
+    // The host's window may have the focus already.
+    auto* focused = juce::Component::getCurrentlyFocusedComponent();
+    if (focused == nullptr)
+        focused = peer->getLastFocusedSubcomponent();
+    peer->grabFocus();
+    if (editor.isParentOf(focused) && dynamic_cast<QvKeyboardComponent*>(focused) != nullptr)
+        return focused->grabKeyboardFocus();
     for (auto* each = &clicked; each != nullptr; each = each->getParentComponent())
         if (takesKeys(*each))
             return each->grabKeyboardFocus();
