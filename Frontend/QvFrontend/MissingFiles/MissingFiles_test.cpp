@@ -109,6 +109,8 @@ TEST_F(MissingFilesTest, AnEditorThatOpensLaterAsksTooAndAReadOnlyLibraryIsNotSa
     closeEditor();
     model.deserialize(saveAndMove());
     library.readonly.set(true);
+    // A program that may not write has read what the owner saved.
+    library.followFile();
     const auto saved = readSavedLibrary();
     openEditor();
     relocateTo(folder.path());
