@@ -4,15 +4,37 @@
 #include "Backend/Utilities/FileDescriptor.h"
 #include "Backend/Utilities/FolderLock.h"
 
+#include <cerrno>
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
+#include <system_error>
 
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 namespace Sampler
 {
+namespace
+{
+
+/// The file that the path leads to, which need not exist. A ring of links ends at one of them.
+std::filesystem::path followLinks(std::filesystem::path path)
+{
+    constexpr int maxLinks = 40;
+    for (int count = 0; count < maxLinks; ++count)
+    {
+        std::error_code isNoLink;
+        const auto target = std::filesystem::read_symlink(path, isNoLink);
+        if (isNoLink)
+            break;
+        path = path.parent_path() / target;
+    }
+    return path;
+}
+
+} // namespace
 
 void JSONFile::setFilePath(const std::string& path)
 {
@@ -40,30 +62,51 @@ bool JSONFile::load(const std::string& path)
 bool JSONFile::save()
 {
     const JSONTree& root = *getTreeAtPath("", OnPathNotFound::THROW_ERROR);
-    if (filePath.empty() || !checkFitsJSON(root))
-        return false;
-
-    // Every process saves the console's and the devices' settings: none may rename what another has half written.
-    const FolderLock turn(std::filesystem::path(filePath).parent_path());
-
-    // A leftover is not reused: it would keep its permissions.
-    const auto newPath = filePath + ".new";
-    ::unlink(newPath.c_str());
-
-    FileDescriptor newFile(newPath, O_WRONLY | O_CREAT | O_EXCL, getPermissions());
-    bool isWritten = newFile.isOpen();
-    writeJSONText(root, true, [&](std::string_view portion) { isWritten = isWritten && newFile.write(portion); });
-    if (!isWritten || !newFile.flush() || std::rename(newPath.c_str(), filePath.c_str()) != 0)
-        return false;
-
-    ::unlink((filePath + ".old").c_str());
-    return true;
+    saveError = checkFitsJSON(root) ? replaceFile(root) : "The document holds what JSON cannot.";
+    return saveError.empty();
 }
 
 bool JSONFile::save(const std::string& path)
 {
     filePath = path;
     return save();
+}
+
+std::string JSONFile::replaceFile(const JSONTree& root) const
+{
+    const auto getReason = [] { return std::generic_category().message(errno); };
+    const auto target = followLinks(filePath);
+
+    // Every process saves the console's and the devices' settings: none may rename what another has half written.
+    const FolderLock turn(target.parent_path());
+
+    // A rename heeds only the folder's permissions.
+    if (::access(target.c_str(), W_OK) != 0 && (errno != ENOENT || target.empty()))
+        return getReason();
+    struct stat former = {};
+    const bool replaces = ::stat(target.c_str(), &former) == 0;
+    const unsigned permissions = isPrivate() ? 0600 : replaces ? former.st_mode & 0777 : 0666;
+
+    // A leftover is not reused: it would keep its permissions.
+    const auto newPath = target.string() + ".new";
+    ::unlink(newPath.c_str());
+
+    FileDescriptor newFile(newPath, O_WRONLY | O_CREAT | O_EXCL, permissions);
+    if (newFile.isOpen() && replaces)
+        newFile.setAccess(former.st_uid, former.st_gid, permissions);
+
+    bool isWritten = newFile.isOpen();
+    writeJSONText(root, true, [&](std::string_view portion) { isWritten = isWritten && newFile.write(portion); });
+    if (!isWritten || !newFile.flush() || std::rename(newPath.c_str(), target.c_str()) != 0)
+    {
+        auto reason = getReason();
+        // On a full disk its space is needed.
+        ::unlink(newPath.c_str());
+        return reason;
+    }
+
+    ::unlink((target.string() + ".old").c_str());
+    return {};
 }
 
 } // namespace Sampler

@@ -24,16 +24,21 @@ public:
     bool load(const std::string& path);
 
     /// Writes a ".new" file beside the target, flushes it to disk and renames it over the target: whenever the
-    /// process or the machine stops, the path holds a whole document. After a failure it holds the former one.
+    /// process or the machine stops, the path holds a whole document. After a failure it holds the former one. A
+    /// symbolic link stays, and the file that it points to is saved.
     bool save();
     bool save(const std::string& path);
-
-protected:
-    /// The permissions that a saved file is created with, before the process's mask applies.
-    virtual unsigned getPermissions() const { return 0666; }
+    /// Why the last save has failed, in the system's words. Empty after one that succeeded.
+    const std::string& getSaveError() const { return saveError; }
 
 private:
+    /// Only its owner may read a private file. Any other keeps the permissions that it has.
+    virtual bool isPrivate() const { return false; }
+    /// Gives the reason of a failure.
+    std::string replaceFile(const JSONTree& root) const;
+
     std::string filePath;
+    std::string saveError;
 };
 
 } // namespace Sampler

@@ -1,18 +1,17 @@
 #include "Backend/JSON/JSONFile.h"
 
 #include "Backend/Model/Subscription.h"
+#include "support/FileSizeLimit.h"
 #include "support/Files.h"
 
 #include <gtest/gtest.h>
 
 #include <atomic>
 #include <chrono>
-#include <csignal>
 #include <random>
 #include <thread>
 
 #include <sys/prctl.h>
-#include <sys/resource.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -58,19 +57,66 @@ TEST_F(JSONFileTest, AFailedSaveKeepsTheFormerFile)
     test::writeFile(path, "former");
     file.setValue("a", std::string(1000, 'x'));
 
-    // A limit on file sizes stands in for a full disk.
-    rlimit limit{};
-    getrlimit(RLIMIT_FSIZE, &limit);
-    const rlimit small{100, limit.rlim_max};
-    const auto handler = std::signal(SIGXFSZ, SIG_IGN);
-    setrlimit(RLIMIT_FSIZE, &small);
-    const bool savedOnFullDisk = file.save(path);
-    setrlimit(RLIMIT_FSIZE, &limit);
-    std::signal(SIGXFSZ, handler);
+    const bool savedOnFullDisk = (test::FileSizeLimit(100), file.save(path));
     EXPECT_FALSE(savedOnFullDisk);
+    EXPECT_EQ(file.getSaveError(), "File too large");
+    EXPECT_FALSE(fs::exists(path + ".new"));
 
     file.setValue("a.b", "below a value");
     EXPECT_FALSE(file.save(path));
+    EXPECT_EQ(test::readFile(path), "former");
+}
+
+TEST_F(JSONFileTest, ALinkStaysAndItsTargetIsSaved)
+{
+    fs::create_directories(folder / "disk");
+    const auto target = folder / "disk/target.json";
+    fs::create_symlink("disk/second", path);
+    fs::create_symlink("target.json", folder / "disk/second");
+
+    for (const bool targetExists : {false, true})
+    {
+        file.setValue("exists", targetExists);
+        EXPECT_TRUE(file.save(path));
+        EXPECT_EQ(test::readFile(target), file.getData());
+        EXPECT_TRUE(fs::is_symlink(path) && fs::is_symlink(folder / "disk/second"));
+    }
+
+    fs::create_symlink("ring", folder / "ring");
+    EXPECT_FALSE(file.save(folder / "ring"));
+    EXPECT_TRUE(fs::is_symlink(folder / "ring"));
+}
+
+TEST_F(JSONFileTest, AFileKeepsItsPermissions)
+{
+    for (const mode_t mode : {0640, 0666, 0600})
+    {
+        test::writeFile(path, "former");
+        ASSERT_EQ(::chmod(path.c_str(), mode), 0);
+        EXPECT_TRUE(file.save(path));
+        EXPECT_EQ(fs::status(path).permissions(), fs::perms(mode));
+    }
+}
+
+TEST_F(JSONFileTest, AWriteProtectedFileIsNotReplaced)
+{
+    test::writeFile(path, "former");
+    ASSERT_EQ(::chmod(path.c_str(), 0444), 0);
+    ASSERT_EQ(::chmod(folder.path().c_str(), 0777), 0);
+
+    const pid_t saver = fork();
+    ASSERT_GE(saver, 0);
+    if (saver == 0)
+    {
+        // Root may write any file.
+        constexpr uid_t nobody = 65534;
+        if (::geteuid() == 0 && ::setuid(nobody) != 0)
+            _exit(2);
+        _exit(file.save(path) || file.getSaveError() != "Permission denied" ? 1 : 0);
+    }
+    int status = 0;
+    waitpid(saver, &status, 0);
+    EXPECT_EQ(status, 0);
     EXPECT_EQ(test::readFile(path), "former");
 }
 

@@ -2,8 +2,10 @@
 
 #include <cerrno>
 #include <system_error>
+#include <tuple>
 
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 namespace Sampler
@@ -18,6 +20,14 @@ FileDescriptor::~FileDescriptor()
 {
     if (isOpen())
         ::close(descriptor);
+}
+
+void FileDescriptor::setAccess(unsigned owner, unsigned group, unsigned permissions)
+{
+    constexpr auto sameOwner = static_cast<uid_t>(-1);
+    if (::fchown(descriptor, owner, group) != 0)
+        std::ignore = ::fchown(descriptor, sameOwner, group);
+    ::fchmod(descriptor, permissions);
 }
 
 bool FileDescriptor::write(std::string_view text)

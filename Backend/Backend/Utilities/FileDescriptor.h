@@ -21,7 +21,10 @@ public:
 
     bool isOpen() const { return descriptor >= 0; }
 
-    /// True when all of the text was taken.
+    /// As far as the process may: only root gives a file to another owner, and a group takes its members' files.
+    void setAccess(unsigned owner, unsigned group, unsigned permissions);
+
+    /// True when all of the text was taken. This and `flush` leave the reason of a failure in `errno`.
     [[nodiscard]] bool write(std::string_view text);
     /// True when all that was written has reached the disk.
     [[nodiscard]] bool flush();

@@ -51,7 +51,8 @@ std::shared_ptr<File> loadFile(const std::string& path)
 
 void reportFailedSave(const JSONFile& file)
 {
-    report(ConsoleMessageSeverity::ERROR, "Save File", "The file could not be written.", file.getFilePath());
+    report(ConsoleMessageSeverity::ERROR, "Save File", "The file could not be written.",
+           file.getFilePath() + ": " + file.getSaveError());
 }
 
 /// These files are saved after nearly every change: on a full disk one message is enough.

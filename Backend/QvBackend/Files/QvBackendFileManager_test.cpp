@@ -126,7 +126,8 @@ TEST_F(QvBackendFileManagerTest, AProjectGetsItsExtensionAndAFailedSaveIsReporte
     EXPECT_EQ(files.loadSamplerFile(home / "song.qvs")->getValue("title", ""), "Song");
     EXPECT_FALSE(files.saveSamplerFile(file, home / "absent/song"));
     EXPECT_THAT(recorder.messages(),
-                testing::ElementsAre(testing::Field(&ConsoleMessage::detail, home / "absent/song.qvs")));
+                testing::ElementsAre(
+                    testing::Field(&ConsoleMessage::detail, home / "absent/song.qvs: No such file or directory")));
 }
 
 } // namespace

@@ -35,8 +35,8 @@ public:
     bool validate() override;
 
 private:
-    /// The keys stand in clear text, so only their owner may read the file.
-    unsigned getPermissions() const override { return 0600; }
+    /// The keys stand in clear text.
+    bool isPrivate() const override { return true; }
 };
 
 } // namespace Sampler

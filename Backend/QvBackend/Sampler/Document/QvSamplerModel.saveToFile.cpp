@@ -69,7 +69,8 @@ void QvSamplerModel::saveToFile(const std::string& path)
     if (!document.save(QvBackendFileManager::ensureProperExtension(
             path, QvBackendConstants::Files::DEFAULT_SAMPLER_FILE_EXTENSION)))
         throw QvFileError(__FILE__, __LINE__, "Cannot save sampler file.",
-                          "The file \"" + document.getFilePath() + "\" could not be written.");
+                          "The file \"" + document.getFilePath() +
+                              "\" could not be written: " + document.getSaveError());
 }
 
 void QvSamplerModel::saveToFile(QvSamplerFile& document)
