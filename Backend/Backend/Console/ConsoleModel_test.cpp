@@ -4,6 +4,7 @@
 #include "Backend/Model/Subscription.h"
 #include "EngineError.h"
 #include "support/AllocationCounter.h"
+#include "support/FileSizeLimit.h"
 #include "support/ScopedHome.h"
 
 #include <gmock/gmock.h>
@@ -92,6 +93,13 @@ TEST_F(ConsoleModelTest, ASecondWriterEmptiesTheLogAndTheFirstGoesOnWithoutAGap)
     }
     LogFile::write(ERROR, "after");
     EXPECT_EQ(readLog(), "@ : <error> after\n");
+}
+
+TEST_F(ConsoleModelTest, TheLogGoesOnWhenAFullDiskHasRoomAgain)
+{
+    (test::FileSizeLimit(0), LogFile::write(ERROR, "on the full disk"));
+    LogFile::write(ERROR, "after");
+    EXPECT_THAT(readLog(), testing::EndsWith("@ : <error> after\n"));
 }
 
 TEST_F(ConsoleModelTest, ALogThatCannotBeOpenedDisturbsNothing)

@@ -31,7 +31,7 @@ void formatRecord(const logging::record_view& record, logging::formatting_ostrea
            << record[logging::expressions::smessage];
 }
 
-boost::shared_ptr<std::ostream> openEmptied(const std::filesystem::path& path)
+boost::shared_ptr<std::ofstream> openEmptied(const std::filesystem::path& path)
 {
     std::error_code ignored;
     std::filesystem::create_directories(path.parent_path(), ignored);
@@ -41,22 +41,42 @@ boost::shared_ptr<std::ostream> openEmptied(const std::filesystem::path& path)
     return boost::make_shared<std::ofstream>(path, std::ios::app);
 }
 
+/// Writes on when a full disk has room again. A stream that has failed once would stay silent.
+class Backend : public logging::sinks::text_ostream_backend
+{
+public:
+    explicit Backend(const std::string& path) : file(openEmptied(path)) { add_stream(file); }
+
+    /// The frontend calls it under its lock.
+    void consume(const logging::record_view& record, const string_type& text)
+    {
+        file->clear();
+        basic_text_ostream_backend::consume(record, text);
+    }
+
+private:
+    const boost::shared_ptr<std::ofstream> file;
+};
+
 } // namespace
 
 struct LogFile::Sink
 {
-    using Frontend = logging::sinks::synchronous_sink<logging::sinks::text_ostream_backend>;
+    using Frontend = logging::sinks::synchronous_sink<Backend>;
+
+    explicit Sink(const std::string& path) : frontend(boost::make_shared<Frontend>(boost::make_shared<Backend>(path)))
+    {
+    }
 
     logging::core_ptr core = logging::core::get();
-    boost::shared_ptr<Frontend> frontend = boost::make_shared<Frontend>();
+    boost::shared_ptr<Frontend> frontend;
 };
 
-LogFile::LogFile(const std::string& path) : sink(std::make_unique<Sink>())
+LogFile::LogFile(const std::string& path) : sink(std::make_unique<Sink>(path))
 {
     // Statics end in reverse order: the logger must exist before the console does, to be there for its last reports.
     logging::trivial::logger::get();
 
-    sink->frontend->locked_backend()->add_stream(openEmptied(path));
     sink->frontend->set_formatter(&formatRecord);
     sink->core->add_sink(sink->frontend);
 }

@@ -188,7 +188,8 @@ void QvIndexDBConnection::createIndexTable()
 
 void QvIndexDBConnection::deleteIndexTable()
 {
-    execQueryWithoutResults("DROP TABLE search_index;");
+    const std::lock_guard lock(mutex);
+    require(run("DROP TABLE IF EXISTS search_index;"));
 }
 
 bool QvIndexDBConnection::execQueryWithoutResults(const std::string& statement)

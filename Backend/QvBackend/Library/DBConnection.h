@@ -46,7 +46,6 @@ public:
     /// Drops the table and creates it anew.
     void initializeDB();
     void createIndexTable();
-    /// A failure is ignored.
     void deleteIndexTable();
 
     /// For fixed statements only. After false, `getLastErrorMessage` says why.

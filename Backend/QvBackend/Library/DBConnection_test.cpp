@@ -1,6 +1,7 @@
 #include "QvBackend/Library/DBConnection.h"
 
 #include "QvBackend/Library/testing/TestLibrary.h"
+#include "support/FileSizeLimit.h"
 
 #include <gmock/gmock.h>
 
@@ -132,6 +133,16 @@ TEST(IndexConnection, ARebuildReplacesADamagedFile)
         ASSERT_NO_THROW(connection.rebuild(insert)) << damagedPage;
         EXPECT_THAT(connection.getSearchRankedResults("harp"), SizeIs(1)) << damagedPage;
     }
+}
+
+TEST(IndexConnection, ARebuildOnAFullDiskNamesTheReason)
+{
+    const test::TempDir folder;
+    QvIndexDBConnection connection(folder / "Index.db");
+    connection.rebuild([] {});
+
+    const test::FileSizeLimit disk(0);
+    EXPECT_THAT([&] { connection.rebuild([] {}); }, testing::ThrowsMessage<QvIndexDBError>(HasSubstr("disk")));
 }
 
 TEST(IndexConnection, OthersSeeARebuildOnlyAtItsEndAlsoWhenItFails)
