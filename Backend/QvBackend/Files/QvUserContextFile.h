@@ -32,6 +32,7 @@ inline constexpr auto ROOT_NODE__FIRST_NAME_FIELD = "firstName";
 class QvUserContextFile : public JSONFile
 {
 public:
+    /// Every field may be missing. The values are checked as they are read.
     bool validate() override;
 
 private:

@@ -3,24 +3,18 @@
 #include "QvBackend/Files/QvBackendFileManager.h"
 #include "support/Files.h"
 
-#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <sys/stat.h>
 
 namespace Sampler
 {
-
-TEST(QvUserContextFile, NeedsTheKeyAndTheSystemName)
-{
-    QvUserContextFile file;
-    EXPECT_TRUE(file.loadData(R"({"apiKey": "k", "systemName": "s", "commanderPort": -1})"));
-    EXPECT_FALSE(file.loadData("{}"));
-    EXPECT_THAT(file.getValidationErrors(), testing::ElementsAre("Field 'apiKey' is mandatory but is missing.",
-                                                                 "Field 'systemName' is mandatory but is missing."));
-}
 
 TEST(QvUserContextFile, OnlyItsOwnerMayReadItWhateverLayThereBefore)
 {
     const test::TempDir folder;
     test::writeFile(folder / "User.json", "{}");
+    ASSERT_EQ(::chmod((folder / "User.json").c_str(), 0644), 0);
     test::writeFile(folder / "User.json.new", "{}");
 
     EXPECT_TRUE(QvUserContextFile().save(folder / "User.json"));

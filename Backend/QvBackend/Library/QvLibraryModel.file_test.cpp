@@ -209,7 +209,7 @@ void startTwoInstancesOnDamagedFiles()
 {
     const auto half = wholeLibrary.substr(0, wholeLibrary.size() / 2);
     test::writeFile(QvBackendFileManager::getLibraryFilePath(), half);
-    test::writeFile(QvBackendFileManager::getUserContextFilePath(), R"({"commanderPort": 9000})");
+    test::writeFile(QvBackendFileManager::getUserContextFilePath(), R"({"commanderPort": "none"})");
 
     const test::TestInstance first(false);
     juce::UndoManager undoManager;

@@ -50,8 +50,11 @@ void QvUserContextModel::loadFromFile()
         return;
 
     const auto file = fileManager.loadUserContextFile();
+    if (!file->isValid())
+        throw QvFileError(__FILE__, __LINE__, "User File", file->getValidationReport());
+
     const std::lock_guard lock(mutex);
-    settings.apiKey = file->getValue<std::string>(ROOT_NODE__API_KEY_FIELD);
+    settings.apiKey = file->getValue(ROOT_NODE__API_KEY_FIELD, settings.apiKey);
     forEachOptionalSetting([&](const char* key, auto member)
                            { settings.*member = file->getValue(key, settings.*member); });
 }

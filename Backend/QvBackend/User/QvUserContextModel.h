@@ -26,8 +26,8 @@ public:
     /// Notified when `promoteToMutable` clears the read-only flag.
     ListenerCollectionTrigger<> onReadonlyChanged;
 
-    /// Without a file nothing happens, and keys that it lacks keep their values. Throws `InvalidJSONPathError` when it
-    /// has no API key or is not JSON, and `boost::property_tree::ptree_bad_data` for a value of the wrong type.
+    /// Without a file nothing happens, and keys that it lacks keep their values. Throws `QvFileError` when it is not
+    /// JSON or of another version, and `boost::property_tree::ptree_bad_data` for a value of the wrong type.
     void loadFromFile();
     /// Does nothing in a read-only process.
     void saveToFile() const;

@@ -63,10 +63,19 @@ TEST_F(QvUserContextModelTest, EverySettingIsReadAndWrittenBackInOrder)
     EXPECT_EQ(test::readFile(path), JSONData(text).getData());
 }
 
+TEST_F(QvUserContextModelTest, OneSettingAloneIsEnough)
+{
+    test::writeFile(path, R"({"webServiceBaseURL": "https://shop"})");
+    const QvUserContextModel user;
+    EXPECT_EQ(user.getWebServiceBaseURL(), "https://shop");
+    EXPECT_EQ(user.getAPIKey(), "");
+    EXPECT_TRUE(recorder.messages().empty());
+}
+
 TEST_F(QvUserContextModelTest, ADamagedFileIsReportedOnceWithoutItsKeyAndLeavesTheInitialValues)
 {
-    for (const auto* text :
-         {R"({"apiKey": "secret)", R"({"commanderPort": 1})", R"({"apiKey": "secret", "commanderPort": "x"})"})
+    for (const auto* text : {"", R"({"apiKey": "secret)", R"({"apiKey": "secret", "commanderPort": "x"})",
+                             R"({"apiKey": "secret", "fileFormatVersion": "2.0"})"})
     {
         SCOPED_TRACE(text);
         const test::ReportRecorder reports;
