@@ -64,6 +64,16 @@ TYPED_TEST(AnyFilesystem, OpensEachOfThousandsOfSamplesInAContainer)
         ASSERT_EQ(TypeParam::ReadWholeFile(this->samples + "/" + name, realKey), content) << name;
 }
 
+TYPED_TEST(AnyFilesystem, AFolderMayHaveBackslashesInItsName)
+{
+    const auto folder = this->folder / R"(my\own\content)";
+    test::writeFile(folder + "/a.wav", "plain");
+    test::writeFile(folder + "/a.qvarc", test::sealedArchive({{"s", "packed"}}, this->keys));
+    EXPECT_EQ(TypeParam::ReadWholeFile(folder + "/a.wav"), "plain");
+    EXPECT_EQ(TypeParam::ReadWholeFile(folder + R"(/a.qvarc\s)", this->key), "packed");
+    EXPECT_THROW(TypeParam::OpenFile(folder + "/absent.wav"), FileNotFoundError);
+}
+
 TYPED_TEST(AnyFilesystem, EachFailureHasItsError)
 {
     test::writeFile(this->samples, test::sealedArchive({{"s", "x"}}, this->keys));

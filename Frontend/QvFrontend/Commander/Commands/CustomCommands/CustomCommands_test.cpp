@@ -179,6 +179,14 @@ TEST_F(CommandsTest, AChannelMovesTheSoundAndRenumbersTheInstruments)
     EXPECT_EQ(model.instruments.at(0)->midiChannel.get(), 0);
 }
 
+TEST_F(CommandsTest, ContentPlaysBelowAFolderWithABackslashInItsName)
+{
+    content::writeTestTone(path() / R"(my\own\content)");
+    run("import " + quoted(R"(my\own\content)"));
+    expect({{"instrument load testtone", ""}});
+    EXPECT_GT(listen().first, 0.1);
+}
+
 TEST_F(CommandsTest, VolumeAndBalanceReachTheSound)
 {
     loadTestTone();
