@@ -1,9 +1,9 @@
 #include "Backend/JSON/JSONData.h"
 
+#include "support/DecimalCommaLocale.h"
+
 #include <boost/property_tree/exceptions.hpp>
 #include <gmock/gmock.h>
-
-#include <locale>
 
 namespace Sampler
 {
@@ -84,12 +84,7 @@ void expectStoredAs(T value, const char* text)
 
 TEST(JSONNode, ValuesComeBackExactlyWhateverTheHostsLocale)
 {
-    struct DecimalComma : std::numpunct<char>
-    {
-        char do_decimal_point() const override { return ','; }
-    };
-    const auto before = std::locale::global(std::locale(std::locale::classic(), new DecimalComma));
-
+    const test::DecimalCommaLocale host;
     expectStoredAs(true, "true");
     expectStoredAs(-12, "-12");
     expectStoredAs(4000000000u, "4000000000");
@@ -98,7 +93,6 @@ TEST(JSONNode, ValuesComeBackExactlyWhateverTheHostsLocale)
     expectStoredAs(0.1f, "0.100000001");
     expectStoredAs(0.1, "0.10000000000000001");
     expectStoredAs(-1e-300, "-1e-300");
-    std::locale::global(before);
 }
 
 TEST(JSONNode, ADefaultDoesNotReplaceAnUnreadableValue)

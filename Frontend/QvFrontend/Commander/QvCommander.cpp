@@ -84,6 +84,8 @@ std::shared_ptr<Command> QvCommander::findCommand(const std::string& name) const
 
 void QvCommander::execute(const std::string& line, std::ostream& out)
 {
+    // A host's global locale may have a decimal comma.
+    out.imbue(std::locale::classic());
     const auto words = StringUtils::parse(line);
     if (!words.empty() && !words.front().empty())
         dispatch(words.front(), {words.begin() + 1, words.end()}, out);

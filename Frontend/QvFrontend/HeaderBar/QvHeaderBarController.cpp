@@ -6,6 +6,7 @@
 #include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 #include "QvBackend/User/QvUserContextModel.h"
 #include "QvFrontend/HeaderBar/QvHeaderBarView.h"
+#include "QvFrontend/Toolkit/Values/ValueText.h"
 
 namespace Sampler
 {
@@ -25,10 +26,9 @@ double stepTowards(juce::SmoothedValue<double>& smoothed, double target)
     return smoothed.getNextValue();
 }
 
-/// Letters are ignored, and a text without a number gives 0.
 double readNumber(const juce::Label& label)
 {
-    return label.getText().toLowerCase().removeCharacters("abcdefghijklmnopqrstuvwxyz").getDoubleValue();
+    return parseNumber(label.getText().toStdString());
 }
 
 /// Halves are rounded to the even number.

@@ -22,12 +22,14 @@ std::string toLowerCase(std::string word);
 /// No shell has seen the word, so "~" is expanded here. A relative path starts in the working directory.
 std::string toAbsolutePath(const std::string& word);
 
-/// Leading digits count: "2x" is 2, and "x" is 0.
+/// Leading digits count: "2x" is 2, and "x" is 0. The host's global locale, which may have a decimal comma, doesn't.
 template <typename Number>
 Number readNumber(const std::string& word)
 {
     Number number{};
-    std::istringstream(word) >> number;
+    std::istringstream text(word);
+    text.imbue(std::locale::classic());
+    text >> number;
     return number;
 }
 

@@ -25,14 +25,9 @@ std::optional<int> parseNote(const std::string& text)
     }
 }
 
-double parseNumber(const juce::String& text)
-{
-    return text.removeCharacters("ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz").getDoubleValue();
-}
-
 bool isInSeconds(const juce::String& text)
 {
-    return text.trimStart().trimCharactersAtStart("+-.0123456789 ").startsWithIgnoreCase("s");
+    return text.trimStart().trimCharactersAtStart("+-.,0123456789 ").startsWithIgnoreCase("s");
 }
 
 std::optional<int> toInt(double number)
@@ -57,6 +52,14 @@ std::string formatValue(ValueType type, int value)
     case ValueType::NUMBER: break;
     }
     return std::to_string(value);
+}
+
+double parseNumber(const std::string& text)
+{
+    return juce::String(text)
+        .removeCharacters("ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz")
+        .replaceCharacter(',', '.')
+        .getDoubleValue();
 }
 
 std::optional<int> parseValue(ValueType type, const std::string& text)

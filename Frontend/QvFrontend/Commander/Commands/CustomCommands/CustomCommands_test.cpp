@@ -4,6 +4,7 @@
 #include "QvBackend/testing/TestInstance.h"
 #include "QvFrontend/Commander/testing/TestConsole.h"
 #include "TestTone.h"
+#include "support/DecimalCommaLocale.h"
 #include "support/Measure.h"
 
 #include <gmock/gmock.h>
@@ -199,6 +200,13 @@ TEST_F(CommandsTest, VolumeAndBalanceReachTheSound)
     EXPECT_LT(listen().second, 0.9 * right);
     expect({{"mic balance 1 2 0", "Set balance to 0"}});
     EXPECT_THAT(listen(), testing::Pair(testing::DoubleNear(left, 1e-3), testing::DoubleNear(right, 1e-3)));
+}
+
+TEST_F(CommandsTest, NumbersAreReadAndAnsweredWhateverTheHostsLocale)
+{
+    loadTestTone();
+    const test::DecimalCommaLocale host;
+    expect({{"mic volume 1 1 -7.25", "Set volume to -7.25"}});
 }
 
 TEST_F(CommandsTest, AnAbsurdVolumeLeavesAProjectThatLoads)

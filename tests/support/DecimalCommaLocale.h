@@ -1,0 +1,28 @@
+// The global locale that some hosts set.
+
+#pragma once
+
+#include <locale>
+#include <string>
+
+namespace test
+{
+
+/// Until it ends, streams without a locale of their own write 1234.5 as "1.234,5", and read it like that.
+class DecimalCommaLocale
+{
+public:
+    ~DecimalCommaLocale() { std::locale::global(before); }
+
+private:
+    struct Punctuation : std::numpunct<char>
+    {
+        char do_decimal_point() const override { return ','; }
+        char do_thousands_sep() const override { return '.'; }
+        std::string do_grouping() const override { return "\3"; }
+    };
+
+    const std::locale before = std::locale::global(std::locale(std::locale::classic(), new Punctuation));
+};
+
+} // namespace test
