@@ -444,6 +444,19 @@ TEST_F(Map, NeitherOpeningTheEditorNorRestoringChangesTheProject)
     EXPECT_TRUE(instrument(4).switchMode.equals(QvArticulationSwitchMode::POLY));
 }
 
+TEST_F(Map, NoLineCrossesItsTopAtAFractionalScale)
+{
+    add();
+    const auto bounds = getEditor().getLocalArea(&tree(), tree().getLocalBounds());
+    for (const float scale : {1.25f, 1.5f})
+    {
+        const auto image = getEditor().createComponentSnapshot(getEditor().getLocalBounds(), true, scale);
+        const auto top = (bounds.toFloat() * scale).getSmallestIntegerContainer();
+        for (int y = top.getY(); y < top.getY() + 4; ++y)
+            EXPECT_LT(image.getPixelAt(top.getCentreX(), y).getSaturation(), 0.5f) << y << " at " << scale;
+    }
+}
+
 TEST_F(Map, AMenuEndsWithItsRowAndWithTheEditor)
 {
     add();

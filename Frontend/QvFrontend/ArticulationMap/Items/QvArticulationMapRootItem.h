@@ -1,4 +1,5 @@
-// The hidden item above the instruments' rows, which receives what is dropped between and below them.
+// The hidden item above the instruments' rows, which receives what is dropped between and below them. It paints nothing:
+// at a fractional scale a part of its row is seen.
 
 #pragma once
 
@@ -6,13 +7,6 @@
 
 namespace Sampler
 {
-
-/// Fills the root's row, which is seen only in a tree that shows its root.
-class BlueComponent : public juce::Component
-{
-public:
-    void paint(juce::Graphics& graphics) override { graphics.fillAll(juce::Colours::blue); }
-};
 
 class QvArticulationMapRootItem : public MapItemView
 {
@@ -22,8 +16,6 @@ public:
     QvArticulationMapRootItem() : MapItemView({instrument, articulation, libraryInstrument, libraryArticulations}) {}
 
     bool mightContainSubItems() override { return true; }
-    std::unique_ptr<juce::Component> createItemComponent() override { return std::make_unique<BlueComponent>(); }
-    void paintItem(juce::Graphics& graphics, int, int) override { graphics.fillAll(juce::Colours::blue); }
 };
 
 } // namespace Sampler
