@@ -2,6 +2,7 @@
 
 #include "QvBackend/Sampler/QvSamplerModel.h"
 #include "QvBackend/User/QvUserContextModel.h"
+#include "QvFrontend/Commander/ConnectionOwner.h"
 
 #include <sys/socket.h>
 
@@ -76,10 +77,11 @@ void QvCommanderServer::run()
 {
     while (!threadShouldExit())
     {
-        if (std::unique_ptr<juce::StreamingSocket> connection{listenerSocket->waitForNextConnection()})
-            startSession(std::move(connection));
-        else
+        std::unique_ptr<juce::StreamingSocket> connection(listenerSocket->waitForNextConnection());
+        if (connection == nullptr)
             wait(pauseAfterFailedAcceptMs);
+        else if (mayGiveCommands(connection->getRawSocketHandle()))
+            startSession(std::move(connection));
     }
 }
 
