@@ -1,18 +1,19 @@
 #include "QvSamplerAudioProcessorEditor.h"
 
+#include "EditorSize.h"
+
 namespace Sampler
 {
 namespace
 {
 
-constexpr int smallWidth = 1000, smallHeight = 730;
-constexpr int largeWidth = 1380, largeHeight = 840;
 constexpr int cornerSize = 16;
+/// The title bar and the tools that a host puts above the editor.
+constexpr int hostFrameHeight = 60;
 
-bool isScreenLarge()
+EditorSize chooseSize(float scale)
 {
-    const auto* display = juce::Desktop::getInstance().getDisplays().getPrimaryDisplay();
-    return display != nullptr && display->userArea.getHeight() >= 900;
+    return chooseEditorSize(getScreenSpace().withTrimmedBottom(hostFrameHeight), scale);
 }
 
 } // namespace
@@ -21,13 +22,24 @@ QvSamplerAudioProcessorEditor::QvSamplerAudioProcessorEditor(juce::AudioProcesso
                                                              juce::UndoManager& undoManager, QvSamplerModel& model)
     : SelfStyled(owner), presentationLayer(model, undoManager)
 {
-    isScreenLarge() ? setSize(largeWidth, largeHeight) : setSize(smallWidth, smallHeight);
-    sizeLimits.setMinimumSize(smallWidth, smallHeight);
+    const auto size = chooseSize(1.0f);
+    setSize(size.width, size.height);
+    sizeLimits.setMinimumSize(EditorSize::smallWidth, EditorSize::smallHeight);
 
     presentationLayer.getSamplerComponent().setExplicitFocusOrder(1);
     corner.setExplicitFocusOrder(2);
     addAndMakeVisible(presentationLayer.getSamplerComponent());
     addAndMakeVisible(corner);
+}
+
+void QvSamplerAudioProcessorEditor::setScaleFactor(float newScale)
+{
+    // A host may repeat it, and what the user has resized meanwhile stays.
+    if (std::exchange(hostScale, newScale) == newScale)
+        return;
+    const auto size = chooseSize(newScale);
+    SelfStyled::setScaleFactor(size.scale);
+    setSize(size.width, size.height);
 }
 
 void QvSamplerAudioProcessorEditor::resized()

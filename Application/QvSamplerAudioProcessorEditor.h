@@ -22,9 +22,12 @@ public:
 
     juce::Component& getSamplerComponent() override { return presentationLayer.getSamplerComponent(); }
     QvPresentationLayer& getPresentationLayer() { return presentationLayer; }
+    /// The host's. The editor chooses its size anew, and a smaller scale where the screen wouldn't hold it.
+    void setScaleFactor(float newScale) override;
     void resized() override;
 
 private:
+    float hostScale = 0;
     QvPresentationLayer presentationLayer;
     juce::ComponentBoundsConstrainer sizeLimits;
     juce::ResizableCornerComponent corner{this, &sizeLimits};

@@ -1,6 +1,7 @@
 // The entry of the stand-alone application.
 
 #include "Backend/IAudioDeviceManagerHolder.h"
+#include "EditorSize.h"
 #include "QvBackend/Library/QvLibraryModel.h"
 #include "QvFrontend/Commander/QvCommanderServer.h"
 #include "QvFrontend/Toolkit/Dialogs/Asking.h"
@@ -39,7 +40,7 @@ public:
         if (juce::Desktop::getInstance().isHeadless())
             commandServer = startCommanderServer(nullptr, player->getProcessor().getSamplerModel());
         else
-            window.emplace(player->getProcessor(), [this] { systemRequestedQuit(); });
+            openWindow();
     }
 
     /// The user closes the window. A signal doesn't come this way.
@@ -68,6 +69,13 @@ public:
     }
 
 private:
+    void openWindow()
+    {
+        // The desktop may scale a window beyond the screen. Dialogs and menus have to shrink with it.
+        juce::Desktop::getInstance().setGlobalScaleFactor(chooseEditorSize(getScreenSpace(), 1.0f).scale);
+        window.emplace(player->getProcessor(), [this] { systemRequestedQuit(); });
+    }
+
     void timerCallback() override
     {
         if (isAskedToEnd)
