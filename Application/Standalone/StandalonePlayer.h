@@ -4,6 +4,7 @@
 
 #include "QvSamplerAudioProcessor.h"
 #include "Standalone/DeviceCallback.h"
+#include "Standalone/LostDevice.h"
 
 namespace Sampler
 {
@@ -22,6 +23,7 @@ public:
     QvSamplerAudioProcessor& getProcessor() { return *processor; }
     juce::AudioDeviceManager& getDeviceManager() { return deviceManager; }
     DeviceCallback& getDeviceCallback() { return callback; }
+    LostDevice& getLostDevice() { return lostDevice; }
 
 private:
     void changeListenerCallback(juce::ChangeBroadcaster*) override;
@@ -29,6 +31,7 @@ private:
     const std::unique_ptr<QvSamplerAudioProcessor> processor;
     DeviceCallback callback{*processor};
     juce::AudioDeviceManager deviceManager;
+    LostDevice lostDevice{deviceManager};
 };
 
 } // namespace Sampler

@@ -1,5 +1,6 @@
 #include "Standalone/StandalonePlayer.h"
 
+#include "Backend/Console/testing/ReportRecorder.h"
 #include "QvFrontend/Keyboard/QvKeyboardComponent.h"
 #include "QvFrontend/Toolkit/testing/Screen.h"
 #include "support/Measure.h"
@@ -47,6 +48,7 @@ struct StandalonePlayerTest : testing::Test
     }
 
     const juce::ScopedJuceInitialiser_GUI juce;
+    const test::ReportRecorder reports;
     test::ToneInstruments tones;
     StandalonePlayer player;
     DeviceCallback& callback = player.getDeviceCallback();
@@ -81,6 +83,37 @@ TEST_F(StandalonePlayerTest, OnceTheDevicesAreOpenTheirMidiReachesTheirOutputs)
     test::receiveMidi(manager, juce::MidiMessage::noteOn(1, 60, 1.0f));
     device->play(4);
     EXPECT_GT(test::amplitudeAt(device->play(20).at(1), 440, device->getCurrentSampleRate()), 0.05);
+}
+
+TEST_F(StandalonePlayerTest, ADeviceThatEndsIsReportedAndTakenBackUnlessTheUserChoseOtherwise)
+{
+    auto& manager = player.getDeviceManager();
+    auto ownedType = std::make_unique<test::FakeAudioDeviceType>();
+    auto& hardware = ownedType->hardware;
+    manager.addAudioDeviceType(std::move(ownedType));
+    player.openDevices();
+
+    for (const bool userChoosesNone : {false, true})
+    {
+        const auto reportsBefore = reports.messages().size();
+        player.getLostDevice().check();
+        EXPECT_EQ(reports.messages().size(), reportsBefore);
+
+        manager.getCurrentAudioDevice()->close();
+        hardware.isPluggedIn = false;
+        for (int time = 0; time < 3; ++time)
+            player.getLostDevice().check();
+        EXPECT_EQ(manager.getCurrentAudioDevice(), nullptr);
+        EXPECT_EQ(reports.messages().size(), reportsBefore + 1);
+
+        if (userChoosesNone)
+            manager.setAudioDeviceSetup({}, true);
+        hardware.isPluggedIn = true;
+        player.getLostDevice().check();
+        const auto* const device = dynamic_cast<test::FakeAudioDevice*>(manager.getCurrentAudioDevice());
+        EXPECT_EQ(device == nullptr, userChoosesNone);
+        EXPECT_EQ(reports.messages().size(), reportsBefore + 1);
+    }
 }
 
 TEST_F(StandalonePlayerTest, ANoteFromAMidiInputSoundsInTune)
