@@ -33,15 +33,14 @@ std::size_t findFileName(std::string_view path)
 
 std::string findPrefix(std::string_view path, std::string_view extension, const char* error)
 {
-    auto name = path.substr(findFileName(path));
-    if (!name.ends_with(extension))
-        throw std::runtime_error(error);
-    name.remove_suffix(extension.size());
+    const auto fileName = path.substr(findFileName(path));
+    const auto name = fileName.substr(0, fileName.size() - std::min(fileName.size(), extension.size()));
 
     // The title has at least one character.
     const auto length = name.substr(0, name.size() - 1).rfind(micNameSeparator);
-    if (length == name.npos || length == 0 || name.find_first_not_of(micNameCharacters, length) != name.npos)
-        throw std::runtime_error(error);
+    if (!fileName.ends_with(extension) || length == name.npos || length == 0 ||
+        name.find_first_not_of(micNameCharacters, length) != name.npos)
+        throw std::runtime_error(concat(error, "\n", path));
     return std::string(name.substr(0, length));
 }
 

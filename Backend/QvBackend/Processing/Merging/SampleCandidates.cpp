@@ -172,8 +172,8 @@ private:
 
     void add(const Region& region, std::uint64_t layer)
     {
-        const auto sample = region.opcodes.at("sample");
-        candidates.push_back({resolveContentPath(folder, sample), findSampleFilePrefix(sample), layer});
+        const auto path = resolveContentPath(folder, region.opcodes.at("sample"));
+        candidates.push_back({path, findSampleFilePrefix(path), layer});
     }
 
     const std::filesystem::path folder;

@@ -46,7 +46,8 @@ TEST(MergePaths, APrefixIsTheWholeFileNameBeforeThePosition)
     EXPECT_EQ(renamePatchFile("Long\\A - B - CLOSE.qv", "Room 2"), "Long\\A - B - ROOM 2.qv");
     for (const auto* name : {"", ".qvsound", "a.qvsound", "a - b/c.qvsound", " - b.qvsound", "a - .qvsound",
                              "a - b#.qvsound", "a - b.wav"})
-        EXPECT_THAT([&] { findSampleFilePrefix(name); }, throwsText("cant determine prefix!")) << name;
+        EXPECT_THAT([&] { findSampleFilePrefix(name); }, throwsText("cant determine prefix!\n" + std::string(name)))
+            << name;
 }
 
 TEST(MergePaths, ASampleIsReachedFromAPatchAtAnyDepth)
