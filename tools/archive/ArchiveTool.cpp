@@ -4,12 +4,14 @@
 #include "ArchiveWriter.h"
 #include "FileSources.h"
 #include "PathInside.h"
+#include "SampleConversion.h"
 #include "SecureArchive.h"
 
 #include <algorithm>
 #include <filesystem>
 #include <fstream>
 #include <iomanip>
+#include <map>
 #include <set>
 
 #include <fcntl.h>
@@ -187,6 +189,36 @@ void unpack(const Arguments& arguments, std::ostream&)
     }
 }
 
+void encode(const Arguments& arguments, std::ostream& output)
+{
+    const auto& [source, target, unused] = arguments;
+    const auto encodeFile = [](const fs::path& from, const fs::path& to)
+    {
+        const auto bytes = convertToQvSound(from);
+        replaceFile(to, [&](std::ostream& stream) { stream << bytes; });
+    };
+    if (!fs::is_directory(source))
+        return encodeFile(source, target);
+
+    // Every name is looked at before the first file is made.
+    std::map<fs::path, fs::path> sources;
+    for (const auto& path : listFiles(source, {}))
+        if (isSampleFile(path))
+        {
+            const auto name = path.lexically_relative(source).replace_extension(".qvsound");
+            if (const auto [entry, isNew] = sources.emplace(target / name, path); !isNew)
+                throw WriteError(entry->second.string() + " and " + path.string() + " would become the same file.");
+        }
+    if (sources.empty())
+        throw FileAccessError("There is no Wave or FLAC file in " + source + ".");
+    for (const auto& [to, from] : sources)
+    {
+        fs::create_directories(to.parent_path());
+        encodeFile(from, to);
+    }
+    output << sources.size() << " samples\n";
+}
+
 void seal(const Arguments& arguments, std::ostream&)
 {
     const auto& [filePath, containerPath, keyPath] = arguments;
@@ -251,6 +283,7 @@ struct Command
 };
 
 constexpr Command commands[]{
+    {"encode", "SAMPLES QVSOUND", "turn a Wave or FLAC file, or a folder of them, into .qvsound", encode},
     {"keys", "PRIVATE PUBLIC", "make a key pair", makeKeys<crypto::keys::MakeRSAKeyPairForContainer>},
     {"merge-keys", "PRIVATE PUBLIC", "the same, in the form of the mic-merge key",
      makeKeys<crypto::keys::MakeRSAKeyPairWithLongExponent>},

@@ -1,9 +1,11 @@
 #include "ArchiveTool.h"
 
 #include "support/Files.h"
+#include "support/Tones.h"
 #include "testing/TestArchives.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
+#include <juce_audio_formats/juce_audio_formats.h>
 
 namespace fs = std::filesystem;
 
@@ -70,6 +72,42 @@ TEST_F(ArchiveTool, WritesAnIndexThatFitsItsArchive)
     test::writeFile(folder / "a.qvarc", archive.bytes);
     EXPECT_EQ(run("index", {"a.qvarc", "INDEX"}), 0);
     EXPECT_TRUE(securefilesystem::archive::TryParseArchiveIndex(test::readFile(folder / "INDEX"), archive));
+}
+
+TEST_F(ArchiveTool, EncodesAFolderOfWaveAndFlacFilesWithoutLoss)
+{
+    const auto audio = test::noise({.seconds = 0.1, .channels = 2, .sampleRate = 44100});
+    test::writeWave(folder / "raw/soft/c3 - CLOSE.WAV", audio, 16);
+    test::writeFlac(folder / "raw/d3.flac", audio, 24);
+    test::writeFile(folder / "raw/notes.txt", "");
+    ASSERT_EQ(run("encode", {"raw", "Samples"}), 0) << output.str();
+    ASSERT_EQ(run("encode", {"raw/d3.flac", "one.qvsound"}), 0) << output.str();
+    EXPECT_EQ(std::distance(fs::recursive_directory_iterator(folder / "Samples"), {}), 3);
+
+    const auto decode = [&](const char* path, juce::AudioFormat&& format)
+    {
+        const std::unique_ptr<juce::AudioFormatReader> reader(
+            format.createReaderFor(juce::File((folder / path).c_str()).createInputStream().release(), true));
+        std::vector<int> left(reader->lengthInSamples), right(left.size());
+        int* const channels[]{left.data(), right.data()};
+        EXPECT_TRUE(reader->read(channels, 2, 0, static_cast<int>(left.size()), false));
+        left.insert(left.end(), right.begin(), right.end());
+        return left;
+    };
+    EXPECT_EQ(decode("Samples/soft/c3 - CLOSE.qvsound", juce::FlacAudioFormat()),
+              decode("raw/soft/c3 - CLOSE.WAV", juce::WavAudioFormat()));
+    for (const auto* path : {"Samples/d3.qvsound", "one.qvsound"})
+        EXPECT_EQ(decode(path, juce::FlacAudioFormat()), decode("raw/d3.flac", juce::FlacAudioFormat()));
+
+    // Two samples would share a name, and nothing is written.
+    test::writeWave(folder / "raw/d3.wav", audio);
+    EXPECT_EQ(run("encode", {"raw", "other"}), 1);
+    EXPECT_FALSE(fs::exists(folder / "other"));
+    for (const auto* path : {"raw/notes.txt", "raw/missing.wav", "from"})
+    {
+        EXPECT_EQ(run("encode", {path, "other"}), 1);
+        EXPECT_THAT(output.str(), testing::HasSubstr(folder / path));
+    }
 }
 
 TEST_F(ArchiveTool, SealsOneFileAndNoticesDamage)

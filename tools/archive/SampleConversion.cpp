@@ -1,0 +1,56 @@
+#include "SampleConversion.h"
+
+#include "QvSoundAudioFormat.h"
+#include "SecureFileErrors.h"
+
+namespace archivetool
+{
+namespace
+{
+
+using securefilesystem::FileAccessError;
+using securefilesystem::WriteError;
+
+constexpr int compressionLevel = 8;
+
+juce::AudioFormatManager& getFormats()
+{
+    static juce::AudioFormatManager formats;
+    if (formats.getNumKnownFormats() == 0)
+    {
+        formats.registerFormat(new juce::WavAudioFormat(), true);
+        formats.registerFormat(new juce::FlacAudioFormat(), false);
+    }
+    return formats;
+}
+
+} // namespace
+
+bool isSampleFile(const std::filesystem::path& path)
+{
+    return getFormats().findFormatForFileExtension(path.extension().string()) != nullptr;
+}
+
+std::string convertToQvSound(const std::filesystem::path& path)
+{
+    const std::unique_ptr<juce::AudioFormatReader> reader(
+        getFormats().createReaderFor(juce::File(juce::String::fromUTF8(std::filesystem::absolute(path).c_str()))));
+    if (!reader)
+        throw FileAccessError(path.string() + " can't be read as Wave or FLAC.");
+
+    juce::MemoryBlock block;
+    auto stream = std::make_unique<juce::MemoryOutputStream>(block, false);
+    const int bits = reader->bitsPerSample <= 16 ? 16 : 24;
+    const std::unique_ptr<juce::AudioFormatWriter> writer(QvSoundAudioFormat({}).createWriterFor(
+        stream.get(), reader->sampleRate, reader->numChannels, bits, {}, compressionLevel));
+    if (!writer)
+        throw WriteError(path.string() + " has a sample rate or a number of channels that a .qvsound can't have.");
+    // A writer that could be made owns its stream.
+    std::ignore = stream.release();
+
+    if (!writer->writeFromAudioReader(*reader, 0, -1) || !writer->flush())
+        throw WriteError(path.string() + " can't be encoded.");
+    return {static_cast<const char*>(block.getData()), block.getSize()};
+}
+
+} // namespace archivetool
