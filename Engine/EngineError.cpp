@@ -72,6 +72,13 @@ constexpr std::array codeTexts{
 };
 static_assert(codeTexts.size() == velmo_error_notalooptrack);
 
+/// The file is missing, damaged or of another kind, which is no fault of the program. An instrument can lack thousands,
+/// so these errors cost no stack trace and no record.
+bool isAboutFile(velmo_result code)
+{
+    return code >= velmo_error_filenotfound && code <= velmo_error_unsupportedbitdepth;
+}
+
 template <velmo_result Code>
 void throwIfCodeIs(velmo_result code, const char* file, std::uint32_t line, const char* message)
 {
@@ -90,7 +97,7 @@ EngineError::EngineError(std::string file, std::uint32_t line, velmo_result code
       code(code),
       codeText(std::move(codeText)),
       message(std::move(message)),
-      stackTrace(boost::stacktrace::to_string(boost::stacktrace::stacktrace()))
+      stackTrace(isAboutFile(code) ? "" : boost::stacktrace::to_string(boost::stacktrace::stacktrace()))
 {
 }
 
@@ -101,6 +108,8 @@ std::string EngineError::getDetailedInfo() const
 
 void EngineError::log(Severity severity) const
 {
+    if (isAboutFile(code))
+        return;
     namespace trivial = boost::log::trivial;
     static_assert(static_cast<int>(Severity::fatal) == trivial::fatal);
     BOOST_LOG_SEV(trivial::logger::get(), static_cast<trivial::severity_level>(severity)) << getDetailedInfo();

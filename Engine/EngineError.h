@@ -37,7 +37,7 @@ public:
     /// `what()` followed by the stack trace.
     std::string getDetailedInfo() const;
 
-    /// Writes the detailed text to the program's log.
+    /// Writes the detailed text to the log. Errors about a file aren't: who asked for it reports them by its name.
     void log(Severity severity) const;
 
 protected:

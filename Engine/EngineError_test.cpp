@@ -63,7 +63,7 @@ TEST(EngineError, AFailureMessageNamesThePlaceWhereItWasWritten)
                 Throws<RunningEngineError>(Property(&EngineError::getFile, HasSubstr("EngineError_test.cpp"))));
 }
 
-TEST(EngineError, LogsItselfOnceAndOutOfMemoryAsFatal)
+TEST(EngineError, LogsItselfOnceUnlessItIsAboutAFileAndOutOfMemoryAsFatal)
 {
     namespace trivial = boost::log::trivial;
     std::vector<trivial::severity_level> logged;
@@ -74,8 +74,9 @@ TEST(EngineError, LogsItselfOnceAndOutOfMemoryAsFatal)
             return false;
         });
 
-    EXPECT_ANY_THROW(failingWith(velmo_error_reading)());
-    EXPECT_ANY_THROW(failingWith(velmo_error_outofmemory)());
+    for (const auto code : {velmo_error_filenotfound, velmo_error_unsupportedbitdepth, velmo_error_usercancelled,
+                            velmo_error_outofmemory})
+        EXPECT_ANY_THROW(failingWith(code)());
     const PatchNotFoundEngineError patchError("Caller.cpp", 12, "It failed.");
     boost::log::core::get()->reset_filter();
 

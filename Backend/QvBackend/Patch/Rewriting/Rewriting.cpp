@@ -4,6 +4,7 @@
 #include "QvBackend/Patch/Rewriting/Passes.h"
 
 #include <boost/container_hash/hash.hpp>
+#include <boost/log/trivial.hpp>
 
 namespace Sampler::Rewriting
 {
@@ -56,8 +57,9 @@ std::map<std::string, std::exception_ptr> keepFeatureFiles(velmo_sfz_patch& patc
         {
             std::ranges::for_each(importRegions(patch, path), &Region::drop);
         }
-        catch (const EngineError&)
+        catch (const EngineError& error)
         {
+            BOOST_LOG_TRIVIAL(error) << error.what();
             failures[path] = std::current_exception();
         }
     }
