@@ -165,7 +165,8 @@ void QvPreloaderModel::reloadPatches(const std::function<void()>& whileUnloaded)
     try
     {
         for (const auto& patch : container.snapshot())
-            if (patch->isDeployed())
+            // One that couldn't be loaded is tried again: its file may have been mended.
+            if (patch->isDeployed() || patch->shouldAutoDeploy())
                 undeployed.emplace_back(patch)->undeploy();
         emptyEngine();
         if (whileUnloaded)

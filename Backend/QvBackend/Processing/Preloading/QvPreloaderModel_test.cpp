@@ -188,6 +188,11 @@ TEST_F(QvPreloaderModelTest, AReloadBringsThePatchesBackPastAFailingStepAndAFail
     EXPECT_EQ(second->getPatchIndex(), 1);
     EXPECT_FALSE(broken->isDeployed() || neverDeployed->isDeployed());
     EXPECT_EQ(reports.messages().size(), 1u);
+
+    broken->setAutoDeploy(true);
+    test::writeFile(broken->getPatchDefinitionFilename(), "<region> sample=a0.wav");
+    preloader->reloadPatches();
+    EXPECT_TRUE(broken->isDeployed() && !neverDeployed->isDeployed());
 }
 
 TEST_F(QvPreloaderModelTest, ItsEndLeavesNoListenerBehind)
