@@ -54,10 +54,11 @@ struct AnyBytes : boost::property_tree::json_parser::detail::utf8_utf8_encoding
     }
 };
 
-bool parse(const std::string& text, JSONTree& tree)
+/// Answers with the place and the cause of a failure, and with nothing for a success.
+std::string parse(const std::string& text, JSONTree& tree)
 {
     if (isNestedTooDeeply(text))
-        return false;
+        return "Too many brackets lie inside each other.";
 
     try
     {
@@ -66,11 +67,11 @@ bool parse(const std::string& text, JSONTree& tree)
         parser::standard_callbacks<JSONTree> builder;
         parser::read_json_internal(text.begin(), text.end(), encoding, builder, "");
         tree.swap(builder.output());
-        return true;
+        return {};
     }
-    catch (const boost::property_tree::json_parser_error&)
+    catch (const boost::property_tree::json_parser_error& error)
     {
-        return false;
+        return "Line " + std::to_string(error.line()) + ": " + error.message() + ".";
     }
 }
 
@@ -86,7 +87,8 @@ bool JSONData::loadData(const std::string& text)
     validationErrors.clear();
 
     JSONTree tree;
-    if (parse(text, tree))
+    const auto problem = parse(text, tree);
+    if (problem.empty())
     {
         swapDocument(tree);
         valid = validate();
@@ -94,6 +96,9 @@ bool JSONData::loadData(const std::string& text)
     else
     {
         logValidationError("Could not load JSON data. Invalid JSON format.");
+        // A file that isn't there reads as an empty text.
+        if (!text.empty())
+            logValidationError(problem);
         valid = false;
     }
     return valid;

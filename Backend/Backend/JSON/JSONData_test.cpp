@@ -57,13 +57,18 @@ TEST(JSONData, ANodeWithAValueAndChildrenCannotBeWritten)
 TEST(JSONData, TextThatIsNotJSONLeavesTheDocumentAsItWas)
 {
     JSONData data(R"({"kept": 1})");
-    for (const std::string& text :
-         {std::string(), std::string(R"({"a": )"), std::string("{} x"), std::string(1000000, '[')})
+    const std::pair<std::string, std::string> cases[]{
+        {"", ""},
+        {"{\"a\": 1,\n\"b\": 2,,\n\"c\": 3}", "Line 2: expected key string.\n"},
+        {"{} x", "Line 1: garbage after data.\n"},
+        {std::string(1000000, '['), "Too many brackets lie inside each other.\n"}};
+    for (const auto& [text, problem] : cases)
     {
         EXPECT_FALSE(data.loadData(text));
         EXPECT_TRUE(data.hasValue("kept"));
         EXPECT_EQ(data.getValidationReport(), "The JSON data is invalid!\n\nThese were the validation errors found:\n\n"
-                                              "Could not load JSON data. Invalid JSON format.\n");
+                                              "Could not load JSON data. Invalid JSON format.\n" +
+                                                  problem);
     }
 
     // Brackets in a string are no nesting, not even after an escaped quote.

@@ -158,7 +158,7 @@ TEST_F(MicPositionFile, WhatIsNoSoundContainerIsTriedAsPlainText)
                              put("empty.qvmf", ""), folder / "missing.qvmf"})
     {
         EXPECT_FALSE(file.loadAndDecryptIfNeeded(path, keys.publicText())) << path;
-        EXPECT_THAT(file.getValidationErrors(), ElementsAre("Could not load JSON data. Invalid JSON format."));
+        EXPECT_THAT(file.getValidationErrors(), testing::Contains("Could not load JSON data. Invalid JSON format."));
     }
 }
 
