@@ -3,6 +3,7 @@
 #include "Backend/Model/Subscription.h"
 #include "QvBackend/Files/MicPosition/QvInstrumentDefinition.h"
 #include "QvBackend/Library/QvLibraryError.h"
+#include "QvBackend/Library/ReplacedContent.h"
 #include "support/Meanwhile.h"
 
 #include <gmock/gmock.h>
@@ -121,6 +122,25 @@ TEST_F(LibraryImport, EntriesAreMatchedByIdAndThenByTitle)
     ASSERT_THAT(idsOf(instrument->polyMapPresets.snapshot()), ElementsAre("Old", "new"));
     EXPECT_EQ(instrument->polyMapPresets.at(0)->insertAfterArticIdx.get(), 5);
     EXPECT_EQ(instrument->polyMapPresets.at(1)->insertAfterArticIdx.get(), 1);
+}
+
+TEST_F(LibraryImport, WhatAFileReplacesIsNamedWhileItIsStillThere)
+{
+    const auto describe = [&](const std::string& name, const test::Fields& changes = {})
+    {
+        const auto path = write(name, micPositionText(changes));
+        return describeReplacements(library, *QvBackendFileManager::getInstance().loadMicPositionFile(path));
+    };
+    import(micPositionText(), "old.qvmf");
+    EXPECT_EQ(describe("old.qvmf"), "");
+    EXPECT_EQ(describe("new.qvmf", {{"micPositionId", "room"}}), "");
+    EXPECT_THAT(describe("new.qvmf"), HasSubstr(content / "old.qvmf"));
+    std::filesystem::remove(content / "old.qvmf");
+    EXPECT_EQ(describe("new.qvmf"), "");
+
+    EXPECT_EQ(describe("new.qvmf",
+                       {{"articulations[1].articulationId", "sus"}, {"articulations[1].articulationTitle", "Trill"}}),
+              "articulations[1] replaces articulations[0]: both have the articulationId \"sus\".\n");
 }
 
 TEST_F(LibraryImport, ARefusedFileChangesNothing)

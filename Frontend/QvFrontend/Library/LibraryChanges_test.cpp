@@ -95,6 +95,27 @@ TEST_F(LibraryChanges, AnImportGoesOnAfterBadFilesAndNamesThemOnce)
     EXPECT_EQ(listHeard(play()[0]), "sus");
 }
 
+TEST_F(LibraryChanges, AnImportThatFindsNothingOrReplacesFilesSaysSo)
+{
+    fs::create_directories(drive / "empty");
+    startImport(drive / "empty");
+    ASSERT_TRUE(waitForImport());
+    ASSERT_THAT(listReports(), ElementsAre("Import Error: There is no microphone position in this folder."));
+    EXPECT_THAT(reports.messages()[0].detail, HasSubstr(drive / "empty"));
+    saveScreenshot("library-import-empty");
+    answer("Close");
+
+    install();
+    fs::copy(drive / "testtone/close", drive / "testtone/copy", fs::copy_options::recursive);
+    startImport(drive / "testtone/copy");
+    ASSERT_TRUE(waitForImport());
+    ASSERT_THAT(listReports(), SizeIs(2));
+    EXPECT_EQ(listReports()[1], "Import Error: Content with the same ids has been replaced.");
+    EXPECT_THAT(reports.messages()[1].detail,
+                AllOf(HasSubstr(drive / "testtone/copy"), HasSubstr(drive / "testtone/close")));
+    answer("Close");
+}
+
 TEST_F(LibraryChanges, WhatIsImportedStandsInTheOrderOfItsPaths)
 {
     std::vector<std::string> titles;

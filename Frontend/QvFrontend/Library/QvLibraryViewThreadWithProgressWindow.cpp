@@ -6,6 +6,7 @@
 #include "QvBackend/Files/MicPosition/QvMicPositionFile.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
 #include "QvBackend/Library/QvLibraryModel.h"
+#include "QvBackend/Library/ReplacedContent.h"
 
 namespace Sampler
 {
@@ -18,14 +19,15 @@ constexpr int tickMs = 50;
 constexpr auto errorTitle = "Import Error";
 constexpr auto containerExtension = ".qvmeta", plainExtension = ".qvmf";
 
-/// Answers with what is wrong with the file, if anything.
-std::optional<std::string> tryImport(QvLibraryModel& library, const std::string& path)
+/// Answers with what is wrong with the file, if anything. Otherwise `replacements` tells what it has replaced.
+std::optional<std::string> tryImport(QvLibraryModel& library, const std::string& path, std::string& replacements)
 {
     try
     {
         const auto file = QvBackendFileManager::getInstance().loadMicPositionFile(path);
         if (!file->isValid())
             return file->getValidationReport();
+        replacements = describeReplacements(library, *file);
         library.importMicPositionFile(*file, false);
         return std::nullopt;
     }
@@ -40,7 +42,8 @@ std::optional<std::string> tryImport(QvLibraryModel& library, const std::string&
 Self::QvLibraryViewThreadWithProgressWindow(QvLibraryModel& libraryModel, const juce::File& folder,
                                             juce::Component* centreAround)
     : library(libraryModel),
-      walk(folder, true, "*", juce::File::findFiles, juce::File::FollowSymlinks::noCycles),
+      root(folder),
+      walk(root, true, "*", juce::File::findFiles, juce::File::FollowSymlinks::noCycles),
       progress(showProgress(
           "Processing...", {}, [this] { finish(); }, centreAround))
 {
@@ -82,19 +85,30 @@ void Self::walkOn()
 
 void Self::importFile(const juce::File& file)
 {
-    if (const auto problem = tryImport(library, getDocumentPath(file.getFullPathName().toStdString())))
-        errorText += file.getFullPathName().toStdString() + "\n" + *problem + "\r\n";
+    const auto path = file.getFullPathName().toStdString();
+    std::string replacements;
+    if (const auto problem = tryImport(library, getDocumentPath(path), replacements))
+        errorText += path + "\n" + *problem + "\r\n";
+    else if (!replacements.empty())
+        replacementText += path + "\n" + replacements;
 }
 
 void Self::finish()
 {
+    using enum ConsoleMessageSeverity;
     if (!progress.isOpen())
         return;
     stopTimer();
     progress.close();
     runAndReport(errorTitle, "Failed to save library.", [this] { library.saveToFileAndIndex(); });
     if (!errorText.empty())
-        report(ConsoleMessageSeverity::ERROR, errorTitle, "The import package is invalid.", errorText);
+        report(ERROR, errorTitle, "The import package is invalid.", errorText);
+    if (!replacementText.empty())
+        report(ERROR, errorTitle, "Content with the same ids has been replaced.", replacementText);
+    if (files.empty() && !isWalking())
+        report(ERROR, errorTitle, "There is no microphone position in this folder.",
+               "No file ends in \".qvmf\" or \".qvmeta\" in " + root.getFullPathName().toStdString() +
+                   " or the folders below it.");
 }
 
 } // namespace Sampler

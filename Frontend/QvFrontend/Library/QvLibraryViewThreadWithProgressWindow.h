@@ -10,7 +10,8 @@ namespace Sampler
 class QvLibraryModel;
 
 /// It works on the message thread, a file at each tick of a timer. At the end the library is saved and indexed, and one
-/// message names the files that were left out. "Cancel" and the destructor bring that end before the next file.
+/// message names the files that were left out, and one those that replace what is still there. "Cancel" and the
+/// destructor bring that end before the next file.
 class QvLibraryViewThreadWithProgressWindow : private juce::Timer
 {
 public:
@@ -27,10 +28,11 @@ private:
     void finish();
 
     QvLibraryModel& library;
+    const juce::File root;
     juce::RangedDirectoryIterator walk;
     std::vector<juce::File> files;
     std::size_t doneCount = 0;
-    std::string errorText;
+    std::string errorText, replacementText;
     Progress progress;
 };
 
