@@ -76,6 +76,7 @@ void InstrumentRestorer::build(const QvLibraryInstrumentModel& libraryInstrument
     if (isAnyGone && !sampler.getLibraryModel().isReadonly())
         enableSomeMicPosition();
     applyLibraryValues();
+    reportDroppedArticulations(libraryInstrument);
     // The position that had the solo may be gone, and a further one knows nothing of it.
     instrument->onMicPositionSoloChanged(nullptr);
 }
@@ -166,6 +167,33 @@ void InstrumentRestorer::applyLibraryValues()
                        instrument->instrumentCanUseTempoSettings);
             applyValueOr(*file, ROOT_NODE__INSTRUMENT_SORT_INDEX_FIELD, instrument->sortIndex, -1);
         }
+}
+
+/// An update may lack what the project uses. While a position's file is missing or damaged, that can't be told.
+void InstrumentRestorer::reportDroppedArticulations(const QvLibraryInstrumentModel& libraryInstrument)
+{
+    const auto isUnreadable = [&](const auto& position)
+    { return position.installed.get() && files.find(position.filePath.get()) == nullptr; };
+    if (instrument->micPositions.empty() || libraryInstrument.micPositions.find(isUnreadable))
+        return;
+
+    std::set<std::string> playedIds;
+    for (const auto& [key, path] : instrument->getPatchFileMap()->getEntries())
+        playedIds.insert(key.second);
+
+    std::string titles;
+    const auto check = [&](const auto& articulations)
+    {
+        for (const auto& articulation : articulations.snapshot())
+            if (!playedIds.contains(articulation->id.get()))
+                titles += "\n" + articulation->title.get();
+    };
+    check(instrument->articulations);
+    for (const auto& preset : instrument->polyMapPresets.snapshot())
+        check(preset->articulations);
+    if (!titles.empty())
+        report(ConsoleMessageSeverity::ERROR, reportTitle, "Cannot load articulations.",
+               "The installed version of " + instrument->title.get() + " doesn't have:" + titles);
 }
 
 /// While the instrument plays, a position that was uninstalled is let go: it would be reported missing for ever. A

@@ -39,6 +39,7 @@ private:
     std::vector<const QvMicPositionFile*> findFurtherFiles(const QvLibraryInstrumentModel& libraryInstrument);
     void appendFurtherPosition(const QvMicPositionFile& file);
     void applyLibraryValues();
+    void reportDroppedArticulations(const QvLibraryInstrumentModel& libraryInstrument);
     void recordMissingContent(KeptElements& kept) const;
 
     QvSamplerModel& sampler;

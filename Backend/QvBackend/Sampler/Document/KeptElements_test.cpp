@@ -247,6 +247,24 @@ TEST_F(RestoringWithFaults, APositionThatIsGoneIsNamedAndOnlyTheOwnerOfTheLibrar
     EXPECT_EQ(listen(restored), "| sus");
 }
 
+TEST_F(RestoringWithFaults, ArticulationsThatAnUpdateLacksAreNamed)
+{
+    auto tone = content::describeTestTone();
+    load(install(tone));
+    tone.micPositions[0].lacks = {"stac"};
+    install(tone);
+    restore();
+    EXPECT_THAT(listReports(), ElementsAre());
+
+    tone.micPositions[1].lacks = {"stac"};
+    install(tone);
+    restore();
+    ASSERT_THAT(listReports(), ElementsAre("Sampler State Loader: Cannot load articulations."));
+    EXPECT_EQ(restored.reports.messages()[0].detail,
+              "The installed version of Test Tone doesn't have:\n" + tone.articulations[1].title);
+    EXPECT_EQ(listen(restored), "sus | sus");
+}
+
 TEST_F(RestoringWithFaults, AReadOnlyProcessFirstReadsWhatTheOwnerOfTheLibraryHasInstalled)
 {
     load(install());
