@@ -13,11 +13,23 @@ using namespace service;
 /// The archive of nothing.
 const std::string emptyZip = std::string("PK\5\6") + std::string(18, '\0');
 
-/// What can be wrong with every download of samples.
-const std::map<std::string, Trouble> troubles{
-    {"--slow", {.bytesPerSecond = 30'000}}, {"--silent", {.holdAt = 100'000}},
-    {"--cut", {.cutAt = 100'000}},          {"--busy", {.status = 503}},
-    {"--empty", {.body = emptyZip}},
+struct Fault
+{
+    const char* path;
+    Trouble trouble;
+};
+
+const std::map<std::string, Fault> faults{
+    {"--slow", {paths::samples, {.bytesPerSecond = 30'000}}},
+    {"--silent", {paths::samples, {.holdAt = 100'000}}},
+    {"--cut", {paths::samples, {.cutAt = 100'000}}},
+    {"--busy", {paths::samples, {.status = 503}}},
+    {"--empty", {paths::samples, {.body = emptyZip}}},
+    {"--silent-check", {paths::onlineCheck, {.holdAt = 0}}},
+    {"--slow-catalogue", {paths::purchased, {.bytesPerSecond = 20}}},
+    {"--huge-catalogue", {paths::purchased, {.body = std::string(60'000'000, ' ')}}},
+    {"--silent-pictures", {paths::thumbnails, {.holdAt = 0}}},
+    {"--silent-store", {paths::storePage, {.holdAt = 0}}},
 };
 
 constexpr auto usage = R"(Usage: vesk-service [OPTION...] FOLDER
@@ -35,6 +47,13 @@ One of these befalls all samples:
   --cut              the connection ends after 100 KB
   --busy             503 in place of an answer
   --empty            an archive without files
+
+These befall the rest, and go together:
+  --silent-check     nothing after the headers of the online check
+  --slow-catalogue   20 bytes a second
+  --huge-catalogue   60 MB of blanks
+  --silent-pictures  nothing after their headers
+  --silent-store     the same for the store's page
 )";
 
 struct Options
@@ -43,7 +62,7 @@ struct Options
     std::string version;
     bool isSecure = false;
     bool isStale = false;
-    Trouble trouble;
+    std::vector<Fault> faults;
 };
 
 std::optional<Options> parse(const std::vector<std::string>& arguments)
@@ -58,8 +77,8 @@ std::optional<Options> parse(const std::vector<std::string>& arguments)
             options.isStale = true;
         else if (argument.starts_with(versionOption))
             options.version = argument.substr(versionOption.size());
-        else if (troubles.contains(argument))
-            options.trouble = troubles.at(argument);
+        else if (faults.contains(argument))
+            options.faults.push_back(faults.at(argument));
         else if (argument.starts_with('-') || !options.folder.empty())
             return std::nullopt;
         else
@@ -101,7 +120,8 @@ void serve(const Options& options)
     const auto certificate =
         options.isSecure ? std::optional(makeCertificate(options.folder, "IP:127.0.0.1")) : std::nullopt;
     TestService shop(options.folder, certificate);
-    shop.server.setTrouble(paths::samples, options.trouble);
+    for (const auto& [path, trouble] : options.faults)
+        shop.server.setTrouble(path, trouble);
     if (!options.version.empty())
         publish(shop.catalogue, options.version, options.isStale);
 
