@@ -5,10 +5,10 @@
 namespace browser
 {
 
-NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(Load, address, form)
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(Load, address, form, approvedAddresses)
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(RunScript, text)
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(Place, isVisible, bounds, zoom, holes)
-NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(Link, address, page)
+NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(Link, address, page, isClick)
 NLOHMANN_DEFINE_TYPE_NON_INTRUSIVE(Finished, address)
 
 namespace

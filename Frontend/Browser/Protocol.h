@@ -22,6 +22,8 @@ struct Load
     std::string address;
     /// "a=1&b=2", not escaped. With it the request is a POST.
     std::string form{};
+    /// A redirect may take the form along to the origins of these, and to that of `address`.
+    std::vector<std::string> approvedAddresses{};
 };
 
 struct RunScript
@@ -63,6 +65,8 @@ struct Link
     std::string address;
     /// The address of the page that asked.
     std::string page;
+    /// Whether the user has clicked for it. One click counts for one link.
+    bool isClick = false;
 };
 
 /// Also after a load that failed.

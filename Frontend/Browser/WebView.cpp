@@ -3,6 +3,9 @@
 #include "OwnPages.h"
 #include "Signals.h"
 
+#include <algorithm>
+#include <utility>
+
 namespace browser
 {
 namespace
@@ -50,9 +53,10 @@ void configure(WebKitSettings* settings, std::string userAgent)
 }
 
 /// The player learns it from the socket, and starts a new program for the next page.
-void endProgram(WebKitWebView*, WebKitWebProcessTerminationReason, gpointer)
+void endProgram(WebKitWebView*, WebKitWebProcessTerminationReason reason, gpointer)
 {
-    std::_Exit(EXIT_FAILURE);
+    if (reason != WEBKIT_WEB_PROCESS_TERMINATED_BY_API)
+        std::_Exit(EXIT_FAILURE);
 }
 
 std::string toString(const char* textOrNull)
@@ -63,6 +67,15 @@ std::string toString(const char* textOrNull)
 std::string getAddress(WebKitNavigationAction* action)
 {
     return toString(webkit_uri_request_get_uri(webkit_navigation_action_get_request(action)));
+}
+
+/// As the engine reads the address.
+std::string getOrigin(const std::string& address)
+{
+    auto* const origin = webkit_security_origin_new_for_uri(address.c_str());
+    g_autofree char* text = webkit_security_origin_to_string(origin);
+    webkit_security_origin_unref(origin);
+    return toString(text);
 }
 
 } // namespace
@@ -76,11 +89,18 @@ WebView::WebView(const Channel& player, const std::string& folder, const std::st
     connect<&WebView::onCreate>(view, "create", this);
     connect<&WebView::onLoadChanged>(view, "load-changed", this);
     connect<&WebView::onLoadFailed>(view, "load-failed", this);
+    connect<&WebView::onButtonPress>(view, "button-press-event", this);
+    connect<&WebView::onResponsivenessChanged>(view, "notify::is-web-process-responsive", this);
     g_signal_connect(view, "web-process-terminated", G_CALLBACK(endProgram), nullptr);
 }
 
 void WebView::load(const Load& request)
 {
+    // A page whose script never ends, or waits for the answer to a dialog, would hold up the next one.
+    if (!webkit_web_view_get_is_web_process_responsive(view))
+        webkit_web_view_terminate_web_process(view);
+
+    awaited = request;
     committedAddress.clear();
     form = request.form.empty() ? Form::none : Form::loading;
     // With any other base address than the target, the site's cookies wouldn't be sent.
@@ -103,9 +123,33 @@ void WebView::setBackground(const char* colour)
     webkit_web_view_set_background_color(view, &parsed);
 }
 
-void WebView::reportLink(WebKitNavigationAction* action) const
+void WebView::reportLink(WebKitNavigationAction* action)
 {
-    channel.send(Link{getAddress(action), committedAddress});
+    const bool isClick = webkit_navigation_action_is_user_gesture(action) && std::exchange(hasUnusedClick, false);
+    channel.send(Link{getAddress(action), committedAddress, isClick});
+}
+
+gboolean WebView::onButtonPress(GdkEventButton*)
+{
+    hasUnusedClick = true;
+    return GDK_EVENT_PROPAGATE;
+}
+
+void WebView::onResponsivenessChanged(GParamSpec*)
+{
+    if (awaited && !webkit_web_view_get_is_web_process_responsive(view))
+        load(Load(*awaited));
+}
+
+bool WebView::leaksForm(WebKitNavigationAction* action) const
+{
+    const auto* method = webkit_uri_request_get_http_method(webkit_navigation_action_get_request(action));
+    if (!awaited || !webkit_navigation_action_is_redirect(action) || toString(method) != "POST")
+        return false;
+
+    const auto hasItsOrigin = [target = getOrigin(getAddress(action))](const auto& address)
+    { return getOrigin(address) == target; };
+    return !hasItsOrigin(awaited->address) && std::ranges::none_of(awaited->approvedAddresses, hasItsOrigin);
 }
 
 gboolean WebView::onDecidePolicy(WebKitPolicyDecision* decision, WebKitPolicyDecisionType type)
@@ -118,6 +162,13 @@ gboolean WebView::onDecidePolicy(WebKitPolicyDecision* decision, WebKitPolicyDec
     {
         reportLink(action);
         webkit_policy_decision_ignore(decision);
+        return true;
+    }
+
+    if (leaksForm(action))
+    {
+        webkit_policy_decision_ignore(decision);
+        webkit_web_view_load_uri(view, getAddress(action).c_str());
         return true;
     }
 
@@ -141,7 +192,10 @@ void WebView::onLoadChanged(WebKitLoadEvent event)
         return;
 
     if (event == WEBKIT_LOAD_COMMITTED)
+    {
         committedAddress = toString(webkit_web_view_get_uri(view));
+        awaited.reset();
+    }
     if (event == WEBKIT_LOAD_FINISHED)
     {
         // What a page expects that names no colour.

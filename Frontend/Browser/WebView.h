@@ -31,16 +31,23 @@ private:
     };
 
     void setBackground(const char* colour);
-    void reportLink(WebKitNavigationAction* action) const;
+    void reportLink(WebKitNavigationAction* action);
+    /// Whether a redirect takes the player's form to somebody who may not have it.
+    bool leaksForm(WebKitNavigationAction* action) const;
 
     gboolean onDecidePolicy(WebKitPolicyDecision* decision, WebKitPolicyDecisionType type);
     GtkWidget* onCreate(WebKitNavigationAction* action);
     void onLoadChanged(WebKitLoadEvent event);
     gboolean onLoadFailed(WebKitLoadEvent, const char* address, GError* error);
+    gboolean onButtonPress(GdkEventButton*);
+    void onResponsivenessChanged(GParamSpec*);
 
     const Channel& channel;
     WebKitWebView* const view;
     Form form = Form::none;
+    /// What the player has asked for and has not got yet.
+    std::optional<Load> awaited;
+    bool hasUnusedClick = false;
     /// The page whose scripts run. It may ask for something before it has finished.
     std::string committedAddress;
 };

@@ -1,10 +1,12 @@
 #include "Backend/Net/HttpClient.h"
 
 #include "Backend/Model/SharedValue.h"
+#include "Backend/Net/WebAddress.h"
 #include "Backend/Strings/StringUtils.h"
 
 #include <curl/curl.h>
 
+#include <algorithm>
 #include <exception>
 #include <memory>
 
@@ -13,7 +15,7 @@ namespace Sampler
 namespace
 {
 
-constexpr long maxRedirects = 5;
+constexpr int maxRedirects = 5;
 
 SharedValue<std::string> trustedCertificateFile;
 
@@ -59,14 +61,25 @@ struct Exchange
         }
     }
 
+    bool isRedirect() const
+    {
+        curl_header* location = nullptr;
+        return getStatus(handle) / 100 == 3 &&
+               curl_easy_header(handle, "Location", 0, CURLH_HEADER, -1, &location) == CURLHE_OK;
+    }
+
     bool take(std::string_view piece)
     {
-        if (!std::exchange(bodyHasBegun, true) && request.beginBody)
-            request.beginBody(getStatus(handle));
-        if (request.receive)
-            return request.receive(piece);
+        // What comes with a redirect is for nobody.
+        if (!isRedirect())
+        {
+            if (!std::exchange(bodyHasBegun, true) && request.beginBody)
+                request.beginBody(getStatus(handle));
+            if (request.receive)
+                return request.receive(piece);
+        }
         response.body += piece;
-        return true;
+        return response.body.size() <= request.sizeLimit;
     }
 
     const HttpRequest& request;
@@ -88,16 +101,12 @@ int onProgress(void* context, curl_off_t total, curl_off_t received, curl_off_t,
     return exchange.guarded([&] { return exchange.request.progress(received, total); }) ? 0 : 1;
 }
 
-void setAddress(CURL* handle, const std::string& url)
+/// `from` is the address that has led there. What was secure stays so.
+void setAddress(CURL* handle, const std::string& url, const std::string& from)
 {
-    // A redirect may send the form again, which must not go out in the clear.
-    const bool secure = StringUtils::startsWith(url, "https:", false);
     curl_easy_setopt(handle, CURLOPT_URL, url.c_str());
-    curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR, secure ? "https" : "http,https");
-    curl_easy_setopt(handle, CURLOPT_FOLLOWLOCATION, 1L);
-    curl_easy_setopt(handle, CURLOPT_MAXREDIRS, maxRedirects);
-    if (const auto certificate = trustedCertificateFile.get(); !certificate.empty())
-        curl_easy_setopt(handle, CURLOPT_CAINFO, certificate.c_str());
+    curl_easy_setopt(handle, CURLOPT_PROTOCOLS_STR,
+                     StringUtils::startsWith(from, "https:", false) ? "https" : "http,https");
 }
 
 void setTimeOuts(CURL* handle, const HttpRequest& request)
@@ -109,7 +118,6 @@ void setTimeOuts(CURL* handle, const HttpRequest& request)
     curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, static_cast<long>(request.patience.count()));
     curl_easy_setopt(handle, CURLOPT_LOW_SPEED_LIMIT, 1L);
     curl_easy_setopt(handle, CURLOPT_LOW_SPEED_TIME, static_cast<long>(request.patience.count()));
-    curl_easy_setopt(handle, CURLOPT_TIMEOUT, static_cast<long>(request.timeLimit.count()));
 }
 
 void setCallbacks(CURL* handle, Exchange& exchange)
@@ -140,6 +148,42 @@ CURLcode perform(CURL* handle, const std::stop_token& stop)
     return result;
 }
 
+bool mayTakeForm(const HttpRequest& request, int status, const std::string& target)
+{
+    const auto hasItsOrigin = [&](const auto& address) { return haveSameOrigin(address, target); };
+    return (status == 307 || status == 308) &&
+           (hasItsOrigin(request.url) || std::ranges::any_of(request.approvedAddresses, hasItsOrigin));
+}
+
+/// In place of the library's own way to follow redirects, which takes the form along to any host.
+CURLcode performAndFollow(Exchange& exchange)
+{
+    using namespace std::chrono;
+    const auto& request = exchange.request;
+    auto* const handle = exchange.handle;
+    const auto deadline = steady_clock::now() + request.timeLimit;
+
+    std::string address = request.url;
+    setAddress(handle, address, address);
+    for (int redirects = 0; redirects <= maxRedirects; ++redirects)
+    {
+        const auto left = duration_cast<milliseconds>(deadline - steady_clock::now()).count();
+        curl_easy_setopt(handle, CURLOPT_TIMEOUT_MS, request.timeLimit > 0s ? std::max(1L, left) : 0L);
+        const auto result = perform(handle, request.stop);
+        const char* target = nullptr;
+        curl_easy_getinfo(handle, CURLINFO_REDIRECT_URL, &target);
+        if (result != CURLE_OK || target == nullptr)
+            return result;
+
+        const auto from = std::exchange(address, target);
+        setAddress(handle, address, from);
+        if (!mayTakeForm(request, getStatus(handle), address))
+            curl_easy_setopt(handle, CURLOPT_HTTPGET, 1L);
+        exchange.response.body.clear();
+    }
+    return CURLE_TOO_MANY_REDIRECTS;
+}
+
 } // namespace
 
 HttpResponse performHttpRequest(const HttpRequest& request)
@@ -154,13 +198,14 @@ HttpResponse performHttpRequest(const HttpRequest& request)
         return {.error = curl_easy_strerror(CURLE_FAILED_INIT)};
 
     Exchange exchange{request, handle.get()};
-    setAddress(handle.get(), request.url);
     setTimeOuts(handle.get(), request);
     setCallbacks(handle.get(), exchange);
+    if (const auto certificate = trustedCertificateFile.get(); !certificate.empty())
+        curl_easy_setopt(handle.get(), CURLOPT_CAINFO, certificate.c_str());
     if (request.form)
         curl_easy_setopt(handle.get(), CURLOPT_COPYPOSTFIELDS, encodeForm(*request.form).c_str());
 
-    const auto result = perform(handle.get(), request.stop);
+    const auto result = performAndFollow(exchange);
     if (exchange.thrown)
         std::rethrow_exception(exchange.thrown);
 
@@ -168,6 +213,7 @@ HttpResponse performHttpRequest(const HttpRequest& request)
     response.status = getStatus(handle.get());
     response.complete = result == CURLE_OK;
     response.error = response.complete ? "" : curl_easy_strerror(result);
+    response.hasTimedOut = result == CURLE_OPERATION_TIMEDOUT;
     return std::move(response);
 }
 

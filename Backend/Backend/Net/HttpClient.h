@@ -11,6 +11,7 @@
 #include <stop_token>
 #include <string>
 #include <string_view>
+#include <vector>
 
 namespace Sampler
 {
@@ -23,11 +24,15 @@ struct HttpRequest
     std::string url;
     /// With a form, even an empty one, the request is a form-encoded POST; without, a GET.
     std::optional<FormFields> form;
+    /// A redirect may take the form along to the origins of these addresses, and to that of `url`.
+    std::vector<std::string> approvedAddresses;
 
     /// For the connection to be made, and then for each wait for data.
     std::chrono::seconds patience{60};
     /// For the whole exchange; zero is no limit.
     std::chrono::seconds timeLimit{0};
+    /// The most bytes that `HttpResponse::body` takes.
+    std::size_t sizeLimit = 50'000'000;
     /// Ends the exchange at once.
     std::stop_token stop;
 
@@ -48,10 +53,13 @@ struct HttpResponse
     std::string body;
     /// Why it is not complete.
     std::string error;
+    /// That is because the server was silent for too long, or took too long.
+    bool hasTimedOut = false;
 };
 
-/// Blocks for the whole exchange and follows up to five redirects, but none from HTTPS to HTTP. Any thread; the
-/// callbacks run on the caller's. A failure is told by the response: only what a callback throws is thrown.
+/// Blocks for the whole exchange and follows up to five redirects, but none from HTTPS to HTTP, and by GET where the
+/// form may not go. Any thread; the callbacks run on the caller's. A failure is told by the response: only what a
+/// callback throws is thrown.
 HttpResponse performHttpRequest(const HttpRequest& request);
 
 /// Whether the host ends in ".example", as the built-in ones do. It can't exist, so a request fails without a look-up.

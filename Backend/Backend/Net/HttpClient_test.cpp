@@ -24,6 +24,34 @@ TEST(HttpClient, FollowsFiveRedirectsAndNoMore)
     EXPECT_EQ(tooMany.status, 302);
 }
 
+TEST(HttpClient, ARedirectTakesTheFormOnlyToItsOwnOrAnApprovedOrigin)
+{
+    const HttpServer other(HttpServer::answer(200, "other")), approved(HttpServer::answer(200, "approved"));
+    const auto redirect = [&](const HttpServer::Request& request)
+    {
+        const auto from = request.target.substr(0, 4), to = request.target.substr(4);
+        return to.empty() ? HttpServer::answer(200, "own")
+                          : HttpServer::answer(std::stoi(from.substr(1)), "moved", "Location: " + to + "\r\n");
+    };
+    const HttpServer server(redirect);
+
+    const std::tuple<std::string, const HttpServer*, std::string, std::string> cases[] = {
+        {"/307/own", &server, "own", "POST a=1"},
+        {"/308" + approved.url(), &approved, "approved", "POST a=1"},
+        {"/307" + other.url(), &other, "other", "GET "},
+        {"/308" + other.url(), &other, "other", "GET "},
+        {"/302" + approved.url(), &approved, "approved", "GET "},
+    };
+    for (const auto& [target, last, body, sent] : cases)
+    {
+        const auto response = performHttpRequest(
+            {.url = server.url(target), .form = FormFields{{"a", "1"}}, .approvedAddresses = {approved.url("/shop")}});
+        EXPECT_EQ(response.body, body) << target;
+        const auto request = last->requests().back();
+        EXPECT_EQ(request.method + " " + request.body, sent) << target;
+    }
+}
+
 TEST(HttpClient, NeverReadsLocalFiles)
 {
     const test::TempDir folder;
@@ -52,6 +80,13 @@ TEST(HttpClient, HandsTheBodyToItsReceiver)
     EXPECT_THROW(performHttpRequest({.url = server.url(), .receive = fail}), std::length_error);
 }
 
+TEST(HttpClient, TakesNoMoreThanItsLimit)
+{
+    const HttpServer server(HttpServer::answer(200, std::string(1000, 'x')));
+    EXPECT_TRUE(performHttpRequest({.url = server.url(), .sizeLimit = 1000}).complete);
+    EXPECT_FALSE(performHttpRequest({.url = server.url(), .sizeLimit = 999}).complete);
+}
+
 TEST(HttpClient, DoesNotWaitForASilentServerForEver)
 {
     const HttpServer silent(HttpServer::Response{.thenStall = true});
@@ -63,5 +98,6 @@ TEST(HttpClient, DoesNotWaitForASilentServerForEver)
         const auto response = performHttpRequest(request);
         EXPECT_FALSE(response.complete);
         EXPECT_NE(response.error, "");
+        EXPECT_EQ(response.hasTimedOut, !request.progress);
     }
 }

@@ -16,10 +16,10 @@ RESTCallInvalidJSONError::RESTCallInvalidJSONError(const std::string& errorFile,
 {
 }
 
-std::unique_ptr<JSONData> RESTUtils::callService(const std::string& address, const FormFields& parameters,
-                                                 std::stop_token stop)
+std::unique_ptr<JSONData> RESTUtils::callService(HttpRequest request)
 {
-    const auto answer = performHttpRequest({.url = address, .form = parameters, .stop = std::move(stop)});
+    request.timeLimit = std::chrono::seconds(20);
+    const auto answer = performHttpRequest(request);
     if (!answer.complete || answer.body.empty())
         throw RESTCallError(SOURCE_FILE, __LINE__, ERROR_TITLE, "Request failed.");
     if (StringUtils::startsWith(answer.body, "<!DOCTYPE html>", false))

@@ -35,9 +35,8 @@ namespace RESTUtils
 {
 
 /// The status is not looked at: the service describes its errors in JSON too. Any thread; blocks until the answer is
-/// there, or the call is stopped. Throws the errors above.
-std::unique_ptr<JSONData> callService(const std::string& address, const FormFields& parameters,
-                                      std::stop_token stop = {});
+/// there, for 20 seconds at most. Throws the errors above.
+std::unique_ptr<JSONData> callService(HttpRequest request);
 
 } // namespace RESTUtils
 } // namespace Sampler

@@ -13,9 +13,10 @@ using testing::ThrowsMessage;
 TEST(RESTUtils, PostsTheParametersAsAFormInTheOrderOfTheirKeys)
 {
     const HttpServer server(HttpServer::answer(200, "{}"));
-    EXPECT_TRUE(
-        RESTUtils::callService(server.url("/purchased"), {{"b", "2 &=+\xC3\xA4"}, {"a", "1"}, {"c", ""}})->isValid());
-    RESTUtils::callService(server.url(), {});
+    EXPECT_TRUE(RESTUtils::callService({.url = server.url("/purchased"),
+                                        .form = FormFields{{"b", "2 &=+\xC3\xA4"}, {"a", "1"}, {"c", ""}}})
+                    ->isValid());
+    RESTUtils::callService({.url = server.url(), .form = FormFields()});
 
     const auto requests = server.requests();
     ASSERT_EQ(requests.size(), 2u);
@@ -28,18 +29,18 @@ TEST(RESTUtils, PostsTheParametersAsAFormInTheOrderOfTheirKeys)
 TEST(RESTUtils, AnErrorThatTheServiceDescribesInJSONIsAnAnswer)
 {
     const HttpServer server(HttpServer::answer(403, R"({"error": "unknown key"})"));
-    EXPECT_EQ(RESTUtils::callService(server.url(), {})->getValue<std::string>("error"), "unknown key");
+    EXPECT_EQ(RESTUtils::callService({.url = server.url()})->getValue<std::string>("error"), "unknown key");
 }
 
 TEST(RESTUtils, EachKindOfBadAnswerHasItsError)
 {
     const auto calling = [](HttpServer::Response response)
-    { return [=] { RESTUtils::callService(HttpServer(response).url(), {}); }; };
+    { return [=] { RESTUtils::callService({.url = HttpServer(response).url()}); }; };
     auto cutOff = HttpServer::answer(200, "{} ");
     cutOff.bytes.pop_back();
 
     const auto failed = ThrowsMessage<RESTCallError>(StartsWith("Request failed.\nRESTCallError - The REST call"));
-    EXPECT_THAT([] { RESTUtils::callService(HttpServer::unreachableUrl, {}); }, failed);
+    EXPECT_THAT([] { RESTUtils::callService({.url = HttpServer::unreachableUrl}); }, failed);
     EXPECT_THAT(calling(HttpServer::answer(200, "")), failed);
     EXPECT_THAT(calling(cutOff), failed);
     EXPECT_THAT(calling(HttpServer::answer(500, "<!doctype HTML><p>")),

@@ -35,7 +35,7 @@ struct PipelineTest : testing::Test, test::ShopRig, test::TestInstance
 {
     PipelineTest()
     {
-        EXPECT_TRUE(model.updateLibrary());
+        EXPECT_TRUE(test::updateLibrary());
         resume();
     }
 
@@ -386,7 +386,7 @@ TEST_F(PipelineTest, APositionThatLeavesTheLibraryTakesItsPackageAlong)
     // The same ids come back as new nodes, which nobody has asked for.
     library.removeSeries(library.tryGetSeriesWithId("orchestra"));
     EXPECT_FALSE(library.isInstalling());
-    ASSERT_TRUE(model.updateLibrary());
+    ASSERT_TRUE(test::updateLibrary());
     cycle();
     EXPECT_EQ(pipeline->downloadingStage.getNumberOfPackagesInProcessing(), 0);
     EXPECT_EQ(state(), std::pair(AVAILABLE, UNPROCESSED));

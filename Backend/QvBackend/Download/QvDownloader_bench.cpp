@@ -13,14 +13,13 @@ namespace Sampler
 namespace
 {
 
-/// A service that offers a thousand more instruments, and no thumbnails.
+/// A service that offers a thousand more instruments.
 struct LargeShop : test::ShopRig
 {
     LargeShop()
     {
         for (int number = 0; number < 1000; ++number)
             shopService.catalogue.addInstrument("keys", std::to_string(number), "Keys");
-        shopService.server.setTrouble(service::paths::thumbnails, {.status = 404});
         catalogue = shop.getUserOnlineLibraryContent({});
     }
 

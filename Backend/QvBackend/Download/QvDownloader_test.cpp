@@ -33,7 +33,7 @@ Requests bothPositionsOf(const std::vector<std::string>& instrumentIds)
 
 struct DownloaderTest : testing::Test, test::ShopRig
 {
-    DownloaderTest() : ShopRig(Scheme::https) { EXPECT_TRUE(instance->model.updateLibrary()); }
+    DownloaderTest() : ShopRig(Scheme::https) { EXPECT_TRUE(test::updateLibrary()); }
 
     QvDownloader& downloader() { return instance->model.getDownloader(); }
     QvLibraryModel& library() { return instance->model.getLibraryModel(); }
@@ -96,7 +96,7 @@ TEST_F(DownloaderTest, InstallsWhatWasAcceptedWithoutAnEditor)
     for (const auto& request : shopService.server.getRequests())
         EXPECT_THAT(request.target, testing::Not(testing::HasSubstr(shopService.apiKey)));
 
-    ASSERT_TRUE(instance->model.updateLibrary());
+    ASSERT_TRUE(test::updateLibrary());
     EXPECT_EQ(shopService.server.getRequests(paths::purchased).back().getField("installed_instruments"),
               "[[violin, 1.0], [viola, 1.0]]");
 }
@@ -105,7 +105,7 @@ TEST_F(DownloaderTest, AnIdMayHoldWhatMeansSomethingInAnAddress)
 {
     const std::string id = "b%22\"ä ?#&+";
     shopService.catalogue.addInstrument("keys", id, "Odd");
-    ASSERT_TRUE(instance->model.updateLibrary());
+    ASSERT_TRUE(test::updateLibrary());
     download(bothPositionsOf({id}));
     ASSERT_TRUE(finish());
 
@@ -189,7 +189,7 @@ TEST_F(DownloaderTest, ManyPackagesRunWhileTheLibraryChanges)
     const test::TempDir elsewhere;
     const auto imported = content::writeTestTone(elsewhere.path());
     library().maxNumberOfConcurrentDownloads.set(8);
-    ASSERT_TRUE(instance->model.updateLibrary());
+    ASSERT_TRUE(test::updateLibrary());
     download(bothPositionsOf(ids));
 
     const auto changeLibrary = [&]
@@ -199,7 +199,7 @@ TEST_F(DownloaderTest, ManyPackagesRunWhileTheLibraryChanges)
         std::this_thread::sleep_for(std::chrono::milliseconds(700));
         library().tryGetSeriesWithId("orchestra")->removeCollection(library().tryGetCollectionWithId("winds"));
         library().removeSeries(library().tryGetSeriesWithId("testseries"));
-        EXPECT_TRUE(instance->model.updateLibrary());
+        EXPECT_TRUE(test::updateLibrary());
     };
     ASSERT_TRUE(workUntil([&] { return changeLibrary(), !library().installationIsInProgress(); }));
 

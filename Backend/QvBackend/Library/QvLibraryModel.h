@@ -97,8 +97,8 @@ public:
 
     // The shop's catalogue.
 
-    /// Adds what the tree lacks, refreshes texts, sizes and thumbnails, then saves and indexes. Throws `QvShopError`
-    /// for a catalogue that can't be merged: what was merged until then stays, and nothing is saved.
+    /// Adds what the tree lacks, refreshes texts and sizes, then saves and indexes. Throws `QvShopError` for a
+    /// catalogue that can't be merged: what was merged until then stays, and nothing is saved.
     void updateWithUserOnlineLibraryContent(const QvOnlineLibraryContent& content, const QvShopModel& shop);
 
     // Import.

@@ -2,15 +2,11 @@
 
 #include "QvBackend/Library/QvLibraryModel.h"
 
-#include "QvBackend/Files/QvBackendFileManager.h"
 #include "QvBackend/Library/OwnFolder.h"
 #include "QvBackend/Library/Series/ChildLists.h"
 #include "QvBackend/Shop/QvOnlineLibraryContent.h"
 #include "QvBackend/Shop/QvOnlineLibraryJSONPath.h"
 #include "QvBackend/Shop/QvShopError.h"
-#include "QvBackend/Shop/QvShopModel.h"
-
-#include <filesystem>
 
 namespace Sampler
 {
@@ -53,29 +49,6 @@ void mergeInstrument(const JSONNode& node, QvLibraryCollectionModel& collection)
         mergeMicPosition(position, *instrument);
 }
 
-/// A picture that fails leaves the signature as it was, and so is fetched again by the next merge.
-void mergeThumbnail(const JSONNode& node, QvLibraryCollectionModel& collection, const QvShopModel& shop)
-{
-    if (!node.hasValue(COLLECTION_NODE__IMAGE_URL_FIELD))
-        return;
-
-    const auto address = node.getValue<std::string>(COLLECTION_NODE__IMAGE_URL_FIELD);
-    const auto signature = node.getValue(COLLECTION_NODE__IMAGE_SIGNATURE_FIELD, address);
-    const auto path = QvBackendFileManager::getThumbnailFilePath(collection.id.get());
-    // The pictures lie in the content folder, which the user may have moved.
-    std::error_code unreadable;
-    const bool isCurrent =
-        collection.thumbnailImageSignature.equals(signature) && std::filesystem::exists(path, unreadable);
-    if (isCurrent || !shop.downloadThumbnailImage(address, path))
-        return;
-
-    collection.smallThumbnailFilename.set(path);
-    // The tile shows the new picture, though its name may be the old one.
-    collection.bigThumbnailFilename.store(path);
-    collection.bigThumbnailFilename.notify();
-    collection.thumbnailImageSignature.set(signature);
-}
-
 QvLibraryModel::Collection findOrAddCollection(const JSONNode& node, QvLibraryModel& library)
 {
     const auto id = readFolderSafeId(node, COLLECTION_NODE__ID_FIELD);
@@ -93,12 +66,11 @@ QvLibraryModel::Collection findOrAddCollection(const JSONNode& node, QvLibraryMo
     return withId(series->addCollection(), id);
 }
 
-void mergeCollection(const JSONNode& node, QvLibraryModel& library, const QvShopModel& shop)
+void mergeCollection(const JSONNode& node, QvLibraryModel& library)
 {
     const auto collection = findOrAddCollection(node, library);
     collection->title.set(node.getValue<std::string>(COLLECTION_NODE__TITLE_FIELD));
     takeIfPresent(node, COLLECTION_NODE__SUBTITLE_FIELD, collection->subtitle);
-    mergeThumbnail(node, *collection, shop);
     takeIfPresent(node, COLLECTION_NODE__STUDIO_FIELD, collection->studio);
     takeIfPresent(node, COLLECTION_NODE__CITY_FIELD, collection->city);
     for (const auto& instrument : node.tryGetArrayItems(COLLECTION_NODE__INSTRUMENTS_ARRAY))
@@ -107,13 +79,13 @@ void mergeCollection(const JSONNode& node, QvLibraryModel& library, const QvShop
 
 } // namespace
 
-void QvLibraryModel::updateWithUserOnlineLibraryContent(const QvOnlineLibraryContent& content, const QvShopModel& shop)
+void QvLibraryModel::updateWithUserOnlineLibraryContent(const QvOnlineLibraryContent& content, const QvShopModel&)
 {
     try
     {
         const ModelLock lock(*this);
         for (const auto& collection : content.tryGetArrayItems(ROOT_NODE__COLLECTIONS_ARRAY))
-            mergeCollection(collection, *this, shop);
+            mergeCollection(collection, *this);
     }
     catch (...)
     {

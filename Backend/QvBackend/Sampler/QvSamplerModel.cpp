@@ -11,6 +11,7 @@
 #include "QvBackend/Files/QvSamplerFile.h"
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Library/QvLibraryModel.h"
+#include "QvBackend/Library/QvLibraryUpdater.h"
 #include "QvBackend/Microphone/QvMicPositionRemote.h"
 #include "QvBackend/Patch/QvPatchContainer.h"
 #include "QvBackend/Processing/Midi/QvMidiChordArranger.h"
@@ -61,6 +62,7 @@ struct QvSamplerModel::SharedServices
     juce::SharedResourcePointer<QvShopModel> shop;
     juce::SharedResourcePointer<QvDownloader> downloader;
     juce::SharedResourcePointer<QvMutabilityPromotor> promotor;
+    juce::SharedResourcePointer<QvLibraryUpdater> libraryUpdater;
 };
 
 QvSamplerModel::QvSamplerModel(juce::UndoManager& instanceUndoManager, bool standalone)
@@ -109,6 +111,20 @@ QvShopModel& QvSamplerModel::getShopModel() const
 QvDownloader& QvSamplerModel::getDownloader() const
 {
     return *services->downloader;
+}
+
+bool QvSamplerModel::updateLibrary()
+{
+    services->libraryUpdater->update([](bool) {});
+    return !getLibraryModel().isReadonly();
+}
+
+bool QvSamplerModel::updateLibraryIfNotDoneSinceStart()
+{
+    static bool s_libraryHasBeenUpdatedSinceStart = false;
+    if (!s_libraryHasBeenUpdatedSinceStart)
+        services->libraryUpdater->update([](bool isUpdated) { s_libraryHasBeenUpdatedSinceStart = isUpdated; });
+    return s_libraryHasBeenUpdatedSinceStart;
 }
 
 QvConsoleModel& QvSamplerModel::getConsoleModel() const

@@ -236,10 +236,10 @@ public:
 
     // The library
 
-    /// Refreshes the library from the web service, and blocks until that has answered. False while the library is
-    /// read-only, and with a report when the player is offline or the request fails.
+    /// Begins to refresh the library from the web service. False while it is read-only. A failure is reported; who
+    /// waits for the end asks the `QvLibraryUpdater`.
     bool updateLibrary();
-    /// Once for the process, but a failed update is tried again.
+    /// Once for the process, but a failed update is tried again. True once one has succeeded.
     bool updateLibraryIfNotDoneSinceStart();
     static std::string makeMissingPositionKey(const std::string& instrumentId, const std::string& micPositionId)
     {

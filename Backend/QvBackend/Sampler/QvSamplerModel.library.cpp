@@ -2,7 +2,6 @@
 
 #include "QvBackend/Sampler/QvSamplerModel.h"
 
-#include "Backend/Console/Reporting.h"
 #include "Backend/Exceptions/FirstFailure.h"
 #include "QvBackend/Files/MicPosition/DocumentPath.h"
 #include "QvBackend/Files/MicPosition/QvMicPositionFile.h"
@@ -10,44 +9,9 @@
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Library/QvLibraryModel.h"
 #include "QvBackend/Sampler/Loading/MicPositionLoading.h"
-#include "QvBackend/Shop/QvOnlineLibraryContent.h"
-#include "QvBackend/Shop/QvShopModel.h"
 
 namespace Sampler
 {
-
-bool QvSamplerModel::updateLibrary()
-{
-    auto& library = getLibraryModel();
-    auto& shop = getShopModel();
-    if (library.isReadonly())
-    {
-        // The views show the read-only notice again.
-        library.readonly.notify();
-        return false;
-    }
-    if (!shop.isConnectedToTheInternet())
-    {
-        report(ConsoleMessageSeverity::INFO, "Update Library Info", "Cannot update the library.",
-               "The offline library cannot be updated with online info when the system is offline");
-        return false;
-    }
-
-    const auto merge = [&]
-    {
-        const auto content = shop.getUserOnlineLibraryContent(library.getInstalledInstrumentEntries());
-        library.updateWithUserOnlineLibraryContent(*content, shop);
-    };
-    return runGuarded("Integration Error", "Cannot update library.", merge);
-}
-
-bool QvSamplerModel::updateLibraryIfNotDoneSinceStart()
-{
-    static bool s_libraryHasBeenUpdatedSinceStart = false;
-    if (!s_libraryHasBeenUpdatedSinceStart)
-        s_libraryHasBeenUpdatedSinceStart = updateLibrary();
-    return s_libraryHasBeenUpdatedSinceStart;
-}
 
 juce::StringArray QvSamplerModel::checkMissingFiles(const QvLibraryInstrumentModel* libraryInstrument)
 {

@@ -1,12 +1,15 @@
 #include "QvBackend/Shop/QvShopModel.h"
 
 #include "Backend/Net/RESTUtils.h"
+#include "Backend/Net/WebAddress.h"
 #include "Backend/Net/WebUtils.h"
 #include "Backend/Strings/StringUtils.h"
 #include "QvBackend/Shop/QvOnlineLibraryContent.h"
 #include "QvBackend/Shop/QvShopError.h"
 #include "QvBackend/Shop/QvShopServiceAPIPath.h"
 #include "QvBackend/User/QvUserContextModel.h"
+
+#include <algorithm>
 
 namespace Sampler
 {
@@ -69,7 +72,19 @@ QvShopModel::QvShopModel()
       onlineCheckDisabled(QvUserContextModel::getInstance().disableOnlineCheck()),
       onlineCheckURL(userAddressOr(&QvUserContextModel::getOnlineCheckURL, ONLINE_CHECK_URL))
 {
-    updateOnlineConnectionStatus();
+    beginOnlineCheck();
+}
+
+std::vector<std::string> QvShopModel::getApprovedAddresses() const
+{
+    return {startPageURL.get(), myLicensesPageURL.get(), myAccountPageURL.get(), approvedJavascriptBaseURL.get(),
+            approvedResourceBaseURL.get()};
+}
+
+bool QvShopModel::isApproved(const std::string& address) const
+{
+    return std::ranges::any_of(getApprovedAddresses(),
+                               [&](const auto& approved) { return haveSameOrigin(address, approved); });
 }
 
 void QvShopModel::setFlag(Flag flag, bool isSet)
@@ -89,11 +104,21 @@ void QvShopModel::updateOnlineConnectionStatus(std::stop_token stop)
         setFlag(NO_CONNECTION, !isAvailable);
 }
 
+void QvShopModel::beginOnlineCheck()
+{
+    if (onlineCheckDisabled.get())
+        return;
+
+    onlineCheck.start([address = onlineCheckURL.get()](const std::stop_token& stop)
+                      { return WebUtils::webResourceIsAvailable(address, stop); },
+                      [this](std::future<bool> isAvailable) { setFlag(NO_CONNECTION, !isAvailable.get()); });
+}
+
 void QvShopModel::updateOnlineStatus()
 {
     onlineStatusChanged.notify();
     setBrowserCanBeStarted(true);
-    updateOnlineConnectionStatus();
+    beginOnlineCheck();
 }
 
 std::unique_ptr<JSONData> QvShopModel::call(const ServiceCall& request)
@@ -101,7 +126,10 @@ std::unique_ptr<JSONData> QvShopModel::call(const ServiceCall& request)
     std::unique_ptr<JSONData> answer;
     try
     {
-        answer = RESTUtils::callService(webServiceBaseURL.get() + request.path, withKey(request.fields), request.stop);
+        answer = RESTUtils::callService({.url = webServiceBaseURL.get() + request.path,
+                                         .form = withKey(request.fields),
+                                         .approvedAddresses = getApprovedAddresses(),
+                                         .stop = request.stop});
     }
     catch (const RESTCallError&)
     {
@@ -130,7 +158,8 @@ std::unique_ptr<JSONData> QvShopModel::lookUp(const ServiceCall& request)
 }
 
 std::unique_ptr<QvOnlineLibraryContent>
-QvShopModel::getUserOnlineLibraryContent(const std::vector<QvInstalledInstrumentEntry>& installedInstruments)
+QvShopModel::getUserOnlineLibraryContent(const std::vector<QvInstalledInstrumentEntry>& installedInstruments,
+                                         std::stop_token stop)
 {
     if (!isConnectedToTheInternet())
         throw QvNotOnlineError(__FILE__, __LINE__, NOT_ONLINE, NOT_ONLINE);
@@ -138,7 +167,8 @@ QvShopModel::getUserOnlineLibraryContent(const std::vector<QvInstalledInstrument
     const auto answer = call({.path = PURCHASED,
                               .fields = {{"installed_instruments", toJSONArrays(installedInstruments)}},
                               .transportFailure = "Cannot retrieve online content.",
-                              .serviceError = "Cannot retrieve metadata online content. Service returned error: "});
+                              .serviceError = "Cannot retrieve metadata online content. Service returned error: ",
+                              .stop = std::move(stop)});
     auto content = std::make_unique<QvOnlineLibraryContent>(answer->getData());
     if (!content->isValid())
         throw QvShopError(__FILE__, __LINE__, INTEGRATION_ERROR,
@@ -155,7 +185,8 @@ HttpRequest QvShopModel::getMetadataDownloadURL(const std::string& instrumentId,
                                "Cannot get the metadata download url. The sampler is offline.");
 
     return {.url = webServiceBaseURL.get() + GET_METADATA_DOWNLOAD_URL,
-            .form = withKey(namePosition(instrumentId, micPositionId))};
+            .form = withKey(namePosition(instrumentId, micPositionId)),
+            .approvedAddresses = getApprovedAddresses()};
 }
 
 std::string QvShopModel::getSamplesDownloadURL(const std::string& instrumentId, const std::string& micPositionId,

@@ -4,6 +4,7 @@
 #pragma once
 
 #include "Backend/Model/Property.h"
+#include "Backend/Net/BackgroundRequest.h"
 #include "QvBackend/Shop/QvInstalledInstrumentEntry.h"
 
 #include <cstdint>
@@ -23,12 +24,12 @@ class JSONData;
 class QvOnlineLibraryContent;
 struct HttpRequest;
 
-/// Any thread may call. The online check and the requests block until they have their answer; one that is stopped
-/// changes no flag.
+/// Any thread may call, but for what belongs to the message thread. The requests block until they have their answer;
+/// one that is stopped changes no flag.
 class QvShopModel
 {
 public:
-    /// Takes each address from the user context, or else the built-in one, and runs the online check.
+    /// Takes each address from the user context, or else the built-in one, and begins the online check.
     QvShopModel();
 
     /// Changes last as long as this object: "User.json" is not written.
@@ -46,7 +47,11 @@ public:
     void setApprovedJavascriptBaseURL(const std::string& address) { approvedJavascriptBaseURL.set(address); }
     void setApprovedResourceBaseURL(const std::string& address) { approvedResourceBaseURL.set(address); }
 
-    // The online state.
+    /// Only their origins are told the user's key, and may command the player.
+    std::vector<std::string> getApprovedAddresses() const;
+    bool isApproved(const std::string& address) const;
+
+    // The online state. Until the first check has ended, the player counts as online.
 
     ListenerCollectionTrigger<> onlineStatusChanged;
 
@@ -55,10 +60,12 @@ public:
     bool shopServiceResponsesAreValid() const { return (onlineStatus & INVALID_RESPONSES) == 0; }
     bool browserCanBeStarted() const { return (onlineStatus & NO_BROWSER) == 0; }
 
-    /// The online check, unless it is disabled.
+    /// Blocks for the online check, unless that is disabled.
     void updateOnlineConnectionStatus(std::stop_token stop = {});
-    /// Notifies in any case, gives the browser another chance, and runs the online check.
+    /// Message thread. Notifies in any case, gives the browser another chance, and begins the online check.
     void updateOnlineStatus();
+    /// Message thread. Calls back once no online check is running, maybe at once.
+    void afterOnlineCheck(std::function<void()> callback) { onlineCheck.afterwards(std::move(callback)); }
     void updateBrowserFrameworkStatus() { onlineStatusChanged.notify(); }
     void setServiceResponseSuccess(bool success) { setFlag(INVALID_RESPONSES, !success); }
     void setBrowserCanBeStarted(bool canBeStarted) { setFlag(NO_BROWSER, !canBeStarted); }
@@ -66,7 +73,8 @@ public:
     // Requests. They throw `QvShopError`; without a connection these three throw `QvNotOnlineError`.
 
     std::unique_ptr<QvOnlineLibraryContent>
-    getUserOnlineLibraryContent(const std::vector<QvInstalledInstrumentEntry>& installedInstruments);
+    getUserOnlineLibraryContent(const std::vector<QvInstalledInstrumentEntry>& installedInstruments,
+                                std::stop_token stop = {});
     /// Sends nothing. The key is in the request's form, never in its address.
     HttpRequest getMetadataDownloadURL(const std::string& instrumentId, const std::string& micPositionId) const;
     std::string getSamplesDownloadURL(const std::string& instrumentId, const std::string& micPositionId,
@@ -76,8 +84,11 @@ public:
     std::unique_ptr<JSONData> getSearchResultsJSON(const std::string& query);
     std::unique_ptr<JSONData> getSimilarJSON(const std::string& collectionId);
 
-    /// Replaces the file, and answers true, only when an image has arrived. Being offline is reported, not thrown.
-    bool downloadThumbnailImage(const std::string& address, const std::string& targetPath) const;
+    // The pictures of collections. Both also throw when the server is silent for 5 seconds.
+
+    /// Replaces the file, and answers true, only when an image has arrived.
+    bool downloadThumbnailImage(const std::string& address, const std::string& targetPath,
+                                std::stop_token stop = {}) const;
     /// Not valid when no image has arrived.
     juce::Image downloadThumbnailImage(const std::string& address) const;
 
@@ -93,13 +104,16 @@ private:
 
     /// Notifies of a change.
     void setFlag(Flag flag, bool isSet);
-    bool canFetchThumbnails() const { return isConnectedToTheInternet() && shopServiceResponsesAreValid(); }
+    void beginOnlineCheck();
+    /// Empty unless the whole picture has arrived.
+    std::string fetchThumbnail(const std::string& address, std::stop_token stop) const;
 
     /// An answer that tells of no error.
     std::unique_ptr<JSONData> call(const ServiceCall& request);
     std::unique_ptr<JSONData> lookUp(const ServiceCall& request);
 
     std::atomic<std::uint8_t> onlineStatus{0};
+    BackgroundRequest onlineCheck;
 };
 
 /// "[[A12, 1.0.3], [B7, 2.1]]": the service expects no quotation marks.

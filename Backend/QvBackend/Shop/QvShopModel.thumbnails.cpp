@@ -3,7 +3,6 @@
 #include "QvBackend/Shop/QvShopModel.h"
 #include "Backend/Images/Pictures.h"
 
-#include "Backend/Console/Reporting.h"
 #include "Backend/Net/HttpClient.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
 #include "QvBackend/Shop/QvShopError.h"
@@ -19,14 +18,6 @@ namespace
 {
 
 constexpr auto CANNOT_DOWNLOAD = "Cannot download thumbnail image.";
-constexpr auto NOT_ONLINE = "The sampler is not online.";
-
-/// Empty unless the whole picture has arrived.
-std::string fetch(const std::string& address)
-{
-    auto answer = performHttpRequest({.url = encodeBlanks(address), .timeLimit = std::chrono::minutes(1)});
-    return answer.complete && answer.status == 200 ? std::move(answer.body) : std::string();
-}
 
 /// By way of a second file, so that a full disk doesn't cost the old picture.
 bool replaceFile(const std::string& path, const std::string& bytes)
@@ -45,18 +36,28 @@ bool replaceFile(const std::string& path, const std::string& bytes)
 
 } // namespace
 
-bool QvShopModel::downloadThumbnailImage(const std::string& address, const std::string& targetPath) const
+std::string QvShopModel::fetchThumbnail(const std::string& address, std::stop_token stop) const
 {
-    if (!canFetchThumbnails())
-    {
-        report(ConsoleMessageSeverity::ERROR, "Download Error", CANNOT_DOWNLOAD, NOT_ONLINE);
-        return false;
-    }
+    if (!isConnectedToTheInternet() || !shopServiceResponsesAreValid())
+        throw QvShopError(__FILE__, __LINE__, CANNOT_DOWNLOAD, "The sampler is not online.");
 
+    auto answer = performHttpRequest({.url = encodeBlanks(address),
+                                      .patience = std::chrono::seconds(5),
+                                      .timeLimit = std::chrono::minutes(1),
+                                      .sizeLimit = 5'000'000,
+                                      .stop = std::move(stop)});
+    if (answer.hasTimedOut)
+        throw QvShopError(__FILE__, __LINE__, CANNOT_DOWNLOAD, answer.error);
+    return answer.complete && answer.status == 200 ? std::move(answer.body) : std::string();
+}
+
+bool QvShopModel::downloadThumbnailImage(const std::string& address, const std::string& targetPath,
+                                         std::stop_token stop) const
+{
+    const auto bytes = fetchThumbnail(address, std::move(stop));
     try
     {
         QvBackendFileManager::createDirectoryOfFileIfNotExists(targetPath);
-        const auto bytes = fetch(address);
         return decodePicture(bytes).isValid() && replaceFile(targetPath, bytes);
     }
     catch (const std::exception&)
@@ -67,17 +68,7 @@ bool QvShopModel::downloadThumbnailImage(const std::string& address, const std::
 
 juce::Image QvShopModel::downloadThumbnailImage(const std::string& address) const
 {
-    if (!canFetchThumbnails())
-        throw QvShopError(__FILE__, __LINE__, CANNOT_DOWNLOAD, NOT_ONLINE);
-
-    try
-    {
-        return decodePicture(fetch(address));
-    }
-    catch (const std::exception&)
-    {
-        std::throw_with_nested(QvShopError(__FILE__, __LINE__, CANNOT_DOWNLOAD, "Image streaming failed"));
-    }
+    return decodePicture(fetchThumbnail(address, {}));
 }
 
 } // namespace Sampler

@@ -2,9 +2,11 @@
 
 #include "QvBackend/Shop/QvShopModel.h"
 
+#include "Backend/Model/MessageThread.h"
 #include "Backend/Model/Subscription.h"
 #include "Backend/Net/HttpClient.h"
 #include "QvBackend/Download/testing/ShopRig.h"
+#include "QvBackend/Library/QvLibraryUpdater.h"
 #include "QvBackend/Shop/QvOnlineLibraryContent.h"
 #include "QvBackend/Shop/QvShopError.h"
 #include "QvBackend/User/QvUserContextModel.h"
@@ -28,7 +30,25 @@ using testing::ThrowsMessage;
 
 struct ShopTest : testing::Test, test::ShopRig, test::TestInstance
 {
-    ShopTest() : ShopRig(Scheme::https) {}
+    ShopTest() : ShopRig(Scheme::https) { waitForOnlineCheck(); }
+
+    void waitForOnlineCheck()
+    {
+        bool hasEnded = false;
+        shop.afterOnlineCheck([&] { hasEnded = true; });
+        EXPECT_TRUE(workUntil([&] { return hasEnded; }));
+    }
+
+    std::string pictureOf(const std::string& collectionId)
+    {
+        return library.tryGetCollectionWithId(collectionId)->bigThumbnailFilename.get();
+    }
+
+    bool waitForPictures(const std::vector<std::string>& collectionIds)
+    {
+        return workUntil(
+            [&] { return std::ranges::all_of(collectionIds, [&](const auto& id) { return !pictureOf(id).empty(); }); });
+    }
 
     service::Server& server = shopService.server;
     QvShopModel& shop = model.getShopModel();
@@ -67,6 +87,7 @@ TEST_F(ShopTest, TheOnlineCheckNotifiesOfChangesAndKeepsRequestsBack)
     server.endTroubles();
     shop.setBrowserCanBeStarted(false);
     shop.updateOnlineStatus();
+    waitForOnlineCheck();
     EXPECT_TRUE(shop.isFullyOnline());
     EXPECT_EQ(shop.getSearchResultsJSON("Keys")->getValue("collections[0].id", ""), "keys");
     EXPECT_EQ(shop.getSimilarJSON("strings")->getValue("collections[0].id", ""), "winds");
@@ -112,7 +133,7 @@ TEST_F(ShopTest, TheKeyGoesOnlyToAServerThatHasProvedItsName)
     const test::TempDir folder;
     const service::TestService plain(folder.path());
     server.setTrouble(paths::purchased, {.redirectTo = plain.server.getURL(paths::purchased)});
-    EXPECT_FALSE(model.updateLibrary());
+    EXPECT_FALSE(test::updateLibrary());
     EXPECT_THAT(plain.server.getRequests(), IsEmpty());
 
     for (const auto& [name, isTrusted] : {std::pair("IP:127.0.0.1", false), {"DNS:other.invalid", true}})
@@ -122,7 +143,7 @@ TEST_F(ShopTest, TheKeyGoesOnlyToAServerThatHasProvedItsName)
             trustCertificateFile(certificate.file);
         const service::TestService impostor(folder.path(), certificate);
         shop.setWebServiceBaseURL(impostor.server.getURL(paths::api));
-        EXPECT_FALSE(model.updateLibrary()) << name;
+        EXPECT_FALSE(test::updateLibrary()) << name;
         EXPECT_THAT(impostor.server.getRequests(), IsEmpty()) << name;
     }
 
@@ -147,7 +168,7 @@ TEST_F(ShopTest, TheMergeAddsAndRefreshesButNeitherMovesNorRemoves)
     imported->installed.set(true);
     imported->setInstallationStatus(QvLibraryInstallationStatus::IMPORTED);
 
-    ASSERT_TRUE(model.updateLibrary());
+    ASSERT_TRUE(test::updateLibrary());
     library.loadFromFile();
     EXPECT_THAT(test::idsOf(library.series.snapshot()), ElementsAre("Test Studio", "orchestra"));
     EXPECT_THAT(test::idsOf(library.getAllCollections()), ElementsAre("winds", "keys", "strings"));
@@ -165,25 +186,65 @@ TEST_F(ShopTest, AThumbnailIsReplacedOnlyByAnImageAndFetchedUntilItIs)
     const auto path = QvBackendFileManager::getThumbnailFilePath("keys");
     test::writeFile(path, "the old picture");
     server.setTrouble("/thumbnails/keys", {.body = "<!DOCTYPE html>", .times = 1});
-    ASSERT_TRUE(model.updateLibrary());
+    ASSERT_TRUE(test::updateLibrary());
     EXPECT_THAT(test::idsOf(library.series.snapshot()), ElementsAre("orchestra", "studio"));
+    ASSERT_TRUE(waitForPictures({"strings", "winds"}));
     EXPECT_EQ(test::readFile(path), "the old picture");
 
     shop.setBrowserCanBeStarted(false);
-    ASSERT_TRUE(model.updateLibrary());
-    ASSERT_TRUE(model.updateLibrary());
-    EXPECT_EQ(server.getRequests(paths::thumbnails).size(), 4u);
-    EXPECT_EQ(library.tryGetCollectionWithId("keys")->bigThumbnailFilename.get(), path);
+    ASSERT_TRUE(test::updateLibrary());
+    ASSERT_TRUE(waitForPictures({"keys"}));
+    EXPECT_EQ(pictureOf("keys"), path);
     EXPECT_TRUE(juce::ImageFileFormat::loadFrom(juce::File(path)).isValid());
+    EXPECT_THAT(test::readFile(QvBackendFileManager::getLibraryFilePath()), HasSubstr("keys 1"));
+    ASSERT_TRUE(test::updateLibrary());
+    EXPECT_EQ(server.getRequests(paths::thumbnails).size(), 4u);
 
     std::filesystem::remove(path);
-    ASSERT_TRUE(model.updateLibrary());
-    EXPECT_TRUE(std::filesystem::exists(path));
+    ASSERT_TRUE(test::updateLibrary());
+    EXPECT_TRUE(workUntil([&] { return std::filesystem::exists(path); }));
+}
+
+TEST_F(ShopTest, ASilentPictureServerHoldsNothingUpAndTheOthersWaitForTheNextUpdate)
+{
+    server.setTrouble(paths::thumbnails, {.holdAt = 0, .times = 1});
+    const auto hasAllPictures = [this]
+    {
+        return std::ranges::none_of(library.getAllCollections(),
+                                    [](const auto& each) { return each->bigThumbnailFilename.get().empty(); });
+    };
+    EXPECT_TRUE(workUntil([&] { return test::updateLibrary() && hasAllPictures(); }));
+
+    const auto requests = server.getRequests(paths::thumbnails);
+    ASSERT_EQ(requests.size(), 4u);
+    EXPECT_EQ(requests[1].path, requests[0].path);
+}
+
+TEST(QvLibraryUpdater, WhatWaitsForTheFirstOnlineCheckFollowsInOrder)
+{
+    test::ShopRig rig;
+    auto& server = rig.shopService.server;
+    server.setTrouble(paths::onlineCheck, {.holdAt = 0});
+    test::TestInstance instance;
+    EXPECT_TRUE(instance.model.getShopModel().isConnectedToTheInternet());
+
+    std::vector<std::string> calls;
+    for (const std::string name : {"first ", "second "})
+        juce::SharedResourcePointer<QvLibraryUpdater>()->update([&, name](bool isUpdated)
+                                                                { calls.push_back(name + std::to_string(isUpdated)); });
+    runQueuedMessageThreadWork();
+    EXPECT_THAT(server.getRequests(paths::api), IsEmpty());
+
+    server.endTroubles();
+    EXPECT_TRUE(rig.workUntil([&] { return calls.size() == 2; }));
+    EXPECT_THAT(calls, ElementsAre("first 1", "second 1"));
+    EXPECT_EQ(server.getRequests(paths::purchased).size(), 1u);
 }
 
 TEST_F(ShopTest, ABadCatalogueGivesOneMessageAndWritesNothing)
 {
-    ASSERT_TRUE(model.updateLibrary());
+    ASSERT_TRUE(test::updateLibrary());
+    ASSERT_TRUE(waitForPictures({"keys", "strings", "winds"}));
     const auto folder = QvBackendFileManager::getApplicationDataDirectoryPath();
     const auto saved = test::readFile(QvBackendFileManager::getLibraryFilePath());
     const auto pictures = test::listFiles(folder + "/Content");
@@ -208,7 +269,7 @@ TEST_F(ShopTest, ABadCatalogueGivesOneMessageAndWritesNothing)
     const auto expectOneMessage = [&](const char* detail)
     {
         const test::ReportRecorder errors;
-        EXPECT_FALSE(model.updateLibrary()) << detail;
+        EXPECT_FALSE(test::updateLibrary()) << detail;
         ASSERT_THAT(test::getTexts(errors), ElementsAre("Cannot update library.")) << detail;
         EXPECT_THAT(errors.messages()[0].detail, HasSubstr(detail));
     };

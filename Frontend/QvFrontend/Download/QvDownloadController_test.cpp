@@ -57,7 +57,7 @@ TEST(RemainingTime, FollowsTheRateOfTheLastSteps)
 
 struct DownloadPageTest : testing::Test, test::ShopRig, test::EditorRig
 {
-    DownloadPageTest() : ShopRig(Scheme::https) { EXPECT_TRUE(model.updateLibrary()); }
+    DownloadPageTest() : ShopRig(Scheme::https) { EXPECT_TRUE(test::updateLibrary()); }
 
     void suggest(const std::vector<std::string>& instrumentIds)
     {

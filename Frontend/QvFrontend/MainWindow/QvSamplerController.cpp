@@ -216,15 +216,12 @@ void QvSamplerController::updateButtons()
     const Buttons userButtons{&view->headerBar->userButton, &view->headerBar->userNameButton};
     const Buttons onlineButtons{&view->storeButton, &view->myLicensesButton, &view->downloadsButton};
 
-    for (auto* button : {&view->libraryButton, &view->performanceButton, &view->mixerButton, &view->optionsButton})
-        button->setEnabled(!isWaiting);
-    for (auto* button : onlineButtons)
-        button->setEnabled(!isReadonly && !isWaiting);
-    for (auto* button : userButtons)
-        button->setEnabled(!isReadonly);
     for (const auto& buttons : {userButtons, onlineButtons})
         for (auto* button : buttons)
+        {
+            button->setEnabled(!isReadonly);
             button->setTooltip(getReadonlyTooltip(isReadonly));
+        }
 
     view->updatePageButtons();
     if (isWaiting)

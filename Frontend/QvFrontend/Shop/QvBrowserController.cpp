@@ -1,13 +1,14 @@
 #include "QvFrontend/Shop/QvBrowserController.h"
 
+#include "Backend/Net/WebAddress.h"
 #include "Backend/Strings/Base64.h"
 #include "Backend/Strings/StringUtils.h"
+#include "QvBackend/Library/QvLibraryUpdater.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
 #include "QvBackend/Shop/QvShopModel.h"
 #include "QvBackend/User/QvUserContextModel.h"
 #include "QvFrontend/Shop/QvBrowserControllerHelper.h"
 #include "QvFrontend/Shop/ShopDocuments.h"
-#include "QvFrontend/Shop/WebAddress.h"
 
 #include <nlohmann/json.hpp>
 
@@ -19,6 +20,7 @@ namespace
 using namespace QvBrowserController_detail;
 
 constexpr auto errorTitle = "Shop Error";
+constexpr auto linkFailure = "Cannot follow the link.";
 
 std::string encodeList(const Json& list)
 {
@@ -81,15 +83,8 @@ QvBrowserView::URLLoadRequest QvBrowserController::buildRequestWithURL(const std
             .postBody = buildPostData({{"api_key", QvUserContextModel::getInstance().getAPIKey()},
                                        {"downloading", encodeList(getDownloadingMicPositionsJson(library))},
                                        {"installed", encodeList(getInstalledMicPositionsJson(library))},
-                                       {"version", QvSamplerModel::getSamplerVersion()}})};
-}
-
-bool QvBrowserController::isApproved(const std::string& address) const
-{
-    const auto& shop = samplerModel->getShopModel();
-    const auto approved = {&shop.startPageURL, &shop.myLicensesPageURL, &shop.myAccountPageURL,
-                           &shop.approvedJavascriptBaseURL, &shop.approvedResourceBaseURL};
-    return std::ranges::any_of(approved, [&](const auto* each) { return haveSameOrigin(address, each->get()); });
+                                       {"version", QvSamplerModel::getSamplerVersion()}}),
+            .approvedAddresses = samplerModel->getShopModel().getApprovedAddresses()};
 }
 
 void QvBrowserController::onPageFinishedLoading(const std::string&)
@@ -97,25 +92,35 @@ void QvBrowserController::onPageFinishedLoading(const std::string&)
     onLoadingStateChanged(false);
 }
 
-void QvBrowserController::onLinkNavigation(const std::string& address, const std::string& pageAddress)
+void QvBrowserController::onLinkNavigation(const browser::Link& link)
 {
-    runAndReport(errorTitle, "Cannot follow the link.", [&] { handleURL(address, pageAddress); });
+    const bool isPageApproved = samplerModel->getShopModel().isApproved(link.page);
+    try
+    {
+        handleURL(link, isPageApproved);
+    }
+    catch (...)
+    {
+        if (isPageApproved)
+            reportFailure(errorTitle, linkFailure);
+    }
 }
 
-void QvBrowserController::handleURL(const std::string& address, const std::string& pageAddress)
+void QvBrowserController::handleURL(const browser::Link& link, bool isPageApproved)
 {
     constexpr auto downloadUpdateRequestURL = "vesk://download.update";
     constexpr auto openURLPrefix = "vesk://open.url?";
     constexpr auto openLinkPrefix = "vesk://open.link?";
     constexpr auto downloadPositionsPrefix = "vesk://download.positions?";
 
-    if (address == downloadUpdateRequestURL && isApproved(pageAddress))
+    const auto& address = link.address;
+    if (address == downloadUpdateRequestURL && isPageApproved)
         sendStatus();
     else if (address.starts_with(openURLPrefix))
         openInView(decodeParameter(address));
-    else if (address.starts_with(openLinkPrefix))
+    else if (address.starts_with(openLinkPrefix) && (isPageApproved || link.isClick))
         QvBrowserControllerHelper::openBrowserWithURL(decodeParameter(address));
-    else if (address.starts_with(downloadPositionsPrefix) && isApproved(pageAddress))
+    else if (address.starts_with(downloadPositionsPrefix) && isPageApproved)
         requestDownloads(decodeParameter(address));
 }
 
@@ -131,7 +136,7 @@ void QvBrowserController::sendStatus()
 
 void QvBrowserController::openInView(const std::string& address)
 {
-    if (isApproved(address))
+    if (samplerModel->getShopModel().isApproved(address))
         view->load(buildRequestWithURL(address));
     else if (isWebAddress(address))
         view->load({.url = address});
@@ -139,12 +144,18 @@ void QvBrowserController::openInView(const std::string& address)
 
 void QvBrowserController::requestDownloads(const std::string& documentText)
 {
-    if (const auto document = parse(documentText))
+    const auto document = parse(documentText);
+    if (!document)
+        return;
+
+    const auto prepare = [this, requests = readDownloadRequests(*document)](bool isUpdated)
     {
-        // This may switch to the download page, which marks the view as blank.
-        prepareDownload(*samplerModel, *document);
+        if (isUpdated && !requests.empty())
+            runAndReport(errorTitle, linkFailure, [&] { samplerModel->getDownloader().prepareDownloads(requests); });
+        // The downloads may have switched to their page, which marks the view as blank.
         view->currentPage = QvBrowserView::Page::downloadsRequested;
-    }
+    };
+    juce::SharedResourcePointer<QvLibraryUpdater>()->update(weakCallback(prepare));
 }
 
 void QvBrowserController::onEngineLost(QvJuceBrowser::Loss loss)

@@ -25,13 +25,11 @@ public:
 
 private:
     QvBrowserView::URLLoadRequest buildRequestWithURL(const std::string& address) const;
-    /// Whether it has the origin of one of the shop model's pages or approved base addresses.
-    bool isApproved(const std::string& address) const;
 
     void onPageFinishedLoading(const std::string& address);
-    /// Reports what goes wrong.
-    void onLinkNavigation(const std::string& address, const std::string& pageAddress);
-    void handleURL(const std::string& address, const std::string& pageAddress);
+    /// Reports what goes wrong, but only for an approved page: another could ask for dialogs without end.
+    void onLinkNavigation(const browser::Link& link);
+    void handleURL(const browser::Link& link, bool isPageApproved);
     void sendStatus();
     void openInView(const std::string& address);
     void requestDownloads(const std::string& documentText);

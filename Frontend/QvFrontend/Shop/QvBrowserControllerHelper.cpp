@@ -1,7 +1,7 @@
 #include "QvFrontend/Shop/QvBrowserControllerHelper.h"
 
+#include "Backend/Net/WebAddress.h"
 #include "QvFrontend/Shop/Spawn.h"
-#include "QvFrontend/Shop/WebAddress.h"
 
 #include <sys/wait.h>
 #include <unistd.h>

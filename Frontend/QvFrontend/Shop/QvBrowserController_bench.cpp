@@ -51,7 +51,7 @@ void BuildStatus(benchmark::State& state)
 {
     LargePurchase rig;
     for (auto _ : state)
-        rig.view.browser.linkWasRefused("vesk://download.update", rig.store);
+        rig.view.browser.linkWasRefused({"vesk://download.update", rig.store});
 }
 BENCHMARK(BuildStatus)->Unit(benchmark::kMillisecond);
 

@@ -4,7 +4,6 @@
 #include "QvBackend/Download/testing/ShopRig.h"
 #include "QvBackend/Shop/QvShopModel.h"
 #include "QvBackend/testing/TestInstance.h"
-#include "QvFrontend/Shop/WebAddress.h"
 #include "QvFrontend/Toolkit/testing/Screen.h"
 
 #include <gmock/gmock.h>
@@ -17,22 +16,6 @@ namespace
 using Page = QvBrowserView::Page;
 using testing::ElementsAre;
 using testing::IsEmpty;
-
-TEST(WebAddress, AnOriginIsSchemeHostAndPort)
-{
-    for (const auto* same :
-         {"https://shop.test", "HTTPS://Shop.Test:443/a", "https://shop.test?a@b", "https://shop.test#a"})
-        EXPECT_TRUE(haveSameOrigin(same, "https://shop.test/store")) << same;
-
-    for (const auto* other :
-         {"http://shop.test/", "http://shop.test:443/", "https://shop.test:80/", "https://shop.test.evil.test/",
-          "https://shop.test@evil.test/", "https://evil.test\\@shop.test/", "https://evil.test/https://shop.test/",
-          "https://evil.test#@shop.test/", " https://shop.test/", "blob:https://shop.test/", "shop.test", ""})
-        EXPECT_FALSE(haveSameOrigin(other, "https://shop.test/store")) << other;
-
-    for (const auto* none : {"", "https://", "https:///a", "file:///a", "about:blank"})
-        EXPECT_FALSE(haveSameOrigin(none, none)) << none;
-}
 
 struct RecordingView : QvBrowserView
 {
@@ -60,7 +43,7 @@ struct BridgeTest : testing::Test, test::ShopRig, test::Screen, test::TestInstan
 
     void onLoadingStateChanged(bool isLoading) override { loadingStates.push_back(isLoading); }
 
-    void follow(const std::string& link) { view.browser.linkWasRefused(link, store); }
+    void follow(const std::string& link) { view.browser.linkWasRefused({link, store}); }
     void requestDownloads(const std::string& document) { follow("vesk://download.positions?" + encode(document)); }
 
     /// Takes them back.
@@ -153,8 +136,8 @@ TEST_F(BridgeTest, AnotherOriginGetsNoStatusAndNoDownload)
 {
     for (const auto* page : {"http://127.0.0.1:1/", "about:blank", ""})
     {
-        view.browser.linkWasRefused("vesk://download.update", page);
-        view.browser.linkWasRefused("vesk://download.positions?" + encode(listPositions(violin)), page);
+        view.browser.linkWasRefused({"vesk://download.update", page});
+        view.browser.linkWasRefused({"vesk://download.positions?" + encode(listPositions(violin)), page});
     }
     EXPECT_THAT(view.scripts, IsEmpty());
     EXPECT_EQ(takeSuggestions(), "");
@@ -184,8 +167,8 @@ TEST_F(BridgeTest, ADownloadRequestIsReadUpToItsFirstFault)
         SCOPED_TRACE(document.substr(0, 200));
         view.currentPage = Page::start;
         requestDownloads(document);
+        EXPECT_TRUE(workUntil([&] { return view.currentPage == page; }));
         EXPECT_EQ(takeSuggestions(), suggested);
-        EXPECT_EQ(view.currentPage, page);
     }
     EXPECT_THAT(test::getTexts(errors), IsEmpty());
 }
@@ -194,6 +177,7 @@ TEST_F(BridgeTest, ALinkThatFailsIsReportedOnce)
 {
     follow("vesk://open.url?abc!");
     requestDownloads(listPositions(R"({"instrumentId": "violin", "micPositionId": "far", "metadataOnly": false})"));
+    EXPECT_TRUE(workUntil([&] { return view.currentPage == Page::downloadsRequested; }));
     EXPECT_THAT(test::getTexts(errors), ElementsAre("Cannot follow the link.", "Cannot follow the link."));
 }
 
@@ -210,10 +194,18 @@ TEST_F(BridgeTest, TheSystemsBrowserGetsOnlyWebAddressesAndNoShellSeesThem)
     const std::string hostile = "https://other.test/$(touch x) ; 'a'";
     for (const std::string& address : {std::string("file:///etc/passwd"), std::string("--help"), hostile})
         follow("vesk://open.link?" + encode(address));
+    EXPECT_TRUE(waitUntil([&] { return test::readFile(opened).ends_with("'\n"); }));
+
+    // Another page needs a click, and is told of no failure.
+    const std::string other = "https://other.test/";
+    for (const bool isClick : {false, true})
+        for (const auto& parameter : {std::string("abc!"), encode(other + std::to_string(isClick))})
+            view.browser.linkWasRefused({"vesk://open.link?" + parameter, other, isClick});
+    EXPECT_TRUE(waitUntil([&] { return test::readFile(opened).ends_with("/1\n"); }));
     setenv("PATH", path.c_str(), 1);
 
-    EXPECT_TRUE(waitUntil([&] { return test::readFile(opened).ends_with("'\n"); }));
-    EXPECT_EQ(test::readFile(opened), "1 " + hostile + "\n");
+    EXPECT_EQ(test::readFile(opened), "1 " + hostile + "\n1 " + other + "1\n");
+    EXPECT_THAT(test::getTexts(errors), IsEmpty());
 }
 
 } // namespace

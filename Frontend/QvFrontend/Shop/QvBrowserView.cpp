@@ -10,7 +10,7 @@ QvBrowserView::QvBrowserView()
 
 void QvBrowserView::load(const URLLoadRequest& request)
 {
-    browser.goToURL(request.url, request.postBody);
+    browser.goToURL({request.url, request.postBody, request.approvedAddresses});
 }
 
 void QvBrowserView::loadBlankPage()

@@ -26,6 +26,8 @@ public:
         std::vector<std::string> headers{};
         /// Without one the request is a GET.
         std::string postBody{};
+        /// Whose origins may get the body by a redirect.
+        std::vector<std::string> approvedAddresses{};
     };
 
     QvBrowserView();

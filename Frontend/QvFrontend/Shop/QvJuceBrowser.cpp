@@ -15,7 +15,7 @@ namespace Sampler
 
 struct QvJuceBrowser::Signals
 {
-    boost::signals2::signal<void(const std::string&, const std::string&)> linkNavigationSignal;
+    boost::signals2::signal<void(const browser::Link&)> linkNavigationSignal;
     boost::signals2::signal<void(const std::string&)> pageFinishedSignal;
     boost::signals2::signal<void(Loss)> engineLostSignal;
 };
@@ -125,7 +125,7 @@ private:
     std::string getAddress() const { return webPage ? webPage->address : ""; }
 
     void handle(const browser::Ready&) { isReady = true; }
-    void handle(const browser::Link& link) { owner.linkWasRefused(link.address, link.page); }
+    void handle(const browser::Link& link) { owner.linkWasRefused(link); }
     void handle(const browser::Finished& page) { finish(page.address); }
     void handle(const browser::Placed&) { owner.getTopLevelComponent()->repaint(); }
 
@@ -165,9 +165,9 @@ QvJuceBrowser::QvJuceBrowser()
 
 QvJuceBrowser::~QvJuceBrowser() = default;
 
-void QvJuceBrowser::goToURL(const std::string& address, const std::string& form)
+void QvJuceBrowser::goToURL(const browser::Load& request)
 {
-    hasExampleHost(address) ? goToBlankPage() : engine->loadWebPage({address, form});
+    hasExampleHost(request.address) ? goToBlankPage() : engine->loadWebPage(request);
 }
 
 void QvJuceBrowser::goToBlankPage()
@@ -185,8 +185,7 @@ boost::signals2::connection QvJuceBrowser::connectOnPageFinishedLoading(std::fun
     return signals->pageFinishedSignal.connect(std::move(handler));
 }
 
-boost::signals2::connection
-QvJuceBrowser::connectOnLinkNavigation(std::function<void(const std::string&, const std::string&)> handler)
+boost::signals2::connection QvJuceBrowser::connectOnLinkNavigation(std::function<void(const browser::Link&)> handler)
 {
     return signals->linkNavigationSignal.connect(std::move(handler));
 }
@@ -201,9 +200,9 @@ void QvJuceBrowser::pageFinishedLoading(const std::string& address)
     signals->pageFinishedSignal(address);
 }
 
-void QvJuceBrowser::linkWasRefused(const std::string& address, const std::string& pageAddress)
+void QvJuceBrowser::linkWasRefused(const browser::Link& link)
 {
-    signals->linkNavigationSignal(address, pageAddress);
+    signals->linkNavigationSignal(link);
 }
 
 void QvJuceBrowser::paint(juce::Graphics& graphics)

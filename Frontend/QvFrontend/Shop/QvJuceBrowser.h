@@ -3,6 +3,8 @@
 
 #pragma once
 
+#include "Browser/Protocol.h"
+
 #include <boost/signals2/connection.hpp>
 #include <juce_gui_basics/juce_gui_basics.h>
 
@@ -22,8 +24,8 @@ public:
     QvJuceBrowser();
     ~QvJuceBrowser() override;
 
-    /// With a form, "a=1&b=2" and not escaped, it is a POST. Starts the program if that doesn't run.
-    void goToURL(const std::string& address, const std::string& form);
+    /// Starts the program if that doesn't run.
+    void goToURL(const browser::Load& request);
     /// Starts no program.
     void goToBlankPage();
     void evaluate(const std::string& script);
@@ -31,14 +33,13 @@ public:
     /// Every load finishes: also one that fails, one whose program is lost, and after a minute one that tells nothing.
     boost::signals2::connection connectOnPageFinishedLoading(std::function<void(const std::string& address)> handler);
     /// A page has asked for a "vesk://" address or a new window, and has been refused.
-    boost::signals2::connection
-    connectOnLinkNavigation(std::function<void(const std::string& address, const std::string& pageAddress)> handler);
+    boost::signals2::connection connectOnLinkNavigation(std::function<void(const browser::Link&)> handler);
     /// Comes before the page-finished signal. The next web page starts a new program.
     boost::signals2::connection connectOnEngineLost(std::function<void(Loss)> handler);
 
     /// These raise the signals.
     void pageFinishedLoading(const std::string& address);
-    void linkWasRefused(const std::string& address, const std::string& pageAddress);
+    void linkWasRefused(const browser::Link& link);
 
     void paint(juce::Graphics& graphics) override;
 

@@ -1,5 +1,6 @@
 #include "QvFrontend/Shop/QvShopController.h"
 
+#include "QvBackend/Library/QvLibraryUpdater.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
 #include "QvBackend/Shop/QvShopModel.h"
 #include "QvFrontend/Shop/QvShopView.h"
@@ -35,6 +36,7 @@ void QvShopController::onConnectionStatusChanged()
 
 void QvShopController::showPage(Page page, const std::string& address)
 {
+    forgetLicences();
     if (view->browserView.currentPage != page)
         bridge.loadPage(address);
     view->browserView.currentPage = page;
@@ -52,18 +54,41 @@ void QvShopController::onUserAccount()
 
 void QvShopController::onMyLicensesButton()
 {
+    areLicencesAwaited = true;
+    onLoadingStateChanged(true);
+
     auto& shop = model->getShopModel();
-    shop.updateOnlineStatus();
-    if (shop.isFullyOnline())
+    const auto show = weakCallback([this] { showAwaitedLicences(); });
+    const auto updateFirst = [this, show]
     {
-        model->updateLibrary();
+        if (model->getShopModel().isFullyOnline())
+            juce::SharedResourcePointer<QvLibraryUpdater>()->update([show](bool) { show(); });
+        else
+            show();
+    };
+    shop.updateOnlineStatus();
+    shop.afterOnlineCheck(weakCallback(updateFirst));
+}
+
+void QvShopController::showAwaitedLicences()
+{
+    const auto& shop = model->getShopModel();
+    if (areLicencesAwaited && shop.isFullyOnline())
         showPage(Page::licences, shop.myLicensesPageURL.get());
-    }
-    view->browserView.currentPage = Page::licences;
+    else if (areLicencesAwaited)
+        view->browserView.currentPage = Page::licences;
+    forgetLicences();
+}
+
+void QvShopController::forgetLicences()
+{
+    if (std::exchange(areLicencesAwaited, false))
+        onLoadingStateChanged(false);
 }
 
 void QvShopController::onNonShopViewButton()
 {
+    forgetLicences();
     if (view->browserView.currentPage != Page::blank)
         view->browserView.loadBlankPage();
 }

@@ -17,7 +17,7 @@ public:
 
     void bind(QvShopView& shopView, QvSamplerModel& samplerModel);
     void onMainShopButton();
-    /// Blocks for the online check and for the catalogue.
+    /// The page follows when the library is up to date, unless another has been asked for by then.
     void onMyLicensesButton();
     void onUserAccount();
     /// Another page is about to be shown.
@@ -27,11 +27,14 @@ private:
     void onConnectionStatusChanged();
     /// Loads it unless it is shown.
     void showPage(QvBrowserView::Page page, const std::string& address);
+    void showAwaitedLicences();
+    void forgetLicences();
 
     QvBrowserController bridge;
     QvShopOfflineController offlineController;
     QvSamplerModel* model = nullptr;
     QvShopView* view = nullptr;
+    bool areLicencesAwaited = false;
 };
 
 } // namespace Sampler

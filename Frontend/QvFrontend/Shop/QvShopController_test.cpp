@@ -1,5 +1,6 @@
 #include "Backend/Console/Reporting.h"
 #include "QvBackend/Download/testing/ShopRig.h"
+#include "QvBackend/Library/QvLibraryUpdater.h"
 #include "QvBackend/Shop/QvShopModel.h"
 #include "QvFrontend/Shop/QvShopView.h"
 #include "QvFrontend/Shop/testing/WebPage.h"
@@ -61,18 +62,15 @@ struct ShopPageTest : testing::Test, test::ShopRig, test::EditorRig
             done)");
     }
 
-    bool waitForButtons()
+    /// A page's button lights up when the page has loaded.
+    void expectToLoad(const char* button)
     {
-        return waitUntil([this] { return find<juce::Button>("Mixer").isEnabled(); }, 3min);
+        click(button);
+        ASSERT_TRUE(waitUntil([&] { return find<juce::Button>(button).getToggleState(); }, 3min));
+        EXPECT_TRUE(browser.isShowing());
     }
 
-    void expectStoreToLoad()
-    {
-        click("Store");
-        ASSERT_TRUE(waitForButtons());
-        EXPECT_TRUE(browser.isShowing());
-        EXPECT_TRUE(find<juce::Button>("Store").getToggleState());
-    }
+    void expectStoreToLoad() { expectToLoad("Store"); }
 
     const test::ReportRecorder errors;
     QvShopView& view = test::findIn<QvShopView>(getEditor());
@@ -84,13 +82,16 @@ TEST_F(ShopPageTest, TheOfflinePageTellsWhyAndTheButtonTriesAgain)
     fakeWorkingProgram();
     shopService.server.stop();
     click("My Licenses");
+    ASSERT_TRUE(waitUntil([this] { return view.browserView.currentPage == Page::licences; }));
     EXPECT_THAT(find<QvShopOfflineView>().getTexts(),
                 ElementsAre(StartsWith("Your computer is currently offline."), "The internet connection is broken."));
-    EXPECT_EQ(view.browserView.currentPage, Page::licences);
     saveScreenshot("shop-offline");
     resizeEditor(1000, 730);
     click("new button");
     EXPECT_TRUE(isShowing<QvShopOfflineView>());
+    bool isChecked = false;
+    model.getShopModel().afterOnlineCheck([&] { isChecked = true; });
+    ASSERT_TRUE(waitUntil([&] { return isChecked; }));
     EXPECT_THAT(findProcesses("fake-browser"), IsEmpty());
 
     shopService.server.start();
@@ -101,7 +102,8 @@ TEST_F(ShopPageTest, TheOfflinePageTellsWhyAndTheButtonTriesAgain)
     saveScreenshot("shop-offline-small");
 
     click("new button");
-    EXPECT_NE(model.getLibraryModel().tryGetInstrumentWithId("violin"), nullptr);
+    EXPECT_TRUE(waitUntil([this] { return model.getLibraryModel().tryGetInstrumentWithId("violin") != nullptr; }));
+    ASSERT_TRUE(waitUntil([this] { return !isShowing<QvShopOfflineView>(); }));
     expectStoreToLoad();
 }
 
@@ -117,7 +119,7 @@ TEST_F(ShopPageTest, AProgramThatDoesNotStartIsNamedAndTriedAgainAfterARecheck)
         answer("Close");
         EXPECT_THAT(find<QvShopOfflineView>().getTexts(), ElementsAre(_, StartsWith("The installation is incorrect")));
         click("Store");
-        ASSERT_TRUE(waitForButtons());
+        ASSERT_TRUE(waitUntil([] { return findProcesses("fake-browser").empty(); }));
         EXPECT_THAT(test::getTexts(reported), ElementsAre(HasSubstr(browser.programPath)));
         click("new button");
     }
@@ -157,9 +159,31 @@ TEST_F(ShopPageTest, AProgramThatDoesNotReadHoldsNothingUpAndLosesNothing)
 TEST_F(ShopPageTest, ABuiltInAddressStartsNoProgram)
 {
     model.getShopModel().setStartPageURL(QvBackendConstants::Online::Defaults::SHOP_START_PAGE_URL);
-    click("Store");
-    EXPECT_TRUE(find<juce::Button>("Mixer").isEnabled());
+    expectStoreToLoad();
     EXPECT_THAT(findProcesses("vesk-browser"), IsEmpty());
+}
+
+TEST_F(ShopPageTest, TheLicencesFollowTheServicesAnswerUnlessTheUserHasGoneOn)
+{
+    fakeWorkingProgram();
+    auto& server = shopService.server;
+    for (const bool goesOn : {true, false})
+    {
+        const auto requestCount = server.getRequests(service::paths::purchased).size();
+        server.setTrouble(service::paths::purchased, {.holdAt = 0});
+        click("My Licenses");
+        ASSERT_TRUE(
+            waitUntil([&] { return server.getRequests(service::paths::purchased).size() == requestCount + 1; }));
+        if (goesOn)
+            click("Mixer");
+
+        bool isAnswered = false;
+        juce::SharedResourcePointer<QvLibraryUpdater>()->update([&](bool isUpdated) { isAnswered = isUpdated; });
+        server.endTroubles();
+        ASSERT_TRUE(waitUntil([&] { return isAnswered; }));
+        EXPECT_EQ(view.browserView.currentPage, goesOn ? Page::blank : Page::licences);
+        EXPECT_EQ(find<juce::Button>("Mixer").getToggleState(), goesOn);
+    }
 }
 
 /// With the real web engine.
@@ -236,9 +260,60 @@ TEST_F(WebShopTest, OtherSitesLearnNothing)
 
     model.getShopModel().myAccountPageURL.set(untrusted.getURL("/account"));
     click("UserButton");
-    EXPECT_TRUE(waitForButtons());
     ask("document.body.innerText.includes('The page cannot be loaded.')");
     EXPECT_THAT(untrusted.getRequests(), IsEmpty());
+}
+
+TEST_F(WebShopTest, ARedirectTakesTheKeyOnlyToAnApprovedOrigin)
+{
+    const auto answerPage = [](const service::Request&)
+    { return service::Answer{.contentType = "text/html", .body = "<title>Other</title>"}; };
+    service::Server other(answerPage, std::nullopt);
+    shopService.server.setTrouble(service::paths::storePage, {.redirectTo = other.getURL("/a")});
+    for (const bool isApproved : {false, true})
+    {
+        if (isApproved)
+            model.getShopModel().setApprovedResourceBaseURL(other.getURL());
+        click("Store");
+        ASSERT_TRUE(waitUntil([&] { return other.getRequests("/a").size() == 1u + isApproved; }, enginePatience));
+        const auto request = other.getRequests("/a").back();
+        EXPECT_EQ(request.method, isApproved ? "POST" : "GET");
+        EXPECT_EQ(request.getField("api_key"), isApproved ? shopService.apiKey : "");
+        click("Mixer");
+    }
+}
+
+TEST_F(WebShopTest, AnotherPageReplacesOneThatHangs)
+{
+    for (const auto* script : {"for (;;);", "alert('Wait.')"})
+    {
+        expectStoreToLoad();
+        ask("document.title == 'Store' && 'yes'");
+        view.browserView.executeScript(script);
+        click("UserButton");
+        ask("document.title == 'My Account' && 'yes'");
+        EXPECT_THAT(test::getTexts(errors), IsEmpty());
+    }
+}
+
+TEST_F(WebShopTest, AClickCountsForOneLink)
+{
+    std::vector<bool> clicks;
+    const auto note = [&](const browser::Link& link)
+    {
+        if (link.address == "vesk://test")
+            clicks.push_back(link.isClick);
+    };
+    const boost::signals2::scoped_connection listening = browser.connectOnLinkNavigation(note);
+
+    expectStoreToLoad();
+    ask("document.title == 'Store' && 'yes'");
+    ASSERT_TRUE(waitUntilPageIsSeen(true));
+    const std::string openTwo = "open('vesk://test'); open('vesk://test');";
+    view.browserView.executeScript(openTwo + "document.querySelector('input').onclick = () => { " + openTwo + " }");
+    clickInPage("input");
+    EXPECT_TRUE(waitUntil([&] { return clicks.size() == 4; }, enginePatience));
+    EXPECT_THAT(clicks, ElementsAre(false, false, true, false));
 }
 
 TEST_F(WebShopTest, ThePageMakesWayForADialogAndComesBackAfterItsDeath)

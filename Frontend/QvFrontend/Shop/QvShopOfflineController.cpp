@@ -29,8 +29,12 @@ void QvShopOfflineController::onRecheckButton()
 {
     auto& shop = model->getShopModel();
     shop.updateOnlineStatus();
-    if (shop.isConnectedToTheInternet())
-        model->updateLibrary();
+    shop.afterOnlineCheck(weakCallback(
+        [this]
+        {
+            if (model->getShopModel().isConnectedToTheInternet())
+                model->updateLibrary();
+        }));
 }
 
 } // namespace Sampler

@@ -1,7 +1,6 @@
 #include "QvFrontend/Shop/ShopDocuments.h"
 
 #include "QvBackend/Library/QvLibraryModel.h"
-#include "QvBackend/Sampler/QvSamplerModel.h"
 
 #include <nlohmann/json.hpp>
 
@@ -40,22 +39,6 @@ const Json* findMember(const Json& value, const char* name, Json::value_t type)
 {
     const auto member = value.find(name);
     return member != value.end() && member->type() == type ? &*member : nullptr;
-}
-
-std::vector<QvDownloader::DownloadRequest> readRequests(const Json& positions)
-{
-    std::vector<QvDownloader::DownloadRequest> requests;
-    for (const auto& element : positions)
-    {
-        const auto* instrumentId = findMember(element, "instrumentId", Json::value_t::string);
-        const auto* positionId = findMember(element, "micPositionId", Json::value_t::string);
-        const auto* metadataOnly = findMember(element, "metadataOnly", Json::value_t::boolean);
-        if (instrumentId == nullptr || positionId == nullptr || metadataOnly == nullptr)
-            break;
-        requests.push_back(
-            {instrumentId->get<std::string>(), positionId->get<std::string>(), metadataOnly->get<bool>()});
-    }
-    return requests;
 }
 
 } // namespace
@@ -104,14 +87,24 @@ std::optional<Json> parse(const std::string& text)
     return document;
 }
 
-void prepareDownload(QvSamplerModel& model, const Json& document)
+std::vector<QvDownloader::DownloadRequest> readDownloadRequests(const Json& document)
 {
-    if (!model.updateLibrary())
-        return;
+    std::vector<QvDownloader::DownloadRequest> requests;
+    const auto* positions = findMember(document, "micPositions", Json::value_t::array);
+    if (positions == nullptr)
+        return requests;
 
-    if (const auto* positions = findMember(document, "micPositions", Json::value_t::array))
-        if (const auto requests = readRequests(*positions); !requests.empty())
-            model.getDownloader().prepareDownloads(requests);
+    for (const auto& element : *positions)
+    {
+        const auto* instrumentId = findMember(element, "instrumentId", Json::value_t::string);
+        const auto* positionId = findMember(element, "micPositionId", Json::value_t::string);
+        const auto* metadataOnly = findMember(element, "metadataOnly", Json::value_t::boolean);
+        if (instrumentId == nullptr || positionId == nullptr || metadataOnly == nullptr)
+            break;
+        requests.push_back(
+            {instrumentId->get<std::string>(), positionId->get<std::string>(), metadataOnly->get<bool>()});
+    }
+    return requests;
 }
 
 } // namespace Sampler::QvBrowserController_detail

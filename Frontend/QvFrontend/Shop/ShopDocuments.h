@@ -2,6 +2,8 @@
 
 #pragma once
 
+#include "QvBackend/Download/QvDownloader.h"
+
 #include <nlohmann/json_fwd.hpp>
 
 #include <optional>
@@ -11,7 +13,6 @@ namespace Sampler
 {
 
 class QvLibraryModel;
-class QvSamplerModel;
 
 namespace QvBrowserController_detail
 {
@@ -28,9 +29,8 @@ std::string serialise(const Json& value);
 /// Nothing for what isn't strict JSON, or has more than 32 levels.
 std::optional<Json> parse(const std::string& text);
 
-/// Refreshes the library, and suggests the document's positions up to the first that is malformed. Throws what the
-/// downloader throws.
-void prepareDownload(QvSamplerModel& model, const Json& document);
+/// Those of a page's "vesk://download.positions?" document, up to the first that is malformed.
+std::vector<QvDownloader::DownloadRequest> readDownloadRequests(const Json& document);
 
 } // namespace QvBrowserController_detail
 

@@ -2,6 +2,7 @@
 
 #include "Backend/Model/MessageThread.h"
 #include "Backend/Net/HttpClient.h"
+#include "QvBackend/Library/QvLibraryUpdater.h"
 #include "QvBackend/User/QvUserContextModel.h"
 #include "QvBackend/testing/TestInstance.h"
 
@@ -53,6 +54,13 @@ bool ShopRig::workUntil(const std::function<bool()>& condition)
             return condition();
         },
         std::chrono::minutes(5));
+}
+
+bool updateLibrary()
+{
+    std::optional<bool> result;
+    juce::SharedResourcePointer<QvLibraryUpdater>()->update([&](bool isUpdated) { result = isUpdated; });
+    return ShopRig::workUntil([&] { return result.has_value(); }) && *result;
 }
 
 bool soundsFromLibrary(TestInstance& instance, const std::string& instrumentId)

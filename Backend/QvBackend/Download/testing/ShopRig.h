@@ -33,6 +33,9 @@ struct ShopRig : WithoutLibraryFiles
     service::TestService shopService;
 };
 
+/// Waits until the catalogue is merged. The pictures may come later.
+[[nodiscard]] bool updateLibrary();
+
 /// Loads the instrument from the library, plays note 60 and removes it again. True when "close" and "room" sounded.
 bool soundsFromLibrary(TestInstance& instance, const std::string& instrumentId);
 

@@ -22,10 +22,10 @@ public:
         const auto prefix = "vesk://answer" + std::to_string(++questionCount) + "?";
         std::string result;
         const boost::signals2::scoped_connection listening = pageView.browser.connectOnLinkNavigation(
-            [&](const std::string& link, const std::string&)
+            [&](const browser::Link& link)
             {
-                if (link.starts_with(prefix))
-                    result = juce::URL::removeEscapeChars(link.substr(prefix.size())).toStdString();
+                if (link.address.starts_with(prefix))
+                    result = juce::URL::removeEscapeChars(link.address.substr(prefix.size())).toStdString();
             });
 
         const auto deadline = std::chrono::steady_clock::now() + enginePatience;

@@ -1,4 +1,4 @@
-#include "QvFrontend/Shop/WebAddress.h"
+#include "Backend/Net/WebAddress.h"
 
 #include "Backend/Strings/StringUtils.h"
 
