@@ -185,11 +185,10 @@ public:
         }
     }
 
-    /// The merged position plays at +1 dB, and has the room as far down as its fader's number says.
+    /// The merged position plays both on its own outputs, as loud as they were.
     void mergeTheMicrophones()
     {
-        const double close = measure(first)[0] * juce::Decibels::decibelsToGain(1.0);
-        const double room = close * juce::Decibels::decibelsToGain(getPosition(1).volume.get());
+        const auto before = measure(first);
         click(getMainStrip().mergeButton);
         enterText("Blend");
         await("the merge",
@@ -198,7 +197,7 @@ public:
         saveScreenshot("day-merged");
 
         EXPECT_EQ(hear(first), "leg");
-        expectLevels(measure(first), {close, room, 0, 0});
+        expectLevels(measure(first), {before[0], before[3], 0, 0});
     }
 
     /// A few bars that depend on all that was set. They leave the switches and the round robin as they found them.

@@ -207,7 +207,7 @@ TEST_F(GrandPiano, ItsMergedPositionsSoundAsTheyDidTogether)
             }
         return notes;
     };
-    auto together = playBothArticulations();
+    const auto together = playBothArticulations();
 
     const auto data = Sampler::MicMerging::makeProcessData(model, *model.instruments.at(0), "Custom 1");
     completeMerge(data, runMerge(data));
@@ -215,9 +215,7 @@ TEST_F(GrandPiano, ItsMergedPositionsSoundAsTheyDidTogether)
 
     for (std::size_t index = 0; const auto& merged : playBothArticulations())
     {
-        auto& expected = together[index++];
-        for (float& value : expected)
-            value *= std::pow(10.0f, 1.0f / 20);
+        const auto& expected = together[index++];
         EXPECT_LT(test::largestDifference(merged, expected), test::peak(expected) / 100) << index;
     }
 }

@@ -492,7 +492,7 @@ TEST_F(PipelineTest, AnUpdateThatWouldBeSilentIsNotInstalled)
         {[&] { test::writeFile(samples, formerSamples); }, false, "key"},
         {[] {}, true, "key"},
         {packing(document), true, "holds no file"},
-        {packing(unfinished.getData()), true, "conversion"},
+        {packing(unfinished.getData()), true, "expected an integer"},
     };
     for (const auto& [spoil, metadataOnly, detail] : cases)
     {
