@@ -58,7 +58,7 @@ struct Stage : test::ShopRig, test::EditorRig
     void openWebPage(const char* button)
     {
         click(button);
-        if (!waitUntil([this] { return find<juce::Button>(button).getToggleState(); }))
+        if (!waitUntil([this, button] { return find<juce::Button>(button).getToggleState(); }))
             throw std::runtime_error("The web page doesn't load.");
     }
 
