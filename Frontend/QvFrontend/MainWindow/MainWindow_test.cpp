@@ -119,13 +119,10 @@ TEST_F(MainWindowTest, PreparedDownloadsBringTheirPageUp)
     EXPECT_EQ(listLit(), "downloads");
 }
 
-TEST_F(MainWindowTest, TheButtonsWaitForTheShopOnlyWhileItIsShown)
+TEST_F(MainWindowTest, EveryPageStaysWithinReachWhileTheShopLoads)
 {
     click("Store");
     getController().onLoadingStateChanged(true);
-    EXPECT_EQ(listDisabled(), "Library, Performance, Mixer, Options, Store, My Licenses, downloads");
-    click("Search");
-    enterText("violin");
     EXPECT_EQ(listDisabled(), "");
 }
 

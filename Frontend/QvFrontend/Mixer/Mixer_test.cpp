@@ -406,7 +406,7 @@ TEST_F(Mixer, AnInstrumentWhoseContentIsMissingHasItsMainStripAlone)
     EXPECT_EQ(listMicStrips(), "");
 
     click(getMainStrip().mergeButton);
-    answer("Merge");
+    answer("OK");
     EXPECT_EQ(juce::Component::getNumCurrentlyModalComponents(), 0);
 }
 
