@@ -208,6 +208,8 @@ TEST_F(ProcessorTest, AnOfflineRenderSaysOnceWhichInstrumentsLackTheirContent)
     {
         const test::TempDir drive;
         auto& model = processor.getSamplerModel();
+        // So that no worker misses the samples when they go.
+        model.getPreloader().preloadTime.set(0.0);
         model.loadInstrument(test::installPositions(model, content::writeTestTone(drive.path())));
         processor.getStateInformation(state);
     }
