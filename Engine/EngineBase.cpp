@@ -2,7 +2,7 @@
 
 #include "Decoders/FlacDecoder.h"
 #include "Decoders/QvCodec.h"
-#include "velmo_internal.h"
+#include "mixer/velmo_mixer.h"
 
 #include <tuple>
 #include <utility>

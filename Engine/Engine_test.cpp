@@ -3,7 +3,7 @@
 #include "support/Measure.h"
 #include "support/Tones.h"
 #include "testing/PlayingEngine.h"
-#include "velmo_internal.h"
+#include "mixer/velmo_mixer.h"
 
 #include <gmock/gmock.h>
 

@@ -1,5 +1,5 @@
 // The playback engine's public interface. Every function may be called from any thread: it takes the mixer's
-// recursive lock, performs the `velmo_mixer_` operation of the same name (velmo_internal.h) and releases the lock.
+// recursive lock, performs the `velmo_mixer_` operation of the same name (in its folder) and releases the lock.
 // Adaptive music is in velmo_music.h, saving and loading in velmo_project.h, the SFZ player in velmo_sfz_player.h.
 // A failure changes nothing. The errors listed are the `velmo_error_` codes of velmo_result.h.
 #pragma once

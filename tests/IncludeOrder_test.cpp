@@ -21,10 +21,10 @@ bool isProductCode(const fs::path& file)
            !stem.ends_with("_bench") && std::count(file.begin(), file.end(), "testing") == 0;
 }
 
-/// Relative to `root`, which is the first element of the paths that its files are included by.
-std::vector<fs::path> listIncludesBelow(const fs::path& root, const fs::path& file)
+/// Relative to `root`. `prefix` is what the paths begin with that its files are included by.
+std::vector<fs::path> listIncludesBelow(const fs::path& root, const std::string& prefix, const fs::path& file)
 {
-    const auto directive = "#include \"" + root.filename().string() + "/";
+    const auto directive = "#include \"" + prefix;
     std::vector<fs::path> includes;
     std::istringstream lines(test::readFile(root / file));
     for (std::string line; std::getline(lines, line);)
@@ -34,7 +34,7 @@ std::vector<fs::path> listIncludesBelow(const fs::path& root, const fs::path& fi
 }
 
 /// A file may include its own folder and those before it. The files outside all folders come first.
-Names findWrongIncludes(const fs::path& root, const Names& order)
+Names findWrongIncludes(const fs::path& root, const std::string& prefix, const Names& order)
 {
     const auto getPlace = [&](const fs::path& file)
     { return file.has_parent_path() ? std::ranges::find(order, file.begin()->string()) - order.begin() : -1; };
@@ -48,7 +48,7 @@ Names findWrongIncludes(const fs::path& root, const Names& order)
 
         if (getPlace(file) == std::ssize(order))
             faults.push_back(file.string() + " lies in a folder that has no place in the order");
-        for (const auto& included : listIncludesBelow(root, file))
+        for (const auto& included : listIncludesBelow(root, prefix, file))
             if (getPlace(included) > getPlace(file))
                 faults.push_back(file.string() + " includes " + included.string());
     }
@@ -57,11 +57,11 @@ Names findWrongIncludes(const fs::path& root, const Names& order)
 
 const fs::path sourceFolder = VESK_SOURCE_FOLDER;
 
-// docs/architecture.md explains both orders.
+// docs/architecture.md explains these orders.
 
 TEST(IncludeOrder, AModelIncludesOnlyTheFoldersBeforeItsOwn)
 {
-    EXPECT_THAT(findWrongIncludes(sourceFolder / "Backend/QvBackend",
+    EXPECT_THAT(findWrongIncludes(sourceFolder / "Backend/QvBackend", "QvBackend/",
                                   {"SFZ", "Patch", "ModelTree", "Files", "User", "Console", "Devices", "Shop",
                                    "Library", "Download", "Processing", "Articulation", "Microphone", "Scripting",
                                    "Instrument", "Sampler"}),
@@ -70,11 +70,21 @@ TEST(IncludeOrder, AModelIncludesOnlyTheFoldersBeforeItsOwn)
 
 TEST(IncludeOrder, APageIncludesOnlyTheFoldersBeforeItsOwn)
 {
-    EXPECT_THAT(findWrongIncludes(sourceFolder / "Frontend/QvFrontend",
+    EXPECT_THAT(findWrongIncludes(sourceFolder / "Frontend/QvFrontend", "QvFrontend/",
                                   {"Toolkit", "Keyboard", "ArticulationOptions", "ArticulationMap", "Library", "Search",
                                    "Download", "Performance", "Mixer", "Options", "Shop", "HeaderBar", "Console",
                                    "MissingFiles", "Commander", "MainWindow"}),
                 testing::IsEmpty());
+}
+
+TEST(IncludeOrder, TheEngineIncludesOnlyTheFoldersBeforeItsOwn)
+{
+    const auto faults = findWrongIncludes(
+        sourceFolder / "playback-engine", "",
+        {"runtime", "dsp", "effects", "mixer", "streaming", "sfz", "midi", "music", "playback", "project"});
+
+    // The public headers lie outside the folders, and show some of their records.
+    EXPECT_THAT(faults, testing::Each(testing::StartsWith("velmo_")));
 }
 
 TEST(IncludeOrder, AWrongIncludeAndAStrayFolderAreFound)
@@ -84,7 +94,7 @@ TEST(IncludeOrder, AWrongIncludeAndAStrayFolderAreFound)
     for (const auto* file : {"Low/A.cpp", "Low/A_test.cpp", "Low/testing/Rig.h", "High/B.cpp", "Stray/C.h"})
         test::writeFile(root / file, "#include \"Root/High/B.h\"\n");
 
-    EXPECT_THAT(findWrongIncludes(root, {"Low", "High"}),
+    EXPECT_THAT(findWrongIncludes(root, "Root/", {"Low", "High"}),
                 testing::UnorderedElementsAre("Low/A.cpp includes High/B.h", testing::StartsWith("Stray/C.h lies")));
 }
 

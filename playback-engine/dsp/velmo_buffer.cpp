@@ -2,7 +2,6 @@
 
 #include "dsp/velmo_tweener.h"
 #include "runtime/velmo_utilities.h"
-#include "velmo_internal.h"
 
 #include <algorithm>
 
@@ -18,10 +17,11 @@ void scale(float* samples, uint32_t count, double decibels)
 
 } // namespace
 
-velmo_result velmo_buffer_initialize(velmo_buffer* buffer, velmo_mixer* mixer, uint32_t frames, uint8_t channels)
+velmo_result velmo_buffer_initialize(velmo_buffer* buffer, const velmo_memory_functions* memory, uint32_t frames,
+                                     uint8_t channels)
 {
     *buffer = {.channels = channels};
-    velmo_vector_initialize(&buffer->samples, &mixer->allocator);
+    velmo_vector_initialize(&buffer->samples, memory);
     return velmo_vector_resize(&buffer->samples, frames * channels) ? velmo_success : velmo_error_outofmemory;
 }
 
@@ -81,17 +81,17 @@ void velmo_buffer_set_volume(velmo_buffer* buffer, double decibels)
         scale(buffer->samples.data, buffer->samples.size, decibels);
 }
 
-void velmo_buffer_set_volume_with_tweener(velmo_buffer* buffer, const velmo_mixer* mixer, velmo_tweener* tweener)
+void velmo_buffer_set_volume_with_tweener(velmo_buffer* buffer, velmo_tweener* tweener, uint16_t step_frames)
 {
-    const uint32_t frames = mixer->current_frames_per_buffer;
+    const uint32_t frames = buffer->samples.size / buffer->channels;
     if (velmo_buffer_is_silent(buffer))
     {
         velmo_tweener_advance(tweener, frames);
         return;
     }
-    for (uint32_t first = 0; first < frames; first += mixer->tweener_step_frames)
+    for (uint32_t first = 0; first < frames; first += step_frames)
     {
-        const uint32_t step = std::min<uint32_t>(mixer->tweener_step_frames, frames - first);
+        const uint32_t step = std::min<uint32_t>(step_frames, frames - first);
         const double decibels = velmo_tweener_get_current_setting(tweener).value.as_double;
         scale(buffer->samples.data + first * buffer->channels, step * buffer->channels, decibels);
         velmo_tweener_advance(tweener, step);

@@ -10,7 +10,6 @@
 
 #include <cstdint>
 
-struct velmo_mixer;
 struct velmo_tweener;
 
 constexpr uint8_t velmo_buffer_flag_in_use = 1; ///< Kept by the mixer's buffer pool.
@@ -23,9 +22,9 @@ struct velmo_buffer
     uint8_t flags;
 };
 
-/// Room for `frames` frames from the mixer's allocator; all of them are current. Errors: outofmemory.
-[[nodiscard]] velmo_result velmo_buffer_initialize(velmo_buffer* buffer, velmo_mixer* mixer, uint32_t frames,
-                                                   uint8_t channels);
+/// Room for `frames` frames; all of them are current. Errors: outofmemory.
+[[nodiscard]] velmo_result velmo_buffer_initialize(velmo_buffer* buffer, const velmo_memory_functions* memory,
+                                                   uint32_t frames, uint8_t channels);
 void velmo_buffer_destroy(velmo_buffer* buffer);
 
 // Audio thread, all that follow: no locks, no allocation, no files.
@@ -46,5 +45,5 @@ void velmo_buffer_copy(velmo_buffer* destination, const velmo_buffer* source);
 void velmo_buffer_mix(velmo_buffer* destination, const velmo_buffer* source);
 void velmo_buffer_set_volume(velmo_buffer* buffer, double decibels);
 
-/// Follows a ramp of decibels in the mixer's ramp steps and advances it by the mixer's current frames.
-void velmo_buffer_set_volume_with_tweener(velmo_buffer* buffer, const velmo_mixer* mixer, velmo_tweener* tweener);
+/// Follows a ramp of decibels in steps of `step_frames`, and advances it by the current frames.
+void velmo_buffer_set_volume_with_tweener(velmo_buffer* buffer, velmo_tweener* tweener, uint16_t step_frames);

@@ -1,7 +1,7 @@
 #include "dsp/velmo_buffer.h"
 
+#include "dsp/velmo_tweener.h"
 #include "testing/CountingMemory.h"
-#include "velmo_internal.h"
 
 #include <gtest/gtest.h>
 
@@ -16,12 +16,9 @@ struct Buffer : testing::Test
 
     Buffer()
     {
-        mixer.allocator = *memory.table();
-        mixer.current_frames_per_buffer = frames;
-        mixer.tweener_step_frames = 3;
         for (velmo_buffer* buffer : {&first, &second})
         {
-            EXPECT_EQ(velmo_buffer_initialize(buffer, &mixer, frames, 2), velmo_success);
+            EXPECT_EQ(velmo_buffer_initialize(buffer, memory.table(), frames, 2), velmo_success);
             std::fill_n(velmo_buffer_get(buffer), 2 * frames, 1.0f);
         }
     }
@@ -38,7 +35,6 @@ struct Buffer : testing::Test
     }
 
     test::CountingMemory memory;
-    velmo_mixer mixer{};
     velmo_buffer first;
     velmo_buffer second;
 };
@@ -76,14 +72,14 @@ TEST_F(Buffer, ARampMovesInStepsAndAlsoOverSilence)
                        .total_frames = 15,
                        .remaining_frames = 15};
     velmo_buffer_set_volume(&first, 20);
-    velmo_buffer_set_volume_with_tweener(&first, &mixer, &ramp);
+    velmo_buffer_set_volume_with_tweener(&first, &ramp, 3);
     const float expected[frames] = {10, 10, 10, 1, 1, 1, 0.1f, 0.1f};
     for (uint32_t index = 0; index < 2 * frames; ++index)
         EXPECT_FLOAT_EQ(first.samples[index], expected[index / 2]);
     EXPECT_EQ(ramp.remaining_frames, 7u);
 
     velmo_buffer_silence(&first);
-    velmo_buffer_set_volume_with_tweener(&first, &mixer, &ramp);
+    velmo_buffer_set_volume_with_tweener(&first, &ramp, 3);
     EXPECT_TRUE(velmo_tweener_complete(&ramp));
     EXPECT_TRUE(holdsOnly(first, 0));
 }

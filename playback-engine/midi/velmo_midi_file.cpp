@@ -2,10 +2,11 @@
 
 #include "midi/smf.h"
 #include "midi/velmo_midi_channel_state.h"
+#include "mixer/velmo_mixer.h"
 #include "mixer/velmo_names.h"
 #include "runtime/velmo_memory.h"
+#include "streaming/velmo_diagnostics.h"
 #include "streaming/velmo_whole_file.h"
-#include "velmo_internal.h"
 
 #include <algorithm>
 #include <cstring>

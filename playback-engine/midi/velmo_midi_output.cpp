@@ -1,10 +1,10 @@
 #include "midi/velmo_midi_output.h"
 
 #include "midi/velmo_midi_channel_state.h"
+#include "mixer/velmo_mixer.h"
 #include "runtime/velmo_utilities.h"
 #include "sfz/velmo_sfz_player_record.h"
 #include "sfz/velmo_sfz_render.h"
-#include "velmo_internal.h"
 
 #include <algorithm>
 #include <array>

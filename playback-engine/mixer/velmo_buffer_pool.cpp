@@ -1,7 +1,6 @@
 #include "mixer/velmo_buffer_pool.h"
 
-#include "music/velmo_track.h"
-#include "velmo_internal.h"
+#include "mixer/velmo_mixer.h"
 
 #include <algorithm>
 
@@ -28,7 +27,7 @@ velmo_result resize_pool(velmo_mixer* mixer, uint32_t count)
     for (; buffers->size < count; ++buffers->size)
     {
         if (const velmo_result result =
-                velmo_buffer_initialize(buffers->end(), mixer, mixer->max_frames_per_buffer, mixer->channels))
+                velmo_buffer_initialize(buffers->end(), &mixer->allocator, mixer->max_frames_per_buffer, mixer->channels))
         {
             velmo_vector_erase(buffers, kept, buffers->size - kept);
             return result;

@@ -1,13 +1,10 @@
 #include "mixer/velmo_bus.h"
 
+#include "mixer/velmo_mixer.h"
 #include "mixer/velmo_names.h"
 #include "mixer/velmo_ramps.h"
-#include "music/velmo_action_preset_references.h"
-#include "music/velmo_theme.h"
-#include "music/velmo_track.h"
-#include "sfz/velmo_sfz_render.h"
-#include "velmo_internal.h"
 
+#include <algorithm>
 #include <cstring>
 
 namespace
@@ -84,7 +81,7 @@ void sends_hook_bus_removal(velmo_mixer* mixer, uint32_t removed)
             if (send.target_bus == removed)
             {
                 velmo_mixer_remove_slot_tweeners(mixer, bus_index, slot);
-                velmo_mixer_action_preset_hook_bus_slot_clearing(mixer, bus_index, slot);
+                mixer->hooks->on_slot_clearing(mixer, bus_index, slot);
                 send = {};
             }
             else if (send.target_bus > removed)
@@ -106,11 +103,7 @@ void velmo_bus_destroy(velmo_bus* bus)
 void velmo_bus_get_name(const velmo_bus* bus, char* name)
 {
     if (bus->kind == velmo_bus_kind_track)
-    {
-        const velmo_theme& theme = bus->mixer->themes[bus->theme_index];
-        name = stpcpy(stpcpy(name, theme.name), "/");
-        return velmo_copy_name(name, theme.tracks[bus->track_index].name);
-    }
+        return bus->mixer->hooks->get_track_bus_name(bus->mixer, bus->theme_index, bus->track_index, name);
     velmo_copy_name(name,
                     bus->kind == velmo_bus_kind_user ? bus->name : bus->mixer->generators[bus->generator_index].name);
 }
@@ -131,6 +124,11 @@ uint32_t velmo_bus_count_effect_inputs(const velmo_bus* bus, uint8_t slot_count)
     return count;
 }
 
+bool velmo_mixer_has_audio_tracks(const velmo_mixer* mixer)
+{
+    return std::ranges::count(mixer->buses, velmo_bus_kind_track, &velmo_bus::kind) > 0;
+}
+
 uint32_t velmo_mixer_get_bus_count(const velmo_mixer* mixer)
 {
     return mixer->buses.size;
@@ -143,13 +141,8 @@ bool velmo_mixer_is_bus_name_taken(velmo_mixer* mixer, const char* name)
 
 uint32_t velmo_mixer_find_bus_by_name(velmo_mixer* mixer, const char* name)
 {
-    if (const char* slash = name ? std::strchr(name, '/') : nullptr)
-    {
-        char theme[velmo_name_capacity] = {};
-        if (const auto length = static_cast<size_t>(slash - name); length < sizeof theme)
-            std::memcpy(theme, name, length);
-        return velmo_mixer_find_track_bus_from_names(mixer, theme, slash + 1);
-    }
+    if (name && std::strchr(name, '/'))
+        return mixer->hooks->find_track_bus(mixer, name);
     const uint32_t position = velmo_mixer_find_generator_bus_by_name(mixer, name);
     return position ? position : velmo_mixer_find_user_bus_by_name(mixer, name);
 }
@@ -171,14 +164,6 @@ uint32_t velmo_mixer_find_generator_bus(const velmo_mixer* mixer, uint32_t gener
     return velmo_find_position(
         mixer->buses, [=](const velmo_bus& bus)
         { return bus.kind == velmo_bus_kind_generator && bus.generator_index == generator_index; });
-}
-
-uint32_t velmo_mixer_find_track_bus_from_names(velmo_mixer* mixer, const char* theme, const char* track)
-{
-    uint32_t track_index = 0;
-    if (velmo_mixer_get_track_index(mixer, theme, track, &track_index) != velmo_success)
-        return 0;
-    return velmo_mixer_find_track_bus(mixer, velmo_mixer_find_theme_by_name(mixer, theme) - 1, track_index);
 }
 
 uint32_t velmo_mixer_find_track_bus(const velmo_mixer* mixer, uint32_t theme_index, uint32_t track_index)
@@ -241,9 +226,7 @@ velmo_result velmo_mixer_remove_bus(velmo_mixer* mixer, uint32_t index)
 
     sends_hook_bus_removal(mixer, index);
     velmo_mixer_tweeners_hook_bus_removal(mixer, index);
-    velmo_mixer_action_preset_hook_bus_removal(mixer, index);
-    for (const velmo_generator& generator : mixer->generators)
-        velmo_sfz_player_hook_bus_removal(generator.player, index);
+    mixer->hooks->on_bus_removal(mixer, index);
     velmo_vector_erase(&mixer->buses, index);
     return velmo_mixer_rebuild_task_processor(mixer);
 }

@@ -77,6 +77,8 @@ uint32_t velmo_bus_get_buffer_index(const velmo_bus* bus, uint8_t slot, uint8_t 
 /// The inputs of all effects in the first `slot_count` slots.
 uint32_t velmo_bus_count_effect_inputs(const velmo_bus* bus, uint8_t slot_count);
 
+/// Each of them has a bus, and no MIDI track has one.
+bool velmo_mixer_has_audio_tracks(const velmo_mixer* mixer);
 uint32_t velmo_mixer_get_bus_count(const velmo_mixer* mixer);
 
 /// Whether a user bus or a generator has the name.
@@ -87,7 +89,6 @@ uint32_t velmo_mixer_find_bus_by_name(velmo_mixer* mixer, const char* name);
 uint32_t velmo_mixer_find_user_bus_by_name(velmo_mixer* mixer, const char* name);
 uint32_t velmo_mixer_find_generator_bus_by_name(velmo_mixer* mixer, const char* generator);
 uint32_t velmo_mixer_find_generator_bus(const velmo_mixer* mixer, uint32_t generator_index);
-uint32_t velmo_mixer_find_track_bus_from_names(velmo_mixer* mixer, const char* theme, const char* track);
 uint32_t velmo_mixer_find_track_bus(const velmo_mixer* mixer, uint32_t theme_index, uint32_t track_index);
 
 [[nodiscard]] velmo_result velmo_mixer_add_user_bus(velmo_mixer* mixer, const char* name, bool skip_default_effect,

@@ -1,8 +1,8 @@
 #include "mixer/velmo_bus.h"
 
+#include "mixer/velmo_mixer.h"
 #include "testing/CountingMemory.h"
 #include "testing/TestMixer.h"
-#include "velmo_internal.h"
 
 #include <gmock/gmock.h>
 

@@ -30,9 +30,6 @@ inline bool velmo_generator_is_detached(const velmo_generator* generator)
     return (generator->flags & velmo_generator_flag_detached) != 0;
 }
 
-/// The element destructor of the mixer's `generators`.
-void velmo_generator_destroy(velmo_generator* generator);
-
 uint32_t velmo_mixer_get_generator_count(const velmo_mixer* mixer);
 /// The 1-based position in `generators`, or 0.
 uint32_t velmo_mixer_find_generator_by_name(velmo_mixer* mixer, const char* name);
@@ -43,8 +40,6 @@ velmo_generator* velmo_mixer_find_generator(velmo_mixer* mixer, const char* name
 [[nodiscard]] velmo_result velmo_mixer_find_sfz_player(velmo_mixer* mixer, const char* generator,
                                                        velmo_sfz_player** player);
 
-[[nodiscard]] velmo_result velmo_mixer_add_sfz_player_generator(velmo_mixer* mixer, const char* name);
-[[nodiscard]] velmo_result velmo_mixer_remove_generator(velmo_mixer* mixer, const char* name);
 [[nodiscard]] velmo_result velmo_mixer_get_generator_name(velmo_mixer* mixer, uint32_t index, char* name);
 [[nodiscard]] velmo_result velmo_mixer_set_generator_name(velmo_mixer* mixer, const char* name, const char* new_name);
 [[nodiscard]] velmo_result velmo_mixer_set_generator_detached_state(velmo_mixer* mixer, const char* name,

@@ -1,9 +1,9 @@
 #include "mixer/velmo_generator.h"
 
+#include "mixer/velmo_mixer.h"
 #include "support/Files.h"
 #include "support/Tones.h"
 #include "testing/TestMixer.h"
-#include "velmo_internal.h"
 #include "velmo_sfz_player.h"
 
 #include <gmock/gmock.h>

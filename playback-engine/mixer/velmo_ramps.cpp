@@ -1,6 +1,6 @@
 #include "mixer/velmo_ramps.h"
 
-#include "velmo_internal.h"
+#include "mixer/velmo_mixer.h"
 
 #include <algorithm>
 #include <tuple>

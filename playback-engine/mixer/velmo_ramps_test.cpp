@@ -1,8 +1,8 @@
 #include "mixer/velmo_ramps.h"
 
+#include "mixer/velmo_mixer.h"
 #include "testing/ProbeEffect.h"
 #include "testing/TestMixer.h"
-#include "velmo_internal.h"
 
 #include <gmock/gmock.h>
 

@@ -1,8 +1,7 @@
 #include "mixer/velmo_slot.h"
 
+#include "mixer/velmo_mixer.h"
 #include "mixer/velmo_ramps.h"
-#include "music/velmo_action_preset_references.h"
-#include "velmo_internal.h"
 
 namespace
 {
@@ -15,7 +14,7 @@ velmo_result clear_send(velmo_mixer* mixer, uint32_t bus_index, uint8_t slot)
     if (const velmo_result result = velmo_task_processor_remove_dependency(&mixer->task_processor, task, target))
         return result;
     velmo_mixer_remove_slot_tweeners(mixer, bus_index, slot);
-    velmo_mixer_action_preset_hook_bus_slot_clearing(mixer, bus_index, slot);
+    mixer->hooks->on_slot_clearing(mixer, bus_index, slot);
     send = {};
     return velmo_success;
 }
@@ -87,7 +86,7 @@ velmo_result velmo_mixer_clear_slot(velmo_mixer* mixer, const char* bus, uint8_t
     if (velmo_bus_slot_is_send(*handle.record))
         return clear_send(mixer, handle.bus_index, slot);
     velmo_mixer_remove_slot_tweeners(mixer, handle.bus_index, slot);
-    velmo_mixer_action_preset_hook_bus_slot_clearing(mixer, handle.bus_index, slot);
+    mixer->hooks->on_slot_clearing(mixer, handle.bus_index, slot);
     velmo_mixer_free_slot_effect(mixer, handle.record);
     return release_effect_input_sends(mixer, handle.bus_index, slot, clear_dependent_sends);
 }

@@ -7,8 +7,6 @@
 
 #include <cstdint>
 
-struct velmo_theme;
-
 /// A slot that was looked up by its bus's name; valid until buses are added or removed.
 struct velmo_slot_handle
 {
@@ -47,10 +45,11 @@ void velmo_mixer_free_slot_effect(velmo_mixer* mixer, velmo_bus_slot* slot);
 [[nodiscard]] velmo_result velmo_mixer_get_effect_parameter(velmo_mixer* mixer, const char* bus, uint8_t slot,
                                                             uint8_t parameter, velmo_effect_parameter* value,
                                                             uint32_t* remaining_milliseconds);
-/// Clears every effect's running state and tells it the theme's tempo and time signature.
-void velmo_mixer_restart_effects(velmo_mixer* mixer, const velmo_theme* theme);
-/// Tells every effect the tempo and time signature of a theme that begins at that frame of the block.
-void velmo_mixer_announce_theme_to_effects(velmo_mixer* mixer, const velmo_theme* theme, uint16_t frame_offset);
+/// Clears every effect's running state.
+void velmo_mixer_reset_effects(velmo_mixer* mixer);
+/// Tells every effect the tempo and the time signature from that frame of the block on.
+void velmo_mixer_set_effects_tempo(velmo_mixer* mixer, uint16_t frame_offset, double bpm, uint16_t numerator,
+                                   uint16_t denominator);
 /// Replaces every effect instance by one for the rate, with the same parameters: all of them or none.
 [[nodiscard]] velmo_result velmo_mixer_recreate_effects(velmo_mixer* mixer, uint32_t sample_rate);
 

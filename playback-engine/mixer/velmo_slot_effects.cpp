@@ -1,9 +1,8 @@
 #include "mixer/velmo_slot.h"
 
+#include "mixer/velmo_mixer.h"
 #include "mixer/velmo_names.h"
 #include "mixer/velmo_ramps.h"
-#include "music/velmo_theme.h"
-#include "velmo_internal.h"
 
 #include <cmath>
 #include <cstring>
@@ -190,7 +189,7 @@ velmo_result velmo_mixer_get_effect_parameter(velmo_mixer* mixer, const char* bu
     return velmo_success;
 }
 
-void velmo_mixer_restart_effects(velmo_mixer* mixer, const velmo_theme* theme)
+void velmo_mixer_reset_effects(velmo_mixer* mixer)
 {
     const auto reset = [mixer](const velmo_bus_slot& slot)
     {
@@ -198,19 +197,19 @@ void velmo_mixer_restart_effects(velmo_mixer* mixer, const velmo_theme* theme)
         effect->reset_processing_state(slot.instance, effect->instance_user_data);
     };
     for_each_effect_slot(mixer, reset);
-    velmo_mixer_announce_theme_to_effects(mixer, theme, 0);
 }
 
-void velmo_mixer_announce_theme_to_effects(velmo_mixer* mixer, const velmo_theme* theme, uint16_t frame_offset)
+void velmo_mixer_set_effects_tempo(velmo_mixer* mixer, uint16_t frame_offset, double bpm, uint16_t numerator,
+                                   uint16_t denominator)
 {
     const auto announce = [&](const velmo_bus_slot& slot)
     {
         const velmo_custom_effect* effect = velmo_mixer_get_slot_effect(mixer, &slot);
         void* user_data = effect->instance_user_data;
         if (effect->set_tempo)
-            effect->set_tempo(slot.instance, frame_offset, theme->initial_bpm, user_data);
+            effect->set_tempo(slot.instance, frame_offset, bpm, user_data);
         if (effect->set_time_signature)
-            effect->set_time_signature(slot.instance, theme->numerator, theme->denominator, frame_offset, user_data);
+            effect->set_time_signature(slot.instance, numerator, denominator, frame_offset, user_data);
     };
     for_each_effect_slot(mixer, announce);
 }

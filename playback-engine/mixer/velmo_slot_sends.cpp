@@ -1,8 +1,8 @@
 #include "mixer/velmo_slot.h"
 
+#include "mixer/velmo_mixer.h"
 #include "mixer/velmo_names.h"
 #include "mixer/velmo_ramps.h"
-#include "velmo_internal.h"
 
 namespace
 {

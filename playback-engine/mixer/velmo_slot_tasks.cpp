@@ -1,7 +1,7 @@
 #include "mixer/velmo_slot_tasks.h"
 
+#include "mixer/velmo_mixer.h"
 #include "mixer/velmo_ramps.h"
-#include "velmo_internal.h"
 
 #include <algorithm>
 #include <array>
@@ -153,7 +153,7 @@ velmo_result run_send_slot(velmo_mixer* mixer, uint32_t bus_index, uint8_t slot)
     velmo_buffer_copy(copy, signal);
     if (ramp)
     {
-        velmo_buffer_set_volume_with_tweener(copy, mixer, ramp);
+        velmo_buffer_set_volume_with_tweener(copy, ramp, mixer->tweener_step_frames);
         apply_ramp(mixer, ramp);
     }
     else if (!is_unity)

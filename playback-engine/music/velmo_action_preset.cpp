@@ -1,11 +1,10 @@
 #include "music/velmo_action_preset.h"
 
-#include "mixer/velmo_background_rendering.h"
+#include "mixer/velmo_mixer.h"
 #include "mixer/velmo_names.h"
 #include "music/velmo_event.h"
 #include "music/velmo_event_queue.h"
 #include "music/velmo_theme.h"
-#include "velmo_internal.h"
 
 #include <algorithm>
 
@@ -193,7 +192,7 @@ velmo_result velmo_mixer_start_with_action_preset(velmo_mixer* mixer, const char
         return velmo_error_forbidden;
 
     const bool has_more = preset->events.size > 1;
-    if (const velmo_result result = velmo_mixer_start(mixer, &first); result != velmo_success || !has_more)
+    if (const velmo_result result = velmo_start(mixer, &first); result != velmo_success || !has_more)
         return result;
 
     // Running the preset queues its first event once more.
@@ -204,12 +203,4 @@ velmo_result velmo_mixer_start_with_action_preset(velmo_mixer* mixer, const char
     else
         static_cast<void>(velmo_stop(mixer));
     return result;
-}
-
-velmo_result velmo_mixer_start_background_with_action_preset(velmo_mixer* mixer, const char* name,
-                                                             uint32_t output_sample_rate, uint32_t output_frames)
-{
-    if (const velmo_result result = velmo_mixer_start_with_action_preset(mixer, name))
-        return result;
-    return velmo_mixer_continue_in_background(mixer, output_sample_rate, output_frames);
 }

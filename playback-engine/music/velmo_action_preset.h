@@ -47,6 +47,3 @@ uint32_t velmo_mixer_get_event_count_in_action_preset(velmo_mixer* mixer, const 
 [[nodiscard]] velmo_result velmo_mixer_can_run_action_preset(velmo_mixer* mixer, const char* name);
 [[nodiscard]] velmo_result velmo_mixer_run_action_preset(velmo_mixer* mixer, const char* name);
 [[nodiscard]] velmo_result velmo_mixer_start_with_action_preset(velmo_mixer* mixer, const char* name);
-[[nodiscard]] velmo_result velmo_mixer_start_background_with_action_preset(velmo_mixer* mixer, const char* name,
-                                                                           uint32_t output_sample_rate,
-                                                                           uint32_t output_frames);

@@ -1,5 +1,6 @@
 #include "music/velmo_action_preset_references.h"
 
+#include "mixer/velmo_mixer.h"
 #include "mixer/velmo_names.h"
 #include "music/velmo_action_preset.h"
 #include "music/velmo_event_references.h"
@@ -7,7 +8,6 @@
 #include "music/velmo_track.h"
 #include "music/velmo_track_group.h"
 #include "music/velmo_transition_preset.h"
-#include "velmo_internal.h"
 
 #include <algorithm>
 #include <utility>

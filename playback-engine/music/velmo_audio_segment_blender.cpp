@@ -1,13 +1,13 @@
 #include "music/velmo_audio_segment_blender.h"
 
 #include "dsp/velmo_approx_sin.h"
+#include "mixer/velmo_mixer.h"
 #include "music/velmo_musical_time.h"
 #include "music/velmo_segment_search.h"
 #include "music/velmo_sources.h"
 #include "music/velmo_track.h"
 #include "music/velmo_transition_option.h"
 #include "runtime/velmo_utilities.h"
-#include "velmo_internal.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,10 +1,10 @@
 #include "music/velmo_event.h"
 
+#include "mixer/velmo_mixer.h"
 #include "mixer/velmo_names.h"
 #include "music/velmo_musical_time.h"
 #include "music/velmo_track.h"
 #include "music/velmo_track_group.h"
-#include "velmo_internal.h"
 
 #include <algorithm>
 

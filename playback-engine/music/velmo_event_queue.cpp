@@ -1,8 +1,8 @@
 #include "music/velmo_event_queue.h"
 
+#include "mixer/velmo_mixer.h"
 #include "music/velmo_event.h"
 #include "music/velmo_theme_events.h"
-#include "velmo_internal.h"
 
 #include <algorithm>
 

@@ -1,7 +1,7 @@
 // The queue of events, and action presets.
+#include "mixer/velmo_mixer.h"
 #include "testing/CountingMemory.h"
 #include "testing/MusicRig.h"
-#include "velmo_internal.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 #include "music/velmo_event_references.h"
 
+#include "mixer/velmo_mixer.h"
 #include "music/velmo_event.h"
-#include "velmo_internal.h"
 
 #include <utility>
 

@@ -1,10 +1,10 @@
 #include "music/velmo_level.h"
 
+#include "mixer/velmo_mixer.h"
 #include "music/velmo_agility.h"
 #include "music/velmo_theme.h"
 #include "music/velmo_track.h"
 #include "music/velmo_transition_option.h"
-#include "velmo_internal.h"
 
 #include <algorithm>
 #include <numeric>

@@ -1,11 +1,11 @@
 // What the music costs in a render and at a start, and how long projects and archives take.
 #include "midi/velmo_midi_file.h"
 #include "midi/velmo_midi_output.h"
+#include "mixer/velmo_mixer.h"
 #include "sfz/velmo_sfz_render.h"
 #include "support/Measure.h"
 #include "testing/CountingMemory.h"
 #include "testing/MusicRig.h"
-#include "velmo_internal.h"
 #include "velmo_project.h"
 #include "velmo_sfz_player.h"
 

@@ -2,11 +2,12 @@
 #include "velmo_music.h"
 
 #include "midi/velmo_midi_file.h"
-#include "midi/velmo_midi_track.h"
+#include "mixer/velmo_mixer.h"
 #include "mixer/velmo_names.h"
 #include "music/velmo_action_preset.h"
 #include "music/velmo_action_preset_references.h"
 #include "music/velmo_event_queue.h"
+#include "music/velmo_midi_track.h"
 #include "music/velmo_source_info.h"
 #include "music/velmo_sources.h"
 #include "music/velmo_theme.h"
@@ -14,7 +15,6 @@
 #include "music/velmo_track_group.h"
 #include "music/velmo_transition_option.h"
 #include "music/velmo_transition_preset.h"
-#include "velmo_internal.h"
 
 velmo_result velmo_remove_theme(velmo_mixer* mixer, const char* name)
 {
@@ -440,13 +440,6 @@ velmo_result velmo_run_action_preset(velmo_mixer* mixer, const char* name)
 velmo_result velmo_start_with_action_preset(velmo_mixer* mixer, const char* name)
 {
     return velmo_call_locked(mixer, velmo_mixer_start_with_action_preset, name);
-}
-
-velmo_result velmo_start_background_with_action_preset(velmo_mixer* mixer, const char* name,
-                                                       uint32_t output_sample_rate, uint32_t output_frames)
-{
-    return velmo_call_locked(mixer, velmo_mixer_start_background_with_action_preset, name, output_sample_rate,
-                             output_frames);
 }
 
 velmo_result velmo_action_preset_references_transition_preset(velmo_mixer* mixer, const char* name,

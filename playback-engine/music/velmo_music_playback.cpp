@@ -1,6 +1,7 @@
 #include "music/velmo_music_playback.h"
 
 #include "midi/velmo_midi_file.h"
+#include "mixer/velmo_mixer.h"
 #include "music/velmo_action_preset.h"
 #include "music/velmo_event_queue.h"
 #include "music/velmo_musical_time.h"
@@ -10,8 +11,8 @@
 #include "music/velmo_transition_option.h"
 #include "music/velmo_transition_preset.h"
 #include "streaming/velmo_audio_file.h"
+#include "streaming/velmo_preload.h"
 #include "streaming/velmo_section_preload.h"
-#include "velmo_internal.h"
 
 #include <algorithm>
 #include <utility>
@@ -76,6 +77,13 @@ void end_theme_change(velmo_mixer* mixer)
     mixer->outgoing_theme = -1;
     mixer->outgoing_theme_position = 0;
     mixer->frames_until_theme_change = 0;
+}
+
+/// The effects follow its tempo and time signature from that frame of the block on.
+void announce_current_theme(velmo_mixer* mixer, uint16_t frame_offset)
+{
+    const velmo_theme& theme = mixer->themes[mixer->current_theme];
+    velmo_mixer_set_effects_tempo(mixer, frame_offset, theme.initial_bpm, theme.numerator, theme.denominator);
 }
 
 } // namespace
@@ -151,7 +159,8 @@ velmo_result velmo_mixer_start_music(velmo_mixer* mixer, const velmo_event* init
     }
 
     mixer->current_theme = initial_event->theme;
-    velmo_mixer_restart_effects(mixer, &mixer->themes[mixer->current_theme]);
+    velmo_mixer_reset_effects(mixer);
+    announce_current_theme(mixer, 0);
     velmo_mixer_process_events(mixer, true);
     if (has_audio && mixer->preloader_threadpool)
         wait_for_entries(mixer);
@@ -182,8 +191,7 @@ void velmo_mixer_complete_theme_change(velmo_mixer* mixer)
     if (mixer->outgoing_theme < 0 || mixer->frames_until_theme_change >= mixer->current_frames_per_buffer)
         return;
     if (mixer->outgoing_theme != mixer->current_theme)
-        velmo_mixer_announce_theme_to_effects(mixer, &mixer->themes[mixer->current_theme],
-                                              static_cast<uint16_t>(mixer->frames_until_theme_change));
+        announce_current_theme(mixer, static_cast<uint16_t>(mixer->frames_until_theme_change));
     end_theme_change(mixer);
 }
 

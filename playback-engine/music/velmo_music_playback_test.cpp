@@ -1,11 +1,12 @@
 // Audio tracks as they are heard.
+#include "mixer/velmo_mixer.h"
+#include "streaming/velmo_preloader_threadpool.h"
 #include "support/Measure.h"
 #include "support/Wait.h"
 #include "testing/CountingMemory.h"
 #include "testing/MusicRig.h"
 #include "testing/ProbeEffect.h"
 #include "testing/StreamingRig.h"
-#include "velmo_internal.h"
 #include "velmo_project.h"
 
 #include <gtest/gtest.h>

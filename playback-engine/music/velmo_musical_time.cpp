@@ -1,7 +1,7 @@
 #include "music/velmo_musical_time.h"
 
+#include "mixer/velmo_mixer.h"
 #include "runtime/velmo_utilities.h"
-#include "velmo_internal.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,9 +1,9 @@
 #include "music/velmo_place.h"
 
+#include "mixer/velmo_mixer.h"
 #include "music/velmo_theme.h"
 #include "music/velmo_track.h"
 #include "runtime/velmo_utilities.h"
-#include "velmo_internal.h"
 
 #include <algorithm>
 #include <array>

@@ -1,10 +1,10 @@
 #include "music/velmo_segment_cursor.h"
 
 #include "dsp/velmo_interpolation.h"
+#include "mixer/velmo_mixer.h"
 #include "music/velmo_musical_time.h"
 #include "music/velmo_segment_search.h"
 #include "streaming/velmo_audio_file.h"
-#include "velmo_internal.h"
 
 #include <algorithm>
 

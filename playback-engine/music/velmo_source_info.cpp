@@ -1,10 +1,10 @@
 #include "music/velmo_source_info.h"
 
+#include "mixer/velmo_mixer.h"
 #include "music/velmo_segment_search.h"
 #include "music/velmo_theme.h"
 #include "music/velmo_track.h"
 #include "runtime/velmo_utilities.h"
-#include "velmo_internal.h"
 
 namespace
 {

@@ -1,8 +1,8 @@
 #include "music/velmo_sources.h"
 
+#include "mixer/velmo_mixer.h"
 #include "music/velmo_theme.h"
 #include "music/velmo_track.h"
-#include "velmo_internal.h"
 
 #include <algorithm>
 #include <cstring>

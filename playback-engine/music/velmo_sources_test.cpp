@@ -1,7 +1,7 @@
 // Editing tracks, groups and sources.
+#include "mixer/velmo_mixer.h"
 #include "music/velmo_place.h"
 #include "testing/MusicRig.h"
-#include "velmo_internal.h"
 
 #include <gtest/gtest.h>
 

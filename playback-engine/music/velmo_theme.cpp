@@ -1,12 +1,12 @@
 #include "music/velmo_theme.h"
 
+#include "mixer/velmo_mixer.h"
 #include "mixer/velmo_names.h"
 #include "music/velmo_action_preset_references.h"
 #include "music/velmo_musical_time.h"
 #include "music/velmo_track.h"
 #include "music/velmo_track_group.h"
 #include "music/velmo_transition_option.h"
-#include "velmo_internal.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,11 +1,11 @@
 #include "music/velmo_theme_events.h"
 
+#include "mixer/velmo_mixer.h"
 #include "mixer/velmo_names.h"
 #include "music/velmo_event.h"
 #include "music/velmo_musical_time.h"
 #include "music/velmo_track_group.h"
 #include "music/velmo_track_playing.h"
-#include "velmo_internal.h"
 
 #include <algorithm>
 

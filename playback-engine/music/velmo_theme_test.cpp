@@ -1,8 +1,8 @@
 #include "music/velmo_theme.h"
 
+#include "mixer/velmo_mixer.h"
 #include "music/velmo_musical_time.h"
 #include "testing/TestMixer.h"
-#include "velmo_internal.h"
 
 #include <gtest/gtest.h>
 

@@ -1,11 +1,11 @@
 #include "music/velmo_track.h"
 
+#include "mixer/velmo_mixer.h"
 #include "mixer/velmo_names.h"
 #include "music/velmo_action_preset_references.h"
 #include "music/velmo_theme.h"
 #include "music/velmo_track_group.h"
 #include "music/velmo_transition_option.h"
-#include "velmo_internal.h"
 
 #include <algorithm>
 #include <memory>
@@ -77,9 +77,23 @@ uint32_t velmo_mixer_find_track_by_handle(const velmo_theme* theme, const velmo_
     return velmo_find_by_handle(theme->tracks, handle);
 }
 
-bool velmo_mixer_has_audio_tracks(const velmo_mixer* mixer)
+void velmo_mixer_get_track_bus_name(const velmo_mixer* mixer, uint32_t theme_index, uint32_t track_index, char* name)
 {
-    return std::ranges::count(mixer->buses, velmo_bus_kind_track, &velmo_bus::kind) > 0;
+    const velmo_theme& theme = mixer->themes[theme_index];
+    velmo_copy_name(stpcpy(stpcpy(name, theme.name), "/"), theme.tracks[track_index].name);
+}
+
+uint32_t velmo_mixer_find_track_bus_by_name(velmo_mixer* mixer, const char* name)
+{
+    const char* slash = std::strchr(name, '/');
+    char theme[velmo_name_capacity] = {};
+    if (const auto length = static_cast<size_t>(slash - name); length < sizeof theme)
+        std::memcpy(theme, name, length);
+
+    uint32_t track_index = 0;
+    if (velmo_mixer_get_track_index(mixer, theme, slash + 1, &track_index) != velmo_success)
+        return 0;
+    return velmo_mixer_find_track_bus(mixer, velmo_mixer_find_theme_by_name(mixer, theme) - 1, track_index);
 }
 
 velmo_result velmo_mixer_add_track(velmo_mixer* mixer, const char* theme, const char* track, velmo_track_type type)

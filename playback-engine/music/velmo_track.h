@@ -2,9 +2,9 @@
 // theme's list of tracks. The caller holds the mixer lock; velmo_music.h lists the errors.
 #pragma once
 
-#include "midi/velmo_midi_stream.h"
 #include "music/velmo_audio_segment_blender.h"
 #include "music/velmo_level.h"
+#include "music/velmo_midi_stream.h"
 
 #include <cstdint>
 
@@ -46,7 +46,11 @@ void velmo_track_destroy(velmo_track* track);
 /// The 1-based position among the theme's `tracks`, or 0.
 uint32_t velmo_mixer_find_track_by_name(const velmo_mixer* mixer, uint32_t theme_index, const char* name);
 uint32_t velmo_mixer_find_track_by_handle(const velmo_theme* theme, const velmo_track* handle);
-bool velmo_mixer_has_audio_tracks(const velmo_mixer* mixer);
+
+/// "theme/track", the name of an audio track's bus. `name` has room for `velmo_bus_name_capacity` bytes.
+void velmo_mixer_get_track_bus_name(const velmo_mixer* mixer, uint32_t theme_index, uint32_t track_index, char* name);
+/// The 1-based position of the bus with such a name, or 0.
+uint32_t velmo_mixer_find_track_bus_by_name(velmo_mixer* mixer, const char* name);
 
 [[nodiscard]] velmo_result velmo_mixer_add_track(velmo_mixer* mixer, const char* theme, const char* track,
                                                  velmo_track_type type);

@@ -1,10 +1,10 @@
 #include "music/velmo_track_group.h"
 
+#include "mixer/velmo_mixer.h"
 #include "mixer/velmo_names.h"
 #include "music/velmo_action_preset_references.h"
 #include "music/velmo_theme.h"
 #include "music/velmo_track.h"
-#include "velmo_internal.h"
 
 namespace
 {

@@ -1,10 +1,10 @@
 #include "music/velmo_track_playing.h"
 
+#include "mixer/velmo_mixer.h"
 #include "mixer/velmo_names.h"
 #include "mixer/velmo_slot_tasks.h"
 #include "music/velmo_theme.h"
 #include "music/velmo_transition_option.h"
-#include "velmo_internal.h"
 
 #include <algorithm>
 

@@ -1,10 +1,10 @@
 #include "music/velmo_transition_option.h"
 
+#include "mixer/velmo_mixer.h"
 #include "mixer/velmo_names.h"
 #include "music/velmo_theme.h"
 #include "music/velmo_track.h"
 #include "music/velmo_transition_preset.h"
-#include "velmo_internal.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,7 +1,7 @@
 // The typed getters and setters of transition options in velmo_music.h.
+#include "mixer/velmo_mixer.h"
 #include "music/velmo_transition_option.h"
 #include "runtime/velmo_utilities.h"
-#include "velmo_internal.h"
 #include "velmo_music.h"
 
 #include <algorithm>

@@ -1,9 +1,9 @@
 // Transition options and presets, and what they decide: agility points, levels and variations.
+#include "mixer/velmo_mixer.h"
 #include "music/velmo_agility.h"
 #include "music/velmo_musical_time.h"
 #include "music/velmo_track_playing.h"
 #include "testing/MusicRig.h"
-#include "velmo_internal.h"
 
 #include <gtest/gtest.h>
 

@@ -1,9 +1,9 @@
 #include "music/velmo_transition_preset.h"
 
+#include "mixer/velmo_mixer.h"
 #include "mixer/velmo_names.h"
 #include "music/velmo_action_preset_references.h"
 #include "music/velmo_transition_option.h"
-#include "velmo_internal.h"
 
 #include <cstring>
 

@@ -1,11 +1,13 @@
 #include "music/velmo_variation.h"
 
 #include "midi/velmo_midi_file.h"
+#include "mixer/velmo_mixer.h"
 #include "music/velmo_theme.h"
 #include "music/velmo_track.h"
 #include "music/velmo_transition_option.h"
 #include "streaming/velmo_audio_file.h"
-#include "velmo_internal.h"
+#include "streaming/velmo_audio_file_table.h"
+#include "streaming/velmo_preload.h"
 
 #include <algorithm>
 

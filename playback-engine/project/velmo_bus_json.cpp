@@ -1,9 +1,9 @@
 // Buses and their slots in a project.
 #include "project/velmo_element_json.h"
 
+#include "mixer/velmo_mixer.h"
 #include "music/velmo_theme.h"
 #include "music/velmo_track.h"
-#include "velmo_internal.h"
 
 #include <algorithm>
 #include <cstring>

@@ -1,13 +1,13 @@
 // Events and action presets in a project.
 #include "project/velmo_element_json.h"
 
+#include "mixer/velmo_mixer.h"
 #include "music/velmo_action_preset.h"
 #include "music/velmo_event.h"
 #include "music/velmo_theme.h"
 #include "music/velmo_track.h"
 #include "music/velmo_track_group.h"
 #include "music/velmo_transition_preset.h"
-#include "velmo_internal.h"
 
 #include <cstring>
 

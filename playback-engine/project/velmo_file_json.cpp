@@ -2,8 +2,9 @@
 #include "project/velmo_element_json.h"
 
 #include "midi/velmo_midi_file.h"
+#include "mixer/velmo_mixer.h"
 #include "streaming/velmo_audio_file.h"
-#include "velmo_internal.h"
+#include "streaming/velmo_audio_file_table.h"
 
 #include <cmath>
 #include <optional>

@@ -1,10 +1,11 @@
 // Generators and their SFZ patches in a project. A patch is its file and its settings: edits of sections aren't saved.
 #include "project/velmo_element_json.h"
 
+#include "mixer/velmo_mixer.h"
+#include "playback/velmo_sfz_generator.h"
 #include "sfz/velmo_sfz_file.h"
 #include "sfz/velmo_sfz_patch.h"
 #include "sfz/velmo_sfz_player_record.h"
-#include "velmo_internal.h"
 
 #include <limits>
 #include <type_traits>

@@ -1,10 +1,10 @@
 // The public functions of velmo_project.h.
 #include "velmo_project.h"
 
-#include "project/velmo_archive.h"
+#include "mixer/velmo_mixer.h"
 #include "project/velmo_project_state.h"
 #include "runtime/velmo_utilities.h"
-#include "velmo_internal.h"
+#include "streaming/velmo_archive.h"
 
 namespace
 {

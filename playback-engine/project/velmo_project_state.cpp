@@ -1,10 +1,13 @@
 #include "project/velmo_project_state.h"
 
 #include "midi/velmo_midi_file.h"
+#include "mixer/velmo_mixer.h"
+#include "playback/velmo_lifecycle.h"
 #include "project/velmo_element_json.h"
 #include "runtime/velmo_memory.h"
+#include "streaming/velmo_audio_file_table.h"
+#include "streaming/velmo_diagnostics.h"
 #include "streaming/velmo_whole_file.h"
-#include "velmo_internal.h"
 
 namespace
 {

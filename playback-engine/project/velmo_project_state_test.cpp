@@ -1,11 +1,11 @@
 // Saving and loading projects, from texts, files and archives.
+#include "mixer/velmo_mixer.h"
 #include "streaming/velmo_reader.h"
 #include "support/Meanwhile.h"
 #include "support/Measure.h"
 #include "support/Wait.h"
 #include "testing/CountingMemory.h"
 #include "testing/MusicRig.h"
-#include "velmo_internal.h"
 #include "velmo_project.h"
 
 #include <gtest/gtest.h>

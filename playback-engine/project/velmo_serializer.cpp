@@ -1,8 +1,8 @@
 #include "project/velmo_serializer.h"
 
+#include "mixer/velmo_mixer.h"
 #include "project/base64.h"
 #include "runtime/velmo_number_text.h"
-#include "velmo_internal.h"
 
 #include <cfloat>
 #include <cmath>

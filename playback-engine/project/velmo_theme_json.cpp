@@ -2,12 +2,13 @@
 #include "project/velmo_element_json.h"
 
 #include "midi/velmo_midi_file.h"
-#include "midi/velmo_midi_track.h"
+#include "mixer/velmo_mixer.h"
+#include "music/velmo_midi_track.h"
 #include "music/velmo_sources.h"
 #include "music/velmo_theme.h"
 #include "music/velmo_track.h"
 #include "streaming/velmo_audio_file.h"
-#include "velmo_internal.h"
+#include "streaming/velmo_audio_file_table.h"
 
 namespace
 {

@@ -1,10 +1,10 @@
 // Track groups in a project.
 #include "project/velmo_element_json.h"
 
+#include "mixer/velmo_mixer.h"
 #include "music/velmo_theme.h"
 #include "music/velmo_track.h"
 #include "music/velmo_track_group.h"
-#include "velmo_internal.h"
 
 namespace
 {

@@ -1,9 +1,9 @@
 // Transition presets and options in a project.
 #include "project/velmo_element_json.h"
 
+#include "mixer/velmo_mixer.h"
 #include "music/velmo_transition_option.h"
 #include "music/velmo_transition_preset.h"
-#include "velmo_internal.h"
 
 #include <span>
 

@@ -2,8 +2,8 @@
 // a velmo_result, which the frame passes on.
 #pragma once
 
+#include "mixer/velmo_mixer.h"
 #include "sfz/velmo_sfz_patch.h"
-#include "velmo_internal.h"
 
 #include <cstdint>
 

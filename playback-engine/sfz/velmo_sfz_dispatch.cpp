@@ -1,11 +1,11 @@
 #include "sfz/velmo_sfz_dispatch.h"
 
+#include "mixer/velmo_mixer.h"
 #include "sfz/velmo_sfz_line.h"
 #include "sfz/velmo_sfz_notes.h"
 #include "sfz/velmo_sfz_patch_mix.h"
 #include "sfz/velmo_sfz_player_record.h"
 #include "sfz/velmo_sfz_voice_list.h"
-#include "velmo_internal.h"
 
 #include <utility>
 

@@ -1,8 +1,8 @@
 #include "sfz/velmo_sfz_file.h"
 
+#include "mixer/velmo_mixer.h"
 #include "runtime/velmo_memory.h"
 #include "streaming/velmo_paths.h"
-#include "velmo_internal.h"
 
 #include <atomic>
 #include <cstring>

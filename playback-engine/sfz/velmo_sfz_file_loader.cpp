@@ -1,10 +1,10 @@
 #include "sfz/velmo_sfz_file_loader.h"
 
+#include "mixer/velmo_mixer.h"
 #include "sfz/velmo_sfz_parser.h"
 #include "streaming/velmo_diagnostics.h"
 #include "streaming/velmo_paths.h"
 #include "streaming/velmo_reader.h"
-#include "velmo_internal.h"
 
 namespace
 {

@@ -1,9 +1,9 @@
 #include "sfz/velmo_sfz_notes.h"
 
+#include "mixer/velmo_mixer.h"
 #include "sfz/velmo_sfz_player_record.h"
 #include "sfz/velmo_sfz_strike.h"
 #include "sfz/velmo_sfz_voice_list.h"
-#include "velmo_internal.h"
 
 #include <cmath>
 #include <limits>

@@ -1,6 +1,6 @@
 #include "sfz/velmo_sfz_opcode_table.h"
 
-#include "velmo_internal.h"
+#include "mixer/velmo_mixer.h"
 #include "velmo_sfz_editing.h"
 
 #include <algorithm>

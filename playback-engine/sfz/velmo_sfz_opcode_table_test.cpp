@@ -1,8 +1,8 @@
 #include "sfz/velmo_sfz_opcode_table.h"
 
+#include "mixer/velmo_mixer.h"
 #include "testing/CountingMemory.h"
 #include "testing/SfzTexts.h"
-#include "velmo_internal.h"
 
 #include <gtest/gtest.h>
 

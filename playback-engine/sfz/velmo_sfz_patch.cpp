@@ -1,9 +1,9 @@
 #include "sfz/velmo_sfz_patch.h"
 
+#include "mixer/velmo_mixer.h"
 #include "runtime/velmo_memory.h"
 #include "sfz/velmo_sfz_file_loader.h"
 #include "sfz/velmo_sfz_patch_samples.h"
-#include "velmo_internal.h"
 
 #include <cstring>
 #include <utility>

@@ -1,7 +1,7 @@
+#include "mixer/velmo_mixer.h"
 #include "sfz/velmo_sfz_patch.h"
 #include "testing/CountingMemory.h"
 #include "testing/SfzTexts.h"
-#include "velmo_internal.h"
 
 #include <gtest/gtest.h>
 

@@ -1,10 +1,10 @@
 #include "sfz/velmo_sfz_patch_mix.h"
 
+#include "mixer/velmo_mixer.h"
 #include "runtime/velmo_utilities.h"
 #include "sfz/velmo_sfz_player_record.h"
 #include "sfz/velmo_sfz_voice_list.h"
 #include "sfz/velmo_sfz_workspace.h"
-#include "velmo_internal.h"
 
 namespace
 {

@@ -1,8 +1,8 @@
 // Long random performances, for what shows only when many things meet.
+#include "mixer/velmo_mixer.h"
 #include "streaming/velmo_preloader_threadpool.h"
 #include "testing/TestMixer.h"
 #include "testing/TestPlayer.h"
-#include "velmo_internal.h"
 
 #include <gtest/gtest.h>
 

@@ -1,10 +1,10 @@
 #include "sfz/velmo_sfz_playhead.h"
 
 #include "dsp/velmo_interpolation.h"
+#include "mixer/velmo_mixer.h"
 #include "sfz/velmo_sfz_patch_output.h"
 #include "sfz/velmo_sfz_ramp.h"
 #include "sfz/velmo_sfz_workspace.h"
-#include "velmo_internal.h"
 
 namespace
 {

@@ -1,11 +1,11 @@
 // Voices whose frames are late, can't be read or make no sense, and regions that make none.
+#include "mixer/velmo_mixer.h"
 #include "sfz/velmo_sfz_opcode_table.h"
 #include "streaming/velmo_preloader_threadpool.h"
 #include "support/Wait.h"
 #include "testing/ProbeReader.h"
 #include "testing/TestMixer.h"
 #include "testing/TestPlayer.h"
-#include "velmo_internal.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,6 @@
 #include "sfz/velmo_sfz_render.h"
 
+#include "mixer/velmo_mixer.h"
 #include "runtime/velmo_memory.h"
 #include "sfz/velmo_sfz_dispatch.h"
 #include "sfz/velmo_sfz_line.h"
@@ -7,7 +8,6 @@
 #include "sfz/velmo_sfz_player_record.h"
 #include "sfz/velmo_sfz_voice_list.h"
 #include "sfz/velmo_sfz_workspace.h"
-#include "velmo_internal.h"
 
 #include <memory>
 #include <utility>

@@ -1,9 +1,9 @@
 #include "sfz/velmo_sfz_stretcher.h"
 
 #include "dsp/velmo_interpolation.h"
+#include "mixer/velmo_mixer.h"
 #include "sfz/velmo_sfz_playhead.h"
 #include "sfz/velmo_sfz_workspace.h"
-#include "velmo_internal.h"
 
 #include <algorithm>
 #include <cmath>

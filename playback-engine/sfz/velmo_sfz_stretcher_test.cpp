@@ -1,10 +1,10 @@
 // Patches in a cluster, with a stretcher that keeps to the table's contract and is simple enough to predict.
+#include "mixer/velmo_mixer.h"
 #include "sfz/velmo_sfz_patch.h"
 #include "sfz/velmo_sfz_voice.h"
 #include "testing/CountingMemory.h"
 #include "testing/TestMixer.h"
 #include "testing/TestPlayer.h"
-#include "velmo_internal.h"
 
 #include <gtest/gtest.h>
 

@@ -1,13 +1,13 @@
 #include "sfz/velmo_sfz_voice.h"
 
 #include "dsp/velmo_wide_loop.h"
+#include "mixer/velmo_mixer.h"
 #include "runtime/velmo_utilities.h"
 #include "sfz/velmo_sfz_patch.h"
 #include "sfz/velmo_sfz_player_record.h"
 #include "sfz/velmo_sfz_stretcher.h"
 #include "sfz/velmo_sfz_workspace.h"
 #include "streaming/velmo_diagnostics.h"
-#include "velmo_internal.h"
 
 namespace
 {

@@ -1,11 +1,11 @@
 // What moves a sounding voice: its envelopes, LFOs and fades, the controllers, and the end of its note.
 #include "sfz/velmo_sfz_voice.h"
 
+#include "mixer/velmo_mixer.h"
 #include "runtime/velmo_utilities.h"
 #include "sfz/velmo_sfz_patch.h"
 #include "sfz/velmo_sfz_player_record.h"
 #include "sfz/velmo_sfz_stretcher.h"
-#include "velmo_internal.h"
 
 namespace
 {

@@ -1,10 +1,10 @@
 #include "sfz/velmo_sfz_voice_list.h"
 
+#include "mixer/velmo_mixer.h"
 #include "runtime/velmo_memory.h"
 #include "sfz/velmo_sfz_player_record.h"
 #include "sfz/velmo_sfz_stretcher.h"
 #include "sfz/velmo_sfz_strike.h"
-#include "velmo_internal.h"
 
 #include <utility>
 

@@ -1,11 +1,11 @@
 // From a region's opcodes and a strike to the values that a voice keeps.
 #include "sfz/velmo_sfz_voice.h"
 
+#include "mixer/velmo_mixer.h"
 #include "runtime/velmo_utilities.h"
 #include "sfz/velmo_sfz_patch.h"
 #include "sfz/velmo_sfz_player_record.h"
 #include "sfz/velmo_sfz_strike.h"
-#include "velmo_internal.h"
 
 namespace
 {

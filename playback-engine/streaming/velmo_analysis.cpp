@@ -1,9 +1,9 @@
 #include "streaming/velmo_analysis.h"
 
+#include "mixer/velmo_mixer.h"
 #include "streaming/velmo_audio_file.h"
 #include "streaming/velmo_cache_configuration.h"
 #include "streaming/velmo_file_access.h"
-#include "velmo_internal.h"
 
 #include <algorithm>
 #include <cmath>

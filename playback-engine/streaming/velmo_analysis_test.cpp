@@ -1,6 +1,7 @@
+#include "mixer/velmo_mixer.h"
 #include "streaming/velmo_audio_file.h"
+#include "streaming/velmo_audio_file_table.h"
 #include "testing/StreamingRig.h"
-#include "velmo_internal.h"
 
 #include <gtest/gtest.h>
 

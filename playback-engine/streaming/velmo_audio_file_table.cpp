@@ -1,10 +1,10 @@
 #include "streaming/velmo_audio_file_table.h"
 
-#include "sfz/velmo_sfz_render.h"
+#include "mixer/velmo_mixer.h"
+#include "streaming/velmo_cache_configuration.h"
 #include "streaming/velmo_decoder_context.h"
 #include "streaming/velmo_preloader_threadpool.h"
 #include "streaming/velmo_sample_store.h"
-#include "velmo_internal.h"
 
 #include <algorithm>
 #include <utility>
@@ -58,8 +58,7 @@ uint32_t mark_removable_files(velmo_mixer* mixer, uint32_t max_count)
 
 void velmo_mixer_update_audio_file_indices_after_removal(velmo_mixer* mixer)
 {
-    for (const velmo_generator& generator : mixer->generators)
-        velmo_sfz_player_hook_audio_file_removal(generator.player);
+    mixer->hooks->on_audio_file_removal(mixer);
 }
 
 void forget_marked_files(velmo_mixer* mixer)

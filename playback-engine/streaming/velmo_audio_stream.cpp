@@ -1,11 +1,12 @@
 #include "streaming/velmo_audio_stream.h"
 
+#include "mixer/velmo_mixer.h"
+#include "streaming/velmo_cache_configuration.h"
 #include "streaming/velmo_decoder_context.h"
 #include "streaming/velmo_file_access.h"
 #include "streaming/velmo_page_request.h"
 #include "streaming/velmo_sample_store.h"
 #include "streaming/velmo_streaming.h"
-#include "velmo_internal.h"
 
 #include <algorithm>
 #include <bit>

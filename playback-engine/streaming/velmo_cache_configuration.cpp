@@ -1,7 +1,8 @@
 #include "streaming/velmo_cache_configuration.h"
 
+#include "mixer/velmo_mixer.h"
+#include "streaming/velmo_audio_file_table.h"
 #include "streaming/velmo_sample_store.h"
-#include "velmo_internal.h"
 
 #include <bit>
 #include <utility>

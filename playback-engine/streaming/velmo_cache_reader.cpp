@@ -1,10 +1,10 @@
 #include "streaming/velmo_cache_reader.h"
 
+#include "mixer/velmo_mixer.h"
 #include "runtime/velmo_memory.h"
 #include "streaming/velmo_paths.h"
 #include "streaming/velmo_sample_store.h"
 #include "streaming/velmo_work_permits.h"
-#include "velmo_internal.h"
 
 #include <algorithm>
 #include <cstring>

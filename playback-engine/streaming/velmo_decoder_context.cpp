@@ -1,8 +1,8 @@
 #include "streaming/velmo_decoder_context.h"
 
+#include "mixer/velmo_mixer.h"
 #include "runtime/velmo_memory.h"
 #include "streaming/velmo_sample_store.h"
-#include "velmo_internal.h"
 
 #include <algorithm>
 

@@ -1,10 +1,10 @@
 #include "streaming/velmo_file_access.h"
 
+#include "mixer/velmo_mixer.h"
 #include "runtime/velmo_memory.h"
 #include "streaming/velmo_decoder_context.h"
 #include "streaming/velmo_diagnostics.h"
 #include "streaming/velmo_sample_store.h"
-#include "velmo_internal.h"
 
 #include <algorithm>
 #include <utility>

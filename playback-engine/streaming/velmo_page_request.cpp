@@ -1,7 +1,7 @@
 #include "streaming/velmo_page_request.h"
 
+#include "mixer/velmo_mixer.h"
 #include "streaming/velmo_sample_store.h"
-#include "velmo_internal.h"
 
 #include <algorithm>
 

@@ -1,6 +1,6 @@
 #include "streaming/velmo_paths.h"
 
-#include "velmo_internal.h"
+#include "mixer/velmo_mixer.h"
 
 #include <algorithm>
 #include <cstring>

@@ -1,7 +1,7 @@
 #include "streaming/velmo_paths.h"
 
+#include "mixer/velmo_mixer.h"
 #include "testing/TestMixer.h"
-#include "velmo_internal.h"
 
 #include <gtest/gtest.h>
 

@@ -1,13 +1,15 @@
 #include "streaming/velmo_preload.h"
 
+#include "mixer/velmo_mixer.h"
 #include "runtime/velmo_memory.h"
 #include "streaming/velmo_analysis.h"
+#include "streaming/velmo_audio_file_table.h"
+#include "streaming/velmo_cache_configuration.h"
 #include "streaming/velmo_decoder_context.h"
 #include "streaming/velmo_file_access.h"
 #include "streaming/velmo_sample_store.h"
 #include "streaming/velmo_section_preload.h"
 #include "streaming/velmo_streaming.h"
-#include "velmo_internal.h"
 
 #include <utility>
 

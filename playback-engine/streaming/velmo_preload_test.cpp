@@ -1,7 +1,8 @@
+#include "mixer/velmo_mixer.h"
+#include "streaming/velmo_cache_configuration.h"
 #include "support/Wait.h"
 #include "testing/CountingMemory.h"
 #include "testing/StreamingRig.h"
-#include "velmo_internal.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,6 @@
 #include "streaming/velmo_preloader_threadpool.h"
 
+#include "mixer/velmo_mixer.h"
 #include "runtime/velmo_memory.h"
 #include "runtime/velmo_threadpool.h"
 #include "streaming/velmo_cache_configuration.h"
@@ -8,7 +9,6 @@
 #include "streaming/velmo_job_queue.h"
 #include "streaming/velmo_sample_store.h"
 #include "streaming/velmo_work_permits.h"
-#include "velmo_internal.h"
 
 #include <algorithm>
 

@@ -1,9 +1,12 @@
+#include "mixer/velmo_mixer.h"
+#include "streaming/velmo_audio_file_table.h"
+#include "streaming/velmo_preloader_threadpool.h"
 #include "streaming/velmo_sample_store.h"
+#include "streaming/velmo_streaming.h"
 #include "support/AllocationCounter.h"
 #include "support/Wait.h"
 #include "testing/StreamingRig.h"
 #include "testing/TestPlayer.h"
-#include "velmo_internal.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 #include "streaming/velmo_reader.h"
 
-#include "project/velmo_archive.h"
-#include "velmo_internal.h"
+#include "mixer/velmo_mixer.h"
+#include "streaming/velmo_archive.h"
 
 velmo_result velmo_mixer_construct_reader(velmo_mixer* mixer, const char* path, const velmo_memory_functions* memory,
                                           velmo_reader* reader)

@@ -1,6 +1,7 @@
 #include "streaming/velmo_registries.h"
 
-#include "velmo_internal.h"
+#include "mixer/velmo_mixer.h"
+#include "streaming/velmo_audio_file_table.h"
 
 #include <cstring>
 

@@ -1,9 +1,9 @@
 #include "streaming/velmo_section_preload.h"
 
+#include "mixer/velmo_mixer.h"
 #include "runtime/velmo_memory.h"
 #include "streaming/velmo_file_access.h"
 #include "streaming/velmo_sample_store.h"
-#include "velmo_internal.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,11 +1,13 @@
 #include "streaming/velmo_streaming.h"
 
+#include "mixer/velmo_mixer.h"
+#include "streaming/velmo_cache_configuration.h"
 #include "streaming/velmo_decoder_context.h"
 #include "streaming/velmo_file_reader.h"
+#include "streaming/velmo_preloader_threadpool.h"
 #include "streaming/velmo_sample_store.h"
 #include "streaming/velmo_vorbis_decoder.h"
 #include "streaming/velmo_wave_decoder.h"
-#include "velmo_internal.h"
 
 #include <algorithm>
 #include <string_view>

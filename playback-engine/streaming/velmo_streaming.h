@@ -1,15 +1,7 @@
 // What the mixer's lifecycle and render loop need of the streaming layer.
 #pragma once
 
-#include "streaming/velmo_audio_file_table.h"
-#include "streaming/velmo_cache_configuration.h"
-#include "streaming/velmo_diagnostics.h"
-#include "streaming/velmo_paths.h"
-#include "streaming/velmo_preload.h"
-#include "streaming/velmo_preloader_threadpool.h"
-#include "streaming/velmo_registries.h"
-
-struct velmo_sample_store;
+#include "velmo_tables.h"
 
 /// Sets up the zeroed mixer's reader (null: local files), base path, built-in decoders, file table and store; needs
 /// `allocator` and leaves `pool` unused. Errors: invalidinput (an incomplete reader), outofmemory, threading.

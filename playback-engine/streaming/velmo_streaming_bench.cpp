@@ -1,6 +1,8 @@
 // What streaming costs the audio thread, and whether it keeps up with a slow disk.
+#include "mixer/velmo_mixer.h"
+#include "streaming/velmo_preloader_threadpool.h"
+#include "streaming/velmo_streaming.h"
 #include "testing/StreamingRig.h"
-#include "velmo_internal.h"
 #include "velmo_sfz_player.h"
 
 #include <benchmark/benchmark.h>

@@ -1,8 +1,13 @@
 // The public functions of velmo.h for readers, caches, audio files, decoders and effects.
 
+#include "mixer/velmo_mixer.h"
+#include "streaming/velmo_audio_file_table.h"
+#include "streaming/velmo_cache_configuration.h"
 #include "streaming/velmo_file_reader.h"
+#include "streaming/velmo_paths.h"
+#include "streaming/velmo_preload.h"
+#include "streaming/velmo_registries.h"
 #include "streaming/velmo_streaming.h"
-#include "velmo_internal.h"
 
 void velmo_get_file_reader(velmo_data_reader_functions* reader)
 {

@@ -1,6 +1,6 @@
 // Everything that can happen to streaming, all at once. It says most under the thread and address sanitizers.
+#include "mixer/velmo_mixer.h"
 #include "testing/StreamingRig.h"
-#include "velmo_internal.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,9 @@
 #include "streaming/velmo_whole_file.h"
 
+#include "mixer/velmo_mixer.h"
+#include "streaming/velmo_diagnostics.h"
+#include "streaming/velmo_paths.h"
 #include "streaming/velmo_reader.h"
-#include "velmo_internal.h"
 
 namespace
 {

@@ -1,8 +1,8 @@
 #include "testing/SfzTexts.h"
 
+#include "mixer/velmo_mixer.h"
 #include "runtime/velmo_memory.h"
 #include "sfz/velmo_sfz_patch.h"
-#include "velmo_internal.h"
 
 #include <algorithm>
 #include <sstream>

@@ -1,7 +1,10 @@
 #include "testing/StreamingRig.h"
 
+#include "mixer/velmo_mixer.h"
+#include "streaming/velmo_audio_file_table.h"
+#include "streaming/velmo_preloader_threadpool.h"
+#include "streaming/velmo_streaming.h"
 #include "support/Wait.h"
-#include "velmo_internal.h"
 
 #include <algorithm>
 #include <stdexcept>

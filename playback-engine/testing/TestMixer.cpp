@@ -1,6 +1,6 @@
 #include "testing/TestMixer.h"
 
-#include "velmo_internal.h"
+#include "mixer/velmo_mixer.h"
 
 #include <cmath>
 #include <stdexcept>

@@ -1,10 +1,11 @@
 // What the mixer itself costs in a render, with the player's layout: "main", a generator's bus and 15 outputs.
+#include "mixer/velmo_mixer.h"
+#include "streaming/velmo_preloader_threadpool.h"
 #include "support/Files.h"
 #include "support/Tones.h"
 #include "support/Wait.h"
 #include "testing/CountingMemory.h"
 #include "testing/TestMixer.h"
-#include "velmo_internal.h"
 #include "velmo_sfz_player.h"
 
 #include <benchmark/benchmark.h>

@@ -1,9 +1,9 @@
-#include "mixer/velmo_render.h"
+#include "playback/velmo_render.h"
 
+#include "mixer/velmo_mixer.h"
 #include "support/AllocationCounter.h"
 #include "testing/ProbeEffect.h"
 #include "testing/TestMixer.h"
-#include "velmo_internal.h"
 
 #include <gmock/gmock.h>
 

@@ -1,5 +1,6 @@
-// The mixer: the engine's one top-level object, which owns everything else, and the operations behind the public
-// interface. Unless a function says otherwise, its caller holds `mixer_lock`; velmo.h lists the errors.
+// The mixer: the record of the engine's one top-level object, which owns everything else, and its settings. Its life
+// and the render lie in playback/. Unless a function says otherwise, its caller holds `mixer_lock`; velmo.h lists the
+// errors.
 //
 // Locks are taken in this order: `mixer_lock`, `io_lock`, an audio file's own, `archive_lock`, the allocators'.
 #pragma once
@@ -9,7 +10,7 @@
 #include "mixer/velmo_buffer_pool.h"
 #include "mixer/velmo_bus.h"
 #include "mixer/velmo_generator.h"
-#include "mixer/velmo_render.h"
+#include "mixer/velmo_hooks.h"
 #include "mixer/velmo_slot.h"
 #include "mixer/velmo_task_processor.h"
 #include "runtime/velmo_hash_table.h"
@@ -17,7 +18,6 @@
 #include "runtime/velmo_prng.h"
 #include "runtime/velmo_thread.h"
 #include "runtime/velmo_vector.h"
-#include "streaming/velmo_streaming.h"
 #include "velmo.h"
 
 #include <cstdint>
@@ -27,6 +27,8 @@ struct velmo_archive;
 struct velmo_audio_file;
 struct velmo_background_rendering_state;
 struct velmo_midi_file;
+struct velmo_preloader_threadpool;
+struct velmo_sample_store;
 struct velmo_theme;
 struct velmo_track_group;
 struct velmo_transition_option;
@@ -97,6 +99,7 @@ struct velmo_mixer
     void* uuid_user_data;
 
     // State
+    const velmo_mixer_hooks* hooks;
     velmo_background_rendering_state* background_rendering; ///< Owned; there for the mixer's whole life.
     bool is_rendering;                                      ///< Whoever sees it set was called back by the render.
     bool destroying; ///< Everything goes, so element destructors needn't keep references in step.
@@ -140,20 +143,6 @@ inline uint32_t velmo_mixer_random(velmo_mixer* mixer, uint32_t low, uint32_t hi
     return velmo_prng_read_range(&mixer->random, low, high);
 }
 
-// Lifecycle. No lock is held, and no other thread uses the mixer.
-
-/// Fills a record of uninitialised memory, which owns nothing after a failure. It leaves `pool` unused.
-[[nodiscard]] velmo_result velmo_mixer_initialize(velmo_mixer* mixer, int32_t abi_version,
-                                                  const velmo_data_reader_functions* reader, const char* base_path,
-                                                  uint32_t sample_rate, uint8_t channels, uint16_t frames_per_buffer,
-                                                  const velmo_memory_functions* memory);
-/// Releases what the record owns; the record itself stays the caller's.
-void velmo_mixer_destroy(velmo_mixer* mixer);
-
-/// Empties the stopped mixer, whose lock is held, of all that a project holds. The defaults are the transition preset
-/// "default" and the bus "main". Errors: outofmemory.
-[[nodiscard]] velmo_result velmo_mixer_clear(velmo_mixer* mixer, bool restore_defaults);
-
 // The functions of `allocator`, whose user data is the mixer. Any thread, without the mixer lock.
 
 void* velmo_safe_malloc(uint64_t size, void* mixer);
@@ -167,16 +156,7 @@ uint32_t velmo_mixer_get_allocator_flags(velmo_mixer* mixer);
 [[nodiscard]] velmo_result velmo_mixer_set_sample_rate(velmo_mixer* mixer, uint32_t sample_rate);
 uint32_t velmo_mixer_get_sample_rate(const velmo_mixer* mixer);
 uint8_t velmo_mixer_get_channels(const velmo_mixer* mixer);
-/// Audio thread: no locks, no allocation, no files.
-[[nodiscard]] velmo_result velmo_mixer_set_current_frames_per_buffer(velmo_mixer* mixer, uint16_t frames,
-                                                                     bool check_background);
 uint16_t velmo_mixer_get_current_frames_per_buffer(const velmo_mixer* mixer);
 velmo_result velmo_mixer_set_predictive_prefetching(velmo_mixer* mixer, int32_t pages);
 int32_t velmo_mixer_get_predictive_prefetching(const velmo_mixer* mixer);
 void velmo_mixer_set_offline(velmo_mixer* mixer, bool offline);
-
-// Starting and stopping
-
-[[nodiscard]] velmo_result velmo_mixer_start(velmo_mixer* mixer, const velmo_event* initial_event);
-/// The caller holds `io_lock` as well.
-[[nodiscard]] velmo_result velmo_mixer_stop(velmo_mixer* mixer);

@@ -1,10 +1,11 @@
-#include "mixer/velmo_render.h"
+#include "playback/velmo_render.h"
 
 #include "mixer/velmo_denormals.h"
+#include "mixer/velmo_mixer.h"
 #include "mixer/velmo_slot_tasks.h"
 #include "music/velmo_music_playback.h"
 #include "sfz/velmo_sfz_render.h"
-#include "velmo_internal.h"
+#include "streaming/velmo_streaming.h"
 
 #include <algorithm>
 #include <span>

@@ -1,4 +1,4 @@
-#include "project/velmo_zip_reader.h"
+#include "streaming/velmo_zip_reader.h"
 
 #include "streaming/velmo_little_endian.h"
 

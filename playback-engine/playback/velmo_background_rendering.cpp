@@ -1,8 +1,11 @@
-#include "mixer/velmo_background_rendering.h"
+#include "playback/velmo_background_rendering.h"
 
 #include "dsp/velmo_hermite_resampler.h"
+#include "mixer/velmo_mixer.h"
+#include "music/velmo_action_preset.h"
+#include "playback/velmo_lifecycle.h"
+#include "playback/velmo_render.h"
 #include "runtime/velmo_memory.h"
-#include "velmo_internal.h"
 
 #include <algorithm>
 #include <atomic>
@@ -283,6 +286,14 @@ velmo_result velmo_mixer_start_background(velmo_mixer* mixer, const velmo_event*
                                           uint32_t output_sample_rate, uint32_t output_frames)
 {
     if (const velmo_result result = velmo_mixer_start(mixer, initial_event))
+        return result;
+    return velmo_mixer_continue_in_background(mixer, output_sample_rate, output_frames);
+}
+
+velmo_result velmo_mixer_start_background_with_action_preset(velmo_mixer* mixer, const char* name,
+                                                             uint32_t output_sample_rate, uint32_t output_frames)
+{
+    if (const velmo_result result = velmo_mixer_start_with_action_preset(mixer, name))
         return result;
     return velmo_mixer_continue_in_background(mixer, output_sample_rate, output_frames);
 }

@@ -1,4 +1,4 @@
-#include "project/velmo_section_reader.h"
+#include "streaming/velmo_section_reader.h"
 
 #include "runtime/velmo_memory.h"
 

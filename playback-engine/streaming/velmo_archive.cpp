@@ -1,9 +1,10 @@
-#include "project/velmo_archive.h"
+#include "streaming/velmo_archive.h"
 
-#include "project/velmo_section_reader.h"
-#include "project/velmo_zip_reader.h"
+#include "mixer/velmo_mixer.h"
 #include "runtime/velmo_memory.h"
-#include "velmo_internal.h"
+#include "streaming/velmo_diagnostics.h"
+#include "streaming/velmo_section_reader.h"
+#include "streaming/velmo_zip_reader.h"
 
 #include <algorithm>
 #include <atomic>

@@ -1,4 +1,4 @@
-#include "velmo_internal.h"
+#include "mixer/velmo_mixer.h"
 
 #include "support/Wait.h"
 #include "testing/CountingMemory.h"

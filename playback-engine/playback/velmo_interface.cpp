@@ -1,11 +1,16 @@
 // The public functions for the mixer, its buses, generators and themes: each is its operation under the mixer lock.
 #include "velmo.h"
+#include "velmo_music.h"
 
-#include "mixer/velmo_background_rendering.h"
+#include "mixer/velmo_mixer.h"
 #include "music/velmo_theme.h"
+#include "playback/velmo_background_rendering.h"
+#include "playback/velmo_lifecycle.h"
+#include "playback/velmo_render.h"
+#include "playback/velmo_sfz_generator.h"
 #include "runtime/velmo_memory.h"
 #include "runtime/velmo_utilities.h"
-#include "velmo_internal.h"
+#include "streaming/velmo_preloader_threadpool.h"
 
 #include <cstdlib>
 
@@ -370,6 +375,13 @@ velmo_result velmo_start_background(velmo_mixer* mixer, const velmo_event* initi
                                     uint32_t output_frames)
 {
     return velmo_call_locked(mixer, velmo_mixer_start_background, initial_event, output_sample_rate, output_frames);
+}
+
+velmo_result velmo_start_background_with_action_preset(velmo_mixer* mixer, const char* name,
+                                                       uint32_t output_sample_rate, uint32_t output_frames)
+{
+    return velmo_call_locked(mixer, velmo_mixer_start_background_with_action_preset, name, output_sample_rate,
+                             output_frames);
 }
 
 velmo_result velmo_read_samples(velmo_mixer* mixer, float* samples)

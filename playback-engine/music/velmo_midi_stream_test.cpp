@@ -1,8 +1,8 @@
 // MIDI files, and the tracks that play them into an SFZ player.
 #include "midi/velmo_midi_file.h"
+#include "mixer/velmo_mixer.h"
 #include "support/Measure.h"
 #include "testing/MusicRig.h"
-#include "velmo_internal.h"
 #include "velmo_sfz_player.h"
 
 #include <gtest/gtest.h>

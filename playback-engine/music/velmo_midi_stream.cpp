@@ -1,10 +1,10 @@
-#include "midi/velmo_midi_stream.h"
+#include "music/velmo_midi_stream.h"
 
 #include "midi/velmo_midi_output.h"
+#include "mixer/velmo_mixer.h"
 #include "music/velmo_musical_time.h"
 #include "music/velmo_segment_search.h"
 #include "music/velmo_track.h"
-#include "velmo_internal.h"
 
 #include <algorithm>
 

@@ -32,3 +32,6 @@ bool velmo_background_rendering_state_is_running(const velmo_background_renderin
                                                               uint32_t output_frames);
 [[nodiscard]] velmo_result velmo_mixer_start_background(velmo_mixer* mixer, const velmo_event* initial_event,
                                                         uint32_t output_sample_rate, uint32_t output_frames);
+[[nodiscard]] velmo_result velmo_mixer_start_background_with_action_preset(velmo_mixer* mixer, const char* name,
+                                                                           uint32_t output_sample_rate,
+                                                                           uint32_t output_frames);

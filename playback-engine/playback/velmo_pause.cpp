@@ -1,10 +1,10 @@
 // Changing the buses of a mixer without ending what it plays.
 
-#include "mixer/velmo_background_rendering.h"
 #include "mixer/velmo_buffer_pool.h"
+#include "mixer/velmo_mixer.h"
 #include "music/velmo_music_playback.h"
+#include "playback/velmo_background_rendering.h"
 #include "velmo.h"
-#include "velmo_internal.h"
 
 #include <utility>
 

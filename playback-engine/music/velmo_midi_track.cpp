@@ -1,9 +1,9 @@
-#include "midi/velmo_midi_track.h"
+#include "music/velmo_midi_track.h"
 
+#include "mixer/velmo_mixer.h"
 #include "mixer/velmo_names.h"
 #include "music/velmo_theme.h"
 #include "music/velmo_track.h"
-#include "velmo_internal.h"
 
 namespace
 {
