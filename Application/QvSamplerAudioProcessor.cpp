@@ -14,8 +14,6 @@ namespace Sampler
 namespace
 {
 
-constexpr auto sourceFile = "Sampler/Application/Source/QvApplication/QvSamplerAudioProcessor";
-
 constexpr std::pair<const char*, Property<std::string> QvShopModel::*> addressOptions[] = {
     {"start-page-url=", &QvShopModel::startPageURL},
     {"approved-javascript-base-url=", &QvShopModel::approvedJavascriptBaseURL},
@@ -23,12 +21,12 @@ constexpr std::pair<const char*, Property<std::string> QvShopModel::*> addressOp
 };
 
 /// The console may write its log, so the message thread makes the report.
-void reportFailedBlock(std::uint32_t line, std::string detail)
+void reportFailedBlock(std::string detail)
 {
-    const auto reportNow = [line](std::shared_ptr<std::string> text)
+    const auto reportNow = [](std::shared_ptr<std::string> text)
     {
         report(ConsoleMessageSeverity::TRACE, "Audio Production Error", "A problem occurred during sound production.",
-               *text, {sourceFile, line});
+               *text);
     };
     runOnMessageThread(StackCallback::of(reportNow, std::make_shared<std::string>(std::move(detail))));
 }
@@ -114,21 +112,11 @@ void QvSamplerAudioProcessor::prepareToPlay(double sampleRate, int maximumBlockL
         if (renderer.getBufferFrameCount() > 0)
             scratch.setSize(outputChannelCount, static_cast<int>(renderer.getBufferFrameCount()));
     }
-    catch (const Error&)
-    {
-        suspendAfterFailure(101);
-    }
     catch (const std::exception&)
     {
-        suspendAfterFailure(109);
+        suspendProcessing(true);
+        reportCurrentException("Preparation Error", "A problem occurred when preparing the sampler instance.");
     }
-}
-
-void QvSamplerAudioProcessor::suspendAfterFailure(std::uint32_t line)
-{
-    suspendProcessing(true);
-    reportCurrentException("Preparation Error", "A problem occurred when preparing the sampler instance.",
-                           {sourceFile, line});
 }
 
 /// The host leaves the channels of disabled buses out of its buffer; the renderer wants each bus in its own place.
@@ -182,17 +170,17 @@ void QvSamplerAudioProcessor::processSlice(const AudioSpan& output, const Playba
     }
     catch (const Error& error)
     {
-        reportFailedBlock(166, ExceptionUtils::getWhat(error));
+        reportFailedBlock(ExceptionUtils::getWhat(error));
         if (error.isFatal())
             throw;
     }
     catch (const std::exception& error)
     {
-        reportFailedBlock(176, ExceptionUtils::getWhat(error));
+        reportFailedBlock(ExceptionUtils::getWhat(error));
     }
     catch (...)
     {
-        reportFailedBlock(176, "Unknown error.");
+        reportFailedBlock("Unknown error.");
     }
     output.clear();
 }

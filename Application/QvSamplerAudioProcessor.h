@@ -53,7 +53,6 @@ public:
 
 private:
     void onLatencyChanged();
-    void suspendAfterFailure(std::uint32_t line);
     AudioSpan getOutputs(juce::AudioBuffer<float>& buffer, int start, int frames);
     void processSlice(const AudioSpan& output, const PlaybackInfo& position);
 

@@ -109,9 +109,9 @@ velmo_sfz_patch* ExtendedEngine::sfzPlayerGeneratorGetPatch(const std::string& g
     velmo_sfz_patch* handle = nullptr;
     const velmo_result result = invoke(velmo_mixer_sfz_player_generator_get_patch, generator, patch, &handle);
     if (result == velmo_error_invalidinput)
-        throw PatchNotFoundEngineError(__FILE__, __LINE__, "Unable to get patch handle.");
+        throw PatchNotFoundEngineError("Unable to get patch handle.");
     if (result != velmo_success)
-        throw GeneratorNotFoundEngineError(__FILE__, __LINE__, "Unable to find the desired generator.");
+        throw GeneratorNotFoundEngineError("Unable to find the desired generator.");
     return handle;
 }
 

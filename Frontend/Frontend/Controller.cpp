@@ -1,43 +1,9 @@
 #include "Frontend/Controller.h"
 
-#include "Backend/Exceptions/Error.h"
 #include "Frontend/MasterController.h"
 
 namespace Sampler
 {
-namespace
-{
-
-constexpr std::uint32_t changeErrorLine = 83;
-constexpr std::uint32_t submitErrorLine = 109;
-
-/// Reports name a fixed line for each kind of exception, counted from the line for an Error.
-void runCallback(const Controller::Callback& callback, std::uint32_t errorLine)
-{
-    const auto reportAt = [](std::uint32_t line)
-    {
-        reportFailure(functionErrorTitle, functionErrorText,
-                      {"Sampler/Frontend/Source/Frontend/Controller/Controller", line});
-    };
-    try
-    {
-        callback();
-    }
-    catch (const Error&)
-    {
-        reportAt(errorLine);
-    }
-    catch (const std::exception&)
-    {
-        reportAt(errorLine + 5);
-    }
-    catch (...)
-    {
-        reportAt(errorLine + 9);
-    }
-}
-
-} // namespace
 
 Controller::Controller(const Controller& other) : master(other.master) {}
 
@@ -64,24 +30,24 @@ void Controller::removeComponentListeners()
             binding.leave(*binding.widget, *this);
 }
 
-void Controller::dispatch(const void* widget, Callback Binding::*kind, std::uint32_t errorLine)
+void Controller::dispatch(const void* widget, Callback Binding::*kind)
 {
     const auto found = bindings.find(widget);
     if (found == bindings.end() || found->second.widget == nullptr)
         return;
     // A copy, because the callback may bind its widget anew.
     if (const auto callback = found->second.*kind)
-        runCallback(callback, errorLine);
+        runAndReport(callback);
 }
 
 void Controller::notifyComponentChangeListeners(const void* widget)
 {
-    dispatch(widget, &Binding::onChange, changeErrorLine);
+    dispatch(widget, &Binding::onChange);
 }
 
 void Controller::notifyComponentSubmitListeners(const void* widget)
 {
-    dispatch(widget, &Binding::onSubmit, submitErrorLine);
+    dispatch(widget, &Binding::onSubmit);
 }
 
 void Controller::notifyChangeAndSubmit(juce::Component* widget)

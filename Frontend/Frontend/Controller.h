@@ -178,7 +178,7 @@ private:
     void removeModelHandle(ModelListeningEntry entry);
 
     Binding& bindingOf(juce::Component& widget);
-    void dispatch(const void* widget, Callback Binding::*kind, std::uint32_t errorLine);
+    void dispatch(const void* widget, Callback Binding::*kind);
     void notifyChange(juce::Component* widget) { notifyComponentChangeListeners(widget); }
     void notifyChangeAndSubmit(juce::Component* widget);
 

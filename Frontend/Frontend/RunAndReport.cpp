@@ -3,7 +3,7 @@
 namespace Sampler
 {
 
-void reportFailure(std::string_view title, std::string_view text, SourcePlace place) noexcept
+void reportFailure(std::string_view title, std::string_view text, std::source_location place) noexcept
 {
     // A handler of the console that fails would otherwise be told of its own failure, without end.
     thread_local bool isReporting = false;

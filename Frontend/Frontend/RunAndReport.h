@@ -9,12 +9,12 @@ namespace Sampler
 
 /// Only inside a `catch` block. As reportCurrentException(), but nothing leaves: not a fatal error either.
 void reportFailure(std::string_view title, std::string_view text,
-                   SourcePlace place = std::source_location::current()) noexcept;
+                   std::source_location place = std::source_location::current()) noexcept;
 
 /// Runs the action and reports whatever it throws, a fatal error as FATAL. True when nothing was thrown.
 template <typename Action>
 bool runAndReport(std::string_view title, std::string_view text, Action&& action,
-                  SourcePlace place = std::source_location::current()) noexcept
+                  std::source_location place = std::source_location::current()) noexcept
 {
     try
     {
@@ -33,7 +33,7 @@ inline constexpr std::string_view functionErrorTitle = "Function Error";
 inline constexpr std::string_view functionErrorText = "Error while performing function.";
 
 template <typename Action>
-bool runAndReport(Action&& action, SourcePlace place = std::source_location::current()) noexcept
+bool runAndReport(Action&& action, std::source_location place = std::source_location::current()) noexcept
 {
     return runAndReport(functionErrorTitle, functionErrorText, std::forward<Action>(action), place);
 }

@@ -14,16 +14,16 @@ thread_local ReportHold* outermostHold = nullptr;
 } // namespace
 
 void report(ConsoleMessageSeverity severity, std::string_view title, std::string_view text, std::string_view detail,
-            SourcePlace place)
+            std::source_location place)
 {
     if (outermostHold != nullptr)
-        outermostHold->messages.push_back(
-            {"", severity, place.file, place.line, std::string(title), std::string(text), std::string(detail)});
+        outermostHold->messages.push_back({"", severity, place.file_name(), place.line(), std::string(title),
+                                           std::string(text), std::string(detail)});
     else
-        getConsoleModelInstance().addMessage(severity, place.file, place.line, title, text, detail);
+        getConsoleModelInstance().addMessage(severity, place.file_name(), place.line(), title, text, detail);
 }
 
-void reportCurrentException(std::string_view title, std::string_view text, SourcePlace place)
+void reportCurrentException(std::string_view title, std::string_view text, std::source_location place)
 {
     using enum ConsoleMessageSeverity;
     try
@@ -62,8 +62,8 @@ ReportHold::~ReportHold()
     {
         try
         {
-            report(message.severity, message.title, message.text, message.detail,
-                   {message.sourceFile.c_str(), message.line});
+            getConsoleModelInstance().addMessage(message.severity, message.sourceFile, message.line, message.title,
+                                                 message.text, message.detail);
         }
         catch (const std::exception&)
         {

@@ -5,7 +5,6 @@
 
 #include "Backend/Console/ConsoleMessage.h"
 
-#include <cstdint>
 #include <source_location>
 #include <string_view>
 #include <utility>
@@ -14,31 +13,19 @@
 namespace Sampler
 {
 
-/// The place that a report names: the caller's, unless it gives a file and a line.
-struct SourcePlace
-{
-    SourcePlace(std::source_location location = std::source_location::current())
-        : file(location.file_name()), line(location.line())
-    {
-    }
-    SourcePlace(const char* sourceFile, std::uint32_t sourceLine) : file(sourceFile), line(sourceLine) {}
-
-    const char* file;
-    std::uint32_t line;
-};
-
+/// Each names the place that it is called from.
 void report(ConsoleMessageSeverity severity, std::string_view title, std::string_view text,
-            std::string_view detail = {}, SourcePlace place = std::source_location::current());
+            std::string_view detail = {}, std::source_location place = std::source_location::current());
 
 /// Only inside a `catch` block. Reports the exception as an ERROR whose detail is its text with all nested ones, or
 /// "Unknown error.". A fatal `Error` is reported as FATAL and then rethrown.
 void reportCurrentException(std::string_view title, std::string_view text,
-                            SourcePlace place = std::source_location::current());
+                            std::source_location place = std::source_location::current());
 
 /// Runs the action and hands whatever it throws to `reportCurrentException`. True when nothing was thrown.
 template <typename Action>
 bool runGuarded(std::string_view title, std::string_view text, Action&& action,
-                SourcePlace place = std::source_location::current())
+                std::source_location place = std::source_location::current())
 {
     try
     {
@@ -67,7 +54,8 @@ public:
     ReportHold& operator=(const ReportHold&) = delete;
 
 private:
-    friend void report(ConsoleMessageSeverity, std::string_view, std::string_view, std::string_view, SourcePlace);
+    friend void report(ConsoleMessageSeverity, std::string_view, std::string_view, std::string_view,
+                       std::source_location);
 
     std::vector<ConsoleMessage> messages;
 };

@@ -26,22 +26,22 @@ TEST(Reporting, AGuardReportsEverythingAndRethrowsOnlyFatalErrors)
     EXPECT_FALSE(runGuarded("T", "X", [] { throw BackendError("mild"); }));
     EXPECT_FALSE(runGuarded("T", "X", [] { throw std::logic_error("standard"); }));
     EXPECT_FALSE(runGuarded("T", "X", [] { throw 5; }));
-    EXPECT_THROW(runGuarded("T", "X", [] { throw BackendError("F", 1, "", "grave", true); }), BackendError);
+    EXPECT_THROW(runGuarded("T", "X", [] { throw BackendError("", "grave", true); }), BackendError);
 
     EXPECT_THAT(recorder.messages(),
                 testing::ElementsAre(isReport(ERROR, "mild\n"), isReport(ERROR, "standard"),
                                      isReport(ERROR, "Unknown error."), isReport(FATAL, "grave\n")));
 }
 
-TEST(Reporting, AReportNamesItsCallerUnlessToldOtherwise)
+TEST(Reporting, AReportNamesItsCaller)
 {
     const test::ReportRecorder recorder;
     runGuarded("T", "X", [] { throw 5; });
-    report(ERROR, "T", "X", "", {"Somewhere", 7});
 
-    EXPECT_THAT(recorder.messages().at(0).sourceFile, testing::EndsWith("Reporting_test.cpp"));
-    EXPECT_EQ(recorder.messages().at(1).sourceFile, "Somewhere");
-    EXPECT_EQ(recorder.messages().at(1).line, 7u);
+    EXPECT_THAT(recorder.messages().at(0).sourceFile,
+                testing::AllOf(testing::EndsWith("Backend/Backend/Console/Reporting_test.cpp"),
+                               testing::Not(testing::StartsWith("/"))));
+    EXPECT_EQ(recorder.messages().at(0).line, __LINE__ - 3u);
 }
 
 TEST(Reporting, HeldReportsArriveInOrderWhenTheOutermostHoldEnds)

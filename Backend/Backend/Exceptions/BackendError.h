@@ -8,17 +8,18 @@ namespace Sampler
 {
 
 /// `what()` is the message, a line break and the title. Subclasses need only `using BackendError::BackendError;`.
-class BackendError : public TracedError
+class BackendError : public PlacedError
 {
 public:
-    BackendError(const std::string& errorFile, std::uint32_t errorLine, const std::string& errorTitle,
-                 const std::string& errorMessage, bool isFatalError = false)
-        : TracedError(errorMessage + "\n" + errorTitle, errorFile, errorLine, errorTitle, errorMessage, isFatalError)
+    BackendError(const std::string& errorTitle, const std::string& errorMessage, bool isFatalError = false,
+                 std::source_location errorPlace = std::source_location::current())
+        : PlacedError(errorMessage + "\n" + errorTitle, errorTitle, errorMessage, isFatalError, errorPlace)
     {
     }
 
-    explicit BackendError(const std::string& errorMessage)
-        : BackendError("Sampler/Backend/Source/Backend/Exceptions/BackendError", 38, "", errorMessage)
+    explicit BackendError(const std::string& errorMessage,
+                          std::source_location errorPlace = std::source_location::current())
+        : BackendError("", errorMessage, false, errorPlace)
     {
     }
 };

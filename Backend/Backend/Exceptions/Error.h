@@ -2,7 +2,7 @@
 
 #pragma once
 
-#include <cstdint>
+#include <source_location>
 #include <stdexcept>
 #include <string>
 
@@ -23,29 +23,27 @@ private:
     bool fatal;
 };
 
-/// What `BackendError` and `FrontendError` share: where they were thrown, and why.
-class TracedError : public Error
+/// What `BackendError` and `FrontendError` share: where they were made, and why.
+class PlacedError : public Error
 {
 public:
-    const std::string& getSourceFile() const noexcept { return sourceFile; }
-    std::uint32_t getLine() const noexcept { return line; }
+    const std::source_location& getPlace() const noexcept { return place; }
     /// The general statement of the failure.
     const std::string& getTitle() const noexcept { return title; }
     /// The particular cause.
     const std::string& getMessage() const noexcept { return message; }
-    /// The call stack at construction; a copy keeps it.
-    const std::string& getStackTrace() const noexcept { return stackTrace; }
 
 protected:
-    TracedError(const std::string& what, const std::string& errorFile, std::uint32_t errorLine,
-                const std::string& errorTitle, const std::string& errorMessage, bool isFatalError);
+    PlacedError(const std::string& what, const std::string& errorTitle, const std::string& errorMessage,
+                bool isFatalError, const std::source_location& errorPlace)
+        : Error(what, isFatalError), place(errorPlace), title(errorTitle), message(errorMessage)
+    {
+    }
 
 private:
-    std::string sourceFile;
-    std::uint32_t line;
+    std::source_location place;
     std::string title;
     std::string message;
-    std::string stackTrace;
 };
 
 } // namespace Sampler

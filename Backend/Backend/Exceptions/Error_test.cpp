@@ -29,20 +29,23 @@ auto nest(const Inner& inner, const std::string& what)
 
 TEST(Error, WhatPutsTheMessageBeforeTheTitle)
 {
-    EXPECT_STREQ(BackendError("F", 7, "T", "M").what(), "M\nT");
+    EXPECT_STREQ(BackendError("T", "M").what(), "M\nT");
     EXPECT_STREQ(BackendError("M").what(), "M\n");
-    EXPECT_STREQ(FrontendError("F", 7, "T", "M").what(), "M\nT\nFile: \"F\" Line: 7");
 }
 
-TEST(Error, ACopyKeepsTheFlagAndTheStackOfTheOriginal)
+TEST(Error, NamesThePlaceWhereItWasMade)
 {
-    const BackendError original("F", 7, "T", "M", true);
-    const BackendError copy = original;
+    struct Inheriting : BackendError
+    {
+        using BackendError::BackendError;
+    };
 
-    EXPECT_TRUE(copy.isFatal());
-    EXPECT_FALSE(BackendError("M").isFatal());
-    EXPECT_THAT(original.getStackTrace(), testing::HasSubstr(" 1# "));
-    EXPECT_EQ(copy.getStackTrace(), original.getStackTrace());
+    const Inheriting error("T", "M");
+    EXPECT_THAT(error.getPlace().file_name(), testing::EndsWith("Error_test.cpp"));
+    EXPECT_EQ(error.getPlace().line(), __LINE__ - 2u);
+    const auto line = std::to_string(__LINE__ + 1);
+    EXPECT_THAT(FrontendError("T", "M").what(), testing::AllOf(testing::StartsWith("M\nT\nFile: \""),
+                                                               testing::EndsWith("Error_test.cpp\" Line: " + line)));
 }
 
 TEST(ExceptionUtils, GetWhatFollowsTheChainOutermostFirst)

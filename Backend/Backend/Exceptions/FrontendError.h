@@ -7,15 +7,15 @@
 namespace Sampler
 {
 
-/// `what()` is the message, the title and the place of the throw, one on each line.
-class FrontendError : public TracedError
+/// `what()` is the message, the title and the place, one on each line.
+class FrontendError : public PlacedError
 {
 public:
-    FrontendError(const std::string& errorFile, std::uint32_t errorLine, const std::string& errorTitle,
-                  const std::string& errorMessage, bool isFatalError = false)
-        : TracedError(errorMessage + "\n" + errorTitle + "\nFile: \"" + errorFile +
-                          "\" Line: " + std::to_string(errorLine),
-                      errorFile, errorLine, errorTitle, errorMessage, isFatalError)
+    FrontendError(const std::string& errorTitle, const std::string& errorMessage, bool isFatalError = false,
+                  std::source_location errorPlace = std::source_location::current())
+        : PlacedError(errorMessage + "\n" + errorTitle + "\nFile: \"" + errorPlace.file_name() +
+                          "\" Line: " + std::to_string(errorPlace.line()),
+                      errorTitle, errorMessage, isFatalError, errorPlace)
     {
     }
 };

@@ -10,9 +10,9 @@ namespace Sampler
 class InvalidJSONPathError : public BackendError
 {
 public:
-    InvalidJSONPathError(std::uint32_t errorLine, const std::string& errorMessage)
-        : BackendError("Sampler/Backend/Source/Backend/JSON/JSONNode", errorLine,
-                       "InvalidJSONPathError - the given JSON path is invalid.", errorMessage)
+    explicit InvalidJSONPathError(const std::string& errorMessage,
+                                  std::source_location errorPlace = std::source_location::current())
+        : BackendError("InvalidJSONPathError - the given JSON path is invalid.", errorMessage, false, errorPlace)
     {
     }
 };

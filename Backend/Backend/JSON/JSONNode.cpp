@@ -30,7 +30,7 @@ JSONTree* findMember(JSONTree& parent, const std::string& name, OnPathNotFound o
         return &first->second;
 
     if (onNotFound == OnPathNotFound::THROW_ERROR)
-        throw InvalidJSONPathError(__LINE__, "Cannot find element for name: " + name);
+        throw InvalidJSONPathError("Cannot find element for name: " + name);
     return onNotFound == OnPathNotFound::CREATE_MISSING ? &appendChild(parent, name) : nullptr;
 }
 
@@ -48,7 +48,7 @@ JSONTree* findItem(JSONTree& array, std::size_t index, OnPathNotFound onNotFound
     }
 
     if (onNotFound == OnPathNotFound::THROW_ERROR)
-        throw InvalidJSONPathError(__LINE__, "Cannot find array item element with index: " + std::to_string(index));
+        throw InvalidJSONPathError("Cannot find array item element with index: " + std::to_string(index));
     return nullptr;
 }
 

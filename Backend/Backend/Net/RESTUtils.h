@@ -28,7 +28,7 @@ public:
 class RESTCallInvalidJSONError : public RESTCallInvalidResponseError
 {
 public:
-    RESTCallInvalidJSONError(const std::string& errorFile, std::uint32_t errorLine);
+    explicit RESTCallInvalidJSONError(std::source_location errorPlace = std::source_location::current());
 };
 
 namespace RESTUtils

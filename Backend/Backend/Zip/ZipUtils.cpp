@@ -58,8 +58,7 @@ private:
                  std::source_location where = std::source_location::current()) const
     {
         if (!condition)
-            throw UnzipError("Sampler/Backend/Source/Backend/Zip/ZipUtils", where.line(),
-                             "UnzipError - Failed to unzip an archive.", path + std::string(problem));
+            throw UnzipError("UnzipError - Failed to unzip an archive.", path + std::string(problem), false, where);
     }
 
     void failReading(int errorCode) const { require(false, " error: " + std::to_string(-errorCode)); }

@@ -14,7 +14,7 @@ class QvDownloadError : public BackendError
 public:
     explicit QvDownloadError(const std::string& errorMessage,
                              std::source_location place = std::source_location::current())
-        : BackendError(place.file_name(), place.line(), "The content could not be downloaded", errorMessage)
+        : BackendError("The content could not be downloaded", errorMessage, false, place)
     {
     }
 };

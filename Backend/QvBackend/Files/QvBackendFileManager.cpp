@@ -81,8 +81,7 @@ QvBackendFileManager::QvBackendFileManager()
                {
                    createDirectoryOfFileIfNotExists(getSyncFilePath());
                    tryLock();
-               },
-               {SOURCE_FILE, __LINE__});
+               });
 }
 
 QvBackendFileManager::~QvBackendFileManager() = default;
@@ -143,14 +142,14 @@ std::shared_ptr<QvSamplerFile> QvBackendFileManager::loadSamplerFile(const std::
 bool QvBackendFileManager::saveLibraryFile(const std::shared_ptr<QvLibraryFile>& file)
 {
     if (readonly)
-        throw QvReadonlyFileError(SOURCE_FILE, __LINE__, "Readonly Error", "The library file is readonly.");
+        throw QvReadonlyFileError("Readonly Error", "The library file is readonly.");
     return saveFixedFile(*file, getLibraryFilePath(), librarySaveFailed);
 }
 
 bool QvBackendFileManager::saveUserContextFile(const std::shared_ptr<QvUserContextFile>& file)
 {
     if (readonly)
-        throw QvReadonlyFileError(SOURCE_FILE, __LINE__, "Readonly Error", "The user file is readonly.");
+        throw QvReadonlyFileError("Readonly Error", "The user file is readonly.");
     return saveFixedFile(*file, getUserContextFilePath(), userContextSaveFailed);
 }
 

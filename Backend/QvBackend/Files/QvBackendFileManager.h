@@ -122,8 +122,6 @@ public:
     static std::string ensureProperExtension(const std::string& path, const std::string& extension);
 
 private:
-    static constexpr auto SOURCE_FILE = "Sampler/Backend/Source/QvBackend/Files/QvBackendFileManager";
-
     QvBackendFileManager();
     ~QvBackendFileManager();
 

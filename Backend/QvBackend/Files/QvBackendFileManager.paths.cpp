@@ -112,8 +112,7 @@ std::string QvBackendFileManager::appendBelow(const std::string& folder, const s
     // The system would end the path at a zero byte.
     const auto steps = std::filesystem::path("./" + relativePath).lexically_normal();
     if (steps == "." || *steps.begin() == ".." || relativePath.find('\0') != std::string::npos)
-        throw QvFileError(SOURCE_FILE, __LINE__, "Cannot build content path.",
-                          "'" + relativePath + "' does not lie below " + folder + ".");
+        throw QvFileError("Cannot build content path.", "'" + relativePath + "' does not lie below " + folder + ".");
     return appendPath(folder, relativePath);
 }
 
@@ -145,7 +144,7 @@ void QvBackendFileManager::createDirectoryIfNotExists(const std::string& path)
 
     const auto parent = parentOrEmpty(path);
     if (parent.empty())
-        throw QvFileError(SOURCE_FILE, __LINE__, "Cannot create directory path.", "Root path was reached.");
+        throw QvFileError("Cannot create directory path.", "Root path was reached.");
 
     createDirectoryIfNotExists(parent);
     fs::create_directory(path);
@@ -155,7 +154,7 @@ void QvBackendFileManager::createDirectoryOfFileIfNotExists(const std::string& f
 {
     const auto folder = parentOrEmpty(file);
     if (!fs::exists(folder) && parentOrEmpty(folder).empty())
-        throw QvFileError(SOURCE_FILE, __LINE__, "Cannot create directory path of file.", "Root path was reached.");
+        throw QvFileError("Cannot create directory path of file.", "Root path was reached.");
 
     createDirectoryIfNotExists(folder);
 }
@@ -191,7 +190,7 @@ std::string QvBackendFileManager::getParentPath(const std::string& path)
 {
     auto parent = parentOrEmpty(path);
     if (parent.empty())
-        throw QvFileError(SOURCE_FILE, __LINE__, "Cannot get parent path.", "Root path was reached.");
+        throw QvFileError("Cannot get parent path.", "Root path was reached.");
     return parent;
 }
 

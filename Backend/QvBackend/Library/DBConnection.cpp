@@ -75,7 +75,7 @@ void QvIndexDBConnection::open()
     {
         // A failed call hands out a handle too.
         close();
-        throw QvIndexDBError(__FILE__, __LINE__, ERROR_TITLE, "Database could not be opened!");
+        throw QvIndexDBError(ERROR_TITLE, "Database could not be opened!");
     }
     sqlite3_busy_timeout(database, BUSY_TIMEOUT_MS);
 }
@@ -237,7 +237,7 @@ int QvIndexDBConnection::run(const std::string& statement, std::initializer_list
 void QvIndexDBConnection::require(int result) const
 {
     if (result != SQLITE_OK)
-        throw QvIndexDBError(__FILE__, __LINE__, ERROR_TITLE, lastErrorMessage);
+        throw QvIndexDBError(ERROR_TITLE, lastErrorMessage);
 }
 
 /// SQLite leaves 32 bits of the file's header to its user.

@@ -24,7 +24,7 @@ std::string readFolderSafeId(const JSONNode& node, const char* key)
 {
     auto id = node.getValue<std::string>(key);
     if (!isFolderSafeId(id))
-        throw QvLibraryError(__FILE__, __LINE__, "Cannot import file.",
+        throw QvLibraryError("Cannot import file.",
                              StringUtils::concat("Field '", key, "' holds an id that cannot name a folder."));
     return id;
 }

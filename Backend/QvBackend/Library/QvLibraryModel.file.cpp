@@ -342,7 +342,7 @@ void QvLibraryModel::promoteToMutable()
 void QvLibraryModel::requireWritable() const
 {
     if (isReadonly())
-        throw QvReadonlyFileError(__FILE__, __LINE__, "Readonly Error", "The library file is readonly.");
+        throw QvReadonlyFileError("Readonly Error", "The library file is readonly.");
 }
 
 void QvLibraryModel::saveToFile()

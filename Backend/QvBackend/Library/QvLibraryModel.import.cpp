@@ -220,7 +220,7 @@ void install(const QvMicPositionFile& file, const FileValues& values, QvLibraryI
 void installFromOfflineFallback(const QvMicPositionFile& file, const FileValues& values, QvLibraryModel& library)
 {
     if (!file.hasNode(ROOT_NODE__OFFLIINE_FALLBACK_NODE))
-        throw QvLibraryError(__FILE__, __LINE__, ERROR_TITLE,
+        throw QvLibraryError(ERROR_TITLE,
                              "Cannot connect the mic position to existing online content and the mic position file "
                              "does not contain an offline fallback section.");
     const auto seriesId = file.getValue<std::string>(ROOT_NODE__SERIES_ID_FIELD);

@@ -89,8 +89,7 @@ void QvLibraryModel::updateWithUserOnlineLibraryContent(const QvOnlineLibraryCon
     }
     catch (...)
     {
-        std::throw_with_nested(
-            QvShopError(__FILE__, __LINE__, "Parsing Error", "Error while updating with online content."));
+        std::throw_with_nested(QvShopError("Parsing Error", "Error while updating with online content."));
     }
     saveToFileAndIndex();
 }

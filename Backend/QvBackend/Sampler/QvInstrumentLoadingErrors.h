@@ -19,10 +19,9 @@ class QvInstrumentInvalidJSONError : public BackendError
 public:
     static constexpr auto errorTitle = "The instrument configuration could not be parsed";
 
-    QvInstrumentInvalidJSONError(const std::string& errorFile, std::uint32_t errorLine, const std::string& errorMessage,
-                                 std::shared_ptr<QvInstrumentModel> brokenInstrument, bool isFatalError = false)
-        : BackendError(errorFile, errorLine, errorTitle, errorMessage, isFatalError),
-          instrument(std::move(brokenInstrument))
+    QvInstrumentInvalidJSONError(const std::string& errorMessage, std::shared_ptr<QvInstrumentModel> brokenInstrument,
+                                 std::source_location errorPlace = std::source_location::current())
+        : BackendError(errorTitle, errorMessage, false, errorPlace), instrument(std::move(brokenInstrument))
     {
     }
 
@@ -34,20 +33,20 @@ public:
 class QvArticulationInvalidJSONError : public BackendError
 {
 public:
-    QvArticulationInvalidJSONError(const std::string& errorFile, std::uint32_t errorLine,
-                                   const std::string& errorMessage, std::shared_ptr<QvInstrumentModel> owner,
-                                   std::shared_ptr<QvArticulationModel> brokenArticulation, bool isFatalError = false)
-        : BackendError(errorFile, errorLine, QvInstrumentInvalidJSONError::errorTitle, errorMessage, isFatalError),
+    QvArticulationInvalidJSONError(const std::string& errorMessage, std::shared_ptr<QvInstrumentModel> owner,
+                                   std::shared_ptr<QvArticulationModel> brokenArticulation,
+                                   std::source_location errorPlace = std::source_location::current())
+        : BackendError(QvInstrumentInvalidJSONError::errorTitle, errorMessage, false, errorPlace),
           instrument(std::move(owner)),
           articulation(std::move(brokenArticulation))
     {
     }
 
-    QvArticulationInvalidJSONError(const std::string& errorFile, std::uint32_t errorLine,
-                                   const std::string& errorMessage, std::shared_ptr<QvInstrumentModel> owner,
-                                   std::shared_ptr<QvPolyMapPresetModel> brokenPreset, bool isFatalError = false)
-        : BackendError(errorFile, errorLine, "The instrument configuration could not be parsed due to Poly Map Preset",
-                       errorMessage, isFatalError),
+    QvArticulationInvalidJSONError(const std::string& errorMessage, std::shared_ptr<QvInstrumentModel> owner,
+                                   std::shared_ptr<QvPolyMapPresetModel> brokenPreset,
+                                   std::source_location errorPlace = std::source_location::current())
+        : BackendError("The instrument configuration could not be parsed due to Poly Map Preset", errorMessage, false,
+                       errorPlace),
           instrument(std::move(owner)),
           polyMapPreset(std::move(brokenPreset))
     {

@@ -358,9 +358,9 @@ TEST_F(SamplerModelTest, InstrumentsComeAndGoWhileNotesPlay)
 
 TEST(InstrumentLoadingErrors, TheirTitlesTellWhatIsBroken)
 {
-    EXPECT_STREQ(QvInstrumentInvalidJSONError("file", 1, "Why", nullptr).what(),
+    EXPECT_STREQ(QvInstrumentInvalidJSONError("Why", nullptr).what(),
                  "Why\nThe instrument configuration could not be parsed");
-    EXPECT_STREQ(QvArticulationInvalidJSONError("file", 1, "Why", nullptr, QvInstrumentModel::PresetPtr()).what(),
+    EXPECT_STREQ(QvArticulationInvalidJSONError("Why", nullptr, QvInstrumentModel::PresetPtr()).what(),
                  "Why\nThe instrument configuration could not be parsed due to Poly Map Preset");
 }
 

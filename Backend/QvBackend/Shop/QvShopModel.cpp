@@ -135,14 +135,13 @@ std::unique_ptr<JSONData> QvShopModel::call(const ServiceCall& request)
     {
         if (!request.stop.stop_requested())
             setServiceResponseSuccess(false);
-        std::throw_with_nested(QvShopError(__FILE__, __LINE__, INTEGRATION_ERROR, request.transportFailure));
+        std::throw_with_nested(QvShopError(INTEGRATION_ERROR, request.transportFailure));
     }
 
     if (tellsOfError(*answer))
     {
         setServiceResponseSuccess(false);
-        throw QvShopError(__FILE__, __LINE__, request.serviceErrorTitle,
-                          request.serviceError + answer->getValue("message", ""));
+        throw QvShopError(request.serviceErrorTitle, request.serviceError + answer->getValue("message", ""));
     }
     return answer;
 }
@@ -162,7 +161,7 @@ QvShopModel::getUserOnlineLibraryContent(const std::vector<QvInstalledInstrument
                                          std::stop_token stop)
 {
     if (!isConnectedToTheInternet())
-        throw QvNotOnlineError(__FILE__, __LINE__, NOT_ONLINE, NOT_ONLINE);
+        throw QvNotOnlineError(NOT_ONLINE, NOT_ONLINE);
 
     const auto answer = call({.path = PURCHASED,
                               .fields = {{"installed_instruments", toJSONArrays(installedInstruments)}},
@@ -171,8 +170,7 @@ QvShopModel::getUserOnlineLibraryContent(const std::vector<QvInstalledInstrument
                               .stop = std::move(stop)});
     auto content = std::make_unique<QvOnlineLibraryContent>(answer->getData());
     if (!content->isValid())
-        throw QvShopError(__FILE__, __LINE__, INTEGRATION_ERROR,
-                          "Cannot retrieve online content. Service returned invalid content.");
+        throw QvShopError(INTEGRATION_ERROR, "Cannot retrieve online content. Service returned invalid content.");
 
     setServiceResponseSuccess(true);
     return content;
@@ -181,8 +179,7 @@ QvShopModel::getUserOnlineLibraryContent(const std::vector<QvInstalledInstrument
 HttpRequest QvShopModel::getMetadataDownloadURL(const std::string& instrumentId, const std::string& micPositionId) const
 {
     if (!isConnectedToTheInternet())
-        throw QvNotOnlineError(__FILE__, __LINE__, NOT_ONLINE,
-                               "Cannot get the metadata download url. The sampler is offline.");
+        throw QvNotOnlineError(NOT_ONLINE, "Cannot get the metadata download url. The sampler is offline.");
 
     return {.url = webServiceBaseURL.get() + GET_METADATA_DOWNLOAD_URL,
             .form = withKey(namePosition(instrumentId, micPositionId)),
@@ -193,8 +190,7 @@ std::string QvShopModel::getSamplesDownloadURL(const std::string& instrumentId, 
                                                std::stop_token stop)
 {
     if (!isConnectedToTheInternet())
-        throw QvNotOnlineError(__FILE__, __LINE__, NOT_ONLINE,
-                               "Cannot get the samples download url. The sampler is offline.");
+        throw QvNotOnlineError(NOT_ONLINE, "Cannot get the samples download url. The sampler is offline.");
 
     const auto answer = call({.path = GET_SAMPLES_DOWNLOAD_URL,
                               .fields = namePosition(instrumentId, micPositionId),
@@ -204,8 +200,7 @@ std::string QvShopModel::getSamplesDownloadURL(const std::string& instrumentId, 
     auto address = answer->getValue("download_url", "");
     setServiceResponseSuccess(!address.empty());
     if (address.empty())
-        throw QvShopError(__FILE__, __LINE__, INTEGRATION_ERROR,
-                          "Cannot retrieve samples URL. Empty URL returned from service.");
+        throw QvShopError(INTEGRATION_ERROR, "Cannot retrieve samples URL. Empty URL returned from service.");
     return address;
 }
 

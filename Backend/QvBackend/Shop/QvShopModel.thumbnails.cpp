@@ -39,7 +39,7 @@ bool replaceFile(const std::string& path, const std::string& bytes)
 std::string QvShopModel::fetchThumbnail(const std::string& address, std::stop_token stop) const
 {
     if (!isConnectedToTheInternet() || !shopServiceResponsesAreValid())
-        throw QvShopError(__FILE__, __LINE__, CANNOT_DOWNLOAD, "The sampler is not online.");
+        throw QvShopError(CANNOT_DOWNLOAD, "The sampler is not online.");
 
     auto answer = performHttpRequest({.url = encodeBlanks(address),
                                       .patience = std::chrono::seconds(5),
@@ -47,7 +47,7 @@ std::string QvShopModel::fetchThumbnail(const std::string& address, std::stop_to
                                       .sizeLimit = 5'000'000,
                                       .stop = std::move(stop)});
     if (answer.hasTimedOut)
-        throw QvShopError(__FILE__, __LINE__, CANNOT_DOWNLOAD, answer.error);
+        throw QvShopError(CANNOT_DOWNLOAD, answer.error);
     return answer.complete && answer.status == 200 ? std::move(answer.body) : std::string();
 }
 
@@ -62,7 +62,7 @@ bool QvShopModel::downloadThumbnailImage(const std::string& address, const std::
     }
     catch (const std::exception&)
     {
-        std::throw_with_nested(QvShopError(__FILE__, __LINE__, CANNOT_DOWNLOAD, "Download initiation failed"));
+        std::throw_with_nested(QvShopError(CANNOT_DOWNLOAD, "Download initiation failed"));
     }
 }
 

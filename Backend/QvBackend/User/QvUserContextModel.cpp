@@ -51,7 +51,7 @@ void QvUserContextModel::loadFromFile()
 
     const auto file = fileManager.loadUserContextFile();
     if (!file->isValid())
-        throw QvFileError(__FILE__, __LINE__, "User File", file->getValidationReport());
+        throw QvFileError("User File", file->getValidationReport());
 
     const std::lock_guard lock(mutex);
     settings.apiKey = file->getValue(ROOT_NODE__API_KEY_FIELD, settings.apiKey);

@@ -42,10 +42,9 @@ void QvCommanderServer::bind(juce::Component* mainView, QvSamplerModel* samplerM
 void QvCommanderServer::start()
 {
     if (model == nullptr)
-        throw QvCommanderError(__FILE__, __LINE__, "Attempt to start commander server before it was bound.");
+        throw QvCommanderError("Attempt to start commander server before it was bound.");
     if (!model->isRunAsStandalone())
-        throw QvCommanderError(__FILE__, __LINE__,
-                               "Commander server can only be started when running the sampler in standalone mode.");
+        throw QvCommanderError("Commander server can only be started when running the sampler in standalone mode.");
     if (listenerSocket != nullptr)
         return;
 

@@ -14,8 +14,9 @@ namespace Sampler
 class QvCommanderError : public FrontendError
 {
 public:
-    QvCommanderError(const std::string& errorFile, std::uint32_t errorLine, const std::string& errorMessage)
-        : FrontendError(errorFile, errorLine, "Commander error", errorMessage)
+    explicit QvCommanderError(const std::string& errorMessage,
+                              std::source_location errorPlace = std::source_location::current())
+        : FrontendError("Commander error", errorMessage, false, errorPlace)
     {
     }
 };

@@ -47,9 +47,9 @@ void requireNothingLoadedElsewhere(const QvLibraryCollectionModel& collection, c
 {
     for (const auto& instrument : collection.instruments.snapshot())
         if (sampler.getDownloader().isInstrumentBeingUsed(instrument->id.get(), &sampler))
-            throw QvFileError(__FILE__, __LINE__, "Unable to delete",
-                              "Another instance has \"" + instrument->title.get() + "\" of the collection \"" +
-                                  collection.title.get() + "\" loaded.");
+            throw QvFileError("Unable to delete", "Another instance has \"" + instrument->title.get() +
+                                                      "\" of the collection \"" + collection.title.get() +
+                                                      "\" loaded.");
 }
 
 void unloadInstrumentsOf(const QvLibraryCollectionModel& collection, QvSamplerModel& sampler)

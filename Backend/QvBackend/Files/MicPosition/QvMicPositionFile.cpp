@@ -19,7 +19,6 @@ using namespace QvMicPositionJSONPath;
 using securefilesystem::MetadataFilesystem;
 using securefilesystem::crypto::keys::DecodeKey;
 
-constexpr auto SOURCE_FILE = "Sampler/Backend/Source/QvBackend/Files/MicPosition/QvMicPositionFile";
 constexpr auto ERROR_TITLE = "Mic Position File";
 
 bool runsThroughArchive(const std::string& path)
@@ -89,8 +88,7 @@ bool QvMicPositionFile::loadDecrypted(const std::string& path, const std::string
 void QvMicPositionFile::requireValid() const
 {
     if (!isValid())
-        throw QvFileError(SOURCE_FILE, __LINE__, "Mic Position File Validation Error: \"" + getFilePath() + "\".",
-                          getValidationReport());
+        throw QvFileError("Mic Position File Validation Error: \"" + getFilePath() + "\".", getValidationReport());
 }
 
 bool QvMicPositionFile::saveAndEncrypt(const std::string& path, const std::string& /*keyText*/)
@@ -104,8 +102,7 @@ std::string QvMicPositionFile::getArticulationPatchDefinitionFilename(const std:
         if (articulation.getValue<std::string>(ARTICULATION_NODE__ID_FIELD) == articulationId)
             return articulation.getValue<std::string>(ARTICULATION_NODE__FILENAME_FIELD);
 
-    throw QvFileError(SOURCE_FILE, 568, ERROR_TITLE,
-                      "Unable to find patch definition for articulation: " + articulationId);
+    throw QvFileError(ERROR_TITLE, "Unable to find patch definition for articulation: " + articulationId);
 }
 
 std::string QvMicPositionFile::getArticulationZoneTypeFeatureDefinitionFilename(const std::string& articulationId,
@@ -121,9 +118,8 @@ std::string QvMicPositionFile::getArticulationZoneTypeFeatureDefinitionFilename(
                 return feature.getValue<std::string>(LEGATO_ZONE_TYPE_FEATURE_NODE__FILENAME_FIELD);
     }
 
-    throw QvFileError(SOURCE_FILE, 602, ERROR_TITLE,
-                      "Unable to find feature definition for articulation: " + articulationId + " and zone type " +
-                          std::to_string(zoneTypeId));
+    throw QvFileError(ERROR_TITLE, "Unable to find feature definition for articulation: " + articulationId +
+                                       " and zone type " + std::to_string(zoneTypeId));
 }
 
 bool QvMicPositionFile::loadArchivedImage(const std::string& path, std::vector<std::uint8_t>& image)

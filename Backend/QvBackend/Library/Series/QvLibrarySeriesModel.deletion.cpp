@@ -51,8 +51,7 @@ void tryDeleteWithParentIfEmpty(const fs::path& folder)
 void requireNothingInstalling(const QvLibraryCollectionModel& collection)
 {
     if (const auto instrument = collection.instruments.find(std::mem_fn(&QvLibraryNode::isInstalling)))
-        throw QvFileError(__FILE__, __LINE__, "Unable to delete",
-                          "Unable to delete uninstalled instruments :" + instrument->title.get());
+        throw QvFileError("Unable to delete", "Unable to delete uninstalled instruments :" + instrument->title.get());
 }
 
 bool leavesSamples(const QvLibraryCollectionModel& collection)

@@ -5,12 +5,6 @@
 
 namespace Sampler
 {
-namespace
-{
-
-constexpr const char* reportedSource = "Sampler/Backend/Source/QvBackend/Processing/QvAudioFilePreload";
-
-} // namespace
 
 QvAudioFilePreload::QvAudioFilePreload(ModelingEngine& instanceEngine, const PatchPreloadEntry& suggestion)
     : engine(&instanceEngine),
@@ -30,7 +24,7 @@ bool QvAudioFilePreload::tryParseArchive() const
         reader.open(file);
         reader.close();
     };
-    return runGuarded("Preloading error", "Failed to parse archive. \nFilename: " + file, open, {reportedSource, 22});
+    return runGuarded("Preloading error", "Failed to parse archive. \nFilename: " + file, open);
 }
 
 std::shared_ptr<const SamplerDataReader::ArchiveIndex> QvAudioFilePreload::getOffsetMap() const
@@ -43,7 +37,7 @@ void QvAudioFilePreload::execute(std::shared_lock<threading::WriterPriorityShare
     constexpr std::uint32_t flags = ModelingEngine::preloadDecoded | ModelingEngine::preloadAsynchronously;
     const auto preload = [&]
     { engine->preloadAudioFileSection(file, startFrame, seconds, flags, std::move(lookUpLock)); };
-    runGuarded("Preloading error", "Failed to preload audio file. \nFilename: " + file, preload, {reportedSource, 50});
+    runGuarded("Preloading error", "Failed to preload audio file. \nFilename: " + file, preload);
 }
 
 bool QvAudioFilePreload::operator<(const QvAudioFilePreload& other) const

@@ -122,7 +122,7 @@ void QvSamplerModel::loadFromFile(const std::string& path)
 void QvSamplerModel::loadFromFile(QvSamplerFile& document)
 {
     if (!document.isValid())
-        throw BackendError(__FILE__, __LINE__, "Sampler file is invalid", document.getValidationReport());
+        throw BackendError("Sampler file is invalid", document.getValidationReport());
 
     getLibraryModel().followFile();
     loading = true;

@@ -68,9 +68,8 @@ void QvSamplerModel::saveToFile(const std::string& path)
     saveToFile(document);
     if (!document.save(QvBackendFileManager::ensureProperExtension(
             path, QvBackendConstants::Files::DEFAULT_SAMPLER_FILE_EXTENSION)))
-        throw QvFileError(__FILE__, __LINE__, "Cannot save sampler file.",
-                          "The file \"" + document.getFilePath() +
-                              "\" could not be written: " + document.getSaveError());
+        throw QvFileError("Cannot save sampler file.", "The file \"" + document.getFilePath() +
+                                                           "\" could not be written: " + document.getSaveError());
 }
 
 void QvSamplerModel::saveToFile(QvSamplerFile& document)

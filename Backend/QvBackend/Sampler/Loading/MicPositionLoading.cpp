@@ -69,7 +69,7 @@ private:
         }
         catch (const std::exception& error)
         {
-            throw QvArticulationInvalidJSONError(__FILE__, __LINE__, error.what(), instrument, articulation);
+            throw QvArticulationInvalidJSONError(error.what(), instrument, articulation);
         }
     }
 
@@ -85,7 +85,7 @@ private:
         }
         catch (const std::exception& error)
         {
-            throw QvArticulationInvalidJSONError(__FILE__, __LINE__, error.what(), instrument, preset);
+            throw QvArticulationInvalidJSONError(error.what(), instrument, preset);
         }
     }
 
@@ -125,8 +125,7 @@ void checkVersion(const QvMicPositionFile& file, const std::shared_ptr<QvInstrum
 {
     const auto requiredVersion = file.getValue<std::string>(ROOT_NODE__REQUIRED_SAMPLER_VERSION_FIELD);
     if (!StringUtils::versionIsSameOrLater(QvSamplerModel::getSamplerVersion(), requiredVersion))
-        throw QvInstrumentInvalidJSONError(__FILE__, __LINE__, "Instrument requires higher Sampler version",
-                                           instrument);
+        throw QvInstrumentInvalidJSONError("Instrument requires higher Sampler version", instrument);
 }
 
 /// True when the position is new and its file enables it.

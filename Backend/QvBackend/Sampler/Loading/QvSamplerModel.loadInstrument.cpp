@@ -7,12 +7,12 @@
 #include "QvBackend/Files/MicPosition/QvInstrumentDefinition.h"
 #include "QvBackend/Files/MicPosition/QvMicPositionJSONPath.h"
 #include "QvBackend/Instrument/QvInstrumentModel.h"
-#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 #include "QvBackend/QvColorPalette.h"
 #include "QvBackend/Sampler/ApplyValue.h"
 #include "QvBackend/Sampler/Loading/MicPositionLoading.h"
 #include "QvBackend/Sampler/Loading/SwitchInsertion.h"
 #include "QvBackend/Sampler/QvInstrumentLoadingErrors.h"
+#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 
 namespace Sampler
 {
@@ -27,7 +27,8 @@ constexpr int variationController = 4;
 constexpr int unsortedIndex = 9999999;
 constexpr auto unknownFailure = "Unknown error while loading articulation.";
 
-void reportFailure(const char* text, const std::string& detail, SourcePlace place = std::source_location::current())
+void reportFailure(const char* text, const std::string& detail,
+                   std::source_location place = std::source_location::current())
 {
     report(ConsoleMessageSeverity::ERROR, "Load Error", text, detail, place);
 }
@@ -184,7 +185,7 @@ private:
         }
         catch (const std::exception& error)
         {
-            throw QvInstrumentInvalidJSONError(__FILE__, __LINE__, error.what(), instrument);
+            throw QvInstrumentInvalidJSONError(error.what(), instrument);
         }
     }
 
