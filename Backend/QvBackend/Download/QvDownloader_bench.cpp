@@ -44,7 +44,7 @@ void MergeThousandInstruments(benchmark::State& state)
     for (auto _ : state)
     {
         library.reset();
-        library.updateWithUserOnlineLibraryContent(*rig.catalogue, rig.shop);
+        library.updateWithUserOnlineLibraryContent(*rig.catalogue);
     }
 }
 BENCHMARK(MergeThousandInstruments)->UseRealTime()->Unit(benchmark::kMillisecond);
@@ -53,7 +53,7 @@ void ReportProgressAmongThousandInstruments(benchmark::State& state)
 {
     LargeShop rig;
     QvLibraryModel library;
-    library.updateWithUserOnlineLibraryContent(*rig.catalogue, rig.shop);
+    library.updateWithUserOnlineLibraryContent(*rig.catalogue);
     const QvDownloaderDownloadingStage stage({.library = library}, rig.shop);
     QvContentPackage package(library.tryGetInstrumentWithId("999"), library.tryGetMicPositionWithKey("999", "close"));
     package.micPosition->setInstallationStatus(QvLibraryInstallationStatus::DOWNLOADING);
@@ -72,7 +72,7 @@ void TransferOneGigabyte(benchmark::State& state)
                                  size);
     QvShopModel shop;
     QvLibraryModel library;
-    library.updateWithUserOnlineLibraryContent(*shop.getUserOnlineLibraryContent({}), shop);
+    library.updateWithUserOnlineLibraryContent(*shop.getUserOnlineLibraryContent({}));
     const auto position = library.tryGetMicPositionWithKey("violin", "close");
     position->downloadDirectoryPath.set(rig.serviceFolder / "Download/violin/close");
 

@@ -15,7 +15,6 @@ namespace Sampler
 
 class QvMicPositionFile;
 class QvOnlineLibraryContent;
-class QvShopModel;
 
 /// Any thread may look things up and walk the tree. Loading, saving, merging and importing exclude each other, and
 /// their listeners run under that lock: one that calls any of the four gets a `std::logic_error`.
@@ -99,7 +98,7 @@ public:
 
     /// Adds what the tree lacks, refreshes texts and sizes, then saves and indexes. Throws `QvShopError` for a
     /// catalogue that can't be merged: what was merged until then stays, and nothing is saved.
-    void updateWithUserOnlineLibraryContent(const QvOnlineLibraryContent& content, const QvShopModel& shop);
+    void updateWithUserOnlineLibraryContent(const QvOnlineLibraryContent& content);
 
     // Import.
 

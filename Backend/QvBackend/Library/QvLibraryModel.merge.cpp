@@ -79,7 +79,7 @@ void mergeCollection(const JSONNode& node, QvLibraryModel& library)
 
 } // namespace
 
-void QvLibraryModel::updateWithUserOnlineLibraryContent(const QvOnlineLibraryContent& content, const QvShopModel&)
+void QvLibraryModel::updateWithUserOnlineLibraryContent(const QvOnlineLibraryContent& content)
 {
     try
     {

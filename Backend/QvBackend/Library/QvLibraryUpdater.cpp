@@ -54,7 +54,7 @@ void QvLibraryUpdater::requestCatalogue()
 void QvLibraryUpdater::merge(const QvOnlineLibraryContent& content)
 {
     using namespace QvOnlineLibraryJSONPath;
-    library->updateWithUserOnlineLibraryContent(content, *shop);
+    library->updateWithUserOnlineLibraryContent(content);
 
     pictures.clear();
     for (const auto& node : content.tryGetArrayItems(ROOT_NODE__COLLECTIONS_ARRAY))
