@@ -3,6 +3,7 @@
 #include "QvBackend/Sampler/InstrumentMerging.h"
 
 #include "QvBackend/Files/MicPosition/QvMicPositionFile.h"
+#include "QvBackend/Library/testing/TestLibrary.h"
 #include "QvBackend/Processing/Merging/MixPasses.h"
 #include "QvBackend/Processing/Merging/SampleMatching.h"
 #include "QvBackend/Processing/Merging/SourceAnalysis.h"
@@ -26,7 +27,7 @@ namespace
 namespace fs = std::filesystem;
 using testing::HasSubstr;
 
-struct Merging : testing::Test, test::Projects
+struct Merging : testing::Test, test::WithoutLibraryFiles, test::Projects
 {
     using Instrument = std::shared_ptr<QvInstrumentModel>;
 
