@@ -1,5 +1,6 @@
 #include "EngineBase.h"
 
+#include "ArchivePath.h"
 #include "Decoders/FlacDecoder.h"
 #include "Decoders/QvCodec.h"
 #include "mixer/velmo_mixer.h"
@@ -53,7 +54,7 @@ void EngineBase::initialize(std::uint32_t newSampleRate, std::uint32_t channelCo
     throwEngineErrorOnFailure(result, "An error occurred when trying to initialize the velmo engine.");
     equip(created);
     const auto tellListener = [](velmo_mixer*, std::uint32_t, const char* message, void* self)
-    { static_cast<EngineBase*>(self)->diagnosticsListener(message); };
+    { static_cast<EngineBase*>(self)->diagnosticsListener(securefilesystem::showBackslashes(message).c_str()); };
     if (diagnosticsListener)
         velmo_register_diagnostics_callback(created, tellListener, this);
 

@@ -3,6 +3,7 @@
 
 #include "ModelingEngine.h"
 
+#include "ArchivePath.h"
 #include "Stringer.h"
 #include "velmo_sfz_player.h"
 
@@ -20,14 +21,14 @@ struct DestroyPatch
 };
 using DetachedPatch = std::unique_ptr<velmo_sfz_patch, DestroyPatch>;
 
-/// Calls `load(&parserError, &patch)` and has the result rewritten.
+/// Calls `load(enginePath, &parserError, &patch)` and has the result rewritten.
 template <typename Load>
 DetachedPatch preparePatch(const FailureMessage& message, const std::string& path, const PatchLoadSteps& steps,
                            Load load)
 {
     velmo_sfz_parser_error error;
     velmo_sfz_patch* loaded = nullptr;
-    const velmo_result result = load(&error, &loaded);
+    const velmo_result result = load(securefilesystem::hideBackslashes(path).c_str(), &error, &loaded);
     DetachedPatch patch(loaded);
     if (result != velmo_success)
     {
@@ -66,9 +67,8 @@ std::uint32_t ModelingEngine::sfzPlayerGeneratorSetPatch(const std::string& gene
     const FailureMessage message = "Error when setting sfz player patch.";
     DetachedPatch detached =
         preparePatch(message, path, steps,
-                     [&](velmo_sfz_parser_error* error, velmo_sfz_patch** loaded)
-                     {
-                         return velmo_sfz_player_generator_load_patch(getMixer(), generator.c_str(), path.c_str(),
+                     [&](const char* enginePath, velmo_sfz_parser_error* error, velmo_sfz_patch** loaded) {
+                         return velmo_sfz_player_generator_load_patch(getMixer(), generator.c_str(), enginePath,
                                                                       loadFlags, error, loaded);
                      });
     throwEngineErrorOnFailure(
@@ -101,10 +101,10 @@ void ModelingEngine::sfzPlayerGeneratorOverridePatch(const std::string& generato
     const FailureMessage message = "Error overriding sfz player patch.";
     const DetachedPatch detached =
         preparePatch(message, path, steps,
-                     [&](velmo_sfz_parser_error* error, velmo_sfz_patch** loaded)
+                     [&](const char* enginePath, velmo_sfz_parser_error* error, velmo_sfz_patch** loaded)
                      {
                          return velmo_sfz_player_generator_reload_patch(getMixer(), generator.c_str(), patch,
-                                                                        path.c_str(), loadFlags, error, loaded);
+                                                                        enginePath, loadFlags, error, loaded);
                      });
 
     const std::lock_guard bridge(*this);

@@ -8,9 +8,29 @@ namespace securefilesystem
 namespace
 {
 
+/// No name has this control character.
+constexpr char hiddenBackslash = '\x1C';
+
+std::string replaced(std::string_view text, char from, char to)
+{
+    std::string result(text);
+    std::ranges::replace(result, from, to);
+    return result;
+}
+
 bool hasArchiveExtension(std::string_view path)
 {
     return path.ends_with(metadataExtension) || path.ends_with(samplesExtension);
+}
+
+std::size_t findNameEnd(std::string_view path, std::size_t start, bool behindArchive)
+{
+    const auto isPartOfName = [&](std::size_t place)
+    { return path[place] == '\\' && !behindArchive && !hasArchiveExtension(path.substr(start, place - start)); };
+    auto end = path.find_first_of("/\\", start);
+    while (end != path.npos && isPartOfName(end))
+        end = path.find_first_of("/\\", end + 1);
+    return std::min(end, path.size());
 }
 
 /// Removes the last name of a path, with the slash before it. False when the path ends in no name.
@@ -34,9 +54,17 @@ bool isFolder(const std::string& path)
 
 std::string withSlashes(std::string_view path)
 {
-    std::string result(path);
-    std::ranges::replace(result, '\\', '/');
-    return result;
+    return replaced(path, '\\', '/');
+}
+
+std::string hideBackslashes(std::string_view path)
+{
+    return replaced(path, '\\', hiddenBackslash);
+}
+
+std::string showBackslashes(std::string_view text)
+{
+    return replaced(text, hiddenBackslash, '\\');
 }
 
 bool isRelativePath(std::string_view path)
@@ -48,20 +76,19 @@ bool isRelativePath(std::string_view path)
 
 std::string normalizePath(std::string_view path)
 {
-    const auto text = withSlashes(path);
-    std::string result = text.starts_with('/') ? "/" : "";
+    std::string result = path.starts_with('/') ? "/" : "";
     bool behindArchive = false;
-    for (std::size_t start = 0, end = 0; start < text.size(); start = end + 1)
+    for (std::size_t start = 0, end = 0; start < path.size(); start = end + 1)
     {
-        end = std::min(text.find('/', start), text.size());
-        const auto name = std::string_view(text).substr(start, end - start);
+        end = findNameEnd(path, start, behindArchive);
+        const auto name = path.substr(start, end - start);
         // Before an archive ".." is left to the system, which knows where symbolic links lead.
         if (name.empty() || name == "." || (name == ".." && behindArchive && removeLastName(result)))
             continue;
         if (!result.empty() && !result.ends_with('/'))
             result += '/';
-        result += name;
-        behindArchive = behindArchive || hasArchiveExtension(name);
+        result += showBackslashes(name);
+        behindArchive = behindArchive || (end < path.size() && hasArchiveExtension(name) && !isFolder(result));
     }
     return result;
 }

@@ -1,4 +1,5 @@
-// Paths that run through an archive, such as "Violins.qvmeta/Patches/..\..\Violins.qvarc\C3.qvsound".
+// Paths that run through an archive, such as "Violins.qvmeta/Patches/..\..\Violins.qvarc\C3.qvsound". Behind an
+// archive's name they are content's, which is written with either separator; before it a backslash is part of a name.
 #pragma once
 
 #include <string>
@@ -18,13 +19,18 @@ struct ArchivePath
     bool operator==(const ArchivePath&) const = default;
 };
 
-/// Content is written with either kind of separator.
+/// For what content has written.
 std::string withSlashes(std::string_view path);
+
+/// For the engine, which takes each backslash for a separator. All functions here understand the result.
+std::string hideBackslashes(std::string_view path);
+/// For a text in which the engine names a path.
+std::string showBackslashes(std::string_view text);
 
 /// Not empty, and absolute on no platform.
 bool isRelativePath(std::string_view path);
 
-/// Backslashes become slashes, and ".." behind an archive's name is resolved as text, since no such folder exists.
+/// Behind an archive's name backslashes become slashes, and ".." is resolved as text, since no such folder exists.
 std::string normalizePath(std::string_view path);
 
 /// Normalises the path and cuts it behind the first ".qvmeta" or ".qvarc" that is not a folder on disk.

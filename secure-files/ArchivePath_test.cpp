@@ -21,12 +21,15 @@ TEST(ArchivePath, IsCutBehindTheArchiveThatItEndsUpIn)
         {"/x/a.qvmeta/Patches/..\\..\\a.qvarc\\s.qvsound", {"/x/a.qvarc", "s.qvsound"}},
         {"/x/y/a.qvmeta/../../Samples/s.wav", {"/x/Samples/s.wav", ""}},
         {"/a.qvmeta/../s.wav", {"/s.wav", ""}},
-        {"a.qvmeta/../../../s.wav", {"../../s.wav", ""}}};
+        {"a.qvmeta/../../../s.wav", {"../../s.wav", ""}},
+        {"/x/my\\own/a.wav", {"/x/my\\own/a.wav", ""}},
+        {"/x/my\\own/a.qvmeta\\Patches\\..\\..\\a.qvarc/s", {"/x/my\\own/a.qvarc", "s"}}};
     for (const auto& [path, expected] : cases)
     {
         const auto actual = splitArchivePath(path);
         EXPECT_EQ(actual.file, expected.file) << path;
         EXPECT_EQ(actual.entry, expected.entry) << path;
+        EXPECT_EQ(splitArchivePath(hideBackslashes(expected.file)).file, expected.file) << path;
     }
 }
 

@@ -6,7 +6,6 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
-#include <algorithm>
 #include <map>
 #include <mutex>
 #include <system_error>
@@ -25,35 +24,6 @@ FileIdentity identify(const struct stat& status)
 std::string lastSystemError()
 {
     return std::generic_category().message(errno);
-}
-
-/// Looks for `rest` below a folder, and makes that its path.
-bool findBelow(std::string& folder, std::string_view rest)
-{
-    for (std::size_t end = 0;; ++end)
-    {
-        end = rest.find('/', end);
-        std::string name(rest.substr(0, end));
-        std::ranges::replace(name, '/', '\\');
-        auto found = folder + '/' + name;
-        if (::access(found.c_str(), F_OK) == 0 && (end == rest.npos || findBelow(found, rest.substr(end + 1))))
-        {
-            folder = std::move(found);
-            return true;
-        }
-        if (end == rest.npos)
-            return false;
-    }
-}
-
-/// Content names its files with either separator, so all paths arrive here with slashes, also those below a folder
-/// whose own name has a backslash.
-std::string findOnDisk(const std::string& path)
-{
-    std::string found;
-    const bool isElsewhere = ::access(path.c_str(), F_OK) != 0 && path.starts_with('/') &&
-                             findBelow(found, std::string_view(path).substr(1));
-    return isElsewhere ? found : path;
 }
 
 } // namespace
@@ -163,13 +133,13 @@ const FileIdentity& FileSource::GetIdentity() const
 }
 
 PooledFileReader::PooledFileReader(const std::string& path, const std::string&)
-    : FileSource(StreamPool::getInstance().acquire(findOnDisk(path)))
+    : FileSource(StreamPool::getInstance().acquire(path))
 {
 }
 
 } // namespace securefilesystem
 
 Sampler::QvMFStreamFileReader::QvMFStreamFileReader(const std::string& path, const std::string&)
-    : FileSource(std::make_shared<const securefilesystem::OpenStream>(securefilesystem::findOnDisk(path)))
+    : FileSource(std::make_shared<const securefilesystem::OpenStream>(path))
 {
 }

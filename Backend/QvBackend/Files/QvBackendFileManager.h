@@ -92,7 +92,7 @@ public:
     static std::string getDownloadDirPath(const std::string& base, const std::string& first, const std::string& second);
     static std::string getContentDirPath(const std::string& base, const std::string& first, const std::string& second);
     static std::string getThumbnailFilePath(const std::string& name);
-    /// Relative to the folder of the file.
+    /// Relative to the folder of the file. The names are content's, so they may be written with either separator.
     static std::string getContentFilePath(const std::string& file, const std::string& first, const std::string& second);
     static std::string getContentFolderPath(const std::string& file, const std::string& name);
 

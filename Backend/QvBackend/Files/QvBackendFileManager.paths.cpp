@@ -6,6 +6,8 @@
 #include "Backend/Utilities/FileDescriptor.h"
 #include "QvBackend/QvBackendConstants.h"
 
+#include "ArchivePath.h"
+
 #include <boost/filesystem/operations.hpp>
 
 #include <filesystem>
@@ -119,7 +121,8 @@ std::string QvBackendFileManager::appendBelow(const std::string& folder, const s
 std::string QvBackendFileManager::getContentFilePath(const std::string& file, const std::string& first,
                                                      const std::string& second)
 {
-    return (fs::path(file).parent_path() / first / second).string();
+    using securefilesystem::withSlashes;
+    return (fs::path(file).parent_path() / withSlashes(first) / withSlashes(second)).string();
 }
 
 std::string QvBackendFileManager::getContentFolderPath(const std::string& file, const std::string& name)

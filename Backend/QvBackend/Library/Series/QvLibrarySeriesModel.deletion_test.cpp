@@ -91,6 +91,24 @@ TEST_F(LibraryDeletion, NothingGoesWhileAnyInstrumentIsBeingInstalled)
     EXPECT_EQ(whatIsLeft(), before);
 }
 
+TEST_F(LibraryDeletion, ABackslashInAFoldersNameLeadsToNoOtherFolder)
+{
+    std::vector<std::string> staying{"mine/old/X.qvmeta", "mine/old/X.qvarc", "new/Content/violins/tree/song.wav"};
+    for (const auto& file : staying)
+        test::writeFile(content / file, "somebody else's");
+    const std::string folders[] = {R"(mine\old)", R"(new\Content/violins/tree)"};
+    importArchives(folders[0]);
+    importArchives(folders[1], "tree");
+    for (const auto& folder : folders)
+        staying.push_back(folder + "/notes.txt");
+
+    EXPECT_THAT(deleteMicPositionArchives(content / (folders[0] + "/X.qvmeta/X.qvmf")), testing::IsEmpty());
+    deleteCollection();
+    auto left = whatIsLeft();
+    std::erase_if(left, [&](const auto& entry) { return std::filesystem::is_directory(content / entry); });
+    EXPECT_THAT(left, testing::UnorderedElementsAreArray(staying));
+}
+
 TEST_F(LibraryDeletion, AMissingOrDamagedFileDoesNotKeepTheOthers)
 {
     importArchives("Content/violins/close");

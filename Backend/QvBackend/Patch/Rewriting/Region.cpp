@@ -1,5 +1,6 @@
 #include "QvBackend/Patch/Rewriting/Region.h"
 
+#include "ArchivePath.h"
 #include "ModelingEngine.h"
 
 #include <cmath>
@@ -120,7 +121,8 @@ Regions importRegions(velmo_sfz_patch& patch, const std::string& path)
 {
     velmo_sfz_parser_error error;
     std::uint32_t firstSection = 0;
-    if (const velmo_result result = velmo_sfz_patch_import_file(&patch, path.c_str(), &error, &firstSection))
+    const auto enginePath = securefilesystem::hideBackslashes(path);
+    if (const velmo_result result = velmo_sfz_patch_import_file(&patch, enginePath.c_str(), &error, &firstSection))
     {
         std::string message = "Error when loading a legato feature.\nFile: " + path + ".\n";
         if (error.type != velmo_sfz_parser_error_none)

@@ -1,5 +1,6 @@
 #include "QvBackend/Processing/Preloading/QvAudioFilePreload.h"
 
+#include "ArchivePath.h"
 #include "Backend/Console/Reporting.h"
 #include "ModelingEngine.h"
 
@@ -24,7 +25,8 @@ bool QvAudioFilePreload::tryParseArchive() const
         reader.open(file);
         reader.close();
     };
-    return runGuarded("Preloading error", "Failed to parse archive. \nFilename: " + file, open);
+    return runGuarded("Preloading error",
+                      "Failed to parse archive. \nFilename: " + securefilesystem::showBackslashes(file), open);
 }
 
 std::shared_ptr<const SamplerDataReader::ArchiveIndex> QvAudioFilePreload::getOffsetMap() const
@@ -37,7 +39,8 @@ void QvAudioFilePreload::execute(std::shared_lock<threading::WriterPriorityShare
     constexpr std::uint32_t flags = ModelingEngine::preloadDecoded | ModelingEngine::preloadAsynchronously;
     const auto preload = [&]
     { engine->preloadAudioFileSection(file, startFrame, seconds, flags, std::move(lookUpLock)); };
-    runGuarded("Preloading error", "Failed to preload audio file. \nFilename: " + file, preload);
+    runGuarded("Preloading error",
+               "Failed to preload audio file. \nFilename: " + securefilesystem::showBackslashes(file), preload);
 }
 
 bool QvAudioFilePreload::operator<(const QvAudioFilePreload& other) const

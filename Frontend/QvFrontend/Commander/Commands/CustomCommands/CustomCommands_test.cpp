@@ -182,7 +182,12 @@ TEST_F(CommandsTest, AChannelMovesTheSoundAndRenumbersTheInstruments)
 
 TEST_F(CommandsTest, ContentPlaysBelowAFolderWithABackslashInItsName)
 {
-    content::writeTestTone(path() / R"(my\own\content)");
+    const auto folder = path() / R"(my\own\content)";
+    content::writeTestTone(folder);
+    // Where the name leads with slashes there is something else.
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
+        if (entry.is_regular_file())
+            test::writeFile(path() / "my/own/content" / entry.path().lexically_relative(folder), "something else");
     run("import " + quoted(R"(my\own\content)"));
     expect({{"instrument load testtone", ""}});
     EXPECT_GT(listen().first, 0.1);
