@@ -3,6 +3,7 @@
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Library/QvLibraryModel.h"
 #include "QvBackend/Patch/FaderLevel.h"
+#include "QvBackend/Sampler/MergeLeftovers.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
 
 #include <boost/algorithm/string/trim.hpp>
@@ -146,6 +147,7 @@ ProcessData makeProcessData(QvSamplerModel& sampler, QvInstrumentModel& instrume
             .newMicPositionName = name,
             .instrumentTitle = instrument.title.get(),
             .sortIndex = findSortIndexBefore(instrument),
+            .isListed = MergeLeftovers::getListing(sampler.getLibraryModel()),
             .onComplete = Completion{sampler, instrument.weak_from_this(), instrument.id.get(), name}};
 }
 

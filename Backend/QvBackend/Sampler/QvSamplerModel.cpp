@@ -16,6 +16,7 @@
 #include "QvBackend/Patch/QvPatchContainer.h"
 #include "QvBackend/Processing/Midi/QvMidiChordArranger.h"
 #include "QvBackend/Processing/Preloading/QvPreloaderModel.h"
+#include "QvBackend/Sampler/MergeLeftovers.h"
 #include "QvBackend/Sampler/QvMutabilityPromotor.h"
 #include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 #include "QvBackend/Scripting/DefaultPerformanceScript.h"
@@ -63,6 +64,7 @@ struct QvSamplerModel::SharedServices
     juce::SharedResourcePointer<QvDownloader> downloader;
     juce::SharedResourcePointer<QvMutabilityPromotor> promotor;
     juce::SharedResourcePointer<QvLibraryUpdater> libraryUpdater;
+    juce::SharedResourcePointer<MergeLeftovers> mergeLeftovers;
 };
 
 QvSamplerModel::QvSamplerModel(juce::UndoManager& instanceUndoManager, bool standalone)

@@ -73,6 +73,13 @@ DestinationMicPositionFilePaths determineMicPositionFiles(const std::string& ins
             metadata / makeFilename(prefix, micName, ".qvmf")};
 }
 
+DestinationMicPositionFilePaths moveInto(const fs::path& folder, const DestinationMicPositionFilePaths& paths)
+{
+    const auto metadata = folder / paths.metadataArchivePath.filename();
+    return {folder, folder / paths.sampleArchivePath.filename(), metadata,
+            metadata / paths.micPositionFilePath.filename()};
+}
+
 fs::path getPathToQvmetaFile(const fs::path& path)
 {
     fs::path leading;

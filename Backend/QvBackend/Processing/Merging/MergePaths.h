@@ -31,6 +31,10 @@ struct DestinationMicPositionFilePaths
 DestinationMicPositionFilePaths determineMicPositionFiles(const std::string& instrumentName, const std::string& micName,
                                                           const std::filesystem::path& instrumentRoot);
 
+/// The same files in another folder.
+DestinationMicPositionFilePaths moveInto(const std::filesystem::path& folder,
+                                         const DestinationMicPositionFilePaths& paths);
+
 // These four answer an empty path for one that runs through no ".qvmeta".
 
 /// Up to and including the first ".qvmeta".

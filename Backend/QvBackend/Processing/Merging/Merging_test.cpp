@@ -10,6 +10,7 @@
 #include "QvBackend/Processing/Merging/testing/MergeContent.h"
 #include "QvBackend/SFZ/QvSFZFile.h"
 #include "QvBackend/Sampler/Document/testing/Projects.h"
+#include "QvBackend/Sampler/MergeLeftovers.h"
 #include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 #include "support/FileSizeLimit.h"
 
@@ -18,6 +19,9 @@
 #include <gmock/gmock.h>
 
 #include <future>
+
+#include <sys/wait.h>
+#include <unistd.h>
 
 namespace Sampler::MicMerging
 {
@@ -70,6 +74,35 @@ struct Merging : testing::Test, test::WithoutLibraryFiles, test::Projects
     {
         return test::readPackedSample(model.getEngine(), drive / "strings/custom 1/Strings - CUSTOM 1.qvarc" /
                                                              (prefix + " - CUSTOM 1.qvsound"));
+    }
+
+    std::unique_ptr<NewPositionFiles> begin(const std::string& name)
+    {
+        auto files = std::make_unique<NewPositionFiles>(determineMicPositionFiles("Strings", name, drive / "strings"));
+        test::writeFile(files->getPaths().sampleArchivePath, "half of it");
+        return files;
+    }
+
+    /// In a process of its own, which ends without tidying up.
+    static void runAndDie(const std::function<void()>& work)
+    {
+        const auto child = fork();
+        if (child == 0)
+        {
+            work();
+            _exit(0);
+        }
+        waitpid(child, nullptr, 0);
+    }
+
+    /// All that there is on the drive and in the application data folder.
+    std::vector<fs::path> listAllFiles() const
+    {
+        std::vector<fs::path> paths;
+        for (const fs::path& root : {drive, fs::path(QvBackendFileManager::getApplicationDataDirectoryPath())})
+            std::ranges::copy(fs::recursive_directory_iterator(root), std::back_inserter(paths));
+        std::ranges::sort(paths);
+        return paths;
     }
 
     std::map<fs::path, std::size_t> hashDrive() const
@@ -325,6 +358,36 @@ TEST_F(Merging, CancellingAtAnyMomentLeavesNothing)
 
     // The editor was closed as the worker ended.
     expectNoTrace(instrument, [&] { EXPECT_NE(run(data).files, nullptr); });
+}
+
+TEST_F(Merging, WhatAKilledMergeHasLeftGoesAsSoonAsAProcessMayWrite)
+{
+    const auto instrument = loadSines();
+    const auto before = listAllFiles();
+    runAndDie([&] { begin("Custom 1").release(); });
+    runAndDie([&] { begin("Custom 2").release()->publish(); });
+    EXPECT_EQ(findNameError("Custom 1", listTakenNames(model, *instrument)), "");
+
+    auto alive = begin("Custom 3");
+    library.readonly.set(true);
+    {
+        const MergeLeftovers atStart;
+        library.readonly.set(false);
+    }
+    EXPECT_TRUE(fs::exists(alive->getPaths().sampleArchivePath));
+    alive.reset();
+    EXPECT_EQ(listAllFiles(), before);
+}
+
+TEST_F(Merging, WhatAKilledMergeHasLeftGoesBeforeTheNextOneButNotWhatTheLibraryLists)
+{
+    const auto instrument = loadSines();
+    merge(instrument);
+    const auto before = listAllFiles();
+    runAndDie([&] { new MergeNote(drive / "strings/custom 1"); });
+    runAndDie([&] { begin("Custom 2").release()->publish(); });
+    run(makeProcessData(model, *instrument, "Custom 2"));
+    EXPECT_EQ(listAllFiles(), before);
 }
 
 TEST_F(Merging, ARestoredProjectAndANewSampleRateDoNotDisturbARun)

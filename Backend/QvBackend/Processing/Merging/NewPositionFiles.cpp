@@ -2,13 +2,28 @@
 
 namespace Sampler::MicMerging
 {
+namespace
+{
 
-NewPositionFiles::NewPositionFiles(DestinationMicPositionFilePaths destination) : paths(std::move(destination))
+namespace fs = std::filesystem;
+
+fs::path requireFree(const fs::path& folder)
+{
+    if (fs::exists(fs::symlink_status(folder)))
+        throw std::system_error(make_error_code(std::errc::file_exists), "Can't create the folder " + folder.string());
+    return folder;
+}
+
+} // namespace
+
+NewPositionFiles::NewPositionFiles(const DestinationMicPositionFilePaths& destination)
+    : destinationFolder(requireFree(destination.micPositionDirectory)),
+      note(destinationFolder),
+      paths(moveInto(note.getWorkingFolder(), destination))
 {
     std::error_code error;
-    if (!std::filesystem::create_directory(paths.micPositionDirectory, error))
-        throw std::system_error(error ? error : make_error_code(std::errc::file_exists),
-                                "Can't create the folder " + paths.micPositionDirectory.string());
+    if (!fs::create_directory(paths.micPositionDirectory, error))
+        throw std::system_error(error, "Can't create the folder " + paths.micPositionDirectory.string());
 }
 
 NewPositionFiles::~NewPositionFiles()
@@ -17,7 +32,14 @@ NewPositionFiles::~NewPositionFiles()
         return;
     std::error_code nobodyToTell;
     for (const auto* path : {&paths.metadataArchivePath, &paths.sampleArchivePath, &paths.micPositionDirectory})
-        std::filesystem::remove(*path, nobodyToTell);
+        fs::remove(*path, nobodyToTell);
+}
+
+void NewPositionFiles::publish()
+{
+    // The system replaces no folder that has entries.
+    fs::rename(paths.micPositionDirectory, destinationFolder);
+    paths = moveInto(destinationFolder, paths);
 }
 
 } // namespace Sampler::MicMerging

@@ -63,7 +63,9 @@ std::unique_ptr<NewPositionFiles> runStages(const ProcessData& data, Stages& sta
         throw std::runtime_error(error);
 
     stages.begin("Collecting data ...");
-    const auto paths =
+    if (data.isListed)
+        removeLeftovers(data.isListed);
+    const auto destination =
         determineMicPositionFiles(data.instrumentTitle, name, instrumentRootFromMicPositionFilePath(firstSource));
     const auto sources = createArticulationSourceMap(data.sources);
     const auto mixMap = createSampleReferenceMap(sources, name, stages.checkpoint);
@@ -73,7 +75,8 @@ std::unique_ptr<NewPositionFiles> runStages(const ProcessData& data, Stages& sta
     const float peak = calculatePeakLevel_parallel(data.engine, queue, stages.progress);
 
     stages.begin("Mixing samples ...");
-    auto files = std::make_unique<NewPositionFiles>(paths);
+    auto files = std::make_unique<NewPositionFiles>(destination);
+    const auto& paths = files->getPaths();
     const float scale = peak > 1.0f ? 1.0f / peak : 1.0f;
     const auto mixed =
         mixFilesToDestinationArchive_parallel(data.engine, queue, paths.sampleArchivePath, scale, stages.progress);
@@ -133,8 +136,9 @@ void completeMerge(const ProcessData& data, MergeOutcome outcome)
             std::rethrow_exception(outcome.failure);
         if (!outcome.files)
             return;
+        outcome.files->publish();
         if (data.onComplete)
-            data.onComplete(outcome.files->paths.micPositionFilePath);
+            data.onComplete(outcome.files->getPaths().micPositionFilePath);
         outcome.files->keep();
     }
     catch (...)

@@ -27,6 +27,9 @@ struct ProcessData
     std::string newMicPositionName;
     std::string instrumentTitle;
     int sortIndex = 0;
+    /// Whether the library has a position in a folder. With it the run begins by clearing away what other runs have
+    /// left when their process was killed; it is empty in a process that may not write.
+    IsListed isListed;
     /// Called by completeMerge() with the new ".qvmf". Throws when the library doesn't take it.
     std::function<void(const std::filesystem::path&)> onComplete;
 };

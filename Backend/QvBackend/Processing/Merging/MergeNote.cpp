@@ -1,0 +1,114 @@
+#include "QvBackend/Processing/Merging/MergeNote.h"
+
+#include "Backend/Utilities/FileDescriptor.h"
+#include "Backend/Utilities/FolderLock.h"
+#include "QvBackend/Files/QvBackendFileManager.h"
+
+#include "ArchivePath.h"
+#include <juce_core/juce_core.h>
+
+#include <fstream>
+#include <system_error>
+
+#include <fcntl.h>
+
+namespace Sampler::MicMerging
+{
+namespace
+{
+
+namespace fs = std::filesystem;
+
+/// No position's folder begins like that.
+constexpr auto prefix = ".merging-";
+
+fs::path makeNotePath()
+{
+    return QvBackendFileManager::getApplicationDataFilePath(prefix + juce::Uuid().toString().toStdString());
+}
+
+std::unique_ptr<FileDescriptor> writeNote(const fs::path& path, const fs::path& newPositionFolder)
+{
+    // Nobody may come by before it is locked.
+    const FolderLock turn(path.parent_path());
+    auto file = std::make_unique<FileDescriptor>(path, O_RDWR | O_CREAT | O_EXCL);
+    if (!file->isOpen() || !file->tryLock() || !file->write(newPositionFolder.native()))
+    {
+        const std::system_error failure(errno, std::generic_category(), "Can't write " + path.string());
+        std::error_code ignored;
+        fs::remove(path, ignored);
+        throw failure;
+    }
+    return file;
+}
+
+/// Null while its merge is alive, and when it has just ended.
+std::unique_ptr<FileDescriptor> takeOver(const fs::path& note)
+{
+    const FolderLock turn(note.parent_path());
+    auto file = std::make_unique<FileDescriptor>(note, O_RDWR);
+    return file->isOpen() && file->tryLock() ? std::move(file) : nullptr;
+}
+
+/// Somebody may have put other files there since.
+void removePosition(const fs::path& folder)
+{
+    for (const auto& entry : fs::directory_iterator(folder))
+        if (const auto extension = entry.path().extension();
+            extension == securefilesystem::samplesExtension || extension == securefilesystem::metadataExtension)
+            fs::remove(entry);
+    if (fs::is_empty(folder))
+        fs::remove(folder);
+}
+
+void removeLeftoverOf(const fs::path& note, const IsListed& isListed)
+{
+    const auto abandoned = takeOver(note);
+    if (!abandoned)
+        return;
+
+    std::ifstream text(note);
+    const fs::path newPositionFolder = std::string(std::istreambuf_iterator<char>(text), {});
+    const auto parent = newPositionFolder.parent_path();
+    if (!parent.empty() && !fs::exists(parent))
+        return;
+
+    // Once the working folder has got its new name, the library may or may not have been saved.
+    const bool wasWorking = !parent.empty() && fs::remove_all(parent / note.filename()) > 0;
+    if (!wasWorking && fs::is_directory(newPositionFolder) && !isListed(newPositionFolder))
+        removePosition(newPositionFolder);
+    fs::remove(note);
+}
+
+} // namespace
+
+MergeNote::MergeNote(const fs::path& newPositionFolder)
+    : path(makeNotePath()),
+      workingFolder(newPositionFolder.parent_path() / path.filename()),
+      file(writeNote(path, newPositionFolder))
+{
+}
+
+MergeNote::~MergeNote()
+{
+    std::error_code nobodyToTell;
+    fs::remove(path, nobodyToTell);
+}
+
+void removeLeftovers(const IsListed& isListed) noexcept
+{
+    std::error_code unreadable;
+    const fs::path folder = QvBackendFileManager::getApplicationDataDirectoryPath();
+    for (fs::directory_iterator entry(folder, unreadable), end; entry != end; entry.increment(unreadable))
+        if (entry->path().filename().native().starts_with(prefix))
+            try
+            {
+                removeLeftoverOf(entry->path(), isListed);
+            }
+            catch (const std::exception&)
+            {
+                // The note stays.
+            }
+}
+
+} // namespace Sampler::MicMerging

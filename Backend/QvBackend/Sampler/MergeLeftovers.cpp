@@ -1,0 +1,33 @@
+#include "QvBackend/Sampler/MergeLeftovers.h"
+
+#include "QvBackend/Library/QvLibraryModel.h"
+#include "QvBackend/Processing/Merging/MergePaths.h"
+
+namespace Sampler
+{
+
+MergeLeftovers::MergeLeftovers() : promotion(library->readonly, [this] { removeOnce(); })
+{
+    removeOnce();
+}
+
+MicMerging::IsListed MergeLeftovers::getListing(const QvLibraryModel& library)
+{
+    if (library.isReadonly())
+        return {};
+    return [&library](const std::filesystem::path& folder)
+    {
+        const auto liesThere = [&](const QvLibraryMicPositionModel& position)
+        { return MicMerging::getPathToQvmetaFile(position.filePath.get()).parent_path() == folder; };
+        return std::ranges::any_of(library.getAllInstruments(), [&](const auto& instrument)
+                                   { return instrument->micPositions.find(liesThere) != nullptr; });
+    };
+}
+
+void MergeLeftovers::removeOnce()
+{
+    if (auto isListed = getListing(*library); isListed && !removal.joinable())
+        removal = std::jthread([isListed = std::move(isListed)] { MicMerging::removeLeftovers(isListed); });
+}
+
+} // namespace Sampler
