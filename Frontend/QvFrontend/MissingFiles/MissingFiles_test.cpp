@@ -141,6 +141,21 @@ TEST_F(MissingFilesTest, EmptyCutAndForeignFilesOfTheRightNameArePassedOver)
     EXPECT_THAT(reports.messages(), testing::IsEmpty());
 }
 
+TEST_F(MissingFilesTest, AFileWithABackslashInItsNameIsFoundToo)
+{
+    install("Flute");
+    const auto position = library.tryGetMicPositionWithKey("Flute", "close");
+    const fs::path file = position->filePath.get(), renamed = file.parent_path() / R"(my\Flute.qvmf)";
+    fs::rename(file, renamed);
+    position->filePath.set(renamed);
+    const auto project = model.serialize();
+    fs::rename(drive, newDrive);
+
+    model.deserialize(project);
+    relocateTo(newDrive);
+    EXPECT_EQ(listSounding(), "Flute ");
+}
+
 TEST_F(MissingFilesTest, ASearchThroughCyclesOfLinksEndsAndCanBeCancelledOrLeft)
 {
     model.deserialize(saveAndMove());

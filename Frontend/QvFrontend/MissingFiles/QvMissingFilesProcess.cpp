@@ -18,7 +18,7 @@ namespace
 /// A library may have been written on a system whose paths have backslashes.
 juce::String getFileName(const juce::String& path)
 {
-    return path.substring(path.lastIndexOfAnyOf("/\\") + 1);
+    return path.substring(path.lastIndexOfAnyOf(path.startsWithChar('/') ? "/" : "/\\") + 1);
 }
 
 juce::String getNameOnDisk(const MissingPosition& missing)
