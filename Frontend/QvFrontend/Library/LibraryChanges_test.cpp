@@ -215,6 +215,7 @@ TEST_F(LibraryChanges, DeletingPositionsTakesTheirArchivesAndInTheEndTheTileInEv
     click("browseButton");
 
     offerToDelete(0);
+    EXPECT_FALSE(find<QvLibraryInstrumentsDeleteMicComponent>().filesStay);
     answer("Yes, Delete");
     EXPECT_THAT(listFiles(), ElementsAre("neighbour.txt", "testtone - ROOM.qvarc", "testtone - ROOM.qvmeta"));
     ASSERT_THAT(other.find<Row>().contents.chips, SizeIs(1));
@@ -303,6 +304,19 @@ TEST_F(LibraryChanges, DeletingPlainContentSaysThatItsSamplesStay)
     saveScreenshot("library-options-plain");
     answer("Yes, Delete");
     EXPECT_THAT(listFiles(), SizeIs(before - 2));
+}
+
+TEST_F(LibraryChanges, DeletingAPlainPositionSaysThatItsFilesStay)
+{
+    install();
+    const auto before = listFiles();
+    click("browseButton");
+    offerToDelete(0);
+    EXPECT_TRUE(find<QvLibraryInstrumentsDeleteMicComponent>().filesStay);
+    saveScreenshot("library-delete-plain-position");
+    answer("Yes, Delete");
+    EXPECT_THAT(find<Row>().contents.chips, SizeIs(1));
+    EXPECT_EQ(listFiles(), before);
 }
 
 TEST_F(LibraryChanges, NothingChangesWhileAPositionIsBeingInstalled)

@@ -58,10 +58,14 @@ bool leavesSamples(const QvLibraryCollectionModel& collection)
 {
     for (const auto& instrument : collection.instruments.snapshot())
         for (const auto& micPosition : instrument->micPositions.snapshot())
-            if (!micPosition->filePath.equals("") && splitArchivePath(micPosition->filePath.get()).entry.empty() &&
-                !findVolumeOfOwnFolder(instrument->id.get(), *micPosition))
+            if (isPlainFile(micPosition->filePath.get()) && !findVolumeOfOwnFolder(instrument->id.get(), *micPosition))
                 return true;
     return false;
+}
+
+bool isPlainFile(const std::string& filePath)
+{
+    return !filePath.empty() && splitArchivePath(filePath).entry.empty();
 }
 
 std::vector<std::string> deleteMicPositionArchives(const std::string& filePath)

@@ -26,6 +26,15 @@ void removeFromLibrary(QvLibraryModel& library, const QvLibraryModel::Instrument
     library.saveToFileAndIndex();
 }
 
+QvLibraryModel::MicPosition findPosition(const MicPositionDeletion::Target& target)
+{
+    const auto instrument = target.instrument.lock();
+    if (instrument == nullptr)
+        return nullptr;
+    const auto index = LibraryInstrumentModelAccess::findMicrophonePositionWithId(*instrument, target.micPositionId);
+    return index ? instrument->micPositions.at(*index) : nullptr;
+}
+
 } // namespace
 
 MicPositionDeletion::MicPositionDeletion(QvSamplerModel& samplerModel) : sampler(samplerModel) {}
@@ -62,7 +71,9 @@ bool MicPositionDeletion::isInstrumentUsedInAnyInstance() const
 void MicPositionDeletion::ask(juce::Component& row, juce::Point<int> place)
 {
     window.reset();
-    question = std::make_unique<QvLibraryInstrumentsDeleteMicComponent>(target.title);
+    const auto micPosition = findPosition(target);
+    const bool filesStay = micPosition != nullptr && isPlainFile(micPosition->filePath.get());
+    question = std::make_unique<QvLibraryInstrumentsDeleteMicComponent>(target.title, filesStay);
     addComponentChangeListener(question->yesButton, [this] { deleteTarget(); });
     addComponentChangeListener(question->closeButton, [this] { window->dismiss(); });
 
@@ -79,8 +90,7 @@ void MicPositionDeletion::deleteTarget()
     const auto instrument = target.instrument.lock();
     if (instrument == nullptr || isInstrumentUsedInAnyInstance())
         return;
-    const auto index = LibraryInstrumentModelAccess::findMicrophonePositionWithId(*instrument, target.micPositionId);
-    const auto micPosition = index ? instrument->micPositions.at(*index) : nullptr;
+    const auto micPosition = findPosition(target);
     if (micPosition == nullptr)
         return;
 

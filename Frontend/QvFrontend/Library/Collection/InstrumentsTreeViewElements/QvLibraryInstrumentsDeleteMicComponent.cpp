@@ -5,24 +5,30 @@
 namespace Sampler
 {
 
-QvLibraryInstrumentsDeleteMicComponent::QvLibraryInstrumentsDeleteMicComponent(const juce::String& micTitle)
-    : question("Sure to delete mic position " + micTitle.toUpperCase() + " ?")
+QvLibraryInstrumentsDeleteMicComponent::QvLibraryInstrumentsDeleteMicComponent(const juce::String& micTitle,
+                                                                               bool filesWillStay)
+    : question("Sure to delete mic position " + micTitle.toUpperCase() + " ?"), filesStay(filesWillStay)
 {
     addAndMakeVisible(yesButton);
     addAndMakeVisible(closeButton);
-    setSize(std::clamp(QvLookAndFeel::getQvFont(QvFont::large).getStringWidth(question) + 16, 290, 580), 55);
+    setSize(std::clamp(QvLookAndFeel::getQvFont(QvFont::large).getStringWidth(question) + 16, 290, 580),
+            filesStay ? 75 : 55);
 }
 
 void QvLibraryInstrumentsDeleteMicComponent::paint(juce::Graphics& g)
 {
     g.fillAll(QvLookAndFeel::getQvColour(QvColours::light));
     drawTextLine(g, question, QvFont::large, juce::Colours::black, {7, 7, getWidth() - 10, 20});
+    if (filesStay)
+        drawTextLine(g, "Its files stay: they aren't packed in archives.", QvFont::small, juce::Colours::black,
+                     {7, 27, getWidth() - 10, 20});
 }
 
 void QvLibraryInstrumentsDeleteMicComponent::resized()
 {
-    yesButton.setBounds(10, 30, 100, 20);
-    closeButton.setBounds(getWidth() - 110, 30, 100, 20);
+    const int y = getHeight() - 25;
+    yesButton.setBounds(10, y, 100, 20);
+    closeButton.setBounds(getWidth() - 110, y, 100, 20);
 }
 
 } // namespace Sampler
