@@ -28,6 +28,20 @@ void ModelingEngine::sfzPlayerGeneratorSendMIDIChannelEventToPatch(const std::st
          channel, type, data1, data2);
 }
 
+std::uint8_t ModelingEngine::sfzPlayerGeneratorGetInputController(const std::string& generator, std::uint16_t port,
+                                                                  std::uint8_t channel, std::uint8_t controller) const
+{
+    return get<std::uint8_t>("Error getting a controller of a MIDI input.",
+                             velmo_sfz_player_generator_get_input_controller, generator, port, channel, controller);
+}
+
+std::int16_t ModelingEngine::sfzPlayerGeneratorGetInputBend(const std::string& generator, std::uint16_t port,
+                                                            std::uint8_t channel) const
+{
+    return get<std::int16_t>("Error getting the pitch bend of a MIDI input.", velmo_sfz_player_generator_get_input_bend,
+                             generator, port, channel);
+}
+
 void ModelingEngine::sfzPlayerGeneratorSendTempoChangeEvent(const std::string& generator, std::uint16_t frameOffset,
                                                             double beatsPerMinute)
 {

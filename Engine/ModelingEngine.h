@@ -114,6 +114,12 @@ public:
                                                        std::uint16_t frameOffset, std::uint16_t port,
                                                        std::uint8_t channel, std::uint8_t type, std::uint8_t data1,
                                                        std::uint8_t data2);
+    /// Where the events sent so far leave a controller, for a patch that comes to the channel. 0 is every channel.
+    std::uint8_t sfzPlayerGeneratorGetInputController(const std::string& generator, std::uint16_t port,
+                                                      std::uint8_t channel, std::uint8_t controller) const;
+    /// The same for the pitch wheel, from -8192 to 8191.
+    std::int16_t sfzPlayerGeneratorGetInputBend(const std::string& generator, std::uint16_t port,
+                                                std::uint8_t channel) const;
     void sfzPlayerGeneratorSendTempoChangeEvent(const std::string& generator, std::uint16_t frameOffset,
                                                 double beatsPerMinute);
     void sfzPlayerGeneratorSendTimesigChangeEvent(const std::string& generator, std::uint16_t frameOffset,

@@ -335,6 +335,14 @@ velmo_mixer_sfz_player_generator_send_midi_channel_event(velmo_mixer* mixer, con
                                                                                              uint16_t frame_offset,
                                                                                              double quarter_notes);
 
+/// The controllers that a patch takes over when it is loaded or turned to an input: what the events sent so far leave
+/// there. `channel` 0 is every channel. A bend is -8192 to 8191.
+[[nodiscard]] velmo_result velmo_sfz_player_generator_get_input_controller(velmo_mixer* mixer, const char* generator,
+                                                                           uint16_t port, uint8_t channel,
+                                                                           uint8_t controller, uint8_t* value);
+[[nodiscard]] velmo_result velmo_sfz_player_generator_get_input_bend(velmo_mixer* mixer, const char* generator,
+                                                                     uint16_t port, uint8_t channel, int16_t* bend);
+
 /// Lets frames pass that aren't rendered, so that the player takes a pause for as long as it was and the song moves
 /// on. Waiting events come after them. Nothing happens while a voice sounds: it can't leap.
 [[nodiscard]] velmo_result velmo_mixer_sfz_player_generator_skip_frames(velmo_mixer* mixer, const char* generator,

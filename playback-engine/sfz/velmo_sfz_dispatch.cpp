@@ -20,6 +20,16 @@ velmo_sfz_input* find_input(velmo_sfz_player* player, uint16_t port, uint8_t cha
     return nullptr;
 }
 
+velmo_sfz_controllers get_controllers(velmo_sfz_player* player, uint16_t port, uint8_t channel)
+{
+    velmo_sfz_controllers controllers;
+    if (const velmo_sfz_input* input = find_input(player, port, channel))
+        controllers = input->controllers;
+    else
+        velmo_sfz_controllers_reset(&controllers);
+    return controllers;
+}
+
 void remember(velmo_sfz_player* player, const velmo_midi_message& message)
 {
     for (const uint8_t channel : {uint8_t{0}, message.channel})
@@ -47,10 +57,7 @@ void follow_input(velmo_sfz_patch* patch, int64_t now)
     velmo_sfz_patch_state& state = patch->runtime;
     const velmo_sfz_patch_settings& settings = patch->settings;
 
-    if (const velmo_sfz_input* input = find_input(patch->player, settings.port, settings.channel))
-        state.controllers = input->controllers;
-    else
-        velmo_sfz_controllers_reset(&state.controllers);
+    state.controllers = get_controllers(patch->player, settings.port, settings.channel);
     if (state.own_variation)
         state.controllers.values[velmo_midi_variation_controller] = *state.own_variation;
     for (velmo_sfz_voice* voice = state.first_voice; voice; voice = voice->next)
@@ -232,6 +239,16 @@ void velmo_sfz_player_salvage(velmo_sfz_player* player, const velmo_sfz_event& e
         for (const velmo_sfz_receiver& receiver : velmo_sfz_event_queue_get_receivers(&player->queue, event))
             if (receiver.patch)
                 receiver.patch->runtime.own_variation = event.message.data2;
+}
+
+velmo_sfz_controllers velmo_sfz_player_foresee_controllers(velmo_sfz_player* player, uint16_t port, uint8_t channel)
+{
+    velmo_sfz_controllers controllers = get_controllers(player, port, channel);
+    for (const velmo_sfz_event& event : player->queue.events)
+        if (event.kind == velmo_sfz_event_kind::to_channel && event.message.port == port &&
+            (channel == 0 || event.message.channel == channel))
+            velmo_sfz_controllers_apply(&controllers, event.message);
+    return controllers;
 }
 
 void velmo_sfz_patch_set_input(velmo_sfz_patch* patch, uint16_t port, uint8_t channel)

@@ -5,6 +5,7 @@
 #include <span>
 
 struct velmo_midi_message;
+struct velmo_sfz_controllers;
 struct velmo_sfz_event;
 struct velmo_sfz_note_on;
 struct velmo_sfz_patch;
@@ -28,6 +29,10 @@ void velmo_sfz_player_salvage(velmo_sfz_player* player, const velmo_sfz_event& e
 void velmo_sfz_patch_set_input(velmo_sfz_patch* patch, uint16_t port, uint8_t channel);
 
 bool velmo_sfz_patch_listens_to(const velmo_sfz_patch& patch, const velmo_midi_message& message);
+
+/// What a patch that is turned to the input now will take over: the events that still wait will have played by then.
+/// `channel` 0 is every channel.
+velmo_sfz_controllers velmo_sfz_player_foresee_controllers(velmo_sfz_player* player, uint16_t port, uint8_t channel);
 
 /// Lets the patch act on settings that were changed since the last buffer, and renders it up to `time`.
 void velmo_sfz_patch_advance(velmo_sfz_patch* patch, int64_t time);

@@ -144,6 +144,35 @@ TEST_F(SfzSending, APatchThatComesLaterFindsTheControllersOfItsChannel)
     EXPECT_EQ(player.settle(), 1 + 4);
 }
 
+TEST_F(SfzSending, AnInputTellsWhereItsControllersWillStandBeforeTheyArePlayed)
+{
+    const auto read = [&](uint8_t channel)
+    {
+        uint8_t wheel = 0;
+        int16_t bend = 0;
+        require(velmo_sfz_player_generator_get_input_controller(player, "x", 0, channel, 1, &wheel));
+        require(velmo_sfz_player_generator_get_input_bend(player, "x", 0, channel, &bend));
+        return std::pair<int, int>(wheel, bend);
+    };
+    EXPECT_EQ(read(1), std::pair(64, 0));
+    player.send(controller(1, 100));
+    player.renderBlock();
+    player.send(controller(1, 20, 4));
+    player.send(bend(-50));
+    for (const bool isPlayed : {false, true})
+    {
+        EXPECT_EQ(read(1), std::pair(100, -50)) << isPlayed;
+        EXPECT_EQ(read(4), std::pair(20, 0)) << isPlayed;
+        EXPECT_EQ(read(0), std::pair(20, -50)) << isPlayed;
+        player.renderBlock();
+    }
+
+    uint8_t value = 0;
+    EXPECT_EQ(velmo_sfz_player_generator_get_input_controller(player, "x", 0, 17, 1, &value), velmo_error_invalidinput);
+    EXPECT_EQ(velmo_sfz_player_generator_get_input_controller(player, "x", 0, 1, 128, &value),
+              velmo_error_invalidinput);
+}
+
 TEST_F(SfzSending, EachPatchKeepsItsOwnVariationEvenThroughAStop)
 {
     loadThree("on_locc4=64 on_hicc2=0");

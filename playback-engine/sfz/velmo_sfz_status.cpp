@@ -1,6 +1,7 @@
-// What a player tells of its playing: voices, levels and the round robin. These are polled for every patch after every
-// block, so each takes constant time.
+// What a player tells of its playing: voices, levels, the round robin and its inputs. The first three are polled for
+// every patch after every block, so each takes constant time.
 #include "sfz/velmo_sfz_access.h"
+#include "sfz/velmo_sfz_dispatch.h"
 #include "sfz/velmo_sfz_notes.h"
 #include "sfz/velmo_sfz_player_record.h"
 
@@ -16,7 +17,34 @@ velmo_result answer(Value* output, Value value)
     return velmo_success;
 }
 
+/// Calls `get(const velmo_sfz_controllers&)`, whose result it returns.
+template <typename Get>
+velmo_result get_from_input(velmo_mixer* mixer, const char* generator, uint16_t port, uint8_t channel, Get get)
+{
+    const auto operation = [&](velmo_sfz_player* player)
+    {
+        return channel <= velmo_sfz_last_channel ? get(velmo_sfz_player_foresee_controllers(player, port, channel))
+                                                 : velmo_error_invalidinput;
+    };
+    return velmo_sfz_with_locked_player(mixer, generator, operation);
+}
+
 } // namespace
+
+velmo_result velmo_sfz_player_generator_get_input_controller(velmo_mixer* mixer, const char* generator, uint16_t port,
+                                                             uint8_t channel, uint8_t controller, uint8_t* value)
+{
+    const auto get = [&](const velmo_sfz_controllers& input)
+    { return controller < input.values.size() ? answer(value, input.values[controller]) : velmo_error_invalidinput; };
+    return get_from_input(mixer, generator, port, channel, get);
+}
+
+velmo_result velmo_sfz_player_generator_get_input_bend(velmo_mixer* mixer, const char* generator, uint16_t port,
+                                                       uint8_t channel, int16_t* bend)
+{
+    return get_from_input(mixer, generator, port, channel,
+                          [&](const velmo_sfz_controllers& input) { return answer(bend, input.bend); });
+}
 
 uint32_t velmo_sfz_player_generator_get_active_voice_count(velmo_mixer* mixer, const char* generator)
 {

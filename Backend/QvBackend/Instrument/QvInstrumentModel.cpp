@@ -142,6 +142,7 @@ void QvInstrumentModel::push()
     pushAutoTempo(autoTempo.get());
     pushMultiplier(multiplier.get());
     pushTempoIndex(tempoIndex.get());
+    followInput();
 
     for (const auto& micPosition : micPositions.snapshot())
         micPosition->push();

@@ -81,7 +81,7 @@ public:
 
     /// 1 to 16, or 0 for all.
     Property<int> midiChannel{0, [this](int value) { applyMidiChannel(value); }};
-    Property<bool> omniMode{false, [this](bool value) { pushOmniMode(value); }};
+    Property<bool> omniMode{false, [this](bool value) { applyOmniMode(value); }};
     Property<int> transposition{0, [this](int) { remapKeyRange(); }};
     Property<int> variationCC{4, [this](int value) { pushVariationCC(value); }};
     /// dB.
@@ -120,7 +120,7 @@ public:
 
     ListenerCollectionTrigger<> keyRangeListeners, activationsListeners;
 
-    // What MIDI has brought last
+    // What MIDI has brought last, on the channel that the instrument listens to
 
     Property<int> modWheelValue{modWheelAtRest}, pitchWheelValue{pitchWheelAtRest};
     Property<std::uint8_t> lastNoteOnVelocity;
@@ -301,6 +301,9 @@ public:
 
     /// The engine has ended every note and reset its controllers: nothing that was held or moved counts any more.
     void followEngineRestart();
+    /// Takes over where the controllers of its channel stand in the engine, since that is how its patches play. Any
+    /// thread.
+    void followInput();
 
     // Settings (QvInstrumentModel.settings.cpp)
 
@@ -396,6 +399,7 @@ private:
     void replaceActivePresetsByArticulation();
 
     void applyMidiChannel(int value);
+    void applyOmniMode(bool value);
     void applySolo(bool value);
 
     void processEvent(const ChannelEvent& event, SentTranspositions& sent);

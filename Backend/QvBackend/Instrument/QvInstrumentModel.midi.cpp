@@ -2,6 +2,7 @@
 
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 
+#include "ExtendedEngine.h"
 #include "QvBackend/Instrument/Midi/MidiState.h"
 #include "QvBackend/Instrument/Midi/MidiSwitching.h"
 #include "QvBackend/Patch/QvPatchContainer.h"
@@ -156,7 +157,7 @@ void QvInstrumentModel::endNoteOfFormerChannel(const ChannelEvent& event)
 
 void QvInstrumentModel::followEngineRestart()
 {
-    resetAll(modWheelValue, pitchWheelValue, polyMapPerformanceValue);
+    followInput();
     midi->heldKeys = {};
     for (std::uint8_t channel = 1; channel <= ChannelEvent::numberOfChannels; ++channel)
     {
@@ -165,6 +166,20 @@ void QvInstrumentModel::followEngineRestart()
             if (key)
                 releaseSpecialKey({ChannelEvent::noteOff, channel, *key, 0, 0});
     }
+}
+
+void QvInstrumentModel::followInput()
+{
+    const auto channel = static_cast<std::uint8_t>(omniMode.get() ? 0 : std::clamp(midiChannel.get(), 0, 16));
+    const auto getController = [&](int number)
+    { return engine.sfzPlayerGeneratorGetInputController(Engine::sfzPlayerName, 0, channel, number); };
+
+    // No listener runs under the mutex, which keeps newer events from being overwritten.
+    const ScopedAsyncTriggering asAudioThread;
+    const auto lock = container.getMidiMutex().lockUnlessHeld();
+    modWheelValue.set(getController(InstrumentController::modWheel));
+    pitchWheelValue.set(pitchWheelAtRest + engine.sfzPlayerGeneratorGetInputBend(Engine::sfzPlayerName, 0, channel));
+    polyMapPerformanceValue.set(getController(InstrumentController::polyMap) * 128);
 }
 
 /// False when the note is neither the alternative-release key nor the auto-sustain-mute key of some articulation.

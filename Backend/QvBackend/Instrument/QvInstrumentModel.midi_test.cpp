@@ -107,6 +107,36 @@ TEST_F(InstrumentMidiTest, KeepsItsOwnControllersAndPassesOnTheRest)
     EXPECT_EQ(offerNoteOff(97), Sent{});
 }
 
+TEST_F(InstrumentMidiTest, ShowsWhereTheControllersOfItsChannelStand)
+{
+    auto& neighbour = addInstrument(1);
+    neighbour.midiChannel.set(2);
+    const auto shows = [](const Instrument& shown)
+    { return std::tuple(shown.modWheelValue.get(), shown.pitchWheelValue.get(), shown.polyMapPerformanceValue.get()); };
+    const auto moveAll = [&](int channel, int value)
+    {
+        for (const int controller : {1, 20})
+            instance.send(MidiMessage::controllerEvent(channel, controller, value));
+        instance.send(MidiMessage::pitchWheel(channel, 100 * value));
+        instance.render(1);
+        return std::tuple(value, 100 * value, 128 * value);
+    };
+    const auto onFirst = moveAll(1, 30);
+    const auto onSecond = moveAll(2, 90);
+    const auto atRest = std::tuple(64, 8192, 0);
+
+    auto& later = *instance.model.addInstrument();
+    EXPECT_EQ(shows(later), atRest);
+    later.midiChannel.set(1);
+    EXPECT_EQ(shows(later), onFirst);
+    later.omniMode.set(true);
+    EXPECT_EQ(shows(later), onSecond);
+    later.omniMode.set(false);
+    EXPECT_EQ(shows(later), onFirst);
+    later.midiChannel.set(7);
+    EXPECT_EQ(shows(later), atRest);
+}
+
 TEST_F(InstrumentMidiTest, TheVolumeControllerSetsModelAndEngine)
 {
     for (const auto& [value, inModel, inEngine] : {std::tuple{64, -10.74, -5.97}, {127, 12.0, 12.0}, {0, -180, -100}})

@@ -17,6 +17,13 @@ void QvInstrumentModel::applyMidiChannel(int value)
 {
     setMidiChannelExt(value);
     pushMidiChannel(value);
+    followInput();
+}
+
+void QvInstrumentModel::applyOmniMode(bool value)
+{
+    pushOmniMode(value);
+    followInput();
 }
 
 void QvInstrumentModel::setSortIndexExt(int value)

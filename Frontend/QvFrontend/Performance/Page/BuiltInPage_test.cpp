@@ -327,6 +327,7 @@ TEST_F(PolyPage, TheDynamicsSliderIsHeardAsTheWheel)
         circle().dynamicsSlider.setValue(0, juce::dontSendNotification);
         click(onAxis(12 + 30 * 70 / 127.0f, 0.4f));
         EXPECT_NEAR(circle().dynamicsSlider.getValue(), 70, 1);
+        EXPECT_EQ(instrument().modWheelValue.get(), circle().dynamicsSlider.getValue());
         EXPECT_EQ(hear(), expected);
     }
 }

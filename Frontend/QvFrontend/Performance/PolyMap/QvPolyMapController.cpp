@@ -210,6 +210,8 @@ void QvPolyMapController::onModValueChanged()
     shown->getEngine().sfzPlayerGeneratorSendMIDIChannelEvent(
         Engine::sfzPlayerName, 0, 0, static_cast<std::uint8_t>(getSendingChannel(*shown)), ChannelEvent::controller,
         InstrumentController::modWheel, static_cast<std::uint8_t>(circle->dynamicsSlider.getValue()));
+    for (const auto& hearing : model->instruments.snapshot())
+        hearing->followInput();
     wakeUp(model->getRenderer());
 }
 
