@@ -3,17 +3,15 @@
 #pragma once
 
 #include "Backend/Model/Model.h"
-#include "Backend/Model/Property.h"
 #include "QvBackend/ModelTree/KeySet.h"
 #include "QvBackend/ModelTree/QvModelBubblingNode.h"
+#include "QvBackend/Patch/PatchSetting.h"
 
 namespace Sampler
 {
 
-class QvPatchSet;
-
 /// The "can use", "has" and "defined" values come from the library. The audio thread reads the switch and un-purges.
-class QvMainOptionsModel : public Model, public QvModelBubblingNode
+class QvMainOptionsModel : public Model, public QvModelBubblingNode, public PatchSettings<>
 {
 public:
     static constexpr int noSwitchValue = 129;
@@ -26,22 +24,29 @@ public:
     Property<bool> purge{false, [this](bool value) { pushPurge(value); }};
 
     Property<bool> canUseReleases;
-    Property<bool> releases{true, [this](bool value) { pushReleases(value); }};
-    Property<bool> definedReleases{true, [this](bool value) { pushDefinedReleases(value); }};
-    Property<float> releaseVolume{0.0f, [this](float value) { pushReleaseVolume(value); }};
-    Property<float> definedReleaseVolume{0.0f, [this](float value) { pushDefinedReleaseVolume(value); }};
-    Property<bool> hasAlternativeRelease{false, [this](bool value) { pushHasAlternativeRelease(value); }};
-    Property<int> alternativeReleaseCC{30, [this](int value) { pushAlternativeReleaseCC(value); }};
+    PatchSetting<bool> releases{*this, true, &QvPatch::articulationReleases, &QvPatch::setArticulationReleasesExt};
+    PatchSetting<bool> definedReleases{*this, true, &QvPatch::articulationDefinedReleases};
+    PatchSetting<float> releaseVolume{*this, 0.0f, &QvPatch::articulationReleaseVolume,
+                                      &QvPatch::setArticulationReleaseVolumeExt};
+    PatchSetting<float> definedReleaseVolume{*this, 0.0f, &QvPatch::articulationDefinedReleaseVolume};
+    PatchSetting<bool> hasAlternativeRelease{
+        *this, false, &QvPatch::articulationHasAlternativeRelease, nullptr, {.isReset = false}};
+    PatchSetting<int> alternativeReleaseCC{
+        *this, 30, &QvPatch::articulationAlternativeReleaseCC, nullptr, {.isReset = false}};
 
-    Property<bool> xfade{false, [this](bool value) { pushXFade(value); }};
-    Property<bool> definedXFade{false, [this](bool value) { pushDefinedXFade(value); }};
-    Property<bool> modwheelControl{false, [this](bool value) { pushModWheelControl(value); }};
-    Property<bool> definedModWheelControl{false, [this](bool value) { pushDefinedModWheelControl(value); }};
-    Property<float> timestretch{0.0f, [this](float value) { pushTimestretch(value); }};
+    PatchSetting<bool> xfade{*this, false, &QvPatch::articulationXFade, &QvPatch::setArticulationXFadeExt};
+    PatchSetting<bool> definedXFade{*this, false, &QvPatch::articulationDefinedXFade};
+    PatchSetting<bool> modwheelControl{*this, false, &QvPatch::articulationModWheelControl,
+                                       &QvPatch::setArticulationModWheelControlExt};
+    PatchSetting<bool> definedModWheelControl{*this, false, &QvPatch::articulationDefinedModWheelControl};
+    PatchSetting<float> timestretch{*this, 0.0f, &QvPatch::articulationTimestretch,
+                                    &QvPatch::setArticulationTimestretchExt};
 
-    Property<bool> sustainPedalEnabled{true, [this](bool value) { pushSustainPedalEnabled(value); }};
+    PatchSetting<bool> sustainPedalEnabled{*this, true, &QvPatch::articulationSustainPedalEnabled,
+                                           &QvPatch::setArticulationSustainPedalEnabledExt};
     Property<bool> canUseAutoSustain;
-    Property<bool> autoSustainEnabled{false, [this](bool value) { pushAutoSustain(value); }};
+    PatchSetting<bool> autoSustainEnabled{*this, false, &QvPatch::articulationAutoSustain,
+                                          &QvPatch::setArticulationAutoSustainExt};
 
     KeySet getSwitchBitmap() const { return makeSwitchBitmap(switchValue.get(), switchIsRange.get()); }
 
@@ -59,23 +64,8 @@ public:
     void push() const;
     void copySettingsTo(QvMainOptionsModel& target) const;
 
-    void pushPurge(bool value) const;
-    void pushReleases(bool value) const;
-    void pushDefinedReleases(bool value) const;
-    void pushReleaseVolume(float value) const;
-    void pushDefinedReleaseVolume(float value) const;
-    void pushHasAlternativeRelease(bool value) const;
-    void pushAlternativeReleaseCC(int value) const;
-    void pushXFade(bool value) const;
-    void pushDefinedXFade(bool value) const;
-    void pushModWheelControl(bool value) const;
-    void pushDefinedModWheelControl(bool value) const;
-    void pushTimestretch(float value) const;
-    void pushSustainPedalEnabled(bool value) const;
-    void pushAutoSustain(bool value) const;
-
 private:
-    const QvPatchSet& patches;
+    void pushPurge(bool value) const;
 };
 
 } // namespace Sampler

@@ -5,14 +5,9 @@ namespace Sampler
 
 QvRoundRobinOptionsModel::QvRoundRobinOptionsModel(juce::UndoManager& instanceUndoManager, const QvPatchSet& patchSet)
     : Undoable(instanceUndoManager),
-      roundRobins(patchSet, {&QvPatch::roundRobins, &QvPatch::addRoundRobin, &QvPatch::resetRoundRobins}),
-      patches(patchSet)
+      PatchSettings(patchSet),
+      roundRobins(patchSet, {&QvPatch::roundRobins, &QvPatch::addRoundRobin, &QvPatch::resetRoundRobins})
 {
-}
-
-std::shared_ptr<QvRoundRobinModel> QvRoundRobinOptionsModel::addRoundRobin()
-{
-    return roundRobins.add();
 }
 
 int QvRoundRobinOptionsModel::getEnabledRoundRobinCount() const
@@ -24,58 +19,22 @@ int QvRoundRobinOptionsModel::getEnabledRoundRobinCount() const
 void QvRoundRobinOptionsModel::reset()
 {
     const RedeployBatch batch;
-    resetAll(neighborRR, randomRR, syllableRR, newNoteResets, resetAfterMS);
+    PatchSettings::reset();
     roundRobins.reset();
 }
 
 void QvRoundRobinOptionsModel::push() const
 {
     const RedeployBatch batch;
-    pushNeighborRoundRobin(neighborRR.get());
-    pushRandomRoundRobin(randomRR.get());
-    pushSyllableRoundRobin(syllableRR.get());
-    pushNewNoteResets(newNoteResets.get());
-    pushResetAfterMS(resetAfterMS.get());
+    PatchSettings::push();
     roundRobins.push();
 }
 
 void QvRoundRobinOptionsModel::copySettingsTo(QvRoundRobinOptionsModel& target) const
 {
-    using Self = QvRoundRobinOptionsModel;
     const RedeployBatch batch;
-    copyProperties(*this, target, &Self::canUseSyllableRR, &Self::neighborRR, &Self::randomRR, &Self::syllableRR,
-                   &Self::newNoteResets, &Self::resetAfterMS);
+    PatchSettings::copySettingsTo(target);
     roundRobins.appendCopiesTo(target.roundRobins);
-}
-
-void QvRoundRobinOptionsModel::pushCanUseSyllableRR(bool value) const
-{
-    patches.push(&QvPatch::articulationCanUseSyllableRR, value);
-}
-
-void QvRoundRobinOptionsModel::pushNeighborRoundRobin(bool value) const
-{
-    patches.push(&QvPatch::articulationNeighborRoundRobin, &QvPatch::setArticulationNeighborRoundRobinExt, value);
-}
-
-void QvRoundRobinOptionsModel::pushRandomRoundRobin(bool value) const
-{
-    patches.push(&QvPatch::articulationRandomRoundRobin, &QvPatch::setArticulationRandomRoundRobinExt, value);
-}
-
-void QvRoundRobinOptionsModel::pushSyllableRoundRobin(bool value) const
-{
-    patches.push(&QvPatch::articulationSyllableRoundRobin, &QvPatch::setArticulationSyllableRoundRobinExt, value);
-}
-
-void QvRoundRobinOptionsModel::pushNewNoteResets(bool value) const
-{
-    patches.push(&QvPatch::articulationNewNoteResets, &QvPatch::setArticulationNewNoteResetsExt, value);
-}
-
-void QvRoundRobinOptionsModel::pushResetAfterMS(float value) const
-{
-    patches.push(&QvPatch::articulationResetAfterMS, &QvPatch::setArticulationResetAfterMSExt, value);
 }
 
 } // namespace Sampler

@@ -3,36 +3,30 @@
 #pragma once
 
 #include "Backend/Model/Model.h"
-#include "Backend/Model/Property.h"
+#include "QvBackend/Patch/PatchSetting.h"
 
 namespace Sampler
 {
 
-class QvPatchSet;
-
-/// The "can" flags come from the library. Message thread.
-class QvTempoSettingsModel : public Model
+/// The "can" flags come from the library, and a reset keeps them. Message thread.
+class QvTempoSettingsModel : public Model, public PatchSettings<>
 {
 public:
-    explicit QvTempoSettingsModel(const QvPatchSet& patchSet) : patches(patchSet) {}
+    using PatchSettings::PatchSettings;
 
     Property<bool> canSyncToHost, canLockToBeat, canAutoTempo;
-    Property<bool> syncToHost{false, [this](bool value) { pushSyncToHost(value); }};
-    Property<bool> lockToBeat{false, [this](bool value) { pushLockToBeat(value); }};
-    Property<bool> autoTempo{false, [this](bool value) { pushAutoTempo(value); }};
+    PatchSetting<bool> syncToHost{*this, false, &QvPatch::articulationSyncToHost,
+                                  &QvPatch::setArticulationSyncToHostExt};
+    PatchSetting<bool> lockToBeat{*this, false, &QvPatch::articulationLockToBeat,
+                                  &QvPatch::setArticulationLockToBeatExt};
+    PatchSetting<bool> autoTempo{*this, false, &QvPatch::articulationAutoTempo, &QvPatch::setArticulationAutoTempoExt};
 
-    /// Keeps the "can" flags.
-    void reset();
-    void push() const;
     /// Copies the "can" flags alone.
-    void copySettingsTo(QvTempoSettingsModel& target) const;
-
-    void pushSyncToHost(bool value) const;
-    void pushLockToBeat(bool value) const;
-    void pushAutoTempo(bool value) const;
-
-private:
-    const QvPatchSet& patches;
+    void copySettingsTo(QvTempoSettingsModel& target) const
+    {
+        using Self = QvTempoSettingsModel;
+        copyProperties(*this, target, &Self::canSyncToHost, &Self::canLockToBeat, &Self::canAutoTempo);
+    }
 };
 
 } // namespace Sampler

@@ -77,25 +77,22 @@ namespace SchemaRows
 
 inline constexpr auto skip = [](const auto&, auto&) {};
 
-template <typename T>
-void writeValue(JSONNode& node, const char* key, const T& plainValue)
+inline void writeValue(JSONNode& node, const char* key, const KeySet& keys)
 {
-    node.setValue(key, plainValue);
-}
-
-template <typename T>
-void writeValue(JSONNode& node, const char* key, const Property<T>& property)
-{
-    node.setValue(key, property.get());
-}
-
-inline void writeValue(JSONNode& node, const char* key, const Property<KeySet>& property)
-{
-    const auto keys = property.get();
     const auto array = node.addArrayNode(key);
     for (int number = 0; number < numberOfKeys; ++number)
         if (containsKey(keys, number))
             array->addArrayItemValue("", number);
+}
+
+/// A plain value, or a property's.
+template <typename T>
+void writeValue(JSONNode& node, const char* key, const T& value)
+{
+    if constexpr (requires { value.get(); })
+        writeValue(node, key, value.get());
+    else
+        node.setValue(key, value);
 }
 
 /// Written, and then read by `read(node, owner)`.

@@ -54,12 +54,6 @@ using OfInstrument = OfElement<OfInstance, &QvSamplerModel::instruments>;
 
 // What a script gets for a value. A list without elements is void, not an empty array.
 
-template <typename T>
-juce::var toVar(const T& value)
-{
-    return value;
-}
-
 inline juce::var toVar(const std::string& text)
 {
     return juce::String(text);
@@ -74,10 +68,14 @@ inline juce::var toVar(const KeySet& keys)
     return list;
 }
 
+/// A plain value, or a property's.
 template <typename T>
-juce::var toVar(const Property<T>& property)
+juce::var toVar(const T& value)
 {
-    return toVar(property.get());
+    if constexpr (requires { value.get(); })
+        return toVar(value.get());
+    else
+        return value;
 }
 
 /// `read` is a member of the model, or a function of it.

@@ -38,6 +38,15 @@ void QvArticulationEnvelopeOptionsController::unbindBackend()
     model = nullptr;
 }
 
+template <typename Setting>
+void QvArticulationEnvelopeOptionsController::edit(Setting QvEnvelopeOptionsModel::*setting, double value)
+{
+    if (model == nullptr)
+        return;
+    const DeferredRedeploy scope(*patches);
+    (model->*setting).set(static_cast<float>(value));
+}
+
 void QvArticulationEnvelopeOptionsController::onAttackSlopeChanged(double slope)
 {
     edit(&QvEnvelopeOptionsModel::adhsrFilterAttackSlope, slope);
@@ -56,14 +65,6 @@ void QvArticulationEnvelopeOptionsController::onReleaseSlopeChanged(double slope
 void QvArticulationEnvelopeOptionsController::onReleaseChanged(double time)
 {
     edit(&QvEnvelopeOptionsModel::adhsrFilterRelease, time);
-}
-
-void QvArticulationEnvelopeOptionsController::edit(Property<float> QvEnvelopeOptionsModel::*property, double value)
-{
-    if (model == nullptr)
-        return;
-    const DeferredRedeploy scope(*patches);
-    (model->*property).set(static_cast<float>(value));
 }
 
 } // namespace Sampler

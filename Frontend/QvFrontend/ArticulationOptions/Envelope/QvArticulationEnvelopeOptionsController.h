@@ -28,7 +28,8 @@ private:
     void onAttackChanged(double time) override;
     void onReleaseSlopeChanged(double slope) override;
     void onReleaseChanged(double time) override;
-    void edit(Property<float> QvEnvelopeOptionsModel::*property, double value);
+    template <typename Setting>
+    void edit(Setting QvEnvelopeOptionsModel::*setting, double value);
 
     QvArticulationEnvelopeOptionsView* view = nullptr;
     QvEnvelopeOptionsModel* model = nullptr;
