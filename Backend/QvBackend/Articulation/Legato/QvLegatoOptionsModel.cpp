@@ -22,13 +22,13 @@ void sortFromValues(const ElementList<Zone>& list, Order order)
 
 QvLegatoOptionsModel::QvLegatoOptionsModel(const QvPatchSet& patchSet)
     : QvModelBubblingNode(nullptr),
+      PatchSettings(patchSet),
       zoneTypeFeatures(patchSet, {&QvPatch::legatoZoneTypeFeatures, &QvPatch::addLegatoZoneTypeFeature,
                                   &QvPatch::resetLegatoZoneTypeFeatures}),
       speedZones(patchSet, {&QvPatch::legatoSpeedZones, &QvPatch::addLegatoSpeedZone, &QvPatch::resetLegatoSpeedZones}),
       velocityZones(patchSet, {&QvPatch::legatoVelocityZones, &QvPatch::addLegatoVelocityZone,
                                &QvPatch::resetLegatoVelocityZones}),
-      zones(patchSet, {&QvPatch::legatoZones, &QvPatch::addLegatoZone, &QvPatch::resetLegatoZones}),
-      patches(patchSet)
+      zones(patchSet, {&QvPatch::legatoZones, &QvPatch::addLegatoZone, &QvPatch::resetLegatoZones})
 {
 }
 
@@ -65,8 +65,7 @@ std::shared_ptr<QvLegatoZoneModel> QvLegatoOptionsModel::getLegatoZone(std::size
 void QvLegatoOptionsModel::reset()
 {
     const RedeployBatch batch;
-    resetAll(canUseAdaptiveLegato, legato, legatoVolume, legatoReleaseVolume, legatoReleaseVolumeRange,
-             secondLongNoteStartOffset);
+    PatchSettings::reset();
     zoneTypeFeatures.reset();
     speedZones.reset();
     velocityZones.reset();
@@ -76,12 +75,7 @@ void QvLegatoOptionsModel::reset()
 void QvLegatoOptionsModel::push() const
 {
     const RedeployBatch batch;
-    pushCanUseAdaptiveLegato(canUseAdaptiveLegato.get());
-    pushLegato(legato.get());
-    pushLegatoVolume(legatoVolume.get());
-    pushLegatoReleaseVolume(legatoReleaseVolume.get());
-    pushLegatoReleaseVolumeRange(legatoReleaseVolumeRange.get());
-    pushLegatoSecondLongNoteStartOffset(secondLongNoteStartOffset.get());
+    PatchSettings::push();
     zoneTypeFeatures.push();
     speedZones.push();
     velocityZones.push();
@@ -90,10 +84,8 @@ void QvLegatoOptionsModel::push() const
 
 void QvLegatoOptionsModel::copySettingsTo(QvLegatoOptionsModel& target) const
 {
-    using Self = QvLegatoOptionsModel;
     const RedeployBatch batch;
-    copyProperties(*this, target, &Self::canUseAdaptiveLegato, &Self::legato, &Self::legatoVolume,
-                   &Self::legatoReleaseVolume, &Self::legatoReleaseVolumeRange, &Self::secondLongNoteStartOffset);
+    PatchSettings::copySettingsTo(target);
     zoneTypeFeatures.appendCopiesTo(target.zoneTypeFeatures);
     speedZones.appendCopiesTo(target.speedZones, &target);
     velocityZones.appendCopiesTo(target.velocityZones, &target);
@@ -120,38 +112,6 @@ void QvLegatoOptionsModel::onLegatoVelocityZoneFromValueChanged()
 {
     sortLegatoVelocityZones();
     velocityZones.push();
-}
-
-void QvLegatoOptionsModel::pushCanUseAdaptiveLegato(bool value) const
-{
-    patches.push(&QvPatch::articulationCanUseAdaptiveLegato, value);
-}
-
-void QvLegatoOptionsModel::pushLegato(bool value) const
-{
-    patches.push(&QvPatch::articulationLegato, &QvPatch::setArticulationLegatoExt, value);
-}
-
-void QvLegatoOptionsModel::pushLegatoVolume(float value) const
-{
-    patches.push(&QvPatch::articulationLegatoVolume, &QvPatch::setArticulationLegatoVolumeExt, value);
-}
-
-void QvLegatoOptionsModel::pushLegatoReleaseVolume(float value) const
-{
-    patches.push(&QvPatch::articulationLegatoReleaseVolume, &QvPatch::setArticulationLegatoReleaseVolumeExt, value);
-}
-
-void QvLegatoOptionsModel::pushLegatoReleaseVolumeRange(float value) const
-{
-    patches.push(&QvPatch::articulationLegatoReleaseVolumeRange, &QvPatch::setArticulationLegatoReleaseVolumeRangeExt,
-                 value);
-}
-
-void QvLegatoOptionsModel::pushLegatoSecondLongNoteStartOffset(int value) const
-{
-    patches.push(&QvPatch::articulationLegatoSecondLongNoteStartOffset,
-                 &QvPatch::setArticulationLegatoSecondLongNoteStartOffsetExt, value);
 }
 
 } // namespace Sampler

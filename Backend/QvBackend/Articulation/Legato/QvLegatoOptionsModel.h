@@ -9,17 +9,21 @@ namespace Sampler
 {
 
 /// The root of a small tree of its own: its zones' events end here. Message thread; the audio thread reads `legato`.
-class QvLegatoOptionsModel : public Model, public QvModelBubblingNode
+class QvLegatoOptionsModel : public Model, public QvModelBubblingNode, public PatchSettings<>
 {
 public:
     explicit QvLegatoOptionsModel(const QvPatchSet& patchSet);
 
-    Property<bool> canUseAdaptiveLegato{false, [this](bool value) { pushCanUseAdaptiveLegato(value); }};
-    Property<bool> legato{false, [this](bool value) { pushLegato(value); }};
-    Property<float> legatoVolume{0.0f, [this](float value) { pushLegatoVolume(value); }};
-    Property<float> legatoReleaseVolume{0.0f, [this](float value) { pushLegatoReleaseVolume(value); }};
-    Property<float> legatoReleaseVolumeRange{0.0f, [this](float value) { pushLegatoReleaseVolumeRange(value); }};
-    Property<int> secondLongNoteStartOffset{0, [this](int value) { pushLegatoSecondLongNoteStartOffset(value); }};
+    PatchSetting<bool> canUseAdaptiveLegato{*this, false, &QvPatch::articulationCanUseAdaptiveLegato};
+    PatchSetting<bool> legato{*this, false, &QvPatch::articulationLegato, &QvPatch::setArticulationLegatoExt};
+    PatchSetting<float> legatoVolume{*this, 0.0f, &QvPatch::articulationLegatoVolume,
+                                     &QvPatch::setArticulationLegatoVolumeExt};
+    PatchSetting<float> legatoReleaseVolume{*this, 0.0f, &QvPatch::articulationLegatoReleaseVolume,
+                                            &QvPatch::setArticulationLegatoReleaseVolumeExt};
+    PatchSetting<float> legatoReleaseVolumeRange{*this, 0.0f, &QvPatch::articulationLegatoReleaseVolumeRange,
+                                                 &QvPatch::setArticulationLegatoReleaseVolumeRangeExt};
+    PatchSetting<int> secondLongNoteStartOffset{*this, 0, &QvPatch::articulationLegatoSecondLongNoteStartOffset,
+                                                &QvPatch::setArticulationLegatoSecondLongNoteStartOffsetExt};
 
     QvMirroredList<QvLegatoZoneTypeFeatureModel> zoneTypeFeatures;
     /// Their starts descend.
@@ -47,16 +51,6 @@ public:
 
     void onLegatoSpeedZoneFromValueChanged() override;
     void onLegatoVelocityZoneFromValueChanged() override;
-
-    void pushCanUseAdaptiveLegato(bool value) const;
-    void pushLegato(bool value) const;
-    void pushLegatoVolume(float value) const;
-    void pushLegatoReleaseVolume(float value) const;
-    void pushLegatoReleaseVolumeRange(float value) const;
-    void pushLegatoSecondLongNoteStartOffset(int value) const;
-
-private:
-    const QvPatchSet& patches;
 };
 
 } // namespace Sampler

@@ -5,6 +5,7 @@
 #include "Backend/Model/Model.h"
 #include "QvBackend/Articulation/QvMirroredList.h"
 #include "QvBackend/ModelTree/QvModelBubblingNode.h"
+#include "QvBackend/Patch/PatchSetting.h"
 
 namespace Sampler
 {
@@ -40,8 +41,7 @@ public:
     {
     }
 
-    void push() const { pushFromValue(fromValue.get()); }
-    void pushFromValue(float value) const { entries.push(&Entry::fromValue, value); }
+    void push() const { entries.push(&Entry::fromValue, fromValue.get()); }
 
 private:
     const QvPatchEntries<Entry> entries;
@@ -58,39 +58,24 @@ public:
     {
     }
 
-    void push() const { pushFromValue(fromValue.get()); }
-    void pushFromValue(int value) const { entries.push(&Entry::fromValue, &Entry::setFromValueExt, value); }
+    void push() const { entries.push(&Entry::fromValue, &Entry::setFromValueExt, fromValue.get()); }
 
 private:
     const QvPatchEntries<Entry> entries;
 };
 
 /// One cell of the grid.
-class QvLegatoZoneModel : public Model
+class QvLegatoZoneModel : public Model, public PatchSettings<QvPatchLegatoZone>
 {
 public:
-    using Entry = QvPatchLegatoZone;
-
-    explicit QvLegatoZoneModel(QvPatchEntries<Entry> patchEntries) : entries(std::move(patchEntries)) {}
+    using PatchSettings::PatchSettings;
 
     // Both count from 1; 0 is none.
-    Property<int> velocityZone{0, [this](int value) { pushVelocityZone(value); }};
-    Property<int> speedZone{0, [this](int value) { pushSpeedZone(value); }};
+    PatchSetting<int, Entry> velocityZone{*this, 0, &Entry::velocityZone};
+    PatchSetting<int, Entry> speedZone{*this, 0, &Entry::speedZone};
     /// The id of a zone-type feature; -1 for no transition.
-    Property<int> zoneTypeId{-1, [this](int value) { pushZoneTypeId(value); }};
-    Property<bool> locked{false, [this](bool value) { pushLocked(value); }};
-
-    void reset();
-    void push() const;
-    void copySettingsTo(QvLegatoZoneModel& target) const;
-
-    void pushVelocityZone(int value) const { entries.push(&Entry::velocityZone, value); }
-    void pushSpeedZone(int value) const { entries.push(&Entry::speedZone, value); }
-    void pushZoneTypeId(int value) const { entries.push(&Entry::zoneTypeId, &Entry::setZoneTypeIdExt, value); }
-    void pushLocked(bool value) const { entries.push(&Entry::locked, &Entry::setLockedExt, value); }
-
-private:
-    const QvPatchEntries<Entry> entries;
+    PatchSetting<int, Entry> zoneTypeId{*this, -1, &Entry::zoneTypeId, &Entry::setZoneTypeIdExt};
+    PatchSetting<bool, Entry> locked{*this, false, &Entry::locked, &Entry::setLockedExt};
 };
 
 } // namespace Sampler

@@ -4,36 +4,26 @@ namespace Sampler
 {
 
 QvLegatoZoneTypeFeatureModel::QvLegatoZoneTypeFeatureModel(QvPatchEntries<Entry> patchEntries)
-    : dynamicLayers(patchEntries, {&Entry::dynamicLayers, &Entry::addDynamicLayer, &Entry::resetDynamicLayers}),
-      entries(std::move(patchEntries))
+    : PatchSettings(std::move(patchEntries)),
+      dynamicLayers(entries, {&Entry::dynamicLayers, &Entry::addDynamicLayer, &Entry::resetDynamicLayers})
 {
-}
-
-std::shared_ptr<QvLegatoZoneTypeFeatureDynamicLayerModel> QvLegatoZoneTypeFeatureModel::addDynamicLayer()
-{
-    return dynamicLayers.add();
 }
 
 void QvLegatoZoneTypeFeatureModel::reset()
 {
-    resetAll(id, title, hold, decay, decaySlope);
+    PatchSettings::reset();
     dynamicLayers.reset();
 }
 
 void QvLegatoZoneTypeFeatureModel::push() const
 {
-    pushId(id.get());
-    pushTitle(title.get());
-    pushHold(hold.get());
-    pushDecay(decay.get());
-    pushDecaySlope(decaySlope.get());
+    PatchSettings::push();
     dynamicLayers.push();
 }
 
 void QvLegatoZoneTypeFeatureModel::copySettingsTo(QvLegatoZoneTypeFeatureModel& target) const
 {
-    using Self = QvLegatoZoneTypeFeatureModel;
-    copyProperties(*this, target, &Self::id, &Self::title, &Self::hold, &Self::decay, &Self::decaySlope);
+    PatchSettings::copySettingsTo(target);
     dynamicLayers.appendCopiesTo(target.dynamicLayers);
 }
 

@@ -4,63 +4,40 @@
 
 #include "Backend/Model/Model.h"
 #include "QvBackend/Articulation/QvMirroredList.h"
+#include "QvBackend/Patch/PatchSetting.h"
 
 namespace Sampler
 {
 
-class QvLegatoZoneTypeFeatureDynamicLayerModel : public Model
+class QvLegatoZoneTypeFeatureDynamicLayerModel : public Model,
+                                                 public PatchSettings<QvPatchLegatoZoneTypeFeatureDynamicLayer>
 {
 public:
-    using Entry = QvPatchLegatoZoneTypeFeatureDynamicLayer;
+    using PatchSettings::PatchSettings;
 
-    explicit QvLegatoZoneTypeFeatureDynamicLayerModel(QvPatchEntries<Entry> patchEntries)
-        : entries(std::move(patchEntries))
-    {
-    }
-
-    Property<float> loudness{0.0f, [this](float value) { pushLoudness(value); }};
-
-    void reset() { loudness.reset(); }
-    void push() const { pushLoudness(loudness.get()); }
-    void copySettingsTo(QvLegatoZoneTypeFeatureDynamicLayerModel& target) const { target.loudness.set(loudness.get()); }
-
-    void pushLoudness(float value) const { entries.push(&Entry::loudness, value); }
-
-private:
-    const QvPatchEntries<Entry> entries;
+    PatchSetting<float, Entry> loudness{*this, 0.0f, &Entry::loudness};
 };
 
-class QvLegatoZoneTypeFeatureModel : public Model
+class QvLegatoZoneTypeFeatureModel : public Model, public PatchSettings<QvPatchLegatoZoneTypeFeature>
 {
 public:
-    using Entry = QvPatchLegatoZoneTypeFeature;
-
     explicit QvLegatoZoneTypeFeatureModel(QvPatchEntries<Entry> patchEntries);
 
     /// What zones and the articulation's file map know it by. 0 is none.
-    Property<int> id{0, [this](int value) { pushId(value); }};
-    Property<std::string> title{{}, [this](const std::string& value) { pushTitle(value); }};
+    PatchSetting<int, Entry> id{*this, 0, &Entry::id};
+    PatchSetting<std::string, Entry> title{*this, {}, &Entry::title};
     // Milliseconds.
-    Property<float> hold{160.0f, [this](float value) { pushHold(value); }};
-    Property<float> decay{700.0f, [this](float value) { pushDecay(value); }};
-    Property<float> decaySlope{0.5f, [this](float value) { pushDecaySlope(value); }};
+    PatchSetting<float, Entry> hold{*this, 160.0f, &Entry::hold};
+    PatchSetting<float, Entry> decay{*this, 700.0f, &Entry::decay};
+    PatchSetting<float, Entry> decaySlope{*this, 0.5f, &Entry::decaySlope};
 
     QvMirroredList<QvLegatoZoneTypeFeatureDynamicLayerModel, Entry> dynamicLayers;
 
-    std::shared_ptr<QvLegatoZoneTypeFeatureDynamicLayerModel> addDynamicLayer();
+    std::shared_ptr<QvLegatoZoneTypeFeatureDynamicLayerModel> addDynamicLayer() { return dynamicLayers.add(); }
 
     void reset();
     void push() const;
     void copySettingsTo(QvLegatoZoneTypeFeatureModel& target) const;
-
-    void pushId(int value) const { entries.push(&Entry::id, value); }
-    void pushTitle(const std::string& value) const { entries.push(&Entry::title, value); }
-    void pushHold(float value) const { entries.push(&Entry::hold, value); }
-    void pushDecay(float value) const { entries.push(&Entry::decay, value); }
-    void pushDecaySlope(float value) const { entries.push(&Entry::decaySlope, value); }
-
-private:
-    const QvPatchEntries<Entry> entries;
 };
 
 } // namespace Sampler
