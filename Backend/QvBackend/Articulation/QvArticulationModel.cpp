@@ -18,6 +18,7 @@ QvArticulationModel::QvArticulationModel(juce::UndoManager& instanceUndoManager,
     : Undoable(instanceUndoManager),
       QvModelBubblingNode(parentNode),
       QvSharedSort(Kind::articulation),
+      PatchSettings(patchSet),
       instanceId(StringUtils::generateUUID()),
       patchSet(container, std::bind_front(&QvArticulationModel::patchSelector, this)),
       patchRemovals(patchSet.patchRemoved, createListener(this, &QvArticulationModel::stopListeningToPreloads))
@@ -76,24 +77,6 @@ void QvArticulationModel::setKeyRangeHighExt(int value)
         keyRangeHigh.notify();
 }
 
-void QvArticulationModel::applyKeyRangeLow(int value)
-{
-    storeKeyRangeEnd(keyRangeLow, lockedKeyRangeLow, value);
-    pushKeyRangeLow(value);
-}
-
-void QvArticulationModel::applyKeyRangeHigh(int value)
-{
-    storeKeyRangeEnd(keyRangeHigh, lockedKeyRangeHigh, value);
-    pushKeyRangeHigh(value);
-}
-
-void QvArticulationModel::applyKeyRangeExclusions(const KeySet& keys)
-{
-    onArticulationKeyRangeChanged();
-    pushKeyRangeExclusions(keys);
-}
-
 bool QvArticulationModel::storeKeyRangeEnd(Property<int>& end, int lockedValue, int value)
 {
     if (keyRangeLocked.get())
@@ -116,12 +99,6 @@ void QvArticulationModel::setTranspositionExt(int value)
 {
     storeTransposition(value);
     transposition.notify();
-}
-
-void QvArticulationModel::applyTransposition(int value)
-{
-    storeTransposition(value);
-    pushTransposition(value);
 }
 
 void QvArticulationModel::storeTransposition(int value)
@@ -171,10 +148,10 @@ void QvArticulationModel::reset()
 {
     const RedeployBatch batch;
     removePreloadStageListeners();
-    resetAll(id, active, title, enabled, volume, keyRangeLow, definedKeyRangeLow, keyRangeHigh, definedKeyRangeHigh,
-             keyRangeExclusions, keyRangeLocked, transposition, softVoiceLimit, softVoiceFadeOutTime, variationCCValue);
+    active.reset();
+    PatchSettings::reset();
+    keyRangeLocked.reset();
     tempoSettings.reset();
-    tempoSync.reset();
     mainOptions.reset();
     roundRobinOptions.reset();
     dynamicsOptions.reset();
@@ -182,21 +159,70 @@ void QvArticulationModel::reset()
     legatoOptions.reset();
     activeVariationIndex.reset();
     resetVariations();
-    resetAll(autoSustainMute, patchClusterIndex);
     // Copies share the map, and must keep their files.
     zoneFeatureFileMap = std::make_shared<QvDefinitionFileMap>();
+}
+
+void QvArticulationModel::push()
+{
+    removePreloadStageListeners();
+    {
+        const RedeployBatch batch;
+        PatchSettings::push();
+        tempoSettings.push();
+        mainOptions.push();
+        roundRobinOptions.push();
+        dynamicsOptions.push();
+        envelopeOptions.push();
+        legatoOptions.push();
+        pushPolyMapPlace();
+    }
+    for (const auto& patch : patchSet.snapshot())
+        patch->preloadStage.add(this, &QvArticulationModel::onPreloadStageChanged);
+}
+
+/// A handler of the activation events, or another thread, may switch it again before and while it is pushed.
+void QvArticulationModel::pushCurrentActive() const
+{
+    bool pushed = false;
+    do
+    {
+        pushed = active.get();
+        pushActive(pushed);
+    } while (!active.equals(pushed));
+}
+
+void QvArticulationModel::pushPolyMapPlace() const
+{
+    pushCurrentActive();
+    pushPolyMapZoneRange(polyMapZoneRange.get());
+    pushIsInPolyMap(isInPolyMap.get());
+}
+
+void QvArticulationModel::pushActive(bool value) const
+{
+    patchSet.push(&QvPatch::articulationActive, &QvPatch::setArticulationActiveExt, value);
+}
+
+void QvArticulationModel::pushIsInPolyMap(bool value) const
+{
+    patchSet.push(&QvPatch::isInPolyMap, &QvPatch::setIsInPolyMapExt, value);
+}
+
+void QvArticulationModel::pushPolyMapZoneRange(const QvPolyMapZoneRange& value) const
+{
+    for (const auto& patch : patchSet.snapshot())
+        patch->setPolyMapZoneRange(value);
 }
 
 void QvArticulationModel::copySettingsTo(QvArticulationModel& target, const std::string& newId,
                                          const std::string& newTitle) const
 {
-    using Self = QvArticulationModel;
     const RedeployBatch batch;
     target.id.set(newId);
     target.title.set(newTitle);
-    copyProperties(*this, target, &Self::enabled, &Self::volume, &Self::keyRangeLow, &Self::definedKeyRangeLow,
-                   &Self::keyRangeHigh, &Self::definedKeyRangeHigh, &Self::tempoSync, &Self::keyRangeExclusions,
-                   &Self::keyRangeLocked, &Self::softVoiceLimit, &Self::softVoiceFadeOutTime);
+    PatchSettings::copySettingsTo(target);
+    target.keyRangeLocked.set(keyRangeLocked.get());
     resetAll(target.selected, target.active);
 
     tempoSettings.copySettingsTo(target.tempoSettings);
@@ -206,7 +232,6 @@ void QvArticulationModel::copySettingsTo(QvArticulationModel& target, const std:
     envelopeOptions.copySettingsTo(target.envelopeOptions);
     legatoOptions.copySettingsTo(target.legatoOptions);
 
-    target.variationCCValue.set(variationCCValue.get());
     for (const auto& variation : variations.snapshot())
         variation->copySettingsTo(*target.addVariation());
     target.activeVariationIndex.set(activeVariationIndex.get());

@@ -23,7 +23,8 @@ class QvArticulationModel : public Model,
                             public Undoable,
                             public std::enable_shared_from_this<QvArticulationModel>,
                             public QvModelBubblingNode,
-                            public QvSharedSort
+                            public QvSharedSort,
+                            public PatchSettings<>
 {
 public:
     QvArticulationModel(juce::UndoManager& instanceUndoManager, QvModelBubblingNode* parentNode,
@@ -36,33 +37,47 @@ public:
     QvPatchSet patchSet;
 
     /// The library's key for the articulation.
-    Property<std::string> id{{}, [this](const std::string& value) { pushId(value); }};
-    Property<std::string> title{{}, [this](const std::string& value) { pushTitle(value); }};
-    Property<bool> enabled{true, [this](bool value) { pushEnabled(value); }};
+    PatchSetting<std::string> id{*this, {}, &QvPatch::articulationId, nullptr, KeptBy::copying};
+    PatchSetting<std::string> title{*this, {}, &QvPatch::articulationTitle, nullptr, KeptBy::copying};
+    PatchSetting<bool> enabled{*this, true, &QvPatch::articulationEnabled, &QvPatch::setArticulationEnabledExt};
     Property<bool> active{false, [this](bool value) { applyActive(value); }};
     Property<bool> selected;
     /// dB.
-    Property<float> volume{0.0f, [this](float value) { pushVolume(value); }};
+    PatchSetting<float> volume{*this, 0.0f, &QvPatch::articulationVolume, &QvPatch::setArticulationVolumeExt};
 
     // Setting one of these three stores what its Ext setter accepts, while the patches get the value as it was given.
-    Property<int> keyRangeLow{0, [this](int value) { applyKeyRangeLow(value); }};
-    Property<int> keyRangeHigh{0, [this](int value) { applyKeyRangeHigh(value); }};
-    Property<int> transposition{0, [this](int value) { applyTransposition(value); }};
-    Property<int> definedKeyRangeLow{0, [this](int value) { pushDefinedKeyRangeLow(value); }};
-    Property<int> definedKeyRangeHigh{0, [this](int value) { pushDefinedKeyRangeHigh(value); }};
-    Property<KeySet> keyRangeExclusions{{}, [this](const KeySet& keys) { applyKeyRangeExclusions(keys); }};
+    PatchSetting<int> keyRangeLow{*this, 0, &QvPatch::articulationKeyRangeLow, &QvPatch::setArticulationKeyRangeLowExt,
+                                  [this](int value) { storeKeyRangeEnd(keyRangeLow, lockedKeyRangeLow, value); }};
+    PatchSetting<int> keyRangeHigh{*this, 0, &QvPatch::articulationKeyRangeHigh,
+                                   &QvPatch::setArticulationKeyRangeHighExt,
+                                   [this](int value) { storeKeyRangeEnd(keyRangeHigh, lockedKeyRangeHigh, value); }};
+    PatchSetting<int> transposition{*this,
+                                    0,
+                                    &QvPatch::articulationTransposition,
+                                    &QvPatch::setArticulationTranspositionExt,
+                                    [this](int value) { storeTransposition(value); },
+                                    KeptBy::copying};
+    PatchSetting<int> definedKeyRangeLow{*this, 0, &QvPatch::articulationDefinedKeyRangeLow};
+    PatchSetting<int> definedKeyRangeHigh{*this, 0, &QvPatch::articulationDefinedKeyRangeHigh};
+    PatchSetting<KeySet> keyRangeExclusions{*this, KeySet(), &QvPatch::articulationKeyRangeExclusions,
+                                            &QvPatch::setArticulationKeyRangeExclusionsExt,
+                                            [this](auto&) { onArticulationKeyRangeChanged(); }};
     /// Holds the key range as it is at this moment: set it last.
     Property<bool> keyRangeLocked{false, [this](bool) { rememberLockedKeyRange(); }};
 
-    Property<bool> tempoSync{false, [this](bool value) { pushTempoSync(value); }};
+    PatchSetting<bool> tempoSync{*this, false, &QvPatch::articulationTempoSync, &QvPatch::setArticulationTempoSyncExt};
     /// Given by the instrument to a tempo-synced articulation; 0 is none.
-    Property<int> patchClusterIndex{0, [this](int value) { pushPatchClusterIndex(value); }};
-    Property<bool> autoSustainMute{false, [this](bool value) { pushAutoSustainMute(value); }};
-    Property<int> softVoiceLimit{96, [this](int value) { pushSoftVoiceLimit(value); }};
+    PatchSetting<int> patchClusterIndex{*this, 0, &QvPatch::articulationPatchClusterIndex,
+                                        &QvPatch::setArticulationPatchClusterIndexExt, KeptBy::copying};
+    PatchSetting<bool> autoSustainMute{*this, false, &QvPatch::articulationAutoSustainMute,
+                                       &QvPatch::setArticulationAutoSustainMuteExt, KeptBy::copying};
+    PatchSetting<int> softVoiceLimit{*this, 96, &QvPatch::articulationSoftVoiceLimit,
+                                     &QvPatch::setArticulationSoftVoiceLimitExt};
     /// Milliseconds.
-    Property<float> softVoiceFadeOutTime{300.01f, [this](float value) { pushSoftVoiceFadeOutTime(value); }};
+    PatchSetting<float> softVoiceFadeOutTime{*this, 300.01f, &QvPatch::articulationSoftVoiceFadeOutTime,
+                                             &QvPatch::setArticulationSoftVoiceFadeOutTimeExt};
 
-    Property<int> variationCCValue{0, [this](int value) { pushVariationCCValue(value); }};
+    PatchSetting<int> variationCCValue{*this, 0, &QvPatch::variationCCValue, &QvPatch::setVariationCCValueExt};
     Property<int> activeVariationIndex;
     ElementList<QvVariationModel> variations;
 
@@ -130,38 +145,17 @@ public:
     void updateChildSwitchValue() { sortValue = mainOptions.switchValue.get(); }
     void onArticulationSwitchChangedInternal() override;
 
-    void pushId(const std::string& value) const;
-    void pushTitle(const std::string& value) const;
-    void pushEnabled(bool value) const;
     void pushActive(bool value) const;
-    void pushVolume(float value) const;
-    void pushKeyRangeLow(int value) const;
-    void pushKeyRangeHigh(int value) const;
-    void pushKeyRangeExclusions(const KeySet& keys) const;
-    void pushDefinedKeyRangeLow(int value) const;
-    void pushDefinedKeyRangeHigh(int value) const;
-    void pushTransposition(int value) const;
-    void pushTempoSync(bool value) const;
-    void pushPatchClusterIndex(int value) const;
-    void pushAutoSustainMute(bool value) const;
-    void pushSoftVoiceLimit(int value) const;
-    void pushSoftVoiceFadeOutTime(float value) const;
-    void pushVariationCCValue(int value) const;
-    void pushIsInPolyMap(bool value) const;
-    void pushPolyMapZoneRange(const QvPolyMapZoneRange& value) const;
 
 private:
     void applyActive(bool value);
-    void applyKeyRangeLow(int value);
-    void applyKeyRangeHigh(int value);
-    void applyKeyRangeExclusions(const KeySet& keys);
-    void applyTransposition(int value);
     /// False when the range is locked.
     bool storeKeyRangeEnd(Property<int>& end, int lockedValue, int value);
     void storeTransposition(int value);
     void rememberLockedKeyRange();
-    void pushSettings() const;
     void pushCurrentActive() const;
+    void pushIsInPolyMap(bool value) const;
+    void pushPolyMapZoneRange(const QvPolyMapZoneRange& value) const;
     void stopListeningToPreloads(const std::shared_ptr<QvPatch>& patch);
 
     // A property stores before its effect runs, so a locked range is put back from these.

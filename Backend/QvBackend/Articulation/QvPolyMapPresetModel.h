@@ -127,11 +127,11 @@ public:
     void copySettingsTo(QvPolyMapPresetModel& target) const { copySettingsTo(target, polyMapID.get(), title.get()); }
 
 private:
-    template <typename T>
-    void imposeOnMembers(Property<T> QvArticulationModel::*property, T value)
+    template <typename Setting>
+    void imposeOnMembers(Setting QvArticulationModel::*setting, typename Setting::Value value)
     {
         for (const auto& member : articulations.snapshot())
-            ((*member).*property).set(value);
+            ((*member).*setting).set(value);
     }
 
     KeySet uniteMembers(KeySet (QvArticulationModel::*getKeys)() const) const;

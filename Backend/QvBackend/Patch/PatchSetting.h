@@ -65,37 +65,47 @@ private:
     std::vector<AnyPatchSetting*> settings;
 };
 
-/// For a setting that isn't like the others.
-template <typename T>
-struct PatchSettingRules
+/// What leaves a setting as it is: a reset, being the target of a copy, or both.
+enum class KeptBy
 {
-    bool isReset = true;
-    bool isCopied = true;
-    /// Runs when the value has changed, before the patches get it.
-    typename Property<T>::Effect effect = {};
+    nothing,
+    reset,
+    copying,
+    both
 };
 
-/// A change goes to every patch, through the patch's setter if there is one, which takes it to the engine.
+/// A change runs the effect, if there is one, and then goes to every patch: through the patch's setter, if there is
+/// one, which takes it to the engine.
 template <typename T, typename Entry = QvPatch>
 class PatchSetting : public Property<T>, private AnyPatchSetting
 {
 public:
+    using Effect = typename Property<T>::Effect;
+    using Setter = void (Entry::*)(T);
+
     PatchSetting(PatchSettings<Entry>& model, T initial, Property<T> Entry::*patchProperty,
-                 void (Entry::*patchSetter)(T) = nullptr, PatchSettingRules<T> specialRules = {})
+                 Setter patchSetter = nullptr, Effect effectOfChange = {}, KeptBy exception = KeptBy::nothing)
         : Property<T>(std::move(initial), [this](const T& value) { apply(value); }),
           entries(model.entries),
           property(patchProperty),
           setter(patchSetter),
-          rules(std::move(specialRules))
+          effect(std::move(effectOfChange)),
+          keptBy(exception)
     {
         model.settings.push_back(this);
+    }
+
+    PatchSetting(PatchSettings<Entry>& model, T initial, Property<T> Entry::*patchProperty, Setter patchSetter,
+                 KeptBy exception)
+        : PatchSetting(model, std::move(initial), patchProperty, patchSetter, Effect(), exception)
+    {
     }
 
 private:
     void apply(const T& value) const
     {
-        if (rules.effect)
-            rules.effect(value);
+        if (effect)
+            effect(value);
         push(value);
     }
 
@@ -107,9 +117,11 @@ private:
             entries.push(property, value);
     }
 
+    bool isKeptBy(KeptBy cause) const { return keptBy == cause || keptBy == KeptBy::both; }
+
     void resetValue() override
     {
-        if (rules.isReset)
+        if (!isKeptBy(KeptBy::reset))
             this->reset();
     }
 
@@ -117,14 +129,15 @@ private:
 
     void copyValueTo(AnyPatchSetting& target) const override
     {
-        if (rules.isCopied)
+        if (!isKeptBy(KeptBy::copying))
             static_cast<PatchSetting&>(target).set(this->get());
     }
 
     const QvPatchEntries<Entry>& entries;
     Property<T> Entry::*const property;
-    void (Entry::*const setter)(T);
-    const PatchSettingRules<T> rules;
+    const Setter setter;
+    const Effect effect;
+    const KeptBy keptBy;
 };
 
 } // namespace Sampler

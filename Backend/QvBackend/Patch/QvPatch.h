@@ -116,6 +116,7 @@ public:
     {
         storeAndApply(articulationResetAfterMS, value, &QvPatch::applySequenceResetTime);
     }
+    void setVariationCCValueExt(int value) { setVariationCCValueFromMidiEvent(value, 0); }
     void setVariationCCValueFromMidiEvent(int value, int sampleOffset);
     void setIsInPolyMapExt(bool value) { storeAndApply(isInPolyMap, value, &QvPatch::applyPolyMapZone); }
     /// Compares and notifies by itself.

@@ -29,10 +29,10 @@ public:
     PatchSetting<float> releaseVolume{*this, 0.0f, &QvPatch::articulationReleaseVolume,
                                       &QvPatch::setArticulationReleaseVolumeExt};
     PatchSetting<float> definedReleaseVolume{*this, 0.0f, &QvPatch::articulationDefinedReleaseVolume};
-    PatchSetting<bool> hasAlternativeRelease{
-        *this, false, &QvPatch::articulationHasAlternativeRelease, nullptr, {.isReset = false}};
-    PatchSetting<int> alternativeReleaseCC{
-        *this, 30, &QvPatch::articulationAlternativeReleaseCC, nullptr, {.isReset = false}};
+    PatchSetting<bool> hasAlternativeRelease{*this, false, &QvPatch::articulationHasAlternativeRelease, nullptr,
+                                             KeptBy::reset};
+    PatchSetting<int> alternativeReleaseCC{*this, 30, &QvPatch::articulationAlternativeReleaseCC, nullptr,
+                                           KeptBy::reset};
 
     PatchSetting<bool> xfade{*this, false, &QvPatch::articulationXFade, &QvPatch::setArticulationXFadeExt};
     PatchSetting<bool> definedXFade{*this, false, &QvPatch::articulationDefinedXFade};

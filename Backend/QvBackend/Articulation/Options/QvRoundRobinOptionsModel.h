@@ -26,8 +26,7 @@ class QvRoundRobinOptionsModel : public Model, public Undoable, public PatchSett
 public:
     QvRoundRobinOptionsModel(juce::UndoManager& instanceUndoManager, const QvPatchSet& patchSet);
 
-    PatchSetting<bool> canUseSyllableRR{
-        *this, false, &QvPatch::articulationCanUseSyllableRR, nullptr, {.isReset = false}};
+    PatchSetting<bool> canUseSyllableRR{*this, false, &QvPatch::articulationCanUseSyllableRR, nullptr, KeptBy::reset};
     PatchSetting<bool> neighborRR{*this, false, &QvPatch::articulationNeighborRoundRobin,
                                   &QvPatch::setArticulationNeighborRoundRobinExt};
     PatchSetting<bool> randomRR{*this, false, &QvPatch::articulationRandomRoundRobin,

@@ -46,8 +46,8 @@ std::shared_ptr<QvPolyMapPresetModel> restorePreset(const JSONNode& node, bool h
     return preset;
 }
 
-template <typename Child>
-void applyStoredFlags(const ElementList<Child>& children, Property<std::string> Child::*id, StoredFlags stored)
+template <typename Child, typename Id>
+void applyStoredFlags(const ElementList<Child>& children, Id Child::*id, StoredFlags stored)
 {
     for (const auto& child : children.snapshot())
     {

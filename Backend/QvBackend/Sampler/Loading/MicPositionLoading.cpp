@@ -105,8 +105,8 @@ private:
                    : mapped;
     }
 
-    template <typename Child>
-    std::shared_ptr<Child> findReusable(const ElementList<Child>& children, Property<std::string> Child::*idProperty,
+    template <typename Child, typename Id>
+    std::shared_ptr<Child> findReusable(const ElementList<Child>& children, Id Child::*idProperty,
                                         const std::string& id) const
     {
         return children.find(
