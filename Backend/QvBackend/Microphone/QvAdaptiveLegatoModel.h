@@ -3,35 +3,21 @@
 #pragma once
 
 #include "Backend/Model/Model.h"
-#include "Backend/Model/Property.h"
+#include "QvBackend/Patch/PatchSetting.h"
 
 namespace Sampler
 {
 
-class QvPatchSet;
-
 /// Milliseconds, heard after a patch's next deployment. Message thread.
-class QvAdaptiveLegatoModel : public Model
+class QvAdaptiveLegatoModel : public Model, public PatchSettings<>
 {
 public:
-    explicit QvAdaptiveLegatoModel(const QvPatchSet& patchSet) : patches(patchSet) {}
+    using PatchSettings::PatchSettings;
 
-    Property<float> amplitudeLoTime{40.0f, [this](float value) { pushAmplitudeLoTime(value); }};
-    Property<float> amplitudeHiTime{800.0f, [this](float value) { pushAmplitudeHiTime(value); }};
-    Property<float> offsetLoTime{40.0f, [this](float value) { pushOffsetLoTime(value); }};
-    Property<float> offsetHiTime{500.0f, [this](float value) { pushOffsetHiTime(value); }};
-
-    void reset();
-    void push() const;
-    void copySettingsTo(QvAdaptiveLegatoModel& target) const;
-
-    void pushAmplitudeLoTime(float value) const;
-    void pushAmplitudeHiTime(float value) const;
-    void pushOffsetLoTime(float value) const;
-    void pushOffsetHiTime(float value) const;
-
-private:
-    const QvPatchSet& patches;
+    PatchSetting<float> amplitudeLoTime{*this, 40.0f, &QvPatch::adaptiveLegatoAmplitudeLoTime};
+    PatchSetting<float> amplitudeHiTime{*this, 800.0f, &QvPatch::adaptiveLegatoAmplitudeHiTime};
+    PatchSetting<float> offsetLoTime{*this, 40.0f, &QvPatch::adaptiveLegatoOffsetLoTime};
+    PatchSetting<float> offsetHiTime{*this, 500.0f, &QvPatch::adaptiveLegatoOffsetHiTime};
 };
 
 } // namespace Sampler

@@ -9,6 +9,7 @@ namespace Sampler
 
 QvMicPositionModel::QvMicPositionModel(QvModelBubblingNode* instrument, QvPatchContainer& container)
     : QvModelBubblingNode(instrument),
+      PatchSettings(patchSet),
       instanceId(StringUtils::generateUUID()),
       patchSet(container, std::bind_front(&QvMicPositionModel::patchSelector, this)),
       engine(container.getEngine())
@@ -34,12 +35,6 @@ void QvMicPositionModel::setEnabledExt(bool value)
     onMicPositionEnabledChanged(this);
 }
 
-void QvMicPositionModel::applyEnabled(bool value)
-{
-    setEnabledExt(value);
-    pushEnabled(value);
-}
-
 void QvMicPositionModel::setSoloExt(bool value)
 {
     solo.store(value);
@@ -48,93 +43,25 @@ void QvMicPositionModel::setSoloExt(bool value)
     onMicPositionSoloChanged(this);
 }
 
-void QvMicPositionModel::applySolo(bool value)
-{
-    setSoloExt(value);
-    pushSolo(value);
-}
-
 void QvMicPositionModel::reset()
 {
+    PatchSettings::reset();
+    resetAll(sortIndex, filePath);
     adaptiveLegato.reset();
-    resetAll(id, title, sortIndex, enabled, filePath, volume, balance, mute, solo, mutedBySolo);
 }
 
 void QvMicPositionModel::copySettingsTo(QvMicPositionModel& target) const
 {
     using Self = QvMicPositionModel;
-    copyProperties(*this, target, &Self::id, &Self::title, &Self::sortIndex, &Self::enabled, &Self::filePath,
-                   &Self::volume, &Self::balance, &Self::mute, &Self::solo, &Self::mutedBySolo);
+    PatchSettings::copySettingsTo(target);
+    copyProperties(*this, target, &Self::sortIndex, &Self::filePath);
     adaptiveLegato.copySettingsTo(target.adaptiveLegato);
 }
 
 void QvMicPositionModel::push() const
 {
-    pushId(id.get());
-    pushTitle(title.get());
-    pushEnabled(enabled.get());
-    pushVolume(volume.get());
-    pushBalance(balance.get());
-    pushMute(mute.get());
-    pushSolo(solo.get());
-    pushMutedBySolo(mutedBySolo.get());
-    pushOutputBusIndex(outputBusIndex.get());
+    PatchSettings::push();
     adaptiveLegato.push();
-}
-
-void QvMicPositionModel::pushId(const std::string& value) const
-{
-    patchSet.push(&QvPatch::micPositionId, value);
-}
-
-void QvMicPositionModel::pushTitle(const std::string& value) const
-{
-    patchSet.push(&QvPatch::micPositionTitle, value);
-}
-
-void QvMicPositionModel::pushEnabled(bool value) const
-{
-    patchSet.push(&QvPatch::micPositionEnabled, &QvPatch::setMicPositionEnabledExt, value);
-}
-
-void QvMicPositionModel::pushVolume(float value) const
-{
-    patchSet.push(&QvPatch::micPositionVolume, &QvPatch::setMicPositionVolumeExt, value);
-}
-
-void QvMicPositionModel::pushDefinedVolume(float value) const
-{
-    patchSet.push(&QvPatch::micPositionDefinedVolume, value);
-}
-
-void QvMicPositionModel::pushBalance(float value) const
-{
-    patchSet.push(&QvPatch::micPositionBalance, &QvPatch::setMicPositionBalanceExt, value);
-}
-
-void QvMicPositionModel::pushDefinedBalance(float value) const
-{
-    patchSet.push(&QvPatch::micPositionDefinedBalance, value);
-}
-
-void QvMicPositionModel::pushMute(bool value) const
-{
-    patchSet.push(&QvPatch::micPositionMute, &QvPatch::setMicPositionMuteExt, value);
-}
-
-void QvMicPositionModel::pushSolo(bool value) const
-{
-    patchSet.push(&QvPatch::micPositionSolo, &QvPatch::setMicPositionSoloExt, value);
-}
-
-void QvMicPositionModel::pushMutedBySolo(bool value) const
-{
-    patchSet.push(&QvPatch::micPositionMutedBySolo, &QvPatch::setMicPositionMutedBySoloExt, value);
-}
-
-void QvMicPositionModel::pushOutputBusIndex(int value) const
-{
-    patchSet.push(&QvPatch::micPositionOutputBusIndex, &QvPatch::setMicPositionOutputBusIndexExt, value);
 }
 
 } // namespace Sampler

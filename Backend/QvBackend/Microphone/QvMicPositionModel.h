@@ -4,7 +4,7 @@
 
 #include "QvBackend/Microphone/QvAdaptiveLegatoModel.h"
 #include "QvBackend/ModelTree/QvModelBubblingNode.h"
-#include "QvBackend/Patch/QvPatchSet.h"
+#include "QvBackend/Patch/PatchSetting.h"
 
 namespace Sampler
 {
@@ -12,7 +12,8 @@ namespace Sampler
 /// It has one patch for each articulation and pushes its settings into them. Message thread.
 class QvMicPositionModel : public Model,
                            public std::enable_shared_from_this<QvMicPositionModel>,
-                           public QvModelBubblingNode
+                           public QvModelBubblingNode,
+                           public PatchSettings<>
 {
 public:
     QvMicPositionModel(QvModelBubblingNode* instrument, QvPatchContainer& container);
@@ -21,24 +22,28 @@ public:
     QvPatchSet patchSet;
 
     /// The library's key for the position.
-    Property<std::string> id{{}, [this](const std::string& value) { pushId(value); }};
-    Property<std::string> title{{}, [this](const std::string& value) { pushTitle(value); }};
+    PatchSetting<std::string> id{*this, {}, &QvPatch::micPositionId};
+    PatchSetting<std::string> title{*this, {}, &QvPatch::micPositionTitle};
     Property<int> sortIndex;
     /// The microphone-position file that it was loaded from.
     Property<std::string> filePath;
 
-    Property<bool> enabled{true, [this](bool value) { applyEnabled(value); }};
+    PatchSetting<bool> enabled{*this, true, &QvPatch::micPositionEnabled, &QvPatch::setMicPositionEnabledExt,
+                               [this](bool value) { setEnabledExt(value); }};
     /// dB.
-    Property<float> volume{0.0f, [this](float value) { pushVolume(value); }};
-    Property<float> definedVolume{0.0f, [this](float value) { pushDefinedVolume(value); }};
-    Property<float> balance{0.0f, [this](float value) { pushBalance(value); }};
-    Property<float> definedBalance{0.0f, [this](float value) { pushDefinedBalance(value); }};
-    Property<bool> mute{false, [this](bool value) { pushMute(value); }};
-    Property<bool> solo{false, [this](bool value) { applySolo(value); }};
+    PatchSetting<float> volume{*this, 0.0f, &QvPatch::micPositionVolume, &QvPatch::setMicPositionVolumeExt};
+    PatchSetting<float> definedVolume{*this, 0.0f, &QvPatch::micPositionDefinedVolume};
+    PatchSetting<float> balance{*this, 0.0f, &QvPatch::micPositionBalance, &QvPatch::setMicPositionBalanceExt};
+    PatchSetting<float> definedBalance{*this, 0.0f, &QvPatch::micPositionDefinedBalance};
+    PatchSetting<bool> mute{*this, false, &QvPatch::micPositionMute, &QvPatch::setMicPositionMuteExt};
+    PatchSetting<bool> solo{*this, false, &QvPatch::micPositionSolo, &QvPatch::setMicPositionSoloExt,
+                            [this](bool value) { setSoloExt(value); }};
     /// Set by the instrument while another of its positions is soloed.
-    Property<bool> mutedBySolo{false, [this](bool value) { pushMutedBySolo(value); }};
+    PatchSetting<bool> mutedBySolo{*this, false, &QvPatch::micPositionMutedBySolo,
+                                   &QvPatch::setMicPositionMutedBySoloExt};
     /// A position in getOutputBusNames().
-    Property<int> outputBusIndex{0, [this](int value) { pushOutputBusIndex(value); }};
+    PatchSetting<int> outputBusIndex{*this, 0, &QvPatch::micPositionOutputBusIndex,
+                                     &QvPatch::setMicPositionOutputBusIndexExt, KeptBy::both};
 
     QvAdaptiveLegatoModel adaptiveLegato{patchSet};
 
@@ -52,27 +57,11 @@ public:
     void setEnabledExt(bool value);
     void setSoloExt(bool value);
 
-    // Resetting and copying leave the output and the defined values alone.
     void reset();
     void copySettingsTo(QvMicPositionModel& target) const;
     void push() const;
 
-    void pushId(const std::string& value) const;
-    void pushTitle(const std::string& value) const;
-    void pushEnabled(bool value) const;
-    void pushVolume(float value) const;
-    void pushDefinedVolume(float value) const;
-    void pushBalance(float value) const;
-    void pushDefinedBalance(float value) const;
-    void pushMute(bool value) const;
-    void pushSolo(bool value) const;
-    void pushMutedBySolo(bool value) const;
-    void pushOutputBusIndex(int value) const;
-
 private:
-    void applyEnabled(bool value);
-    void applySolo(bool value);
-
     const ExtendedEngine& engine;
 };
 

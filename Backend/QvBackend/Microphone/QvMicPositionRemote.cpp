@@ -11,10 +11,10 @@ namespace
 
 using MicPositions = std::vector<std::shared_ptr<QvMicPositionModel>>;
 
-template <typename T>
-bool isUneven(const MicPositions& micPositions, Property<T> QvMicPositionModel::*property)
+template <typename Setting>
+bool isUneven(const MicPositions& micPositions, Setting QvMicPositionModel::*setting)
 {
-    const auto valueOf = [property](const auto& micPosition) { return ((*micPosition).*property).get(); };
+    const auto valueOf = [setting](const auto& micPosition) { return ((*micPosition).*setting).get(); };
     return std::ranges::adjacent_find(micPositions, std::not_equal_to(), valueOf) != micPositions.end();
 }
 
@@ -83,12 +83,12 @@ MicPositions QvMicPositionRemote::getLiveMembers() const
     return live;
 }
 
-template <typename T>
-void QvMicPositionRemote::setEverywhere(Property<T>& own, Property<T> QvMicPositionModel::*property, T value)
+template <typename T, typename Setting>
+void QvMicPositionRemote::setEverywhere(Property<T>& own, Setting QvMicPositionModel::*setting, T value)
 {
     own.store(value);
     for (const auto& position : getLiveMembers())
-        ((*position).*property).set(value);
+        ((*position).*setting).set(value);
 }
 
 void QvMicPositionRemote::setEnabledExt(bool value)

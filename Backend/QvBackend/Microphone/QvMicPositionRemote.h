@@ -64,8 +64,8 @@ private:
     };
 
     std::vector<std::shared_ptr<QvMicPositionModel>> getLiveMembers() const;
-    template <typename T>
-    void setEverywhere(Property<T>& own, Property<T> QvMicPositionModel::*property, T value);
+    template <typename T, typename Setting>
+    void setEverywhere(Property<T>& own, Setting QvMicPositionModel::*setting, T value);
     void onMicPositionEnabledChanged();
     void onMicPositionBusChanged();
 

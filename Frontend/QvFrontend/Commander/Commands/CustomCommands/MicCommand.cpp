@@ -34,7 +34,7 @@ void setEnabled(const QvInstrumentModel& instrument, const Arguments& arguments,
               enabled ? "enabled." : "disabled.");
 }
 
-void setValue(Property<float> QvMicPositionModel::*property, const char* name, const QvInstrumentModel& instrument,
+void setValue(PatchSetting<float> QvMicPositionModel::*setting, const char* name, const QvInstrumentModel& instrument,
               const Arguments& arguments, std::ostream& out)
 {
     const auto position = pickByNumber(instrument.micPositions, arguments[2], invalidIndex, out);
@@ -43,7 +43,7 @@ void setValue(Property<float> QvMicPositionModel::*property, const char* name, c
     // A project file can't hold infinity.
     constexpr double largest = std::numeric_limits<float>::max();
     const auto value = std::clamp(readNumber<double>(arguments[3]), -largest, largest);
-    (*position.*property).set(static_cast<float>(value));
+    (*position.*setting).set(static_cast<float>(value));
     writeLine(out, "Set ", name, " to ", value);
 }
 
