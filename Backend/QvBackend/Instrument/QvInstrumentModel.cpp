@@ -35,6 +35,7 @@ QvInstrumentModel::QvInstrumentModel(juce::UndoManager& instanceUndoManager, Ext
                                      ScriptLock& instanceScriptLock)
     : Undoable(instanceUndoManager),
       QvModelBubblingNode(parentNode),
+      PatchSettings(patchSet),
       instanceId(StringUtils::generateUUID()),
       patchSet(patchContainer, [this](const QvPatch& patch) { return patchSelector(patch); }),
       articulations(&patchContainer.getMidiMutex()),
@@ -127,21 +128,7 @@ void QvInstrumentModel::disengage()
 void QvInstrumentModel::push()
 {
     const RedeployBatch batch;
-    pushId(id.get());
-    pushTitle(title.get());
-    pushMidiChannel(midiChannel.get());
-    pushOmniMode(omniMode.get());
-    pushVolume(volume.get());
-    pushMute(mute.get());
-    pushSolo(solo.get());
-    pushMutedBySolo(mutedBySolo.get());
-    pushSwitchMode(switchMode.get());
-    pushVariationCC(variationCC.get());
-    pushSyncToHost(syncToHost.get());
-    pushLockToBeat(lockToBeat.get());
-    pushAutoTempo(autoTempo.get());
-    pushMultiplier(multiplier.get());
-    pushTempoIndex(tempoIndex.get());
+    PatchSettings::push();
     followInput();
 
     for (const auto& micPosition : micPositions.snapshot())
@@ -152,14 +139,13 @@ void QvInstrumentModel::push()
 void QvInstrumentModel::reset()
 {
     disengage();
-    resetAll(id, color, midiChannel, title);
     resetMicPositions();
     resetPolyMapPresets();
     resetArticulations();
-    resetAll(performanceType, performanceScript, keyRangeLow, keyRangeHigh, transposition,
-             instrumentCanUseTempoSettings, volume, mute, solo, mutedBySolo, switchMode, polyMapPerformanceMode,
-             polyMapTrackingType, variationCC, syncToHost, lockToBeat, autoTempo, multiplier, lastNoteOnVelocity,
-             tempoIndex, tempoModeCC);
+    PatchSettings::reset();
+    resetAll(color, performanceType, performanceScript, keyRangeLow, keyRangeHigh, transposition,
+             instrumentCanUseTempoSettings, polyMapPerformanceMode, polyMapTrackingType, lastNoteOnVelocity,
+             tempoModeCC);
 
     // Not cleared: a copy of this instrument may share the map, and would lose its files.
     patchFileMap = std::make_shared<QvDefinitionFileMap>();

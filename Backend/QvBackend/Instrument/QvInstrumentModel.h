@@ -37,7 +37,8 @@ struct SwitchPlacement;
 class QvInstrumentModel : public Model,
                           public Undoable,
                           public std::enable_shared_from_this<QvInstrumentModel>,
-                          public QvModelBubblingNode
+                          public QvModelBubblingNode,
+                          public PatchSettings<>
 {
 public:
     using HeldNotes = Sampler::HeldNotes;
@@ -60,8 +61,8 @@ public:
     QvPatchSet patchSet;
 
     /// The library's key for the instrument.
-    Property<std::string> id{{}, [this](const std::string& value) { pushId(value); }};
-    Property<std::string> title{{}, [this](const std::string& value) { pushTitle(value); }};
+    PatchSetting<std::string> id{*this, {}, &QvPatch::instrumentId};
+    PatchSetting<std::string> title{*this, {}, &QvPatch::instrumentTitle};
     /// An index into the palette.
     Property<int> color;
     Property<int> sortIndex{0, [this](int value) { setSortIndexExt(value); }};
@@ -80,33 +81,47 @@ public:
     // Input and mixer
 
     /// 1 to 16, or 0 for all.
-    Property<int> midiChannel{0, [this](int value) { applyMidiChannel(value); }};
-    Property<bool> omniMode{false, [this](bool value) { applyOmniMode(value); }};
+    PatchSetting<int> midiChannel{*this, 0, &QvPatch::instrumentMIDIChannel, &QvPatch::setInstrumentMIDIChannelExt,
+                                  [this](int value) { applyMidiChannel(value); }};
+    PatchSetting<bool> omniMode{*this,
+                                false,
+                                &QvPatch::instrumentOmniMode,
+                                &QvPatch::setInstrumentOmniModeExt,
+                                [this](bool) { followInput(); },
+                                KeptBy::both};
     Property<int> transposition{0, [this](int) { remapKeyRange(); }};
-    Property<int> variationCC{4, [this](int value) { pushVariationCC(value); }};
+    PatchSetting<int> variationCC{*this, 4, &QvPatch::instrumentVariationCC};
     /// dB.
-    Property<float> volume{0.0f, [this](float value) { pushVolume(value); }};
-    Property<bool> mute{false, [this](bool value) { pushMute(value); }};
-    Property<bool> solo{false, [this](bool value) { applySolo(value); }};
+    PatchSetting<float> volume{*this, 0.0f, &QvPatch::instrumentVolume, &QvPatch::setInstrumentVolumeExt};
+    PatchSetting<bool> mute{*this, false, &QvPatch::instrumentMute, &QvPatch::setInstrumentMuteExt};
+    PatchSetting<bool> solo{*this,
+                            false,
+                            &QvPatch::instrumentSolo,
+                            &QvPatch::setInstrumentSoloExt,
+                            [this](bool value) { setSoloExt(value); },
+                            KeptBy::copying};
     /// Set by the sampler model while another instrument is soloed.
-    Property<bool> mutedBySolo{false, [this](bool value) { pushMutedBySolo(value); }};
+    PatchSetting<bool> mutedBySolo{*this, false, &QvPatch::instrumentMutedBySolo,
+                                   &QvPatch::setInstrumentMutedBySoloExt};
 
     // Tempo
 
     Property<bool> instrumentCanUseTempoSettings;
-    Property<bool> syncToHost{false, [this](bool value) { pushSyncToHost(value); }};
-    Property<bool> lockToBeat{false, [this](bool value) { pushLockToBeat(value); }};
-    Property<bool> autoTempo{false, [this](bool value) { pushAutoTempo(value); }};
-    Property<float> multiplier{1.0f, [this](float value) { pushMultiplier(value); }};
-    Property<int> tempoIndex{2, [this](int value) { pushTempoIndex(value); }};
+    PatchSetting<bool> syncToHost{*this, false, &QvPatch::instrumentSyncToHost, &QvPatch::setInstrumentSyncToHostExt};
+    PatchSetting<bool> lockToBeat{*this, false, &QvPatch::instrumentLockToBeat, &QvPatch::setInstrumentLockToBeatExt};
+    PatchSetting<bool> autoTempo{*this, false, &QvPatch::instrumentAutoTempo, &QvPatch::setInstrumentAutoTempoExt};
+    PatchSetting<float> multiplier{*this, 1.0f, &QvPatch::instrumentTempoMultiplier};
+    PatchSetting<int> tempoIndex{*this, 2, &QvPatch::instrumentTempoIndex, &QvPatch::setInstrumentTempoIndexExt,
+                                 KeptBy::copying};
     Property<int> tempoModeCC{2};
 
     // Switching
 
     Property<QvArticulationSwitchType> switchType{QvArticulationSwitchType::KEYSWITCH,
                                                   [this](auto value) { setSwitchTypeExt(value); }};
-    Property<QvArticulationSwitchMode> switchMode{QvArticulationSwitchMode::MONO,
-                                                  [this](auto value) { applySwitchMode(value); }};
+    PatchSetting<QvArticulationSwitchMode> switchMode{*this, QvArticulationSwitchMode::MONO,
+                                                      &QvPatch::instrumentSwitchMode, nullptr,
+                                                      [this](auto value) { setSwitchModeExt(value); }};
     /// The playing range that key switches keep clear of. What sounds is up to the articulations' own ranges.
     Property<int> keyRangeLow{30}, keyRangeHigh{60};
     /// How far the user has dragged the key switches from their usual place, in semitones.
@@ -323,22 +338,6 @@ public:
     /// For a target that takes over children of several instruments.
     void addOriginsTo(QvInstrumentModel& target) const;
 
-    void pushId(const std::string& value) const;
-    void pushTitle(const std::string& value) const;
-    void pushMidiChannel(int value) const;
-    void pushOmniMode(bool value) const;
-    void pushVariationCC(int value) const;
-    void pushVolume(float value) const;
-    void pushMute(bool value) const;
-    void pushSolo(bool value) const;
-    void pushMutedBySolo(bool value) const;
-    void pushSwitchMode(QvArticulationSwitchMode value) const;
-    void pushSyncToHost(bool value) const;
-    void pushLockToBeat(bool value) const;
-    void pushAutoTempo(bool value) const;
-    void pushMultiplier(float value) const;
-    void pushTempoIndex(int value) const;
-
     // The performance script (QvInstrumentModel.script.cpp)
 
     ScriptRunner& getScriptRunner() const { return *scriptRunner; }
@@ -394,13 +393,10 @@ private:
     void forEachSwitchValue(const std::function<void(Property<int>&)>& action) const;
 
     SwitchPlacement getSwitchPlacement() const;
-    void applySwitchMode(QvArticulationSwitchMode mode);
     void keepFirstActiveArticulation();
     void replaceActivePresetsByArticulation();
 
     void applyMidiChannel(int value);
-    void applyOmniMode(bool value);
-    void applySolo(bool value);
 
     void processEvent(const ChannelEvent& event, SentTranspositions& sent);
     void processNoteOn(const ChannelEvent& event, SentTranspositions& sent);

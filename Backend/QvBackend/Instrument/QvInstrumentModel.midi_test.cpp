@@ -207,7 +207,8 @@ TEST_F(InstrumentMidiTest, ASpecialKeyUndoesWhatItDidWhateverChangedWhileItWasHe
         change();
         offer(MidiMessage::noteOff(2, 21));
         EXPECT_FALSE(first.autoSustainMute.get());
-        instrument.pushOmniMode(true); // The engine shows an event only if some patch listens to it.
+        // The engine shows an event only if some patch listens to it.
+        instrument.patchSet.push(&QvPatch::instrumentOmniMode, &QvPatch::setInstrumentOmniModeExt, true);
         EXPECT_THAT(offer(MidiMessage::noteOff(2, 23)), testing::Contains(std::array{11, 2, 30, 0}));
     }
 }

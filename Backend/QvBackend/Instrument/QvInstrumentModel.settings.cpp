@@ -1,4 +1,4 @@
-// An instrument's own settings: what they bring about, how they are copied, and how they reach its patches.
+// An instrument's own settings: what they bring about, and how they are copied.
 
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 
@@ -16,13 +16,6 @@ void QvInstrumentModel::setMidiChannelExt(int value)
 void QvInstrumentModel::applyMidiChannel(int value)
 {
     setMidiChannelExt(value);
-    pushMidiChannel(value);
-    followInput();
-}
-
-void QvInstrumentModel::applyOmniMode(bool value)
-{
-    pushOmniMode(value);
     followInput();
 }
 
@@ -38,12 +31,6 @@ void QvInstrumentModel::setSoloExt(bool value)
     if (value)
         mutedBySolo.set(false);
     onInstrumentSoloChanged(this);
-}
-
-void QvInstrumentModel::applySolo(bool value)
-{
-    setSoloExt(value);
-    pushSolo(value);
 }
 
 void QvInstrumentModel::onMicPositionSoloChanged(QvMicPositionModel*)
@@ -102,12 +89,10 @@ void QvInstrumentModel::copySettingsTo(QvInstrumentModel& target) const
 void QvInstrumentModel::copyOnlySettingsTo(QvInstrumentModel& target) const
 {
     using Self = QvInstrumentModel;
-    copyProperties(*this, target, &Self::id, &Self::title, &Self::color, &Self::available, &Self::performanceType,
-                   &Self::performanceScript, &Self::keyRangeLow, &Self::keyRangeHigh, &Self::transposition,
-                   &Self::instrumentCanUseTempoSettings, &Self::midiChannel, &Self::volume, &Self::mute,
-                   &Self::mutedBySolo, &Self::switchMode, &Self::switchType, &Self::polyMapPerformanceMode,
-                   &Self::polyMapTrackingType, &Self::variationCC, &Self::syncToHost, &Self::lockToBeat,
-                   &Self::autoTempo, &Self::multiplier);
+    PatchSettings::copySettingsTo(target);
+    copyProperties(*this, target, &Self::color, &Self::available, &Self::performanceType, &Self::performanceScript,
+                   &Self::keyRangeLow, &Self::keyRangeHigh, &Self::transposition, &Self::instrumentCanUseTempoSettings,
+                   &Self::switchType, &Self::polyMapPerformanceMode, &Self::polyMapTrackingType);
     target.origins.store(origins.get());
     target.patchFileMap = patchFileMap;
     target.scriptRunner->setScript(scriptRunner->getScript());
@@ -139,81 +124,6 @@ void QvInstrumentModel::addOriginsTo(QvInstrumentModel& target) const
         if (std::ranges::find(all, origin) == all.end())
             all.push_back(origin);
     target.origins.store(all);
-}
-
-void QvInstrumentModel::pushId(const std::string& value) const
-{
-    patchSet.push(&QvPatch::instrumentId, value);
-}
-
-void QvInstrumentModel::pushTitle(const std::string& value) const
-{
-    patchSet.push(&QvPatch::instrumentTitle, value);
-}
-
-void QvInstrumentModel::pushMidiChannel(int value) const
-{
-    patchSet.push(&QvPatch::instrumentMIDIChannel, &QvPatch::setInstrumentMIDIChannelExt, value);
-}
-
-void QvInstrumentModel::pushOmniMode(bool value) const
-{
-    patchSet.push(&QvPatch::instrumentOmniMode, &QvPatch::setInstrumentOmniModeExt, value);
-}
-
-void QvInstrumentModel::pushVariationCC(int value) const
-{
-    patchSet.push(&QvPatch::instrumentVariationCC, value);
-}
-
-void QvInstrumentModel::pushVolume(float value) const
-{
-    patchSet.push(&QvPatch::instrumentVolume, &QvPatch::setInstrumentVolumeExt, value);
-}
-
-void QvInstrumentModel::pushMute(bool value) const
-{
-    patchSet.push(&QvPatch::instrumentMute, &QvPatch::setInstrumentMuteExt, value);
-}
-
-void QvInstrumentModel::pushSolo(bool value) const
-{
-    patchSet.push(&QvPatch::instrumentSolo, &QvPatch::setInstrumentSoloExt, value);
-}
-
-void QvInstrumentModel::pushMutedBySolo(bool value) const
-{
-    patchSet.push(&QvPatch::instrumentMutedBySolo, &QvPatch::setInstrumentMutedBySoloExt, value);
-}
-
-void QvInstrumentModel::pushSwitchMode(QvArticulationSwitchMode value) const
-{
-    patchSet.push(&QvPatch::instrumentSwitchMode, value);
-}
-
-void QvInstrumentModel::pushSyncToHost(bool value) const
-{
-    patchSet.push(&QvPatch::instrumentSyncToHost, &QvPatch::setInstrumentSyncToHostExt, value);
-}
-
-void QvInstrumentModel::pushLockToBeat(bool value) const
-{
-    patchSet.push(&QvPatch::instrumentLockToBeat, &QvPatch::setInstrumentLockToBeatExt, value);
-}
-
-void QvInstrumentModel::pushAutoTempo(bool value) const
-{
-    patchSet.push(&QvPatch::instrumentAutoTempo, &QvPatch::setInstrumentAutoTempoExt, value);
-}
-
-void QvInstrumentModel::pushMultiplier(float value) const
-{
-    patchSet.push(&QvPatch::instrumentTempoMultiplier, value);
-}
-
-void QvInstrumentModel::pushTempoIndex(int value) const
-{
-    patchSet.push(&QvPatch::instrumentTempoIndex, &QvPatch::setInstrumentTempoIndexExt, value);
 }
 
 } // namespace Sampler

@@ -145,12 +145,6 @@ void QvInstrumentModel::changeSwitchType(QvArticulationSwitchType type)
         preset->switchValue.set(getFreeSwitchValue());
 }
 
-void QvInstrumentModel::applySwitchMode(QvArticulationSwitchMode mode)
-{
-    setSwitchModeExt(mode);
-    pushSwitchMode(mode);
-}
-
 void QvInstrumentModel::setSwitchModeExt(QvArticulationSwitchMode mode)
 {
     switchMode.store(mode);

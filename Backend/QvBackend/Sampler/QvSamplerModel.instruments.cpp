@@ -97,7 +97,7 @@ void QvSamplerModel::removeInstrument(const std::shared_ptr<QvInstrumentModel>& 
     const auto forget = [&](std::size_t)
     {
         // No note-off reaches its patches any more, and they stay for as long as somebody holds it.
-        removed->pushMute(true);
+        removed->patchSet.push(&QvPatch::instrumentMute, &QvPatch::setInstrumentMuteExt, true);
         removed->id.remove(this, &QvSamplerModel::updateLoadedIds);
         updateLoadedIds();
         if (const auto chord = removed->heldNotes.get();

@@ -14,14 +14,15 @@ QvTempoController::QvTempoController(MasterController& masterController, juce::U
 void QvTempoController::bind(QvTempoComponent& tempoPanel)
 {
     panel = &tempoPanel;
-    const auto connect = [this]<typename T>(auto& widget, auto getter, Property<T> QvInstrumentModel::*property)
+    const auto connect = [this]<typename Setting>(auto& widget, auto getter, Setting QvInstrumentModel::*setting)
     {
-        addComponentChangeListener(widget,
-                                   [this, &widget, getter, property]
-                                   {
-                                       if (const auto shown = instrument.lock())
-                                           ((*shown).*property).set(static_cast<T>((widget.*getter)()));
-                                   });
+        addComponentChangeListener(
+            widget,
+            [this, &widget, getter, setting]
+            {
+                if (const auto shown = instrument.lock())
+                    ((*shown).*setting).set(static_cast<typename Setting::Value>((widget.*getter)()));
+            });
     };
     connect(panel->lockToBeatButton, &juce::Button::getToggleState, &QvInstrumentModel::lockToBeat);
     connect(panel->autoTempoButton, &juce::Button::getToggleState, &QvInstrumentModel::autoTempo);
