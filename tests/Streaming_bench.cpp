@@ -59,7 +59,7 @@ struct Stage : test::TestInstance
         model.getRenderer().latencyBufferCount.reset();
         model.getRenderer().prepareToPlay(sampleRate, ::blockFrames);
         auto& files = Sampler::QvBackendFileManager::getInstance();
-        model.loadInstrument(*files.loadInstrumentDefinition({orchestra.getMicPositionPath()}), {});
+        model.loadInstrument(*files.loadInstrumentDefinition({orchestra.getMicPositionPath()}));
         for (const auto& instrument : model.instruments.snapshot())
             for (const auto& articulation : instrument->articulations.snapshot())
                 articulation->softVoiceLimit.set(0);

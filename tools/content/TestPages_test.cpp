@@ -11,7 +11,7 @@ struct TestPages : test::LoadingFixture
     TestPages()
     {
         const auto paths = content::writeTestPages(folder / "pages", content::Packaging::packed);
-        model.loadInstrument(*Sampler::QvBackendFileManager::getInstance().loadInstrumentDefinition(paths), {});
+        model.loadInstrument(*Sampler::QvBackendFileManager::getInstance().loadInstrumentDefinition(paths));
     }
 
     void pressSwitch(int key)

@@ -547,7 +547,7 @@ TEST_F(PipelineTest, AnInstrumentInUseIsNeitherDownloadedNorReplaced)
     request();
     cycle();
 
-    model.loadInstrument(*library.tryGetInstrumentWithId("violin")->getInstrumentDefinition(), {"sus"});
+    model.loadInstrument(*library.tryGetInstrumentWithId("violin")->getInstrumentDefinition(), {.ids = {"sus"}});
     finish();
     EXPECT_EQ(state(), std::pair(IMPORTED, FAILED_MOVING));
     EXPECT_EQ(test::listFiles(own), installed);
@@ -677,7 +677,7 @@ TEST_F(PipelineTest, AnInterruptedMoveOfAnInstrumentInUseLeavesItWhole)
     installViolin();
     request("close", true);
     unpackOnly();
-    model.loadInstrument(*library.tryGetInstrumentWithId("violin")->getInstrumentDefinition(), {"sus"});
+    model.loadInstrument(*library.tryGetInstrumentWithId("violin")->getInstrumentDefinition(), {.ids = {"sus"}});
     const auto installed = test::listFiles(own);
     fs::copy(download, elsewhere / "download");
 

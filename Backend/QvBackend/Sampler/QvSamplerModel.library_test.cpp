@@ -57,7 +57,7 @@ TEST_F(SamplerLibraryTest, AnImportedPositionSoundsWithJustTheChildrenThatAreLoa
 {
     const auto paths = content::writeTestTone(folder.path());
     const auto definition = QvBackendFileManager::getInstance().loadInstrumentDefinition({paths[0]});
-    const auto instrument = model.loadInstrument(*definition, {"stac", "pm"}).instrument;
+    const auto instrument = model.loadInstrument(*definition, {.ids = {"stac", "pm"}}).instrument;
     const auto children = listChildren(*instrument);
 
     EXPECT_FALSE(model.importMicPositionIntoLibrary("testtone", {}, folder / "gone.qvmf"));

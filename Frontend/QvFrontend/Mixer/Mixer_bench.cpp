@@ -21,7 +21,7 @@ struct Orchestra : test::MixerRig
         for (const std::string id : {"tree", "far", "surround"})
             tone.micPositions.push_back({.id = id, .title = id, .sortIndex = 3});
         for (const auto definition = write(); model.instruments.size() < 16;)
-            model.loadInstrument(definition, {"sus"});
+            model.loadInstrument(definition, {.ids = {"sus"}});
         waitForPreloads();
     }
 };
@@ -90,7 +90,7 @@ void splitIntoSixteenInstruments(benchmark::State& state)
         state.PauseTiming();
         rig.model.reset();
         while (rig.model.instruments.size() < 4)
-            rig.model.loadInstrument(definition, {"sus", "stac", "pm", "leg"});
+            rig.model.loadInstrument(definition, {.ids = {"sus", "stac", "pm", "leg"}});
         rig.waitForPreloads();
         if (page)
             page->controller.unwrapAllInstruments();

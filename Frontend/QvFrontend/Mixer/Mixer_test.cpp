@@ -318,8 +318,8 @@ TEST_F(Mixer, SectionsStandInTheOrderOfTheInstruments)
     showMixer();
     const auto definition = write();
     for (const int channel : {2, 3})
-        model.loadInstrument(definition, {}, -1, false, false, -1, -1, channel);
-    const auto added = model.loadInstrument(definition, {}, 0).instrument;
+        model.loadInstrument(definition, {.midiChannel = channel});
+    const auto added = model.loadInstrument(definition, {.insertIndex = 0}).instrument;
     added->title.set("Added");
     EXPECT_EQ(getMainStrip(0).getName(), "Added");
 

@@ -67,7 +67,7 @@ bool soundsFromLibrary(TestInstance& instance, const std::string& instrumentId)
 {
     auto& model = instance.model;
     model.loadInstrument(*model.getLibraryModel().tryGetInstrumentWithId(instrumentId)->getInstrumentDefinition(),
-                         {"sus"});
+                         {.ids = {"sus"}});
     instance.waitForPreloads();
     const auto outputs = instance.play();
     model.removeInstrument(model.instruments.at(0));

@@ -122,13 +122,13 @@ TEST_F(RestoringWithFaults, InstrumentsThatWereSplitWithoutTheDriveSoundOnceItIs
 TEST_F(RestoringWithFaults, AddingToAnInstrumentWhoseDriveWasMissingBringsItsOldChildrenBack)
 {
     const auto tone = install();
-    const auto saved = original.model.loadInstrument(tone, {"sus", "pm", "leg"}).instrument;
+    const auto saved = original.model.loadInstrument(tone, {.ids = {"sus", "pm", "leg"}}).instrument;
     saved->tryGetArticulationWithId("leg")->enabled.set(false);
     {
         const Unplugged unplugged(drive);
         restore();
     }
-    ASSERT_TRUE(model.loadInstrument(tone, {"stac"}, -1, true, true, 0).succeeded);
+    ASSERT_TRUE(model.loadInstrument(tone, {.ids = {"stac"}, .existingIndex = 0}).succeeded);
 
     for (const bool isReopened : {false, true})
     {
@@ -164,7 +164,7 @@ TEST_F(RestoringWithFaults, EachCopyOfARemapKeepsTheMissingPositionsOfItsOwnSour
     };
 
     for (const float volume : {-9.0f, -3.0f})
-        original.model.loadInstrument(tone, {"sus", "stac"})
+        original.model.loadInstrument(tone, {.ids = {"sus", "stac"}})
             .instrument->tryGetMicPositionWithId("close")
             ->volume.set(volume);
     for (const auto& missing : {std::filesystem::path(paths[0]), drive})

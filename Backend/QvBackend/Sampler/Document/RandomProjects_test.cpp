@@ -86,7 +86,8 @@ struct RandomProjects : testing::Test, test::Projects
 
         const auto editArticulation = [&] { edit(*instrument, anyOf(instrument->articulations)); };
         const auto editPreset = [&] { edit(*instrument, anyOf(instrument->polyMapPresets)); };
-        const auto drop = [&](const char* id) { model.loadInstrument(tone, {id}, -1, true, true, 0, below(5) - 1); };
+        const auto drop = [&](const char* id)
+        { model.loadInstrument(tone, {.ids = {id}, .existingIndex = 0, .insertPosition = below(5) - 1}); };
         const auto rebuild = [&]
         {
             doAnyOf([&] { model.remapWithMidiChannels(); },

@@ -19,7 +19,7 @@ struct MicPositionLoading : test::LoadingFixture
         room = both.getMicPositionFileAt(1);
         Definition close(both.getInstrumentId());
         close.addMicPositionFile(both.getMicPositionFileAt(0));
-        return model.loadInstrument(close, ids).instrument;
+        return model.loadInstrument(close, {.ids = ids}).instrument;
     }
 
     std::shared_ptr<QvMicPositionFile> room;

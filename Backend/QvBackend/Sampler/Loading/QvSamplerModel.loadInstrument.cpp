@@ -110,28 +110,20 @@ void selectFirstChild(const QvInstrumentModel& instrument)
 class InstrumentLoader
 {
 public:
-    struct Target
+    InstrumentLoader(QvSamplerModel& owner, const QvInstrumentDefinition& source,
+                     const QvInstrumentLoadOptions& loadOptions)
+        : sampler(owner), definition(source), options(loadOptions)
     {
-        /// The instrument to add to; none for a new one.
-        std::optional<int> existingIndex;
-        int insertIndex;
-        int midiChannel;
-    };
-
-    InstrumentLoader(QvSamplerModel& owner, const QvInstrumentDefinition& source, const std::vector<std::string>& ids,
-                     int insertPosition)
-        : sampler(owner), definition(source)
-    {
-        load.ids = ids;
-        load.insertPosition = insertPosition;
+        load.ids = options.ids;
+        load.insertPosition = options.insertPosition;
     }
 
     /// Throws what the clean-up throws.
-    void loadOrCleanUp(const Target& target)
+    void loadOrCleanUp()
     {
         try
         {
-            loadInstrumentImpl(target);
+            loadInstrumentImpl();
             succeeded = true;
         }
         catch (const QvArticulationInvalidJSONError& error)
@@ -144,7 +136,7 @@ public:
         catch (const QvInstrumentInvalidJSONError& error)
         {
             reportFailure("Malformed instrument definition.", ExceptionUtils::getWhat(error));
-            if (!target.existingIndex)
+            if (!options.existingIndex)
                 takeBackInstrument();
             else if (instrument)
                 takeBackAddition();
@@ -159,14 +151,14 @@ public:
     }
 
 private:
-    void loadInstrumentImpl(const Target& target)
+    void loadInstrumentImpl()
     {
         try
         {
-            if (target.existingIndex)
-                useExisting(*target.existingIndex);
+            if (options.existingIndex)
+                useExisting(*options.existingIndex);
             else
-                create(target);
+                create();
             loadPositions();
 
             instrument->arm();
@@ -174,7 +166,7 @@ private:
             if (!instrument->performanceType.equals("script"))
                 deploy();
             // Selecting a child would take a poly map apart.
-            if (target.existingIndex && isPlaying(*instrument))
+            if (options.existingIndex && isPlaying(*instrument))
                 sampler.setSelectedInstrument(instrument);
             else
                 selectFirstChild(*instrument);
@@ -211,14 +203,14 @@ private:
         getFirstFile();
     }
 
-    void create(const Target& target)
+    void create()
     {
         const auto& file = getFirstFile();
         // A negative index wraps around, and so appends.
-        instrument =
-            sampler.addInstrumentAt(std::min(static_cast<std::size_t>(target.insertIndex), sampler.instruments.size()));
-        if (target.midiChannel >= 0)
-            instrument->midiChannel.set(target.midiChannel);
+        instrument = sampler.addInstrumentAt(
+            std::min(static_cast<std::size_t>(options.insertIndex), sampler.instruments.size()));
+        if (options.midiChannel >= 0)
+            instrument->midiChannel.set(options.midiChannel);
         instrument->id.set(definition.getInstrumentId());
         applyInstrumentValues(file, *instrument);
         followVariationRule(sampler.getRenderer(), *instrument);
@@ -289,6 +281,7 @@ private:
 
     QvSamplerModel& sampler;
     const QvInstrumentDefinition& definition;
+    const QvInstrumentLoadOptions& options;
     MicPositionLoad load;
     InstrumentPtr instrument;
     std::optional<SavedSwitchValues> switchValuesBefore;
@@ -298,13 +291,10 @@ private:
 } // namespace
 
 QvInstrumentLoadResult QvSamplerModel::loadInstrument(const QvInstrumentDefinition& definition,
-                                                      const std::vector<std::string>& ids, int insertIndex,
-                                                      bool /*listGiven*/, bool intoExisting, int existingIndex,
-                                                      int insertPosition, int midiChannel)
+                                                      const QvInstrumentLoadOptions& options)
 {
-    InstrumentLoader loader(*this, definition, ids, insertPosition);
-    const auto existing = intoExisting ? std::optional(existingIndex) : std::nullopt;
-    runAndReport([&] { loader.loadOrCleanUp({existing, insertIndex, midiChannel}); });
+    InstrumentLoader loader(*this, definition, options);
+    runAndReport([&] { loader.loadOrCleanUp(); });
     return loader.getResult();
 }
 

@@ -1,5 +1,5 @@
-#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 #include "QvBackend/Sampler/Loading/testing/LoadingFixture.h"
+#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 #include "support/Tones.h"
 
 using namespace Sampler;
@@ -102,7 +102,7 @@ TEST_P(PackagedInstrument, AFailedAdditionLeavesTheInstrumentPlaying)
 {
     const auto loaded = model.loadInstrument(write(GetParam())).instrument;
     tone.values["requiredSamplerVersion"] = "1.0.8";
-    const auto result = model.loadInstrument(write(GetParam()), {"stac"}, -1, true, true, 0);
+    const auto result = model.loadInstrument(write(GetParam()), {.ids = {"stac"}, .existingIndex = 0});
 
     EXPECT_FALSE(result.succeeded);
     EXPECT_EQ(result.instrument, loaded);
@@ -161,7 +161,7 @@ TEST_F(InstrumentLoading, ANewInstrumentTakesItsValuesFromTheFirstFile)
                    {"instrument.instrumentCanUseTempoSettings", "true"}};
     tone.micPositions[0].sortIndex = 3;
     tone.micPositions[1].values = {{"offlineFallback.instrument.instrumentTitle", "First"}};
-    const auto instrument = model.loadInstrument(write(), {}, -1, false, false, -1, -1, 5).instrument;
+    const auto instrument = model.loadInstrument(write(), {.midiChannel = 5}).instrument;
 
     ASSERT_NE(instrument, nullptr);
     EXPECT_EQ(instrument->title.get(), "First");

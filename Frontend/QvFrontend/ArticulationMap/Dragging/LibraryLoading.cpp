@@ -26,14 +26,14 @@ QvInstrumentLoadResult load(QvSamplerModel& samplerModel, const QvInstrumentDefi
                             const DropPlace& place)
 {
     if (place.existing == nullptr)
-        return samplerModel.loadInstrument(definition, ids, place.position, !ids.empty(), false, -1, -1,
-                                           place.midiChannel);
+        return samplerModel.loadInstrument(
+            definition, {.ids = ids, .insertIndex = place.position, .midiChannel = place.midiChannel});
 
     const auto index = samplerModel.instruments.indexOf(place.existing);
     if (!index)
         return {};
-    return samplerModel.loadInstrument(definition, ids, -1, !ids.empty(), true, static_cast<int>(*index),
-                                       place.position);
+    return samplerModel.loadInstrument(
+        definition, {.ids = ids, .existingIndex = static_cast<int>(*index), .insertPosition = place.position});
 }
 
 } // namespace

@@ -49,7 +49,7 @@ struct MapRig : EditorRig
 
     void add(const std::vector<std::string>& ids = {})
     {
-        model.loadInstrument(*inLibrary().getInstrumentDefinition(), ids);
+        model.loadInstrument(*inLibrary().getInstrumentDefinition(), {.ids = ids});
         waitForRows();
     }
 

@@ -57,7 +57,7 @@ void loadWholeInParts(QvSamplerModel& samplerModel, const QvLibraryInstrumentMod
     {
         std::shared_ptr<QvInstrumentModel> last;
         for (const auto& part : splitIntoParts(listEntryIds(found, listAllEntries(found))))
-            last = samplerModel.loadInstrument(definition, part, -1, true).instrument;
+            last = samplerModel.loadInstrument(definition, {.ids = part}).instrument;
         if (last != nullptr)
             last->decoupleKeyRanges();
     };
@@ -68,7 +68,7 @@ void loadEntries(QvSamplerModel& samplerModel, const QvLibraryInstrumentModel& i
 {
     load(samplerModel, instrument, "The instrument/articulation is invalid.",
          [&samplerModel, ids](const auto&, const auto& definition)
-         { samplerModel.loadInstrument(definition, ids, -1, true); });
+         { samplerModel.loadInstrument(definition, {.ids = ids}); });
 }
 
 void selectEntry(const QvSamplerModel& samplerModel, const EntryIds& ids)

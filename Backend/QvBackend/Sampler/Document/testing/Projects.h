@@ -38,7 +38,7 @@ struct Projects
 
     std::shared_ptr<Sampler::QvInstrumentModel> load(const Definition& definition, int midiChannel = -1)
     {
-        return original.model.loadInstrument(definition, {}, -1, false, false, -1, -1, midiChannel).instrument;
+        return original.model.loadInstrument(definition, {.midiChannel = midiChannel}).instrument;
     }
 
     /// Saves the one instance, and loads that into the other. Answers with the text.

@@ -33,12 +33,12 @@ struct LoadingRig : ContentFolder, TestInstance
 
     Sampler::QvInstrumentLoadResult load(const std::vector<std::string>& ids = {})
     {
-        return model.loadInstrument(write(), ids);
+        return model.loadInstrument(write(), {.ids = ids});
     }
 
     Sampler::QvInstrumentLoadResult addToFirst(const std::vector<std::string>& ids, int insertPosition = -1)
     {
-        return model.loadInstrument(write(), ids, -1, true, true, 0, insertPosition);
+        return model.loadInstrument(write(), {.ids = ids, .existingIndex = 0, .insertPosition = insertPosition});
     }
 
     /// "id:switch value" for every articulation and preset, in their order.
