@@ -152,25 +152,26 @@ TEST_F(SfzPatchMix, TellsTheLevelThatItGivesOut)
 TEST_F(SfzPatchMix, PatchesPlayIntoTheirBusesUntilThoseAreRemoved)
 {
     player.stop();
-    for (const char* bus : {"gone", "kept"})
+    for (const char* bus : {"first", "gone", "last"})
         require(velmo_add_bus(player, bus, true));
     player.load("<region> sample=one.wav");
     player.load("<region> sample=one.wav");
     require(velmo_sfz_player_generator_set_patch_destination_bus(player, "x", 0, "gone"));
-    require(velmo_sfz_player_generator_set_patch_destination_bus(player, "x", 1, "kept"));
-    require(velmo_sfz_player_generator_set_patch_destination_bus(player, "x", 2, "kept"));
+    require(velmo_sfz_player_generator_set_patch_destination_bus(player, "x", 1, "first"));
+    require(velmo_sfz_player_generator_set_patch_destination_bus(player, "x", 2, "last"));
     player.start();
     player.send(noteOn(60));
-    EXPECT_EQ(player.renderBlock("gone").left.back(), 1);
-    EXPECT_EQ(player.renderBlock("kept").left.back(), 2);
+    for (const char* bus : {"first", "gone", "last"})
+        EXPECT_EQ(player.renderBlock(bus).left.back(), 1) << bus;
     EXPECT_EQ(player.renderBlock("main").left.back(), 0);
 
     player.stop();
     require(velmo_remove_bus(player, "gone"));
+    require(velmo_add_bus(player, "new", true));
     player.start();
     player.send(noteOn(60));
-    EXPECT_EQ(player.renderBlock("kept").left.back(), 2);
-    EXPECT_EQ(player.renderBlock("main").left.back(), 1);
+    for (const char* bus : {"first", "last", "main"})
+        EXPECT_EQ(player.renderBlock(bus).left.back(), 1) << bus;
 }
 
 TEST_F(SfzPatchMix, WhenAllVoicesAreTakenTheBusiestPatchMakesWay)
@@ -178,9 +179,10 @@ TEST_F(SfzPatchMix, WhenAllVoicesAreTakenTheBusiestPatchMakesWay)
     const uint32_t busy = player.load(silentLayers());
     for (uint8_t key = 0; key < 100; ++key)
         player.sendTo(busy, noteOn(key));
-    player.sendTo(player.load("<region> sample=one.wav"), noteOn(60), 1);
+    for (const uint16_t frame : {1, 2})
+        player.sendTo(player.load("<region> sample=one.wav"), noteOn(60), frame);
 
-    EXPECT_NEAR(player.renderBlock().left.back(), 2, 1e-3);
+    EXPECT_NEAR(player.renderBlock().left.back(), 3, 1e-3);
     EXPECT_LE(player.voices(), velmo_sfz_voice_capacity);
     EXPECT_GT(player.voices(), 7000u);
 }

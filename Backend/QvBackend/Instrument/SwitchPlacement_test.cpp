@@ -79,6 +79,8 @@ TEST(SwitchPlacement, ABlockInTheRangeMovesOutWhenThereIsRoom)
     } cases[] = {
         {"ends just below the range", {}, 22, 8, std::nullopt},
         {"begins just above it", {}, 61, 8, std::nullopt},
+        {"ends on its first key", {}, 23, 8, 96},
+        {"begins on its last key", {}, 60, 8, 61},
         {"no key switches", {.type = PC_SWITCH}, 40, 8, std::nullopt},
         {"to the upper area", {.keyRangeLow = 20, .keyRangeHigh = 90}, 24, 20, 96},
         {"to the lower area", {.keyRangeLow = 40, .keyRangeHigh = 100}, 96, 8, 24},

@@ -230,6 +230,21 @@ TEST_F(Map, ARemovedChildHandsTheSelectionOnAndTheLastTakesItsInstrument)
     EXPECT_TRUE(reports.messages().empty());
 }
 
+TEST_F(Map, TheLastRowsHandTheSelectionToThoseBeforeThem)
+{
+    add({"stac"});
+    add({"sus", "leg"});
+    click(onRow(4));
+    ASSERT_EQ(hear(2), "leg");
+    pressKey(juce::KeyPress::deleteKey);
+    EXPECT_EQ(hear(2), "sus");
+
+    click(onRow(3));
+    pressKey(juce::KeyPress::deleteKey);
+    EXPECT_EQ(readRows(), "01 Test Tone, C0 Staccato");
+    EXPECT_TRUE(hasDot(1));
+}
+
 TEST_F(Map, DeleteRemovesNoRowButTheOneThatWasClicked)
 {
     for (const auto* id : {"sus", "stac", "leg"})

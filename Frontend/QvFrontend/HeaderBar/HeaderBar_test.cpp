@@ -1,4 +1,5 @@
 #include "Frontend/MasterController.h"
+#include "QvBackend/Processing/Preloading/QvPreloaderModel.h"
 #include "QvFrontend/HeaderBar/QvHeaderBarController.h"
 #include "QvFrontend/HeaderBar/QvHeaderBarView.h"
 #include "QvFrontend/Toolkit/testing/RepaintCounter.h"
@@ -56,6 +57,27 @@ TEST_F(HeaderBarTest, TheTuneIsHeard)
     const auto left = play()[0];
     EXPECT_NEAR(test::pitch(test::Signal(left).subspan(2000), sampleRate),
                 content::getTestToneFrequency("sus") * 443 / 440, 0.1);
+}
+
+TEST_F(StandaloneHeaderBarTest, ATypedTempoIsHeardUntilTheProjectIsCleared)
+{
+    const auto loadForSlowSongs = [this]
+    {
+        load();
+        test::writeFile(folder / (std::to_string(writeCount) + "/testtone/close/Patches/sus.qv"),
+                        "<region> lobpm=80 hibpm=100 sample=../Samples/sine60.wav\n");
+        model.getPreloader().reloadPatches();
+        render(1);
+    };
+    loadForSlowSongs();
+    EXPECT_EQ(listHeard(play()[0]), "");
+    enterInto(block.tempoLabel, "90");
+    render(1);
+    EXPECT_EQ(listHeard(play()[0]), "sus");
+
+    model.reset();
+    loadForSlowSongs();
+    EXPECT_EQ(listHeard(play()[0]), "");
 }
 
 TEST_F(StandaloneHeaderBarTest, TheWheelAndADragAdjustWithoutRounding)

@@ -92,7 +92,7 @@ TEST_F(MissingFilesTest, WhatASearchFindsSoundsAfterSkippingTheRestWhichStaysInT
     EXPECT_FALSE(isShowing<QvMissingFilesDialogue>());
     EXPECT_EQ(listSounding(), "Flute Horn ");
     EXPECT_EQ(model.masterTune.get(), 442);
-    EXPECT_THAT(readSavedLibrary(), HasSubstr(folder.path().filename().string()));
+    EXPECT_THAT(readSavedLibrary(), HasSubstr("moved\\/Flute"));
     EXPECT_TRUE(fs::path(library.tryGetMicPositionWithKey("Horn", "close")->contentDirectoryPath.get())
                     .string()
                     .starts_with((newDrive / "Horn").string()));

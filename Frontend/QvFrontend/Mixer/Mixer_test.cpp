@@ -302,13 +302,17 @@ TEST_F(Mixer, ARemoteShowsWhereItsMembersDifferAndSetsThemAll)
     }
 }
 
-TEST_F(Mixer, ARemoteIsOnAgainWhenItsOnlyMemberThatWasOffHasLeft)
+TEST_F(Mixer, ARemoteShowsOnlyTheMembersThatAreLeft)
 {
     loadAndShow(2);
+    auto& strip = getRemoteStrip(closeMic);
     click(getMicStrip(closeMic, 1).loadButton);
-    EXPECT_EQ(getRemoteStrip(closeMic).loadButton.getButtonText(), "OFF");
+    getPosition(closeMic, 1).volume.set(-12);
+    EXPECT_EQ(strip.loadButton.getButtonText(), "OFF");
+    EXPECT_TRUE(arrivesAt(strip.volumeSlider, VolumeMapping::toPosition(-6)));
     model.removeInstrument(model.instruments.at(1));
-    EXPECT_EQ(getRemoteStrip(closeMic).loadButton.getButtonText(), "ON");
+    EXPECT_EQ(strip.loadButton.getButtonText(), "ON");
+    EXPECT_TRUE(arrivesAt(strip.volumeSlider, VolumeMapping::toPosition(0)));
     model.removeInstrument(model.instruments.at(0));
     EXPECT_TRUE(test::findAllIn<QvMixerSection>(getPage()).empty());
 }

@@ -218,6 +218,8 @@ TEST_F(Settings, OnlyOkWritesACurveAndTheProjectKeepsIt)
     EXPECT_FALSE(row(0).curveButton.getToggleState());
     EXPECT_EQ(rule(0).getCurvePointValue(0), 0);
 
+    // As a project can bring it.
+    rule(0).useCustomCurve.set(false);
     editCurve();
     answer("OK");
     model.deserialize(model.serialize());

@@ -84,6 +84,10 @@ TEST_F(SearchPage, ADoubleClickLoadsTheCardOnWhichItBegan)
     // The first click closes it, and with it ends the page.
     clickQuickly({tree, 150, card->getItemPosition(true).getY() + 25}, 3);
     EXPECT_THAT(listLoaded(), testing::SizeIs(1));
+
+    EXPECT_GT(tree.getViewport()->getViewPositionY(), 0);
+    search("tone");
+    EXPECT_EQ(tree.getViewport()->getViewPositionY(), 0);
 }
 
 TEST_F(SearchPage, ACardAndItsButtonsAreDraggedOntoTheMap)

@@ -216,6 +216,7 @@ TEST_F(MidiFrontEnd, AllNotesOffBecomesEveryNoteOffForEachInstrument)
 TEST_F(MidiFrontEnd, WhatAutoSustainHoldsEndsWithAllNotesOffAndWhenTheHostStops)
 {
     addInstrument(1);
+    addInstrument(16);
     for (const auto& patch : model.getPatches().snapshot())
         patch->setArticulationAutoSustainExt(true);
     const auto voicesAfter = [&](const MidiEvents& events, bool isPlaying)
@@ -225,12 +226,15 @@ TEST_F(MidiFrontEnd, WhatAutoSustainHoldsEndsWithAllNotesOffAndWhenTheHostStops)
             block({}, {.isPlaying = isPlaying});
         return renderer.getActiveVoiceCount();
     };
-    const test::MidiEvent down{0, {0x90, 60, 99}}, up{9, {0x80, 60, 0}};
-    EXPECT_EQ(voicesAfter({down, up}, true), 1u);
-    EXPECT_EQ(voicesAfter({{0, {0xb0, 123, 0}}}, true), 0u);
-    EXPECT_EQ(voicesAfter({down}, true), 1u);
-    EXPECT_EQ(voicesAfter({up}, false), 0u);
-    EXPECT_EQ(voicesAfter({down, up}, false), 1u) << "played live";
+    for (const int channel : {0, 15})
+    {
+        const test::MidiEvent down{0, {0x90 | channel, 60, 99}}, up{9, {0x80 | channel, 60, 0}};
+        EXPECT_EQ(voicesAfter({down, up}, true), 1u);
+        EXPECT_EQ(voicesAfter({{0, {0xb0 | channel, 123, 0}}}, true), 0u);
+        EXPECT_EQ(voicesAfter({down}, true), 1u);
+        EXPECT_EQ(voicesAfter({up}, false), 0u) << channel;
+    }
+    EXPECT_EQ(voicesAfter({{0, {0x90, 60, 99}}, {9, {0x80, 60, 0}}}, false), 1u) << "played live";
 }
 
 TEST_F(MidiFrontEnd, InstrumentsOnOneChannelEachPlayANoteOnceAtTheirOwnPitch)

@@ -137,6 +137,19 @@ TEST_F(DeviceSettings, ANewPlayerComesUpWithWhatWasChosen)
     EXPECT_TRUE(channelList().getRows().at(1).isOn);
 }
 
+TEST_F(DeviceSettings, AnotherOutputStartsWithItsFirstChannels)
+{
+    openPage();
+    click("Config");
+    click(row(channelList(), 1));
+    click(row(channelList(), 0));
+    answer("Close");
+    EXPECT_EQ(device().getActiveOutputChannels().toInteger(), 0b1100);
+    choose(deviceBox(), "<< none >>");
+    choose(deviceBox(), "Fake Device");
+    EXPECT_EQ(device().getActiveOutputChannels().toInteger(), 0b11);
+}
+
 TEST_F(DeviceSettings, ARefusalGivesOneWarningAndTheDevicePlaysOn)
 {
     openPage("", {.refusedRate = 48000, .refusedChannel = 2});

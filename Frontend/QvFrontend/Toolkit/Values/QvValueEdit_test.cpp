@@ -98,12 +98,13 @@ TEST_F(ValueEdit, ADragStepsEveryTenPixels)
 TEST_F(ValueEdit, WhatIsTypedOutsideTheRangeBringsTheOldTextBack)
 {
     show(MILLISECONDS, 1, 10000);
-    for (const auto* typed : {"1.5 s", "10001", "4294967301"})
+    for (const auto& [typed, value] :
+         {std::pair{"1", 1}, {"0", 1}, {"10 s", 10000}, {"10001", 10000}, {"4294967301", 10000}})
     {
         screen.click({*edit, 120, 15});
         screen.enterText(typed);
-        EXPECT_EQ(edit->getValue(), 1500) << typed;
-        EXPECT_EQ(getText(), "1.5 s");
+        EXPECT_EQ(edit->getValue(), value) << typed;
+        EXPECT_EQ(getText(), formatValue(MILLISECONDS, value));
     }
 }
 
