@@ -135,12 +135,9 @@ void QvDownloadController::fillVolumeBox()
 {
     auto& box = view->suggestedDialog.dialogView.volumeBox;
     box.clear(juce::dontSendNotification);
-    listedVolumes.clear();
-    for (const auto& volume : QvBackendFileManager::getContentDeliveryVolumes())
-    {
-        listedVolumes.push_back(volume->contentFolder);
+    listedVolumes = QvBackendFileManager::getContentDeliveryVolumes();
+    for (const auto& volume : listedVolumes)
         box.addItem(describeVolume(*volume), box.getNumItems() + 1);
-    }
     box.setSelectedItemIndex(0, juce::dontSendNotification);
 }
 
@@ -193,7 +190,7 @@ std::optional<std::string> QvDownloadController::findVolume(int volumeIndex) con
         return std::nullopt;
 
     for (const auto& volume : QvBackendFileManager::getContentDeliveryVolumes())
-        if (volume->contentFolder == listedVolumes[static_cast<std::size_t>(volumeIndex)])
+        if (volume->contentFolder == listedVolumes[static_cast<std::size_t>(volumeIndex)]->contentFolder)
             return volume->contentFolder;
     return std::nullopt;
 }

@@ -4,6 +4,7 @@
 
 #include "Backend/Model/Undoable.h"
 #include "Frontend/Controller.h"
+#include "QvBackend/Files/QvContentDeliveryVolume.h"
 #include "QvFrontend/Download/QvDownloadSeriesController.h"
 #include "QvFrontend/Download/QvDownloadView.h"
 #include "QvFrontend/QvControllerBubblingNode.h"
@@ -58,8 +59,8 @@ private:
     QvSamplerModel* sampler = nullptr;
     QvLibraryModel* library = nullptr;
 
-    /// The base path of each item of the volume box.
-    std::vector<std::string> listedVolumes;
+    /// As the volume box lists them.
+    QvContentDeliveryVolumes listedVolumes;
     bool isAnswering = false;
     DownloadRows<QvLibrarySeriesModel, QvDownloadSeriesController, QvDownloadSeriesView> seriesRows;
 };

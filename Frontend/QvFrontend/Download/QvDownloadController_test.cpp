@@ -161,6 +161,7 @@ TEST_F(DownloadPageTest, TheDialogAsksAboutOneCollectionAfterTheOther)
     answer("Cancel");
     EXPECT_EQ(find<Dialog>().instrumentNames, "Celesta");
     EXPECT_EQ(state("oboe"), std::pair(AVAILABLE, REJECTED));
+    EXPECT_EQ(find<Dialog>().volumeBox.getNumItems(), std::ssize(QvBackendFileManager::getContentDeliveryVolumes()));
     startOnOwnHome();
     tick();
     EXPECT_THAT(getCollectionHeights(), ElementsAre(239, 191));
