@@ -185,8 +185,9 @@ TEST_F(Options, ReleasesShowsItsValueAndCanBeSwitchedOnceLegatoIsOff)
     auto& options = open("leg", "Leg").mainOptions;
     options.releases.set(false);
     options.modwheelControl.set(true);
-    click("Legato");
-    click("Legato");
+    // Not by its text, which a row of the list has, too.
+    click("LegatoButtonLegatoOptions");
+    click("LegatoButtonLegatoOptions");
 
     click(test::findIn<juce::TextButton>(panel(), "Main"));
     EXPECT_FALSE(button("Releases").getToggleState());
