@@ -1,7 +1,7 @@
 // The first layer of the engine bridge: it owns the playback engine, the tables that the engine calls back into, and
 // the locks around it.
 //
-// Lock order: `writerPriorityLock`, the bridge mutex, the engine's mixer lock, its I/O lock. Unless it says otherwise,
+// Lock order: `writerPriorityLock`, the bridge mutex, the engine's mixer lock. Unless it says otherwise,
 // every operation of the bridge may be called from any thread, holds the bridge mutex while it runs, and throws the
 // typed EngineError of a failure. Only `initialize`, the locks and the plain getters work before `initialize`.
 

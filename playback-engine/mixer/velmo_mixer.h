@@ -2,7 +2,7 @@
 // and the render lie in playback/. Unless a function says otherwise, its caller holds `mixer_lock`; velmo.h lists the
 // errors.
 //
-// Locks are taken in this order: `mixer_lock`, `io_lock`, an audio file's own, `archive_lock`, the allocators'.
+// Locks are taken in this order: `mixer_lock`, an audio file's own, `archive_lock`, the allocators'.
 #pragma once
 
 #include "dsp/velmo_buffer.h"
@@ -53,7 +53,6 @@ struct velmo_mixer
 
     // Locks
     velmo_mutex mixer_lock;      ///< Recursive. Guards this record and all that it owns.
-    velmo_mutex io_lock;         ///< Not recursive. Held while the mixer stops.
     velmo_mutex archive_lock;    ///< Not recursive. Held while `archive` is replaced or counted, never over a read.
     velmo_mutex allocation_lock; ///< Not recursive.
 

@@ -351,9 +351,7 @@ int32_t velmo_get_active_theme_index(velmo_mixer* mixer, double* seconds)
 
 velmo_result velmo_stop(velmo_mixer* mixer)
 {
-    const velmo_lock_guard lock(&mixer->mixer_lock);
-    const velmo_lock_guard io_lock(&mixer->io_lock);
-    return velmo_mixer_stop(mixer);
+    return velmo_call_locked(mixer, velmo_mixer_stop);
 }
 
 velmo_result velmo_render_buffer(velmo_mixer* mixer, velmo_output_callback callback, void* user_data)

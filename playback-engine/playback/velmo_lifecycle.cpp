@@ -31,9 +31,9 @@ constexpr uint32_t reserved_tweeners = 8;
 constexpr uint16_t min_current_frames = 8;
 constexpr double ramp_step_seconds = 0.0015;
 
-std::array<velmo_mutex*, 4> list_locks(velmo_mixer* mixer)
+std::array<velmo_mutex*, 3> list_locks(velmo_mixer* mixer)
 {
-    return {&mixer->mixer_lock, &mixer->io_lock, &mixer->archive_lock, &mixer->allocation_lock};
+    return {&mixer->mixer_lock, &mixer->archive_lock, &mixer->allocation_lock};
 }
 
 velmo_result initialize_locks(velmo_mixer* mixer)

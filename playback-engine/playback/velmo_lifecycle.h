@@ -23,7 +23,6 @@ void velmo_mixer_destroy(velmo_mixer* mixer);
 // The caller holds the mixer lock.
 
 [[nodiscard]] velmo_result velmo_mixer_start(velmo_mixer* mixer, const velmo_event* initial_event);
-/// The caller holds `io_lock` as well.
 [[nodiscard]] velmo_result velmo_mixer_stop(velmo_mixer* mixer);
 
 /// Audio thread: no locks, no allocation, no files.

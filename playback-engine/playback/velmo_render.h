@@ -16,5 +16,5 @@
 [[nodiscard]] velmo_result velmo_mixer_generator_render_buffer(velmo_mixer* mixer, const char* name, float* samples,
                                                                uint16_t* sample_count);
 
-/// Stops the mixer if `result`, a render's, calls for it. Takes the mixer lock and `io_lock` itself.
+/// Stops the mixer if `result`, a render's, calls for it. Takes the mixer lock itself.
 void velmo_mixer_stop_after_failed_render(velmo_mixer* mixer, velmo_result result);

@@ -44,7 +44,7 @@ struct velmo_audio_stream
 /// Audio thread. `file_index` counts from 0 and names a file of the table.
 void velmo_audio_stream_open(velmo_audio_stream* stream, velmo_mixer* mixer, uint32_t file_index);
 
-/// Audio thread. Harmless for a stream that isn't open. It makes no difference whether `io_lock` is held.
+/// Audio thread. Harmless for a stream that isn't open.
 void velmo_audio_stream_close(velmo_audio_stream* stream);
 
 /// Audio thread. Asks for the file from `frame` on. `ready` means that this frame is there and `facts` is filled.

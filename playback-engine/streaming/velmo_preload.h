@@ -22,7 +22,6 @@ velmo_result velmo_mixer_preload_patches(velmo_mixer* mixer);
 /// it reads. The file cannot be removed meanwhile.
 [[nodiscard]] velmo_result velmo_mixer_preload_audio_file_section(velmo_mixer* mixer, const char* name,
                                                                   uint32_t start_frame, uint32_t flags, double seconds);
-/// It makes no difference whether `io_lock` is held.
 [[nodiscard]] velmo_result velmo_mixer_unload_all_preloaded_audio_file_sections(velmo_mixer* mixer, const char* name);
 
 /// The counts share their values with the two error codes.
