@@ -76,7 +76,8 @@ inline constexpr auto MERGEMICPUBKEY = "MIICITANBgkqhkiG9w0BAQEFAAOCAg4AMIICCQKC
 namespace Version
 {
 inline constexpr auto ProductTitle = "VESK Player";
-inline constexpr auto ProductVersion = "1.0.7.764";
+/// The project's in CMake: three numbers that users see, and the build's.
+extern const char* const ProductVersion;
 /// When not empty, the credits show it after the version.
 inline constexpr auto BUILD_IDENTIFIER = "";
 } // namespace Version

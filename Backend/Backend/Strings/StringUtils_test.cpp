@@ -115,7 +115,7 @@ TEST(StringUtils, VersionsCompareByNumber)
 
     EXPECT_THROW(versionIsSameOrLater("1..2", "1.0"), std::invalid_argument);
     EXPECT_THROW(versionIsSameOrLater("1", "99999999999"), std::out_of_range);
-    EXPECT_EQ(truncateToMaxThreePositions("1.0.7.764"), "1.0.7");
+    EXPECT_EQ(truncateToMaxThreePositions("1.2.3.456"), "1.2.3");
     EXPECT_EQ(truncateToMaxThreePositions("1.0"), "1.0");
 }
 

@@ -50,7 +50,7 @@ TEST(SamplerModel, OnlyAPluginStartsFollowingTheHost)
     EXPECT_TRUE(plugin.model.syncToHost.get());
     EXPECT_FALSE(standalone.model.syncToHost.get());
     EXPECT_EQ(&plugin.model.getLibraryModel(), &standalone.model.getLibraryModel());
-    EXPECT_EQ(QvSamplerModel::getSamplerVersion(), "1.0.7");
+    EXPECT_EQ(std::ranges::count(QvSamplerModel::getSamplerVersion(), '.'), 2);
 }
 
 TEST(SamplerModel, EndsWhileItsRenderThreadPlaysANote)

@@ -20,7 +20,7 @@ namespace
 
 using test::CommandClient;
 
-constexpr auto version = "This is version 1.0.7.\r\n";
+const auto version = "This is version " + QvSamplerModel::getSamplerVersion() + ".\r\n";
 
 std::string repeated(const std::string& line, int count)
 {
@@ -73,10 +73,10 @@ TEST_F(CommanderServerTest, EveryLineGetsItsAnswerAndAPromptUntilExit)
 {
     const std::pair<std::string, std::string> conversations[] = {
         {"exit\nversion\n", "> Bye!\r\n"},
-        {"version \t\r\n\n  \nexit \r\n", "> " + std::string(version) + "> > > Bye!\r\n"},
+        {"version \t\r\n\n  \nexit \r\n", "> " + version + "> > > Bye!\r\n"},
         {"EXIT\n exit\n", "> Unknown command: \"EXIT\"\r\n> > "},
         {"a\rb\xff\n", "> Unknown command: \"ab\xff\"\r\n> "},
-        {"version\nversion", "> " + std::string(version) + "> "},
+        {"version\nversion", "> " + version + "> "},
     };
     for (const auto& [sent, received] : conversations)
     {

@@ -2,6 +2,7 @@
 
 #include "Backend/Console/testing/ReportRecorder.h"
 #include "Backend/Exceptions/Error.h"
+#include "QvBackend/Sampler/QvSamplerModel.h"
 #include "QvFrontend/Commander/Commands/CommandSupport.h"
 #include "QvFrontend/Commander/testing/TestConsole.h"
 
@@ -91,7 +92,7 @@ TEST_F(CommanderTest, HelpListsTheCommandsInOrderWhateverTheirCase)
                      "    CD\n    DEVICE\n    File\n    HELP\n    IMPORT\n    INSTRUMENT\n    LS\n    Mic\n"
                      "    Options\n    VERSION\n"},
             {"help cd", "Syntax: CD [path]"},
-            {"version x", "This is version 1.0.7."}});
+            {"version x", "This is version " + QvSamplerModel::getSamplerVersion() + "."}});
 }
 
 TEST_F(CommanderTest, AReplacedCommandKeepsItsFirstSpelling)

@@ -143,7 +143,8 @@ TEST_F(MainWindowTest, TheLogoShowsTheCreditsUntilTheNextPress)
 {
     click("Logo");
     click("Logo");
-    EXPECT_THAT(find<QvCreditWindowComponent>().notice.toStdString(), EndsWith("\nVersion: 1.0.7"));
+    EXPECT_THAT(find<QvCreditWindowComponent>().notice.toStdString(),
+                EndsWith("\nVersion: " + QvSamplerModel::getSamplerVersion()));
     saveScreenshot("window-credits");
     click("Credit Dialog View");
     EXPECT_FALSE(isShowing<QvCreditWindow>());

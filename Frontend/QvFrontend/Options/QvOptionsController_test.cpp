@@ -72,7 +72,8 @@ TEST_F(Settings, AFreshPageShowsTheDefaults)
     saveScreenshot("settings-advanced");
     EXPECT_EQ(getDialog().getLocalBounds(), juce::Rectangle(600, 300));
     EXPECT_THAT(test::getTextsIn(panel()),
-                IsSupersetOf({"1.0.7", "256 pages", "32768 pages", "1024 pages", "12 pow2", "4096 bytes"}));
+                IsSupersetOf<std::string>({QvSamplerModel::getSamplerVersion(), "256 pages", "32768 pages",
+                                           "1024 pages", "12 pow2", "4096 bytes"}));
     answer("Close");
     EXPECT_FALSE(page().advancedSettingsButton.getToggleState());
 

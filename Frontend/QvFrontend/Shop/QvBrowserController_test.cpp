@@ -90,14 +90,15 @@ TEST_F(BridgeTest, FormAndStatusListWhatIsFromTheShopAndWhatIsOnItsWay)
         "[{\"instrument_id\":\"a\\\"\uFFFD>>>???\",\"mic_positions\":[\"close\",\"missing\"],\"version\":\"1.2\"}]";
     const std::string downloading = R"([{"instrument_id":"b","mic_positions":["room"]}])";
     bridge.loadPage(store);
-    EXPECT_EQ(view.requests.at(0).postBody, "api_key=" + shopService.apiKey +
-                                                "&downloading=" + encodeForForm(downloading) +
-                                                "&installed=" + encodeForForm(installed) + "&version=1.0.7");
+    EXPECT_EQ(view.requests.at(0).postBody,
+              "api_key=" + shopService.apiKey + "&downloading=" + encodeForForm(downloading) +
+                  "&installed=" + encodeForForm(installed) + "&version=" + QvSamplerModel::getSamplerVersion());
 
     for (const auto* link : {"vesk://download.update", "vesk://download.update?", "vesk://download.updates", "vesk://"})
         follow(link);
-    EXPECT_THAT(view.scripts, ElementsAre("app.updateStatusByObj({\"installed\":" + installed +
-                                          ",\"downloading\":" + downloading + ",\"vesk_version\":\"1.0.7\"});"));
+    EXPECT_THAT(view.scripts,
+                ElementsAre("app.updateStatusByObj({\"installed\":" + installed + ",\"downloading\":" + downloading +
+                            ",\"vesk_version\":\"" + QvSamplerModel::getSamplerVersion() + "\"});"));
 
     view.browser.pageFinishedLoading("about:blank");
     EXPECT_THAT(loadingStates, ElementsAre(true, false));

@@ -196,11 +196,13 @@ TEST_F(WebShopTest, AClickInTheStoreInstallsAnInstrument)
 {
     expectStoreToLoad();
     click("Store");
-    EXPECT_EQ(ask("JSON.stringify(app.status)"), R"({"installed":[],"downloading":[],"vesk_version":"1.0.7"})");
+    const auto& version = QvSamplerModel::getSamplerVersion();
+    EXPECT_EQ(ask("JSON.stringify(app.status)"),
+              R"({"installed":[],"downloading":[],"vesk_version":")" + version + R"("})");
     EXPECT_THAT(ask("navigator.userAgent"), testing::EndsWith(" Brenmoor Sampler"));
     const auto requests = shopService.server.getRequests(service::paths::storePage);
     ASSERT_EQ(requests.size(), 1u);
-    EXPECT_EQ(requests[0].body, "api_key=" + shopService.apiKey + "&downloading=W10&installed=W10&version=1.0.7");
+    EXPECT_EQ(requests[0].body, "api_key=" + shopService.apiKey + "&downloading=W10&installed=W10&version=" + version);
 
     ASSERT_TRUE(waitUntilPageIsSeen(true));
     clickInPage("[data-id=violin] .download");

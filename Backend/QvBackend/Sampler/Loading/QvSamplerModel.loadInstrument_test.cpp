@@ -86,7 +86,7 @@ TEST_P(PackagedInstrument, OnlyTheLegatoVariantPlaysTransitions)
 TEST_P(PackagedInstrument, ContentForALaterVersionLeavesTheListAsItWas)
 {
     const auto loaded = model.loadInstrument(write(GetParam())).instrument;
-    tone.values["requiredSamplerVersion"] = "1.0.8";
+    tone.values["requiredSamplerVersion"] = "999";
     const auto result = model.loadInstrument(write(GetParam()));
 
     EXPECT_FALSE(result.succeeded);
@@ -101,7 +101,7 @@ TEST_P(PackagedInstrument, ContentForALaterVersionLeavesTheListAsItWas)
 TEST_P(PackagedInstrument, AFailedAdditionLeavesTheInstrumentPlaying)
 {
     const auto loaded = model.loadInstrument(write(GetParam())).instrument;
-    tone.values["requiredSamplerVersion"] = "1.0.8";
+    tone.values["requiredSamplerVersion"] = "999";
     const auto result = model.loadInstrument(write(GetParam()), {.ids = {"stac"}, .existingIndex = 0});
 
     EXPECT_FALSE(result.succeeded);
@@ -137,11 +137,12 @@ TEST_F(InstrumentLoading, TheSmallestInstrumentIsThreeFiles)
 
 TEST_F(InstrumentLoading, TheRequiredVersionIsComparedPartByPart)
 {
-    for (const auto& [version, loads] :
-         {std::pair{"1.0.7", true}, {"1.0.7.0", true}, {"1.0.7.1", false}, {"1.1", false}})
+    const auto& version = QvSamplerModel::getSamplerVersion();
+    for (const auto& [required, loads] :
+         {std::pair{version, true}, {version + ".0", true}, {version + ".1", false}, {"999", false}})
     {
-        tone.values["requiredSamplerVersion"] = version;
-        EXPECT_EQ(load({"sus"}).succeeded, loads) << version;
+        tone.values["requiredSamplerVersion"] = required;
+        EXPECT_EQ(load({"sus"}).succeeded, loads) << required;
     }
     EXPECT_EQ(model.instruments.size(), 2u);
 }

@@ -23,7 +23,7 @@ struct MapDrops : testing::Test, test::MapRig
 
     void requireLaterVersion()
     {
-        rewriteFiles([](auto& changed) { changed.values["requiredSamplerVersion"] = "1.0.8"; });
+        rewriteFiles([](auto& changed) { changed.values["requiredSamplerVersion"] = "999"; });
     }
 
     void dismissErrors()

@@ -2,7 +2,7 @@
 
 #pragma once
 
-#include <string>
+#include "QvBackend/Sampler/QvSamplerModel.h"
 
 namespace test
 {
@@ -68,7 +68,8 @@ inline std::string makeDocumentWithEveryKey()
     for (int point = 126; point >= 0; --point)
         curve += "," + std::to_string(point);
 
-    return R"({"fileFormatVersion": "1.0", "samplerVersion": "1.0.7", "instanceName": "Strings", "dynamicXFadeCC": 12,
+    return R"({"fileFormatVersion": "1.0", "samplerVersion": ")" + Sampler::QvSamplerModel::getSamplerVersion() +
+           R"(", "instanceName": "Strings", "dynamicXFadeCC": 12,
         "velCCXFade": 2, "disableExpressionCC": true, "masterTune": 442.10000000000002, "masterTempo": 96,
         "syncToHost": false,
         "keyswitchOptions": {"ksAreaStartHighInstrument": 12, "ksAreaStartLowInstrument": 100, "ksAltRelease": 11,
