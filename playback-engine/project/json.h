@@ -1,4 +1,5 @@
 // JSON texts as read-only trees that lie in one block of memory, and back. No state: any thread.
+// For the engine's projects. The player's own documents are Backend/JSON/JSONData.h, which needs Boost.
 #pragma once
 
 #include <cstddef>

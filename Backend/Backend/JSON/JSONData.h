@@ -1,5 +1,5 @@
-// A whole JSON document: read from text, validated, written back.
-//
+// A whole JSON document: read from text, validated, written back. All of the player's files are such. The shop's pages
+// need numbers and use nlohmann's JSON; the engine, which knows no Boost, reads its projects with project/json.h.
 // Written text has one form: the root is an object, every leaf is a string, "/" is escaped, an empty object or array
 // is "". Reading accepts standard JSON and keeps numbers and literals as their text.
 

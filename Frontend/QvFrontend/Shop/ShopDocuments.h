@@ -1,4 +1,5 @@
 // The JSON that the player and the shop's pages exchange. docs/shop.md shows it.
+// Not as JSONData, which writes every value as a text.
 
 #pragma once
 

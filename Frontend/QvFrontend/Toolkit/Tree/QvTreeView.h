@@ -1,4 +1,5 @@
-// A scrolling column of rows that open, close, are selected, dragged and dropped on.
+// A scrolling column of rows that open, close, are selected, dragged and dropped on. It stands in for juce::TreeView,
+// where a row must outlive what it is told of clicks, and a drop can't replace the row that it falls into.
 
 #pragma once
 
