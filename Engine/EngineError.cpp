@@ -80,23 +80,21 @@ bool isAboutFile(velmo_result code)
 }
 
 template <velmo_result Code>
-void throwIfCodeIs(velmo_result code, const char* file, std::uint32_t line, const char* message)
+void throwIfCodeIs(velmo_result code, const FailureMessage& message)
 {
     if (code == Code)
-        throw TypedEngineError<Code>(file, line, message);
+        throw TypedEngineError<Code>(message);
 }
 
 } // namespace
 
-EngineError::EngineError(std::string file, std::uint32_t line, velmo_result code, std::string codeText,
-                         std::string message)
-    : std::runtime_error(
-          stringer(message, "\n", codeText, "\nFile: \"", file, "\" Line: ", line, " Engine Result Code: ", code)),
-      file(std::move(file)),
-      line(line),
+EngineError::EngineError(velmo_result code, std::string codeText, const FailureMessage& message)
+    : std::runtime_error(stringer(message.text, "\n", codeText, "\nFile: \"", message.where.file_name(),
+                                  "\" Line: ", message.where.line(), " Engine Result Code: ", code)),
+      place(message.where),
       code(code),
       codeText(std::move(codeText)),
-      message(std::move(message)),
+      message(message.text),
       stackTrace(isAboutFile(code) ? "" : boost::stacktrace::to_string(boost::stacktrace::stacktrace()))
 {
 }
@@ -120,21 +118,20 @@ std::string EngineError::describe(velmo_result code)
     return codeTexts.at(code - 1);
 }
 
-PatchNotFoundEngineError::PatchNotFoundEngineError(const std::string& file, std::uint32_t line,
-                                                   const std::string& message)
-    : EngineError(file, line, velmo_error_unknown, "Patch was not found.", message)
+PatchNotFoundEngineError::PatchNotFoundEngineError(const FailureMessage& message)
+    : EngineError(velmo_error_unknown, "Patch was not found.", message)
 {
     log(Severity::error);
 }
 
-void throwEngineError(velmo_result code, const char* file, std::uint32_t line, const char* message)
+void throwEngineError(velmo_result code, const FailureMessage& message)
 {
     [&]<velmo_result... Index>(std::integer_sequence<velmo_result, Index...>)
     {
-        (throwIfCodeIs<Index + 1>(code, file, line, message), ...);
+        (throwIfCodeIs<Index + 1>(code, message), ...);
     }
     (std::make_integer_sequence<velmo_result, codeTexts.size()>());
-    throw UnknownEngineError(file, line, message);
+    throw UnknownEngineError(message);
 }
 
 } // namespace Sampler

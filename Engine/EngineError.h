@@ -12,6 +12,18 @@
 namespace Sampler
 {
 
+/// What to say when an engine call fails. Made from a text, it remembers where that text was written.
+struct FailureMessage
+{
+    FailureMessage(const char* text, std::source_location where = std::source_location::current())
+        : text(text), where(where)
+    {
+    }
+
+    const char* text;
+    std::source_location where;
+};
+
 /// A failed engine call. Making one takes a stack trace, so code that expects failures reads the result code instead.
 class EngineError : public std::runtime_error
 {
@@ -26,10 +38,9 @@ public:
         fatal
     };
 
-    EngineError(std::string file, std::uint32_t line, velmo_result code, std::string codeText, std::string message);
+    EngineError(velmo_result code, std::string codeText, const FailureMessage& message);
 
-    const std::string& getFile() const { return file; }
-    std::uint32_t getLine() const { return line; }
+    const std::source_location& getPlace() const { return place; }
     velmo_result getCode() const { return code; }
     const std::string& getCodeText() const { return codeText; }
     const std::string& getMessage() const { return message; }
@@ -45,8 +56,7 @@ protected:
     static std::string describe(velmo_result code);
 
 private:
-    std::string file;
-    std::uint32_t line;
+    std::source_location place;
     velmo_result code;
     std::string codeText;
     std::string message;
@@ -58,8 +68,7 @@ template <velmo_result Code>
 class TypedEngineError : public EngineError
 {
 public:
-    TypedEngineError(const std::string& file, std::uint32_t line, const std::string& message)
-        : EngineError(file, line, Code, describe(Code), message)
+    explicit TypedEngineError(const FailureMessage& message) : EngineError(Code, describe(Code), message)
     {
         log(Code == velmo_error_outofmemory ? Severity::fatal : Severity::error);
     }
@@ -124,34 +133,17 @@ using NotALoopTrackEngineError = TypedEngineError<velmo_error_notalooptrack>;
 class PatchNotFoundEngineError : public EngineError
 {
 public:
-    PatchNotFoundEngineError(const std::string& file, std::uint32_t line, const std::string& message);
+    explicit PatchNotFoundEngineError(const FailureMessage& message);
 };
 
 /// Throws the class of the code; UnknownEngineError for a code that the engine doesn't define.
-[[noreturn]] void throwEngineError(velmo_result code, const char* file, std::uint32_t line, const char* message);
+[[noreturn]] void throwEngineError(velmo_result code, const FailureMessage& message);
 
 /// Success costs one comparison, so this may sit on the audio thread.
-inline void throwEngineErrorOnFailure(velmo_result code, const char* file, std::uint32_t line, const char* message)
-{
-    if (code != velmo_success)
-        throwEngineError(code, file, line, message);
-}
-
-/// What to say when an engine call fails. Made from a text, it remembers where that text was written.
-struct FailureMessage
-{
-    FailureMessage(const char* text, std::source_location where = std::source_location::current())
-        : text(text), where(where)
-    {
-    }
-
-    const char* text;
-    std::source_location where;
-};
-
 inline void throwEngineErrorOnFailure(velmo_result code, const FailureMessage& message)
 {
-    throwEngineErrorOnFailure(code, message.where.file_name(), message.where.line(), message.text);
+    if (code != velmo_success)
+        throwEngineError(code, message);
 }
 
 } // namespace Sampler

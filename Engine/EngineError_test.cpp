@@ -19,7 +19,7 @@ using testing::Throws;
 
 auto failingWith(velmo_result code)
 {
-    return [code] { throwEngineErrorOnFailure(code, "Caller.cpp", 12, "It failed."); };
+    return [code] { throwEngineErrorOnFailure(code, "It failed."); };
 }
 
 TEST(EngineError, SuccessThrowsNothing)
@@ -47,20 +47,16 @@ TEST(EngineError, ACodeThatTheEngineDoesNotDefineIsUnknown)
 
 TEST(EngineError, TheTextNamesMessageCodeAndPlace)
 {
-    const IncompatibleVersionEngineError error("Caller.cpp", 12, "It failed.");
+    const IncompatibleVersionEngineError error("It failed.");
 
-    const std::string expected = "It failed.\n"
-                                 "velmo_error_incompatibleversion - The given version is not compatible. \n"
-                                 "File: \"Caller.cpp\" Line: 12 Engine Result Code: 3";
-    EXPECT_EQ(error.what(), expected);
-    EXPECT_THAT(error.getDetailedInfo(), testing::StartsWith(expected + "\n"));
+    const std::string place = "EngineError_test.cpp\" Line: " + std::to_string(__LINE__ - 2);
+    EXPECT_THAT(error.what(),
+                testing::AllOf(testing::StartsWith("It failed.\n"
+                                                   "velmo_error_incompatibleversion - The given version is not "
+                                                   "compatible. \nFile: \""),
+                               testing::EndsWith(place + " Engine Result Code: 3")));
+    EXPECT_THAT(error.getDetailedInfo(), testing::StartsWith(error.what() + std::string("\n")));
     EXPECT_THAT(error.getDetailedInfo(), HasSubstr(" 1# "));
-}
-
-TEST(EngineError, AFailureMessageNamesThePlaceWhereItWasWritten)
-{
-    EXPECT_THAT([] { throwEngineErrorOnFailure(velmo_error_running, "It failed."); },
-                Throws<RunningEngineError>(Property(&EngineError::getFile, HasSubstr("EngineError_test.cpp"))));
 }
 
 TEST(EngineError, LogsItselfOnceUnlessItIsAboutAFileAndOutOfMemoryAsFatal)
@@ -77,7 +73,7 @@ TEST(EngineError, LogsItselfOnceUnlessItIsAboutAFileAndOutOfMemoryAsFatal)
     for (const auto code : {velmo_error_filenotfound, velmo_error_unsupportedbitdepth, velmo_error_usercancelled,
                             velmo_error_outofmemory})
         EXPECT_ANY_THROW(failingWith(code)());
-    const PatchNotFoundEngineError patchError("Caller.cpp", 12, "It failed.");
+    const PatchNotFoundEngineError patchError("It failed.");
     boost::log::core::get()->reset_filter();
 
     EXPECT_THAT(logged, ElementsAre(trivial::error, trivial::fatal, trivial::error));

@@ -81,7 +81,7 @@ TEST_F(ConsoleModelTest, TheLogTakesOneRecordForEachMessageAtItsThreshold)
 
 TEST_F(ConsoleModelTest, ErrorsOfTheEngineReachTheSameLog)
 {
-    EXPECT_THROW(throwEngineErrorOnFailure(velmo_error_invalidinput, "F", 7, "from below"), EngineError);
+    EXPECT_THROW(throwEngineErrorOnFailure(velmo_error_invalidinput, "from below"), EngineError);
     EXPECT_THAT(readLog(), testing::AllOf(testing::StartsWith("@ : <error> "), testing::HasSubstr("from below")));
 }
 

@@ -82,7 +82,8 @@ TEST_F(Articulations, PurgingAndDisablingTakeThePatchOutOfTheEngine)
 {
     addDeployedPatch(*articulation);
     EXPECT_EQ(articulation->getFirstDeployedPatchIndex(), 0);
-    for (auto* const flag : {&articulation->mainOptions.purge, &articulation->enabled})
+    for (auto* const flag :
+         std::initializer_list<Property<bool>*>{&articulation->mainOptions.purge, &articulation->enabled})
     {
         flag->set(!flag->get());
         EXPECT_EQ(articulation->getFirstDeployedPatchIndex(), -1);
@@ -212,10 +213,11 @@ TEST_F(Articulations, ACopyOffersWhatItsSourceOffers)
 {
     const auto offersOf = [](QvArticulationModel& each)
     {
-        return std::array{&each.mainOptions.canUseReleases,         &each.mainOptions.canUseAutoSustain,
-                          &each.roundRobinOptions.canUseSyllableRR, &each.legatoOptions.canUseAdaptiveLegato,
-                          &each.tempoSettings.canSyncToHost,        &each.tempoSettings.canLockToBeat,
-                          &each.tempoSettings.canAutoTempo};
+        return std::array<Property<bool>*, 7>{
+            &each.mainOptions.canUseReleases,         &each.mainOptions.canUseAutoSustain,
+            &each.roundRobinOptions.canUseSyllableRR, &each.legatoOptions.canUseAdaptiveLegato,
+            &each.tempoSettings.canSyncToHost,        &each.tempoSettings.canLockToBeat,
+            &each.tempoSettings.canAutoTempo};
     };
     for (auto* offer : offersOf(*articulation))
         offer->set(true);

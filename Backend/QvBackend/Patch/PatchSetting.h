@@ -77,7 +77,7 @@ enum class KeptBy
 /// A change runs the effect, if there is one, and then goes to every patch: through the patch's setter, if there is
 /// one, which takes it to the engine.
 template <typename T, typename Entry = QvPatch>
-class PatchSetting : public Property<T>, private AnyPatchSetting
+class PatchSetting final : public Property<T>, private AnyPatchSetting
 {
 public:
     using Effect = typename Property<T>::Effect;
