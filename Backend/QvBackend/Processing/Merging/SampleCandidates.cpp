@@ -1,5 +1,6 @@
 #include "QvBackend/Processing/Merging/SampleCandidates.h"
 
+#include "Backend/Strings/StringUtils.h"
 #include "QvBackend/Processing/Merging/MergePaths.h"
 #include "QvBackend/SFZ/QvSFZFile.h"
 
@@ -87,6 +88,12 @@ bool insert(Intervals& intervals, Interval added, Reaches reaches)
     return true;
 }
 
+void requireCount(std::size_t declared, std::size_t found, const char* error)
+{
+    if (found != declared)
+        throw std::runtime_error(StringUtils::concat(error, "\nDeclared: ", declared, ", found: ", found));
+}
+
 class CandidateCollector
 {
 public:
@@ -106,8 +113,7 @@ public:
     void collectVariations(std::size_t variationCount, std::size_t layerCount)
     {
         const auto variations = findVariationCCIntervals(allButRelease);
-        if (variations.size() != variationCount)
-            throw std::runtime_error("Could not determine correct number of variations!");
+        requireCount(variationCount, variations.size(), "Could not determine correct number of variations!");
 
         const auto releases = findVariationCCIntervals(TRIGGER_RELEASE);
         if (releases != variations && releases.size() > 1)
@@ -161,8 +167,7 @@ private:
                        const char* countError)
     {
         const auto layers = findDynamicLayers(variation);
-        if (layers.size() != layerCount)
-            throw std::runtime_error(countError);
+        requireCount(layerCount, layers.size(), countError);
 
         for (const auto& region : regions)
             if (region.isIn(variation) && region.hasTrigger(triggers))
@@ -181,10 +186,8 @@ private:
     std::vector<SampleCandidate> candidates;
 };
 
-} // namespace
-
-std::vector<SampleCandidate> collectSampleCandidates(const QvSFZFile& file, const std::string& filePath,
-                                                     const ArticulationInfoVariant& key)
+std::vector<SampleCandidate> collect(const QvSFZFile& file, const std::string& filePath,
+                                     const ArticulationInfoVariant& key)
 {
     CandidateCollector collector(file, filePath);
     const auto layerCount = getDynamicLayerCount(key);
@@ -196,6 +199,21 @@ std::vector<SampleCandidate> collectSampleCandidates(const QvSFZFile& file, cons
     else
         collector.collectLayers(layerCount);
     return collector.finish();
+}
+
+} // namespace
+
+std::vector<SampleCandidate> collectSampleCandidates(const QvSFZFile& file, const std::string& filePath,
+                                                     const ArticulationInfoVariant& key)
+{
+    try
+    {
+        return collect(file, filePath, key);
+    }
+    catch (const std::runtime_error& error)
+    {
+        throw std::runtime_error(error.what() + ('\n' + filePath));
+    }
 }
 
 } // namespace Sampler::MicMerging

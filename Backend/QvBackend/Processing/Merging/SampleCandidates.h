@@ -14,7 +14,7 @@ namespace Sampler::MicMerging
 
 /// Every sample that a region names: sorted by prefix, one for each, in the lowest layer that plays it. A layer is a
 /// range of "lovel" and "hivel", a variation one of "on_locc4" and "on_hicc4". Throws unless the file has as many of
-/// both as `key` declares.
+/// both as `key` declares. An error ends with the file's path.
 std::vector<SampleCandidate> collectSampleCandidates(const QvSFZFile& file, const std::string& filePath,
                                                      const ArticulationInfoVariant& key);
 

@@ -60,6 +60,7 @@ std::string collect(const Case& each)
     }
     catch (const std::runtime_error& error)
     {
+        EXPECT_THAT(error.what(), testing::EndsWith("\n/r/x.qvmeta/a.qv")) << each.rule;
         return std::string(error.what()).substr(0, each.expected.size());
     }
 }
@@ -79,7 +80,8 @@ TEST(SampleCandidates, EachSampleIsFoundInItsLayer)
         {"without variations the controller is ignored", 1, 0, "<group> V1-127 [a C0-99 [b C50-127", "a:0 b:0"},
 
         {"layers may not touch", 2, 0, "[a V1-64 [b V64-127", "Overlapping interval detected"},
-        {"too few layers", 2, 0, "[a V1-127", "Could not determine correct number of dynamic layers for"},
+        {"too few layers", 2, 0, "[a V1-127",
+         "Could not determine correct number of dynamic layers for articulation/feature!\nDeclared: 2, found: 1\n"},
         {"undeclared layers", 0, 0, "[a V1-127", "Could not determine correct number of dynamic layers for"},
         {"overlapping variations", 1, 2, "<group> V1-127 [a C0-64 [b C63-127", "Overlapping cc4"},
         {"too few variations", 1, 2, "[a V1-127 C0-127", "Could not determine correct number of variations!"},

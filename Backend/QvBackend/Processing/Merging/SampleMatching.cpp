@@ -23,13 +23,15 @@ std::shared_ptr<QvSFZFile> loadPatch(const std::string& path)
     }
 }
 
-const SampleCandidate& findCounterpart(const SampleCandidate& wanted, const std::vector<SampleCandidate>& candidates)
+const SampleCandidate& findCounterpart(const SampleCandidate& wanted, const ArticulationMixSource& source)
 {
+    const auto& candidates = source.sampleCandidates;
     const auto found = std::ranges::lower_bound(candidates, wanted.prefix, {}, &SampleCandidate::prefix);
     if (found == candidates.end() || found->prefix != wanted.prefix)
-        throw std::runtime_error("Unmatched source sample! This might be a content bug!");
+        throw std::runtime_error("Unmatched source sample! This might be a content bug!\n" + source.filePath +
+                                 " has none for " + wanted.samplePath);
     if (found->dynamicLayer != wanted.dynamicLayer)
-        throw std::runtime_error("Mismatched dynamic layer!");
+        throw std::runtime_error("Mismatched dynamic layer!\n" + wanted.samplePath + '\n' + found->samplePath);
     return *found;
 }
 
@@ -38,7 +40,7 @@ SampleMixJob makeJob(const SampleCandidate& reference, const std::vector<Articul
 {
     SampleMixJob job{makeSampleFilename(reference.prefix, micName), reference.dynamicLayer};
     for (const auto& source : sources)
-        job.sources.push_back({findCounterpart(reference, source.sampleCandidates).samplePath, source.mixInformation});
+        job.sources.push_back({findCounterpart(reference, source).samplePath, source.mixInformation});
     return job;
 }
 

@@ -122,7 +122,8 @@ TEST(SampleMatching, TheFirstSourceDecidesWhichSamplesThereAre)
 {
     const auto match = [](std::vector<SampleCandidate> second)
     {
-        const ArticulationMixSourceMap sources{{makeKey("sus"), {{{}, {{"b1", "b", 1}}}, {{}, second}}}};
+        const ArticulationMixSourceMap sources{
+            {makeKey("sus"), {{{}, {{"b1", "b", 1}}}, {{.filePath = "room.qv"}, second}}}};
         return createSampleMixQueue(matchSourceSamplesCreateMixMap(sources, "Close Mix"));
     };
     const auto queue = match({{"a2", "a", 0}, {"b2", "b", 1}});
@@ -130,8 +131,8 @@ TEST(SampleMatching, TheFirstSourceDecidesWhichSamplesThereAre)
     EXPECT_EQ(queue[0].destinationName, "b - CLOSE MIX.qvsound");
     EXPECT_EQ(queue[0].sources.at(1).samplePath, "b2");
 
-    EXPECT_THAT([&] { match({{"c2", "c", 1}}); }, throwsText("Unmatched source sample!"));
-    EXPECT_THAT([&] { match({{"b2", "b", 0}}); }, throwsText("Mismatched dynamic layer!"));
+    EXPECT_THAT([&] { match({{"c2", "c", 1}}); }, throwsText("content bug!\nroom.qv has none for b1"));
+    EXPECT_THAT([&] { match({{"b2", "b", 0}}); }, throwsText("Mismatched dynamic layer!\nb1\nb2"));
 }
 
 TEST(SampleMatching, OfJobsWithOneNameTheOneWithMostSourcesStays)
