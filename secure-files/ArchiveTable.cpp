@@ -83,24 +83,20 @@ ArchiveTable::OpenArchive ArchiveTable::Find(const std::string& archivePath, con
 {
     try
     {
-        const auto file = access.openSource(archivePath);
-        const auto known = GetKnownArchive(archivePath, file, access);
-        if (access.verifyIntegrity)
-            known->Verify(file);
-        return {file, known};
-    }
-    catch (const KeyError& error)
-    {
-        throw KeyError(archivePath + ": " + error.what());
+        const auto open = [&]() -> OpenArchive
+        {
+            const auto file = access.openSource(archivePath);
+            const auto known = GetKnownArchive(archivePath, file, access);
+            if (access.verifyIntegrity)
+                known->Verify(file);
+            return {file, known};
+        };
+        return NamingPathInErrors(archivePath, open);
     }
     catch (const FileNotFoundError& error)
     {
         // Only a sound archive can tell that a file doesn't exist.
         throw FileAccessError(error.what());
-    }
-    catch (const FileAccessError& error)
-    {
-        throw FileAccessError(archivePath + ": " + error.what());
     }
 }
 

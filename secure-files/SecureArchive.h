@@ -13,7 +13,7 @@ namespace securefilesystem
 class SecureArchive
 {
 public:
-    /// Throws FileAccessError or KeyError. A plain archive opens with any key.
+    /// Throws FileAccessError or KeyError, which name the file. A plain archive opens with any key.
     SecureArchive(std::string archivePath, ByteView publicKey);
 
     /// The archive's path and its files. Both live as long as this object.

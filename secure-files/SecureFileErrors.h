@@ -2,6 +2,7 @@
 #pragma once
 
 #include <stdexcept>
+#include <string>
 
 namespace securefilesystem
 {
@@ -52,5 +53,27 @@ struct RelativePathError : SecureFileError
 {
     using SecureFileError::SecureFileError;
 };
+
+/// Calls the function, and puts the path in front of an error that doesn't name it.
+template <typename Function>
+auto NamingPathInErrors(const std::string& path, Function function)
+{
+    try
+    {
+        return function();
+    }
+    catch (const FileNotFoundError&)
+    {
+        throw;
+    }
+    catch (const KeyError& error)
+    {
+        throw KeyError(path + ": " + error.what());
+    }
+    catch (const FileAccessError& error)
+    {
+        throw FileAccessError(path + ": " + error.what());
+    }
+}
 
 } // namespace securefilesystem

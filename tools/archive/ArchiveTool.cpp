@@ -103,7 +103,9 @@ void replaceFile(const std::string& path, Fill fill)
 
 container::SecureFileReadHelper openContainer(const std::string& path, const std::string& keyPath)
 {
-    return {std::make_shared<QvMFStreamFileReader>(path), readKey(keyPath)};
+    const auto file = std::make_shared<QvMFStreamFileReader>(path);
+    const auto key = readKey(keyPath);
+    return NamingPathInErrors(path, [&] { return container::SecureFileReadHelper(file, key); });
 }
 
 /// False for a file that is no container.

@@ -42,7 +42,16 @@ TEST_F(ArchiveTool, PacksListsChecksAndUnpacks)
 {
     ASSERT_EQ(run("pack", {"from/", "a.qvarc", "private"}), 0);
     ASSERT_EQ(run("pack", {"from", "a.qvmeta"}), 0);
-    EXPECT_EQ(run("list", {"a.qvarc"}), 1);
+    ASSERT_EQ(run("keys", {"other private", "other"}), 0);
+    for (const auto* command : {"list", "check"})
+    {
+        EXPECT_EQ(run(command, {"a.qvarc"}), 1);
+        EXPECT_THAT(output.str(), testing::HasSubstr(folder / "a.qvarc: There is no key"));
+        EXPECT_EQ(run(command, {"a.qvarc", "other"}), 1);
+        EXPECT_THAT(output.str(), testing::HasSubstr(folder / "a.qvarc: The key does not open"));
+        EXPECT_EQ(run(command, {"private"}), 1);
+        EXPECT_THAT(output.str(), testing::HasSubstr(folder / "private: The file is no archive"));
+    }
 
     for (const auto* archive : {"a.qvarc", "a.qvmeta"})
     {
