@@ -50,7 +50,8 @@ void writeWaveFile(const juce::File& file, const juce::AudioBuffer<float>& audio
 
 void play(const juce::File& bundle, const juce::File& project, const juce::File& midi, const juce::File& wave)
 {
-    if (!project.existsAsFile())
+    // The plug-in passes over what is none, as it must in a host, and would play silence.
+    if (!juce::JSON::parse(project).isObject())
         fail("Cannot read the project ", project);
     const auto events = readMidiFile(midi);
 

@@ -371,6 +371,9 @@ TEST_F(RestoringWithFaults, TextThatIsNoProjectChangesNothing)
     model.loadFromFile(paths[0]);
 
     EXPECT_THAT(listReports(), ElementsAre(loadFailure, loadFailure, loadFailure));
+    const auto messages = restored.reports.messages();
+    EXPECT_THAT(messages.at(0).detail, HasSubstr("\nThe file is " + folder / "cut.qvsave"));
+    EXPECT_THAT(messages.at(1).detail, HasSubstr("\nThere is no file " + folder / "missing.qvsave"));
     EXPECT_EQ(model.serialize(), before);
     EXPECT_EQ(listen(restored), "sus | sus");
 }

@@ -5,6 +5,7 @@
 #include "Backend/Console/Reporting.h"
 #include "Backend/Exceptions/BackendError.h"
 #include "Backend/Exceptions/FirstFailure.h"
+#include "QvBackend/Files/MicPosition/DocumentPath.h"
 #include "QvBackend/Files/QvSamplerFile.h"
 #include "QvBackend/Files/QvSamplerJSONPath.h"
 #include "QvBackend/Instrument/QvInstrumentModel.h"
@@ -114,7 +115,9 @@ void QvSamplerModel::loadFromFile(const std::string& path)
                [&]
                {
                    stateDocument->setFilePath(path);
-                   stateDocument->load();
+                   if (!stateDocument->load())
+                       stateDocument->logValidationError((isOnDisk(path) ? "The file is " : "There is no file ") +
+                                                         path);
                    loadFromFile(*stateDocument);
                });
 }
