@@ -36,12 +36,13 @@ TEST(Reporting, AGuardReportsEverythingAndRethrowsOnlyFatalErrors)
 TEST(Reporting, AReportNamesItsCaller)
 {
     const test::ReportRecorder recorder;
+    const auto line = __LINE__ + 1u;
     runGuarded("T", "X", [] { throw 5; });
 
     EXPECT_THAT(recorder.messages().at(0).sourceFile,
                 testing::AllOf(testing::EndsWith("Backend/Backend/Console/Reporting_test.cpp"),
                                testing::Not(testing::StartsWith("/"))));
-    EXPECT_EQ(recorder.messages().at(0).line, __LINE__ - 3u);
+    EXPECT_EQ(recorder.messages().at(0).line, line);
 }
 
 TEST(Reporting, HeldReportsArriveInOrderWhenTheOutermostHoldEnds)
