@@ -4,6 +4,7 @@
 
 #include "Backend/Exceptions/FirstFailure.h"
 #include "QvBackend/Instrument/QvInstrumentModel.h"
+#include "QvBackend/Sampler/Successors.h"
 
 namespace Sampler
 {
@@ -15,40 +16,21 @@ constexpr auto titleSeparator = " - ";
 constexpr int splitChannelCount = 16;
 constexpr int joinChannelCount = 15;
 
-/// A listed instrument with the source's settings and microphone positions, and no children.
-std::shared_ptr<QvInstrumentModel> addEmptyCopy(QvSamplerModel& sampler, const QvInstrumentModel& source,
-                                                const std::string& title, int channelCount)
+int getNextChannel(const QvSamplerModel& sampler, int channelCount)
 {
-    const int channel = 1 + static_cast<int>(sampler.instruments.size()) % channelCount;
-    auto copy = sampler.addInstrument();
-    source.copyOnlySettingsTo(*copy);
-    source.copyMicPositionsTo(*copy);
-    for (const auto& micPosition : copy->micPositions.snapshot())
-        sampler.onMicPositionCreated(micPosition);
-    copy->title.set(title);
-    copy->midiChannel.set(channel);
-    return copy;
+    return 1 + static_cast<int>(sampler.instruments.size()) % channelCount;
 }
 
 void split(QvSamplerModel& sampler, const QvInstrumentModel& source)
 {
-    const auto addInstrumentFor = [&](const auto& child) {
-        return addEmptyCopy(sampler, source, source.title.get() + titleSeparator + child.title.get(),
-                            splitChannelCount);
+    const auto splitOff = [&](const auto& child)
+    {
+        const auto instrument = addSuccessor(sampler, source, source.title.get() + titleSeparator + child->title.get(),
+                                             getNextChannel(sampler, splitChannelCount));
+        addSuccessor(*instrument, *child)->select();
     };
-
-    for (const auto& articulation : source.articulations.snapshot())
-    {
-        const auto copy = addInstrumentFor(*articulation)->addArticulation();
-        articulation->copySettingsTo(*copy);
-        copy->select();
-    }
-    for (const auto& preset : source.polyMapPresets.snapshot())
-    {
-        const auto copy = addInstrumentFor(*preset)->addPolyMapPreset();
-        preset->copySettingsTo(*copy);
-        copy->select();
-    }
+    std::ranges::for_each(source.articulations.snapshot(), splitOff);
+    std::ranges::for_each(source.polyMapPresets.snapshot(), splitOff);
 }
 
 void join(QvSamplerModel& sampler, const QvInstrumentModel& source)
@@ -62,19 +44,14 @@ void join(QvSamplerModel& sampler, const QvInstrumentModel& source)
     else
     {
         const auto title = source.title.get();
-        target = addEmptyCopy(sampler, source, title.substr(0, title.find(titleSeparator)), joinChannelCount);
+        target = addSuccessor(sampler, source, title.substr(0, title.find(titleSeparator)),
+                              getNextChannel(sampler, joinChannelCount));
     }
 
     for (const auto& articulation : source.articulations.snapshot())
-    {
-        const auto copy = target->addArticulation();
-        const int freeSwitchValue = copy->mainOptions.switchValue.get();
-        articulation->copySettingsTo(*copy);
-        copy->mainOptions.switchValue.set(freeSwitchValue);
-    }
-    // A copied preset keeps its own switch value.
+        addSuccessor(*target, *articulation);
     for (const auto& preset : source.polyMapPresets.snapshot())
-        preset->copySettingsTo(*target->addPolyMapPreset());
+        addSuccessor(*target, *preset);
 }
 
 void selectFirstChild(const QvInstrumentModel& instrument)

@@ -1,6 +1,7 @@
 #include "QvBackend/Sampler/QvSamplerModel.h"
 
 #include "QvBackend/Patch/QvPatchContainer.h"
+#include "QvBackend/Sampler/Document/testing/ArticulationSettings.h"
 #include "QvBackend/Sampler/Loading/testing/LoadingFixture.h"
 #include "QvBackend/testing/TestInstance.h"
 #include "QvBackend/testing/ToneInstruments.h"
@@ -193,6 +194,32 @@ TEST_F(LoadedRemapTest, EveryChildKeepsItsSoundInBothPositionsThroughSplitAndJoi
         EXPECT_EQ(soundOf(1), sounds[child]);
     }
     EXPECT_TRUE(reports.messages().empty());
+}
+
+TEST_F(LoadedRemapTest, WhatTheUserHasSetIsKeptThroughSplitAndJoin)
+{
+    const auto instrument = load().instrument;
+    const auto describeAll = [&]
+    {
+        Texts texts;
+        for (const auto& each : model.instruments.snapshot())
+        {
+            for (const auto& articulation : each->articulations.snapshot())
+                texts.push_back(test::describeSettings(*articulation));
+            EXPECT_EQ(each->micPositions.at(1)->outputBusIndex.get(), 2);
+            EXPECT_TRUE(each->arrangerLeadVoiceState.get());
+        }
+        return texts;
+    };
+    test::changeSettings(*instrument->articulations.at(1));
+    instrument->micPositions.at(1)->outputBusIndex.set(2);
+    instrument->arrangerLeadVoiceState.set(true);
+    const auto before = describeAll();
+
+    model.remapWithMidiChannels();
+    EXPECT_EQ(describeAll(), before);
+    model.remapWithSwitches(QvArticulationSwitchType::KEYSWITCH);
+    EXPECT_EQ(describeAll(), before);
 }
 
 } // namespace

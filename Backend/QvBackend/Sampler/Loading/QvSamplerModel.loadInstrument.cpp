@@ -13,6 +13,7 @@
 #include "QvBackend/Sampler/Loading/SwitchInsertion.h"
 #include "QvBackend/Sampler/QvInstrumentLoadingErrors.h"
 #include "QvBackend/Sampler/Rendering/QvRendererModel.h"
+#include "QvBackend/Sampler/Successors.h"
 
 namespace Sampler
 {
@@ -137,7 +138,7 @@ public:
         {
             reportFailure("Malformed instrument definition.", ExceptionUtils::getWhat(error));
             if (!options.existingIndex)
-                takeBackInstrument();
+                takeBack(sampler, std::exchange(instrument, nullptr));
             else if (instrument)
                 takeBackAddition();
         }
@@ -232,13 +233,6 @@ private:
             position->enabled.set(true);
         if (enabledBefore.empty() && !isEnabledByFile)
             enableFirstSortedPosition(*instrument);
-    }
-
-    /// As part of a load, so that an open editor doesn't answer by selecting, and so changing, another instrument.
-    void takeBackInstrument()
-    {
-        const juce::ScopeGuard restore{[this, before = sampler.loading.exchange(true)] { sampler.loading = before; }};
-        sampler.removeInstrument(std::exchange(instrument, nullptr));
     }
 
     /// Only the patches of the added children can fail the load. A damaged one of an earlier child is just reported.

@@ -1,0 +1,37 @@
+// For tests: whether an articulation keeps what a user has set.
+
+#pragma once
+
+#include "QvBackend/Articulation/QvArticulationModel.h"
+#include "QvBackend/Files/QvSamplerFile.h"
+#include "QvBackend/Files/QvSamplerJSONPath.h"
+#include "QvBackend/Sampler/Document/ArticulationSchema.h"
+
+namespace test
+{
+
+/// What is saved of it, but for its switch, its zone and whether it plays.
+inline std::string describeSettings(const Sampler::QvArticulationModel& articulation)
+{
+    using namespace Sampler::QvSamplerJSONPath;
+    Sampler::QvSamplerFile document;
+    Sampler::articulationSchema.write(articulation, document);
+    for (const auto* key : {ARTICULATION_NODE__INSTANCE_ID_FIELD, ARTICULATION_NODE__ACTIVE_FIELD,
+                            ARTICULATION_NOTE__ISINPOLYMAP, ARTICULATION_NOTE__POLYMAPFROMVALUE})
+        document.setValue(key, "");
+    document.getNode(ARTICULATION_NODE__MAIN_OPTIONS_NODE)->setValue(MAIN_OPTIONS_NODE__SWITCH_VALUE_FIELD, "");
+    return document.getData();
+}
+
+/// Some of each kind.
+inline void changeSettings(Sampler::QvArticulationModel& articulation)
+{
+    articulation.volume.set(-6);
+    articulation.transposition.set(12);
+    articulation.tempoSettings.autoTempo.set(true);
+    articulation.mainOptions.releaseVolume.set(-3);
+    articulation.envelopeOptions.adhsrFilterAttack.set(20);
+    articulation.dynamicsOptions.volumeRange.set(0.5f);
+}
+
+} // namespace test
