@@ -74,16 +74,15 @@ bool QvArticulationMapItemsController::onArticulationDropped(QvInstrumentModel& 
                                                              QvArticulationModel& articulation, int place)
 {
     if (source.articulations.size() > 1)
-        return MapEdits::moveChildToNewInstrument(*sampler, source.shared_from_this(), articulation.shared_from_this(),
-                                                  place);
+        return MapEdits::moveChildToNewInstrument(*sampler, source.shared_from_this(), articulation.shared_from_this());
     MapEdits::moveInstrumentOntoChannel(*sampler, source, place);
     return true;
 }
 
 bool QvArticulationMapItemsController::onPolyMapPresetDropped(QvInstrumentModel& source, QvPolyMapPresetModel& preset,
-                                                              int place)
+                                                              int)
 {
-    return MapEdits::moveChildToNewInstrument(*sampler, source.shared_from_this(), preset.shared_from_this(), place);
+    return MapEdits::moveChildToNewInstrument(*sampler, source.shared_from_this(), preset.shared_from_this());
 }
 
 bool QvArticulationMapItemsController::onLibraryInstrumentDropped(const QvLibraryInstrumentModel& source, int place)

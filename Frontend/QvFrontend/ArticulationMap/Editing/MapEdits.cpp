@@ -3,6 +3,7 @@
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Library/QvLibraryModel.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
+#include "QvBackend/Sampler/Successors.h"
 #include "QvFrontend/ArticulationMap/Dragging/DragDescription.h"
 #include "QvFrontend/ArticulationMap/Editing/InstrumentOrder.h"
 
@@ -51,6 +52,13 @@ Children listInOrderOf(const EntryIds& ids, const QvInstrumentLoadResult& loaded
     return children;
 }
 
+/// Asks for missing ones, unless the instrument was restored without its files, or has left the library since.
+bool hasItsFiles(QvSamplerModel& sampler, const QvInstrumentModel& instrument)
+{
+    const auto libraryInstrument = sampler.getLibraryModel().tryGetInstrumentWithId(instrument.id.get());
+    return !instrument.available.get() || !libraryInstrument || sampler.checkForMissingFiles(libraryInstrument.get());
+}
+
 void removeInFavourOf(QvSamplerModel& sampler, const InstrumentPtr& removed, const InstrumentPtr& successor)
 {
     sampler.removeInstrument(removed);
@@ -78,17 +86,24 @@ void moveInstrumentOntoChannel(QvSamplerModel& sampler, const QvInstrumentModel&
     rearrange(sampler, instrument, place, moveOntoChannel);
 }
 
-bool moveChildToNewInstrument(QvSamplerModel& sampler, InstrumentPtr source, ChildPtr child, int place)
+bool moveChildToNewInstrument(QvSamplerModel& sampler, InstrumentPtr source, ChildPtr child)
 {
-    const auto libraryInstrument = sampler.getLibraryModel().tryGetInstrumentWithId(source->id.get());
-    if (!libraryInstrument)
+    if (!hasItsFiles(sampler, *source))
         return false;
-    const auto loaded =
-        loadForDrop(sampler, *libraryInstrument, {getProperties(*child).libraryId.get()}, {.position = place});
-    if (!loaded.succeeded)
-        return false;
-    loaded.instrument->changeSwitchType(source->switchType.get());
-    removeMovedChild(sampler, source, child, loaded.instrument);
+    const auto instrument = addSuccessor(sampler, *source, source->title.get(), sampler.getFreeMIDIChannel());
+    instrument->switchMode.set(QvArticulationSwitchMode::MONO);
+    // Otherwise the one that it leaves would silence it.
+    instrument->solo.set(source->solo.get());
+    try
+    {
+        selectChild(*addPlayingSuccessor(*instrument, *source, *child));
+    }
+    catch (...)
+    {
+        takeBack(sampler, instrument);
+        throw;
+    }
+    removeMovedChild(sampler, source, child, instrument);
     return true;
 }
 
@@ -118,10 +133,14 @@ bool moveChild(QvSamplerModel& sampler, InstrumentPtr source, ChildPtr child, In
         reorderChildren(*target, placeAt(target->sharedSortList.snapshot(), {child}, place));
         return true;
     }
-    const auto libraryInstrument = sampler.getLibraryModel().tryGetInstrumentWithId(source->id.get());
-    if (!libraryInstrument ||
-        !addChildren(sampler, *libraryInstrument, {getProperties(*child).libraryId.get()}, target, place))
+    // Without its files it couldn't play beside those that do.
+    if (source->available.get() != target->available.get() || !hasItsFiles(sampler, *source))
         return false;
+    const auto before = target->sharedSortList.snapshot();
+    const auto successor = addPlayingSuccessor(*target, *source, *child);
+    reorderChildren(*target, placeAt(before, {successor}, place));
+    // Selecting a child would take a poly map apart.
+    findActiveChild(*target) ? sampler.setSelectedInstrument(target) : selectChild(*successor);
     removeMovedChild(sampler, source, child, target);
     return true;
 }

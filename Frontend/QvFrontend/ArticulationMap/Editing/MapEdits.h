@@ -16,15 +16,15 @@ namespace Sampler::MapEdits
 void moveInstrument(QvSamplerModel& sampler, const QvInstrumentModel& instrument, int place);
 /// For an instrument that stands for its only articulation.
 void moveInstrumentOntoChannel(QvSamplerModel& sampler, const QvInstrumentModel& instrument, int place);
-/// The child comes fresh from the library.
-bool moveChildToNewInstrument(QvSamplerModel& sampler, InstrumentPtr source, ChildPtr child, int place);
+/// It gets a free channel, and the source's settings and microphones.
+bool moveChildToNewInstrument(QvSamplerModel& sampler, InstrumentPtr source, ChildPtr child);
 /// A large one becomes several.
 bool addInstrument(QvSamplerModel& sampler, const QvLibraryInstrumentModel& source, int place);
 bool addInstrument(QvSamplerModel& sampler, const QvLibraryInstrumentModel& source, const EntryIds& ids, int place);
 
 // Into an instrument.
 
-/// From another instrument it comes fresh from the library, and an instrument that it leaves empty is removed.
+/// With its settings. An instrument that it leaves empty is removed.
 bool moveChild(QvSamplerModel& sampler, InstrumentPtr source, ChildPtr child, InstrumentPtr target, int place);
 bool addChildren(QvSamplerModel& sampler, const QvLibraryInstrumentModel& source, const EntryIds& ids,
                  InstrumentPtr target, int place);

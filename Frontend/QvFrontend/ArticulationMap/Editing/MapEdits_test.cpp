@@ -1,3 +1,4 @@
+#include "QvBackend/Sampler/Document/testing/ArticulationSettings.h"
 #include "QvFrontend/ArticulationMap/testing/MapRig.h"
 #include "QvFrontend/MissingFiles/QvMissingFilesDialogue.h"
 #include "QvFrontend/Toolkit/testing/Windows.h"
@@ -162,6 +163,35 @@ TEST_F(MapDrops, AChildMovesToAnotherCopyAndTakesItsEmptyInstrumentWithIt)
     EXPECT_EQ(hear(), "stac");
 }
 
+TEST_F(MapDrops, AChildThatMovesKeepsItsSettings)
+{
+    add();
+    add({"leg"});
+    auto& source = instrument(0);
+    test::changeSettings(*source.articulations.at(0));
+    test::changeSettings(*source.articulations.at(1));
+    source.volume.set(-9);
+    source.solo.set(true);
+    source.micPositions.at(0)->enabled.set(false);
+    source.micPositions.at(1)->outputBusIndex.set(2);
+    const auto sustain = test::describeSettings(*source.articulations.at(0));
+    const auto staccato = test::describeSettings(*source.articulations.at(1));
+
+    dragRow(1, under(7));
+    EXPECT_EQ(listInstruments(), "1[stac:25 pm:26 legL__E__G:27 leg:28] 2[leg:24 sus:25]");
+    EXPECT_EQ(test::describeSettings(*instrument(1).articulations.at(1)), sustain);
+
+    dragRow(1, belowAll());
+    EXPECT_EQ(listInstruments(), "1[pm:26 legL__E__G:27 leg:28] 2[leg:24 sus:25] 3[stac:24]");
+    const auto& moved = instrument(2);
+    EXPECT_EQ(test::describeSettings(*moved.articulations.at(0)), staccato);
+    EXPECT_EQ(moved.volume.get(), -9);
+    EXPECT_TRUE(moved.solo.get());
+    EXPECT_FALSE(moved.micPositions.at(0)->enabled.get());
+    EXPECT_EQ(moved.micPositions.at(1)->outputBusIndex.get(), 2);
+    EXPECT_TRUE(reports.messages().empty());
+}
+
 TEST_F(MapDrops, WhatDoesNotBelongThereIsRefused)
 {
     add({"sus", "pm"});
@@ -195,12 +225,10 @@ TEST_F(MapDrops, AFailedDropCostsNothing)
         spoil();
         const std::function<void()> drops[] = {
             [&] { dropEntries({"leg"}, onRow(2)); },
-            [&] { dragRow(11, under(1)); },
-            [&] { dragRow(11, belowAll()); },
             [&] { dropInstrument(under(1)); },
         };
         // A file that only lacks an articulation still makes an instrument.
-        for (const auto& drop : std::span(drops).first(&spoil == spoilers ? 3 : 4))
+        for (const auto& drop : std::span(drops).first(&spoil == spoilers ? 1 : 2))
         {
             drop();
             dismissErrors();
@@ -208,12 +236,29 @@ TEST_F(MapDrops, AFailedDropCostsNothing)
         }
         EXPECT_EQ(hear(), "sus");
     }
-    EXPECT_EQ(reports.messages().size(), 8u);
+    EXPECT_EQ(reports.messages().size(), 4u);
 
     std::filesystem::remove(paths[0]);
     dropEntries({"leg"}, onRow(2));
     EXPECT_TRUE(isShowing<QvMissingFilesDialogue>());
     EXPECT_EQ(listInstruments(), "1" + whole + " 2" + whole);
+}
+
+TEST_F(MapDrops, AChildWhoseFilesHaveGoneStaysWhereItIs)
+{
+    add();
+    add();
+    instrument(1).articulations.at(1)->select();
+    for (const auto& path : paths)
+        std::filesystem::remove(std::filesystem::path(path).parent_path() / "Patches/leg.qv");
+    for (const auto& place : {under(1), belowAll()})
+    {
+        dragRow(11, place);
+        dismissErrors();
+        EXPECT_EQ(listInstruments(), "1" + whole + " 2" + whole);
+    }
+    EXPECT_EQ(reports.messages().size(), 2u);
+    EXPECT_EQ(hear(2), "stac");
 }
 
 TEST_F(MapDrops, AFailedDropBesideTheOnlyInstrumentLeavesItsArticulationSounding)
