@@ -50,6 +50,14 @@ TEST_F(StandaloneHeaderBarTest, TypedTunesAndTemposAreLimitedAndShownRounded)
     }
 }
 
+TEST_F(HeaderBarTest, ClosingTheEditorKeepsWhatWasBeingTyped)
+{
+    click(block.tuneLabel);
+    type("442");
+    closeEditor();
+    EXPECT_EQ(model.masterTune.get(), 442);
+}
+
 TEST_F(HeaderBarTest, TheTuneIsHeard)
 {
     load();

@@ -4,6 +4,20 @@
 
 namespace Sampler
 {
+namespace
+{
+
+juce::Label* findEditedLabel(juce::Component& component)
+{
+    if (auto* label = dynamic_cast<juce::Label*>(&component); label != nullptr && label->isBeingEdited())
+        return label;
+    for (auto* child : component.getChildren())
+        if (auto* label = findEditedLabel(*child))
+            return label;
+    return nullptr;
+}
+
+} // namespace
 
 QvPresentationLayer::QvPresentationLayer(QvSamplerModel& model, juce::UndoManager& undoManager)
     : controller(undoManager)
@@ -13,6 +27,11 @@ QvPresentationLayer::QvPresentationLayer(QvSamplerModel& model, juce::UndoManage
     view.addKeyListener(&keyListener);
 }
 
-QvPresentationLayer::~QvPresentationLayer() = default;
+QvPresentationLayer::~QvPresentationLayer()
+{
+    // Closing the window confirms what was being typed, as a click elsewhere does.
+    if (auto* label = findEditedLabel(view))
+        label->hideEditor(false);
+}
 
 } // namespace Sampler
