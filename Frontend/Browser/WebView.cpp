@@ -59,6 +59,21 @@ void endProgram(WebKitWebView*, WebKitWebProcessTerminationReason reason, gpoint
         std::_Exit(EXIT_FAILURE);
 }
 
+/// The engine leaves a dialog open above the page that follows, where it takes every click. True when there was one.
+bool closeDialog(WebKitWebView* view)
+{
+    bool wasOpen = false;
+    const auto close = [](GtkWidget* child, gpointer found)
+    {
+        if (G_OBJECT_TYPE_NAME(child) != std::string_view("WebKitScriptDialogImpl"))
+            return;
+        *static_cast<bool*>(found) = true;
+        gtk_widget_destroy(child);
+    };
+    gtk_container_forall(GTK_CONTAINER(view), close, &wasOpen);
+    return wasOpen;
+}
+
 std::string toString(const char* textOrNull)
 {
     return textOrNull != nullptr ? textOrNull : "";
@@ -89,6 +104,7 @@ WebView::WebView(const Channel& player, const std::string& folder, const std::st
     connect<&WebView::onCreate>(view, "create", this);
     connect<&WebView::onLoadChanged>(view, "load-changed", this);
     connect<&WebView::onLoadFailed>(view, "load-failed", this);
+    connect<&WebView::onScriptDialog>(view, "script-dialog", this);
     connect<&WebView::onButtonPress>(view, "button-press-event", this);
     connect<&WebView::onResponsivenessChanged>(view, "notify::is-web-process-responsive", this);
     g_signal_connect(view, "web-process-terminated", G_CALLBACK(endProgram), nullptr);
@@ -96,8 +112,8 @@ WebView::WebView(const Channel& player, const std::string& folder, const std::st
 
 void WebView::load(const Load& request)
 {
-    // A page whose script never ends, or waits for the answer to a dialog, would hold up the next one.
-    if (!webkit_web_view_get_is_web_process_responsive(view))
+    // A page whose script never ends, or asks again and again, would hold up the next one.
+    if (closeDialog(view) || !webkit_web_view_get_is_web_process_responsive(view))
         webkit_web_view_terminate_web_process(view);
 
     awaited = request;
@@ -127,6 +143,14 @@ void WebView::reportLink(WebKitNavigationAction* action)
 {
     const bool isClick = webkit_navigation_action_is_user_gesture(action) && std::exchange(hasUnusedClick, false);
     channel.send(Link{getAddress(action), committedAddress, isClick});
+}
+
+// The user has left the page already: whatever it still asks is answered unseen.
+gboolean WebView::onScriptDialog(WebKitScriptDialog* dialog)
+{
+    if (awaited && webkit_script_dialog_get_dialog_type(dialog) == WEBKIT_SCRIPT_DIALOG_BEFORE_UNLOAD_CONFIRM)
+        webkit_script_dialog_confirm_set_confirmed(dialog, true);
+    return awaited.has_value();
 }
 
 gboolean WebView::onButtonPress(GdkEventButton*)

@@ -39,6 +39,7 @@ private:
     GtkWidget* onCreate(WebKitNavigationAction* action);
     void onLoadChanged(WebKitLoadEvent event);
     gboolean onLoadFailed(WebKitLoadEvent, const char* address, GError* error);
+    gboolean onScriptDialog(WebKitScriptDialog* dialog);
     gboolean onButtonPress(GdkEventButton*);
     void onResponsivenessChanged(GParamSpec*);
 

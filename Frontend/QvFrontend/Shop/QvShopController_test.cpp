@@ -298,6 +298,30 @@ TEST_F(WebShopTest, AnotherPageReplacesOneThatHangs)
     }
 }
 
+TEST_F(WebShopTest, ADialogGoesWithItsPage)
+{
+    for (const auto* script : {"alert('Wait.')", "confirm('Wait?')", "while (prompt('Wait?') !== '');",
+                               "addEventListener('beforeunload', event => event.preventDefault())"})
+    {
+        SCOPED_TRACE(script);
+        expectStoreToLoad();
+        ask("document.title == 'Store' && 'yes'");
+        ASSERT_TRUE(waitUntilPageIsSeen(true));
+        // A page that nobody has touched may not ask whether it is left.
+        clickInPage("input");
+        view.browserView.executeScript(script);
+        const bool isAsking = std::string_view(script).find("Wait") != std::string_view::npos;
+        EXPECT_TRUE(waitUntilPageIsSeen(!isAsking)) << "A dialog darkens the page.";
+
+        click("UserButton");
+        ask("document.title == 'My Account' && 'yes'");
+        view.browserView.executeScript("document.onclick = () => { document.title = 'Clicked'; }");
+        click({browser, browser.getWidth() / 2, browser.getHeight() / 2});
+        ask("document.title == 'Clicked' && 'yes'");
+    }
+    EXPECT_THAT(test::getTexts(errors), IsEmpty());
+}
+
 TEST_F(WebShopTest, AClickCountsForOneLink)
 {
     std::vector<bool> clicks;
