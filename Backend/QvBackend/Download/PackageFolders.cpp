@@ -32,10 +32,10 @@ std::optional<PackageFolders> PackageFolders::find(const QvContentPackage& packa
                           .old = content + "_old"};
 }
 
-bool PackageFolders::isVolumeMissing() const
+std::string PackageFolders::describeMissingVolume() const
 {
     std::error_code unreadable;
-    return !std::filesystem::is_directory(volume, unreadable);
+    return std::filesystem::is_directory(volume, unreadable) ? "" : "The folder " + volume + " is missing";
 }
 
 } // namespace Sampler

@@ -16,8 +16,9 @@ struct PackageFolders
     /// None unless the position's stored download folder ends in "/Download/<instrument id>/<position id>".
     static std::optional<PackageFolders> find(const QvContentPackage& package);
 
-    /// Whether the disk has gone. Accepting a download makes the base folder, and made anew it would lie on another.
-    bool isVolumeMissing() const;
+    /// One sentence when the disk has gone, or nothing. Accepting a download makes the base folder, and made anew it
+    /// would lie on another disk.
+    std::string describeMissingVolume() const;
 
     /// The base folder.
     std::string volume;

@@ -48,6 +48,8 @@ public:
     const std::string micPositionId;
     const bool metadataOnly;
 
+    /// Its disk has gone. It waits in its stage until that is back.
+    std::atomic<bool> isHeldBack{false};
     /// As `getFailureTime` gives it; 0 for none.
     std::atomic<std::int64_t> lastDownloadFailureTime{0};
     /// Of both archives, in the best of the earlier attempts. It changes only between two attempts.

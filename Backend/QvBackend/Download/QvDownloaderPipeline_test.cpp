@@ -329,13 +329,51 @@ TEST_F(PipelineTest, ADiskThatHasGoneIsWaitedForAndNotReplacedByAFolder)
     fs::rename(elsewhere / "away", chosenVolume);
     finish();
     EXPECT_EQ(state(), std::pair(IMPORTED, DONE));
+}
 
-    request();
-    unpackOnly();
-    fs::rename(chosenVolume, elsewhere / "away");
+TEST_F(PipelineTest, AFinishedDownloadWaitsForItsDiskAtEveryStage)
+{
+    chosenVolume = volume / "base";
+    request("room");
     finish();
-    EXPECT_EQ(state(), std::pair(IMPORTED, FAILED_MOVING));
-    EXPECT_FALSE(fs::exists(chosenVolume));
+    const auto goTo = [this](QvLibraryInstallationStatus stage)
+    {
+        request();
+        downloadOnly();
+        restart();
+        if (stage >= UNPACKED)
+            pipeline->unpackingStage.process();
+        restart();
+        if (stage >= MOVED)
+            pipeline->movingStage.process();
+        ASSERT_EQ(position().getInstallationStatus(), stage);
+    };
+
+    for (const auto stage : {DOWNLOADED, UNPACKED, MOVED})
+        for (const bool isCancelled : {false, true})
+        {
+            SCOPED_TRACE(toInstallationStatusName(stage));
+            goTo(stage);
+            fs::rename(chosenVolume, elsewhere / "away");
+            restart();
+            cycle();
+            cycle();
+            EXPECT_EQ(position().getInstallationStatus(), stage);
+            EXPECT_EQ(position().downloadProblem.get(), "The folder " + chosenVolume + " is missing");
+            EXPECT_FALSE(fs::exists(chosenVolume));
+
+            if (isCancelled)
+                library.tryGetInstrumentWithId("violin")->cancelDownloading();
+            else
+                fs::rename(elsewhere / "away", chosenVolume);
+            finish();
+            EXPECT_EQ(state(), std::pair(IMPORTED, isCancelled ? CANCELLED_BY_USER : DONE));
+            EXPECT_EQ(position().downloadProblem.get(), "");
+            if (isCancelled)
+                fs::rename(elsewhere / "away", chosenVolume);
+        }
+    EXPECT_TRUE(violinSounds());
+    EXPECT_THAT(test::getTexts(reports), IsEmpty());
 }
 
 TEST_F(PipelineTest, AStoppedPackageWaitsRetriesOrIsGivenUp)

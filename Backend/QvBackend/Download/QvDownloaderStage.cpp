@@ -67,8 +67,8 @@ Packages QvDownloaderStage::removeWaitingPackagesThatHaveBeenCancelled()
 
 bool QvDownloaderStage::canProceed(const Package& package) const
 {
-    return !onlyDownloadedPackagesCanProceed() || package->instrument->hasCompletedDownloading() ||
-           isAbandoned(*package);
+    const bool isReady = !onlyDownloadedPackagesCanProceed() || package->instrument->hasCompletedDownloading();
+    return (isReady && !package->isHeldBack) || isAbandoned(*package);
 }
 
 Package QvDownloaderStage::moveNextWaitingPackageToProcessing()
@@ -182,6 +182,41 @@ bool QvDownloaderStage::isAbandoned(const QvContentPackage& package) const
            library.tryGetMicPositionWithKey(package.instrumentId, package.micPositionId) != package.micPosition;
 }
 
+void QvDownloaderStage::cancelWaitingPackages()
+{
+    for (const auto& package : removeWaitingPackagesThatHaveBeenCancelled())
+        if (!isAbandoned(*package))
+            cancel(package);
+}
+
+void QvDownloaderStage::reviewWaitingPackages()
+{
+    cancelWaitingPackages();
+
+    // A disk may be slow to answer, and others take the lock.
+    std::unique_lock lock(mutex);
+    const auto packages = waitingPackages;
+    lock.unlock();
+    for (const auto& package : packages)
+        holdBackWithoutVolume(*package);
+}
+
+bool QvDownloaderStage::isHeldBackAfterFailure(const Package& package)
+{
+    holdBackWithoutVolume(*package);
+    if (package->isHeldBack)
+        moveProcessingPackageToWaiting(package);
+    return package->isHeldBack;
+}
+
+void QvDownloaderStage::holdBackWithoutVolume(QvContentPackage& package)
+{
+    const auto folders = PackageFolders::find(package);
+    const auto problem = folders ? folders->describeMissingVolume() : "";
+    package.isHeldBack = !problem.empty();
+    package.micPosition->downloadProblem.set(problem);
+}
+
 Package QvDownloaderStage::takeNextPackage()
 {
     throwIfExiting();
@@ -215,6 +250,7 @@ void QvDownloaderStage::drop(const Package& package, Result result)
     auto& position = *package->micPosition;
     position.setInstallationProgress(0);
     position.installationResult.set(result);
+    position.downloadProblem.reset();
     position.downloadCancelRequested = false;
     setStatusAndSave(*package, position.installed.get() ? Status::IMPORTED : Status::AVAILABLE);
 }
@@ -279,8 +315,6 @@ PackageFolders QvDownloaderStage::requireFolders(const Package& package, Result 
         fail(package, failure,
              "'" + package->micPosition->downloadDirectoryPath.get() + "' is not the download folder of " +
                  package->describe());
-    if (folders->isVolumeMissing())
-        fail(package, failure, "The folder " + folders->volume + " is missing");
     return std::move(*folders);
 }
 

@@ -81,6 +81,12 @@ protected:
 
     /// Its position has left the library, or was imported from elsewhere. It just ends, and nothing is deleted.
     bool isAbandoned(const QvContentPackage& package) const;
+    /// Cancels those that the user no longer wants.
+    void cancelWaitingPackages();
+    /// The same, and holds back those whose disk has gone, until it is back: for the stages after the download.
+    void reviewWaitingPackages();
+    /// Whether a package has failed because its disk has gone. Then it waits again.
+    bool isHeldBackAfterFailure(const Package& package);
     /// As `moveNextWaitingPackageToProcessing`, without those that are abandoned. Throws `Exit`.
     Package takeNextPackage();
     void throwIfExiting() const;
@@ -97,13 +103,14 @@ protected:
     bool dropIfInUse(const Package& package, Result result, const std::string& verb, const std::string& participle);
     /// Drops it and throws `QvDownloadError`, with the exception that is being handled, if any, nested in it.
     [[noreturn]] void fail(const Package& package, Result result, const std::string& message);
-    /// Fails a package that has none, and one whose disk has gone.
+    /// Fails a package that has none.
     PackageFolders requireFolders(const Package& package, Result failure);
 
     QvLibraryModel& library;
     const std::stop_token exitRequest;
 
 private:
+    static void holdBackWithoutVolume(QvContentPackage& package);
     void deleteDownload(const QvContentPackage& package) const;
     bool canProceed(const Package& package) const;
     Package findProcessingPackage(const Filter& matches) const;

@@ -38,10 +38,14 @@ std::string describeProblem(const QvLibraryInstrumentModel& instrument)
 {
     for (const auto& position : instrument.micPositions.snapshot())
     {
+        const auto status = position->getInstallationStatus();
         const auto nextAttempt = position->nextDownloadTime.get();
-        if (position->getInstallationStatus() == QvLibraryInstallationStatus::STOPPED && nextAttempt != 0)
-            return StringUtils::concat(position->downloadProblem.get(), ". Next attempt at ",
+        auto problem = position->downloadProblem.get();
+        if (status == QvLibraryInstallationStatus::STOPPED && nextAttempt != 0)
+            return StringUtils::concat(problem, ". Next attempt at ",
                                        juce::Time(nextAttempt / 1000).formatted("%H:%M").toStdString());
+        if (status >= QvLibraryInstallationStatus::DOWNLOADED && !problem.empty())
+            return problem;
     }
     return {};
 }

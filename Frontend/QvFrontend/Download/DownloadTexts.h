@@ -17,7 +17,8 @@ std::string describeInstruments(const std::vector<std::string>& titles);
 /// "Data  (Space: 1.82 TB, Available: 412.07 GB)".
 std::string describeVolume(const QvContentDeliveryVolume& volume);
 
-/// "The service answered 503. Next attempt at 14:32", for the first position that waits for one; empty if none does.
+/// For the first position that stands still, or nothing: "The service answered 503. Next attempt at 14:32", or "The
+/// folder /media/ada/Samples is missing".
 std::string describeProblem(const QvLibraryInstrumentModel& instrument);
 
 } // namespace Sampler

@@ -146,13 +146,6 @@ void QvDownloaderDownloadingStage::process()
     }
 }
 
-void QvDownloaderDownloadingStage::cancelWaitingPackages()
-{
-    for (const auto& package : removeWaitingPackagesThatHaveBeenCancelled())
-        if (!isAbandoned(*package))
-            cancel(package);
-}
-
 void QvDownloaderDownloadingStage::pauseOrCancel(const Package& package)
 {
     auto& position = *package->micPosition;
@@ -199,11 +192,12 @@ void QvDownloaderDownloadingStage::collect(const Package& package)
 void QvDownloaderDownloadingStage::start(const Package& package)
 {
     package->lastDownloadFailureTime = 0;
+    const auto folders = requireFolders(package, Result::FAILED_DOWNLOADING);
     // The disk may come back, so this is no reason to give up.
-    if (const auto folders = PackageFolders::find(*package); folders && folders->isVolumeMissing())
-        return failDownloadPackage(*package, "The folder " + folders->volume + " is missing");
+    if (const auto problem = folders.describeMissingVolume(); !problem.empty())
+        return failDownloadPackage(*package, problem);
 
-    const auto folder = requireFolders(package, Result::FAILED_DOWNLOADING).download;
+    const auto& folder = folders.download;
     prepareFolder(package, folder);
     setStatusAndSave(*package, Status::DOWNLOADING);
     try

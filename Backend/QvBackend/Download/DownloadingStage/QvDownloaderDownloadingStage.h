@@ -26,7 +26,6 @@ public:
 private:
     class PackageListener;
 
-    void cancelWaitingPackages();
     void pauseOrCancel(const Package& package);
     void collect(const Package& package);
     void start(const Package& package);

@@ -9,6 +9,7 @@ namespace Sampler
 
 void QvDownloaderImportingStage::process()
 {
+    reviewWaitingPackages();
     while (const auto package = takeNextPackage())
     {
         setStatusAndSave(*package, Status::IMPORTING);

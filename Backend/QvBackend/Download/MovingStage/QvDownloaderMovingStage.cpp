@@ -23,6 +23,7 @@ constexpr auto ERROR_TEXT = "Problem with the content installation.";
 
 void QvDownloaderMovingStage::process()
 {
+    reviewWaitingPackages();
     while (const auto package = takeNextPackage())
     {
         const auto folders = requireFolders(package, Result::FAILED_MOVING);
@@ -33,6 +34,8 @@ void QvDownloaderMovingStage::process()
         }
         catch (const std::exception& error)
         {
+            if (isHeldBackAfterFailure(package))
+                continue;
             drop(package, Result::FAILED_MOVING);
             throw QvDownloadError(error.what());
         }

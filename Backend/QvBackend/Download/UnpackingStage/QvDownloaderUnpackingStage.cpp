@@ -13,6 +13,7 @@ namespace Sampler
 
 void QvDownloaderUnpackingStage::process()
 {
+    reviewWaitingPackages();
     while (const auto package = takeNextPackage())
         unpack(package);
 }
@@ -31,14 +32,15 @@ void QvDownloaderUnpackingStage::unpack(const Package& package)
 
     setStatusAndSave(*package, Status::UNPACKING);
     for (const auto& archive : archives)
-        extractAndDelete(package, archive, folder);
+        if (!extractAndDelete(package, archive, folder))
+            return;
 
     package->micPosition->setInstallationProgress(100);
     setStatusAndSave(*package, Status::UNPACKED);
     moveProcessingPackageToProcessed(package);
 }
 
-void QvDownloaderUnpackingStage::extractAndDelete(const Package& package, const std::string& archive,
+bool QvDownloaderUnpackingStage::extractAndDelete(const Package& package, const std::string& archive,
                                                   const std::string& folder)
 {
     try
@@ -48,6 +50,8 @@ void QvDownloaderUnpackingStage::extractAndDelete(const Package& package, const 
     catch (const std::exception& error)
     {
         throwIfExiting();
+        if (isHeldBackAfterFailure(package))
+            return false;
         report(ConsoleMessageSeverity::ERROR, "Installation Error", "Cannot unpack " + archive,
                ExceptionUtils::getWhat(error));
         fail(package, Result::FAILED_UNPACKING, "Cannot unpack " + archive);
@@ -55,6 +59,7 @@ void QvDownloaderUnpackingStage::extractAndDelete(const Package& package, const 
 
     if (std::error_code error; !std::filesystem::remove(archive, error))
         fail(package, Result::FAILED_UNPACKING, "Cannot delete archive " + archive);
+    return true;
 }
 
 } // namespace Sampler

@@ -18,7 +18,8 @@ public:
 
 private:
     void unpack(const Package& package);
-    void extractAndDelete(const Package& package, const std::string& archive, const std::string& folder);
+    /// False when the disk has gone meanwhile, and the package waits for it.
+    bool extractAndDelete(const Package& package, const std::string& archive, const std::string& folder);
 };
 
 } // namespace Sampler

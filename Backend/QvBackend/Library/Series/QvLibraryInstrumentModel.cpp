@@ -160,7 +160,8 @@ void QvLibraryInstrumentModel::cancelDownloading()
         [](QvLibraryMicPositionModel& micPosition)
         {
             const auto stage = micPosition.getInstallationStatus();
-            if (stage != Status::ACCEPTED && stage != Status::DOWNLOADING && stage != Status::STOPPED)
+            const bool standsStill = stage == Status::STOPPED || !micPosition.downloadProblem.equals("");
+            if (stage != Status::ACCEPTED && stage != Status::DOWNLOADING && !standsStill)
                 return false;
             micPosition.downloadCancelRequested = true;
             return true;

@@ -40,7 +40,8 @@ public:
     std::atomic<bool> downloadCancelRequested{false};
     /// When the current run of failures began, in microseconds since the epoch; 0 for none.
     Property<std::int64_t> firstDownloadFailureTime;
-    /// Why the last attempt has failed, in one sentence, and when the next one begins; 0 for none. Neither is saved.
+    /// Why the installation stands still, in one sentence, and when the next attempt begins; 0 for none. Neither is
+    /// saved.
     Property<std::string> downloadProblem;
     Property<std::int64_t> nextDownloadTime;
 

@@ -40,7 +40,7 @@ bool QvDownloadInstrumentController::update(const std::shared_ptr<QvLibraryInstr
 
 void QvDownloadInstrumentController::showStatus(Status status, bool isDownloading)
 {
-    const bool isNamed = status >= Status::UNPACKING;
+    const bool isNamed = status >= Status::UNPACKING && problem.empty();
     view->setStatusText(isNamed ? toInstallationStatusName(status) : problem);
     view->progressBar.setVisible(isNamed || status == Status::ACCEPTED || status == Status::DOWNLOADING);
 
