@@ -9,6 +9,10 @@
 #include "QvBackend/Files/QvLibraryFile.h"
 #include "QvBackend/Library/Series/ChildLists.h"
 
+#include <boost/container_hash/hash.hpp>
+#include <boost/property_tree/ptree.hpp>
+#include <juce_core/juce_core.h>
+
 #include <filesystem>
 #include <list>
 
@@ -159,14 +163,18 @@ void describe(QvLibraryModel& library, auto& json)
     json.array(ROOT_NODE__SERIES_ARRAY, library.series, REQUIRED, [&] { return library.createSeries(); });
 }
 
+/// Beside the keys of the file: most instruments are as they were, and need not be compared value by value.
+constexpr auto CONTENT_HASH = "contentHash";
+
 // What a node still needs once it has been read.
 
-void complete(Model&) {}
+void complete(Model&, const JSONNode&) {}
 
 /// Sorted last, so that equal sort indexes keep the order of the file.
-void complete(QvLibraryInstrumentModel& instrument)
+void complete(QvLibraryInstrumentModel& instrument, const JSONNode& node)
 {
     instrument.sortMicPositions();
+    instrument.storedContent = node.getValue(CONTENT_HASH, "");
 }
 
 bool hasFoundPath(const QvLibraryMicPositionModel& position)
@@ -175,7 +183,7 @@ bool hasFoundPath(const QvLibraryMicPositionModel& position)
 }
 
 /// An import leaves the content folder open, and a found path has another one than the file.
-void complete(QvLibraryMicPositionModel& position)
+void complete(QvLibraryMicPositionModel& position, const JSONNode&)
 {
     if (!position.installed.get() || !(position.contentDirectoryPath.equals("") || hasFoundPath(position)))
         return;
@@ -184,6 +192,18 @@ void complete(QvLibraryMicPositionModel& position)
     for (const auto* marker : {".qvarc", "qvmeta", "/"})
         path = path.substr(0, path.rfind(marker));
     position.contentDirectoryPath.set(path);
+}
+
+bool isUnchanged(const Model&, const JSONNode&)
+{
+    return false;
+}
+
+/// A found path still needs its content folder.
+bool isUnchanged(const QvLibraryInstrumentModel& instrument, const JSONNode& node)
+{
+    return !instrument.storedContent.empty() && instrument.storedContent == node.getValue(CONTENT_HASH, "") &&
+           !instrument.micPositions.find(hasFoundPath);
 }
 
 /// Only the presets have a key of their own.
@@ -228,9 +248,11 @@ struct Reader
             if (known != former.end())
                 former.erase(known);
 
+            if (isUnchanged(*child, item))
+                continue;
             const Reader reader{item};
             describe(*child, reader);
-            complete(*child);
+            complete(*child, item);
         }
 
         for (const auto& child : former)
@@ -274,6 +296,26 @@ std::pair<std::uint64_t, std::int64_t> readFileVersion(const std::string& path)
     return {status.st_ino, status.st_mtim.tv_sec * 1'000'000'000 + status.st_mtim.tv_nsec};
 }
 
+std::size_t hashContent(const JSONTree& tree)
+{
+    auto hash = std::hash<std::string>()(tree.data());
+    for (const auto& [key, child] : tree)
+    {
+        boost::hash_combine(hash, key);
+        boost::hash_combine(hash, hashContent(child));
+    }
+    return hash;
+}
+
+void addContentHashes(const JSONNode& file)
+{
+    for (const auto& series : file.tryGetArrayItems(ROOT_NODE__SERIES_ARRAY))
+        for (const auto& collection : series.tryGetArrayItems(SERIES_NODE__COLLECTIONS_ARRAY))
+            for (auto& instrument : collection.tryGetArrayItems(COLLECTION_NODE__INSTRUMENTS_ARRAY))
+                instrument.setValue(CONTENT_HASH,
+                                    hashContent(*instrument.getTreeAtPath("", JSONNode::OnPathNotFound::THROW_ERROR)));
+}
+
 void keepCopyOfDamagedFile()
 {
     const auto path = QvBackendFileManager::getLibraryFilePath();
@@ -292,6 +334,21 @@ void keepCopyOfDamagedFile()
 
 } // namespace
 
+struct QvLibraryModel::FileReading
+{
+    /// A writable library reads every value: it may have changed them since.
+    FileReading(const std::string& path, bool findsUnchanged) : version(readFileVersion(path))
+    {
+        // Without validation, which would give up at a missing array before anything was read.
+        file.load(path);
+        if (findsUnchanged)
+            addContentHashes(file);
+    }
+
+    const std::pair<std::uint64_t, std::int64_t> version;
+    JSONFile file;
+};
+
 void QvLibraryModel::loadFromFile()
 {
     const ModelLock lock(*this);
@@ -300,27 +357,52 @@ void QvLibraryModel::loadFromFile()
     if (!std::filesystem::exists(path))
         return;
 
-    fileIsDamaged = true;
-    fileVersion = readFileVersion(path);
-    // Without validation, which would give up at a missing array before anything was read.
-    JSONFile file;
-    file.load(path);
+    const std::lock_guard readingLock(readingMutex);
+    const juce::ScopeGuard ending{[this] { reading.reset(); }};
+    if (!reading || reading->version != readFileVersion(path))
+        reading = std::make_shared<const FileReading>(path, isReadonly());
+    mergeFile();
+}
 
-    const Reader reader{file};
+void QvLibraryModel::mergeFile()
+{
+    fileIsDamaged = true;
+    mergedVersion = reading->version;
+    const Reader reader{reading->file};
     describe(*this, reader);
     fileIsDamaged = false;
 }
 
-void QvLibraryModel::followFile()
+void QvLibraryModel::readChanges()
 {
-    const auto hasChanged = [this]
+    const auto path = QvBackendFileManager::getLibraryFilePath();
+    const std::lock_guard lock(readingMutex);
+    const auto version = readFileVersion(path);
+    if (version == mergedVersion || version == decltype(version){})
+        reading.reset();
+    else if (!reading || reading->version != version)
+        reading = std::make_shared<const FileReading>(path, true);
+}
+
+void QvLibraryModel::mergeChanges()
+{
+    const auto merge = [this]
     {
         const ModelLock lock(*this);
-        const auto version = readFileVersion(QvBackendFileManager::getLibraryFilePath());
-        return version != decltype(version){} && version != fileVersion;
+        const std::lock_guard readingLock(readingMutex);
+        if (isReadonly() && reading && reading->version != mergedVersion)
+            mergeFile();
     };
-    if (isReadonly() && hasChanged())
-        tryLoadFromFile();
+    runGuarded("Library error", "Failed to load library.", merge);
+}
+
+void QvLibraryModel::followFile()
+{
+    if (isReadonly())
+    {
+        readChanges();
+        mergeChanges();
+    }
 }
 
 void QvLibraryModel::promoteToMutable()

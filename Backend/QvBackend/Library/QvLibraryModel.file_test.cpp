@@ -197,6 +197,31 @@ TEST_F(LibraryPersistence, WhatTheOwnerHasMovedOrRemovedIsNoLongerWhereItWasFoun
     EXPECT_EQ(library.getInstallationStatus(), AVAILABLE);
 }
 
+TEST_F(LibraryPersistence, ChangesAreReadAheadAndMergedWithoutTheFile)
+{
+    load(wholeLibrary);
+    library.readonly.set(true);
+    const auto violins = library.tryGetInstrumentWithId("violins");
+    const auto close = violins->tryGetMicPositionWithId("close");
+
+    QvLibraryModel owner;
+    for (const std::string subtitle : {"First", "Second", "Third"})
+    {
+        owner.tryGetInstrumentWithId(subtitle == "Third" ? "violas" : "violins")->subtitle.set(subtitle);
+        owner.saveToFile();
+        std::jthread([&] { library.readChanges(); }).join();
+        std::filesystem::remove(libraryPath);
+
+        // The file has nothing new about it the last time.
+        close->filePath.set("/" + subtitle + "/X.qvmf");
+        library.mergeChanges();
+        EXPECT_EQ(violins->subtitle.get(), subtitle == "Third" ? "Second" : subtitle);
+        EXPECT_EQ(close->contentDirectoryPath.get(), "/" + subtitle);
+    }
+    EXPECT_EQ(library.tryGetInstrumentWithId("violas")->subtitle.get(), "Third");
+    EXPECT_THAT(reports.messages(), IsEmpty());
+}
+
 TEST_F(LibraryPersistence, AListenerThatSavesDuringALoadIsRefusedInsteadOfDeadlocking)
 {
     const Subscription subscription(library.useDefaultVariationCC,

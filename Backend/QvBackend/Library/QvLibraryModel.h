@@ -47,6 +47,9 @@ public:
     bool isReadonly() const { return readonly.get(); }
     /// While read-only, loads what the other process has saved since; a failure is reported. Message thread.
     void followFile();
+    /// Its two halves. Reading takes long, and any thread may do it ahead.
+    void readChanges();
+    void mergeChanges();
     /// Loads that once more, clears the read-only flag, and saves the paths that were found meanwhile. Reports
     /// failures.
     void promoteToMutable();
@@ -141,7 +144,10 @@ private:
         QvLibraryModel& library;
     };
 
+    struct FileReading;
+
     void tryLoadFromFile();
+    void mergeFile();
     void requireWritable() const;
     void insertIntoIndex() const;
     void enterMicPosition(const QvMicPositionFile& file);
@@ -154,8 +160,13 @@ private:
     std::atomic<std::thread::id> modelMutexOwner{};
     /// The file holds something that the tree doesn't. Under the model mutex.
     bool fileIsDamaged = false;
-    /// The inode and the time of the file that was read last. Under the model mutex.
-    std::pair<std::uint64_t, std::int64_t> fileVersion;
+
+    /// Taken after the model mutex.
+    std::mutex readingMutex;
+    /// What was read last. It may have been merged, and ends on the next thread that reads: that takes long too.
+    std::shared_ptr<const FileReading> reading;
+    /// The inode and the time of the file that was merged last.
+    std::pair<std::uint64_t, std::int64_t> mergedVersion;
 };
 
 } // namespace Sampler

@@ -9,13 +9,13 @@ namespace
 
 using test::named;
 
-/// 500 instruments of 3 positions and 40 articulations, saved and indexed.
+/// Instruments of 3 positions and 40 articulations, saved and indexed.
 struct LargeLibrary : test::TestLibrary
 {
-    LargeLibrary()
+    explicit LargeLibrary(int instrumentCount = 500)
     {
         const auto collection = named(named(library.addSeries(), "Series")->addCollection(), "Collection");
-        for (int number = 0; number < 500; ++number)
+        for (int number = 0; number < instrumentCount; ++number)
         {
             const auto instrument = named(collection->addInstrument(), "Vol. 2 Men's " + std::to_string(number));
             for (const auto* id : {"Close", "Tree", "Far"})
@@ -46,6 +46,34 @@ BENCHMARK_CAPTURE(largeLibrary, load, [](auto& library) { library.loadFromFile()
 BENCHMARK_CAPTURE(largeLibrary, index, [](auto& library) { library.index(); }) -> Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(largeLibrary, search, [](auto& library) { library.searchLibrary("Vol. 2 artic"); })
     -> Unit(benchmark::kMillisecond);
+
+/// What the message thread of a second program does when the first has changed one instrument.
+void mergeChange(benchmark::State& state)
+{
+    LargeLibrary first(static_cast<int>(state.range()));
+    QvLibraryModel second;
+    second.readonly.set(true);
+    second.loadFromFile();
+    const auto changed = first.library.getAllInstruments().back();
+    for (int number = 0; auto _ : state)
+    {
+        state.PauseTiming();
+        changed->sortIndex.set(++number);
+        // On another thread, so that this one doesn't tidy up the memory of the documents.
+        std::jthread(
+            [&]
+            {
+                first.library.saveToFile();
+                second.readChanges();
+            })
+            .join();
+        state.ResumeTiming();
+        second.mergeChanges();
+    }
+    if (!second.getAllInstruments().back()->sortIndex.equals(changed->sortIndex.get()))
+        state.SkipWithError("the change was not merged");
+}
+BENCHMARK(mergeChange)->Arg(500)->Arg(2000)->Unit(benchmark::kMillisecond);
 
 } // namespace
 } // namespace Sampler

@@ -10,7 +10,7 @@ namespace Sampler
 
 QvMutabilityPromotor::QvMutabilityPromotor()
     : juce::Thread("QvMutabilityPromotor"),
-      following([] { juce::SharedResourcePointer<QvLibraryModel>()->followFile(); }),
+      following([this] { library->mergeChanges(); }),
       promotion([this] { promote(); })
 {
     if (QvBackendFileManager::getInstance().isReadonly())
@@ -38,14 +38,17 @@ void QvMutabilityPromotor::run()
 void QvMutabilityPromotor::promote()
 {
     QvUserContextModel::getInstance().promoteToMutable();
-    juce::SharedResourcePointer<QvLibraryModel>()->promoteToMutable();
+    library->promoteToMutable();
     juce::SharedResourcePointer<QvDownloader>()->endReadonlyModeAndStartProcessing();
 }
 
 void QvMutabilityPromotor::waitBeforeNextAttempt()
 {
     for (int step = 0; step < 40 && !wait(500); ++step)
+    {
+        library->readChanges();
         following.request();
+    }
 }
 
 } // namespace Sampler

@@ -10,8 +10,10 @@
 namespace Sampler
 {
 
-/// The sampler models share one through `juce::SharedResourcePointer`. The thread only asks: what it finds changes the
-/// models on the message thread.
+class QvLibraryModel;
+
+/// The sampler models share one through `juce::SharedResourcePointer`. The thread reads "Library.json", which takes
+/// long, and what it finds changes the models on the message thread.
 class QvMutabilityPromotor : public juce::Thread
 {
 public:
@@ -28,6 +30,7 @@ public:
 private:
     void waitBeforeNextAttempt();
 
+    const juce::SharedResourcePointer<QvLibraryModel> library;
     MessageThreadTask following;
     MessageThreadTask promotion;
 };

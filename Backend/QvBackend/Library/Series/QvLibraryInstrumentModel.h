@@ -34,6 +34,8 @@ public:
     Property<std::string> folder;
     Property<std::string> genre;
     Property<std::string> keywords;
+    /// A hash of what "Library.json" had for it when it was read last. Only the library's loading uses it.
+    std::string storedContent;
 
     /// In the order of their sort indexes.
     ElementList<QvLibraryMicPositionModel> micPositions;
