@@ -22,7 +22,8 @@ public:
     void removePreloader(QvPreloaderModel* model);
 
 private:
-    std::chrono::milliseconds takeStep();
+    /// Takes steps for a few milliseconds, or until one makes no progress.
+    std::chrono::milliseconds work();
     QvPreloaderModel::LentTask getTask();
 
     std::mutex mutex;
