@@ -8,9 +8,9 @@
 #pragma once
 
 #include "EngineError.h"
+#include "InheritingMutex.h"
 #include "MemoryManager.h"
 #include "PerformanceStatistics.h"
-#include "RecursiveSpinningMutex.h"
 #include "SamplerDataReader.h"
 #include "WriterPrioritySharedLock.h"
 #include "velmo_tables.h"
@@ -126,7 +126,7 @@ private:
     std::uint32_t sampleRate = 0;
     std::uint8_t channels = 0;
     velmo_mixer* mixer = nullptr;
-    mutable threading::RecursiveSpinningMutex engineMutex{10};
+    mutable threading::InheritingMutex engineMutex;
     bool initialized = false;
     MemoryManager memoryManager;
     PerformanceStatistics performanceStatistics;

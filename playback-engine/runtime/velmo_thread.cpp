@@ -54,6 +54,9 @@ velmo_result velmo_mutex_initialize(velmo_mutex* mutex, bool recursive)
     if (pthread_mutexattr_init(&attributes) != 0)
         return velmo_error_outofmemory;
     pthread_mutexattr_settype(&attributes, recursive ? PTHREAD_MUTEX_RECURSIVE : PTHREAD_MUTEX_DEFAULT);
+    // The audio thread waits only for the mixer's, which is recursive. Inheriting hands a contended lock from thread to
+    // thread in the kernel, and would slow the workers'.
+    pthread_mutexattr_setprotocol(&attributes, recursive ? PTHREAD_PRIO_INHERIT : PTHREAD_PRIO_NONE);
     const velmo_result result = to_result(pthread_mutex_init(mutex, &attributes));
     pthread_mutexattr_destroy(&attributes);
     return result;

@@ -19,7 +19,7 @@ using velmo_condition_variable = pthread_cond_t;
 /// Errors: threading.
 velmo_result velmo_thread_join(velmo_thread thread);
 
-/// Errors: outofmemory, threading.
+/// The owner of a recursive one runs at the priority of whoever waits for it. Errors: outofmemory, threading.
 [[nodiscard]] velmo_result velmo_mutex_initialize(velmo_mutex* mutex, bool recursive);
 int velmo_mutex_destroy(velmo_mutex* mutex);
 int velmo_mutex_lock(velmo_mutex* mutex);
