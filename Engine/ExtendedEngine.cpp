@@ -4,6 +4,7 @@
 #include "velmo_sfz_player.h"
 
 #include <algorithm>
+#include <array>
 #include <iterator>
 #include <span>
 
@@ -126,13 +127,26 @@ std::set<PatchPreloadEntry> ExtendedEngine::sfzPlayerGeneratorGetPatchSuggestedP
                                                                                         std::uint32_t patch,
                                                                                         double seconds) const
 {
-    std::vector<PatchPreloadEntry> entries;
+    // The audio waits for these locks, so they are held for a few regions at a time, and nothing is allocated
+    // meanwhile: for that the system may have a thread wait until another has read from the disk.
+    constexpr std::size_t usualPathLength = 500;
+    std::array<PatchPreloadEntry, 50> portion;
+    for (PatchPreloadEntry& entry : portion)
+        entry.fileName.reserve(usualPathLength);
+
+    std::set<PatchPreloadEntry> entries;
+    std::size_t count = portion.size();
+    for (std::size_t nextSection = 0; count == portion.size();)
     {
-        const Access access(*this);
-        entries = suggestPreloads(*sfzPlayerGeneratorGetPatch(generator, patch), getSampleRate(), seconds);
+        {
+            const Access access(*this);
+            count = suggestPreloads(*sfzPlayerGeneratorGetPatch(generator, patch), getSampleRate(), seconds,
+                                    nextSection, portion);
+        }
+        // Of equal entries the first stays.
+        entries.insert(portion.begin(), portion.begin() + count);
     }
-    // Ordering is the larger part of the work, and needn't hold up the audio. Of equal entries the first stays.
-    return {std::make_move_iterator(entries.begin()), std::make_move_iterator(entries.end())};
+    return entries;
 }
 
 void ExtendedEngine::sfzPlayerGeneratorGetPatchVoiceCountAndRRSequenceCounterPosition(const std::string& generator,

@@ -45,7 +45,7 @@ double highestSpeed(const Region& region, std::uint32_t sampleRate)
            velmo_sfz_patch_get_tuning_factor(&region.patch);
 }
 
-PatchPreloadEntry entryFor(const Region& region, const char* file, std::uint32_t sampleRate, double seconds)
+void fillIn(PatchPreloadEntry& entry, const Region& region, const char* file, std::uint32_t sampleRate, double seconds)
 {
     // A note starts anywhere between the offset and the offset with its whole last-note modifier.
     const double offset = region.find(velmo_sfz_op_offset).value_or(0.0);
@@ -57,30 +57,31 @@ PatchPreloadEntry entryFor(const Region& region, const char* file, std::uint32_t
         seconds = std::max(seconds, minSecondsWithAudibleScaling);
     const double atOriginalSpeed = (latest - startFrame) / assumedSampleRate + seconds;
 
-    return {.fileName = file,
-            .startFrame = startFrame,
-            .seconds = atOriginalSpeed * std::max(highestSpeed(region, sampleRate), 1.0),
-            .trigger = region.section.trigger,
-            .lastNoteInterval = region.section.last_note_interval};
+    entry.fileName = file;
+    entry.startFrame = startFrame;
+    entry.seconds = atOriginalSpeed * std::max(highestSpeed(region, sampleRate), 1.0);
+    entry.trigger = region.section.trigger;
+    entry.lastNoteInterval = region.section.last_note_interval;
 }
 
 } // namespace
 
-std::vector<PatchPreloadEntry> suggestPreloads(velmo_sfz_patch& patch, std::uint32_t sampleRate, double seconds)
+std::size_t suggestPreloads(velmo_sfz_patch& patch, std::uint32_t sampleRate, double seconds, std::size_t& nextSection,
+                            std::span<PatchPreloadEntry> entries)
 {
     const auto sections = velmo_sfz_patch_get_sections(&patch);
-    std::vector<PatchPreloadEntry> entries;
-    entries.reserve(sections.size());
-    for (const velmo_sfz_section& section : sections)
+    std::size_t count = 0;
+    while (count < entries.size() && nextSection < sections.size())
     {
+        const velmo_sfz_section& section = sections[nextSection++];
         const Region region{patch, section};
         const auto sample = section.is_region ? region.find(velmo_sfz_op_sample) : std::nullopt;
         if (!sample)
             continue;
         if (const char* const file = velmo_sfz_patch_get_sample_path(&patch, static_cast<std::uint32_t>(*sample)))
-            entries.push_back(entryFor(region, file, sampleRate, seconds));
+            fillIn(entries[count++], region, file, sampleRate, seconds);
     }
-    return entries;
+    return count;
 }
 
 } // namespace Sampler

@@ -1,5 +1,6 @@
 #include "SuggestedPreloads.h"
 
+#include "support/AllocationCounter.h"
 #include "testing/PlayingEngine.h"
 #include "velmo_sfz_editing.h"
 
@@ -46,6 +47,27 @@ TEST(SuggestedPreloads, LengthsGrowWithTheSpeedAndNeverShrink)
             ElementsAre(FieldsAre(engine.folder / "a.wav", startFrame, testing::DoubleNear(seconds, 1e-9), _, _)))
             << opcodes << " at " << rate;
     }
+}
+
+TEST(SuggestedPreloads, APatchIsListedInPortionsWithoutAllocatingWhileTheAudioWaits)
+{
+    test::PlayingEngine engine;
+    std::string text;
+    for (int region = 0; region < 7; ++region)
+        text += "<region> sample=" + std::to_string(region) + ".wav ";
+    velmo_sfz_patch& patch = *engine.sfzPlayerGeneratorGetPatch("x", engine.loadPatch(text));
+
+    std::vector<PatchPreloadEntry> entries(3);
+    for (auto& entry : entries)
+        entry.fileName.reserve(500);
+    std::size_t nextSection = 0;
+    for (const std::size_t count : {3u, 3u, 1u})
+    {
+        const test::AllocationCounter counter;
+        EXPECT_EQ(suggestPreloads(patch, 48000, 0.25, nextSection, entries), count);
+        EXPECT_EQ(counter.allocations(), 0u);
+    }
+    EXPECT_EQ(entries[0].fileName, engine.folder / "6.wav");
 }
 
 TEST(SuggestedPreloads, OneEntryForEachFileAndStartAndTheFirstRegionWins)
