@@ -8,8 +8,9 @@
 namespace Sampler
 {
 
-/// Audio thread: no locks, no allocation. The callback runs within about 10 ms while a MessageThreadPump exists. A
-/// full queue destroys it and answers false: keep a flag and queue one call for many changes.
+/// Audio thread: no locks, no allocation. The callback runs as soon as the message thread is free while a
+/// MessageThreadPump exists. A full queue destroys it and answers false: keep a flag and queue one call for many
+/// changes.
 bool runOnMessageThread(StackCallback callback);
 
 /// Work that must not be lost: it needs no place in the queue. Requests that come before it has run count as one.
@@ -33,8 +34,8 @@ private:
 /// the message thread, and for tests that have no message loop.
 void runQueuedMessageThreadWork();
 
-/// Keeps the timer alive that runs the queued work. Every instance of the player holds one, so that no timer outlives
-/// the plug-in's last instance.
+/// Has the message thread run the queued work, and rest while there is none. Every instance of the player holds one, so
+/// that nothing of it outlives the plug-in's last instance.
 class MessageThreadPump
 {
 public:
@@ -42,8 +43,8 @@ public:
     ~MessageThreadPump();
 
 private:
-    struct SharedTimer;
-    const std::unique_ptr<SharedTimer> timer;
+    struct SharedWatch;
+    const std::unique_ptr<SharedWatch> watch;
 };
 
 } // namespace Sampler
