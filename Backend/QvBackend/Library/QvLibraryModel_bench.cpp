@@ -73,7 +73,7 @@ void mergeChange(benchmark::State& state)
     if (!second.getAllInstruments().back()->sortIndex.equals(changed->sortIndex.get()))
         state.SkipWithError("the change was not merged");
 }
-BENCHMARK(mergeChange)->Arg(500)->Arg(2000)->Unit(benchmark::kMillisecond);
+BENCHMARK(mergeChange)->Arg(500)->Arg(2000)->Iterations(20)->Unit(benchmark::kMillisecond);
 
 } // namespace
 } // namespace Sampler
