@@ -1,6 +1,7 @@
 // So many voices from a cold disk through a whole instance, in real time, at 48000 Hz in blocks of 256. The keys are
 // struck within a second and held. On an idle machine, and each in a process of its own for the memory:
-//   fromDisk        no underrun (a block that differs from the offline render) up to 2000, or 1000 of Vorbis
+//   fromDisk        no underrun (a block that differs from the offline render) up to 2000, or 1000 of Vorbis, also
+//                   with the rendering thread held to 60 percent of a core's time, the second argument
 //   fromDisk/*/500  less idle, at most twice the cpu_s of bareLoop and fromMemory (less idle) together
 
 #include "ExtendedEngine.h"
@@ -15,8 +16,10 @@
 
 #include <benchmark/benchmark.h>
 
+#include <sched.h>
 #include <sys/resource.h>
 
+#include <fstream>
 #include <future>
 #include <thread>
 
@@ -43,6 +46,56 @@ double peakMebibytes()
     getrusage(RUSAGE_SELF, &usage);
     return static_cast<double>(usage.ru_maxrss) / 1024;
 }
+
+/// The thread on which an instance renders with its default settings.
+class RenderingThread
+{
+public:
+    RenderingThread()
+    {
+        for (const auto& task : std::filesystem::directory_iterator("/proc/self/task"))
+            if (std::string name; std::getline(std::ifstream(task.path() / "comm"), name) && name == "Renderer")
+                folder = task.path();
+    }
+
+    double cpuSeconds() const
+    {
+        double nanoseconds = 0;
+        std::ifstream(folder / "schedstat") >> nanoseconds;
+        return nanoseconds / 1e9;
+    }
+
+    /// As on a slower processor: takes the rest of each millisecond from it, on one core, until the answer is dropped.
+    std::jthread holdTo(std::int64_t percent) const
+    {
+        const int id = std::stoi(folder.filename());
+        sched_param priority{};
+        cpu_set_t core;
+        CPU_ZERO(&core);
+        CPU_SET(std::thread::hardware_concurrency() - 1, &core);
+        if (sched_getparam(id, &priority) != 0 || priority.sched_priority++ == 0 ||
+            sched_setaffinity(id, sizeof(core), &core) != 0)
+            throw std::runtime_error("This needs the right to real-time scheduling.");
+
+        return std::jthread(
+            [=](const std::stop_token& stop)
+            {
+                sched_setaffinity(0, sizeof(core), &core);
+                sched_setscheduler(0, SCHED_FIFO, &priority);
+                for (auto next = Clock::now(); !stop.stop_requested(); std::this_thread::sleep_until(next))
+                {
+                    const auto end = Clock::now() + std::chrono::microseconds(10 * (100 - percent));
+                    next = std::max(next + std::chrono::milliseconds(1), end);
+                    while (Clock::now() < end)
+                    {
+                    }
+                }
+            });
+    }
+
+private:
+    std::filesystem::path folder;
+};
 
 struct Performance
 {
@@ -98,10 +151,13 @@ struct Stage : test::TestInstance
 Performance measure(benchmark::State& state, Stage& stage, std::int64_t voices)
 {
     Performance performance;
+    const RenderingThread renderingThread;
     const double before = cpuSeconds();
+    const double renderingBefore = renderingThread.cpuSeconds();
     for (auto _ : state)
         performance = stage.perform(voices, true);
     state.counters["cpu_s"] = cpuSeconds() - before;
+    state.counters["rendering_s"] = renderingThread.cpuSeconds() - renderingBefore;
     state.counters["late_blocks"] = performance.lateBlocks;
     state.counters["voices"] = performance.mostVoices;
     state.counters["peak_MiB"] = peakMebibytes();
@@ -115,6 +171,9 @@ void fromDisk(benchmark::State& state, Orchestra::Format format)
     {
         Stage stage(orchestra);
         orchestra.evict();
+        std::jthread competitor;
+        if (state.range(1) < 100)
+            competitor = RenderingThread().holdTo(state.range(1));
         live = measure(state, stage, state.range(0));
     }
     const Performance offline = Stage(orchestra).perform(state.range(0), false);
@@ -208,9 +267,9 @@ void once(benchmark::internal::Benchmark* benchmark)
 }
 
 BENCHMARK(emptyInstance)->Apply(once);
-BENCHMARK_CAPTURE(fromDisk, wave, wave)->Apply(once)->Arg(500)->Arg(2000);
-BENCHMARK_CAPTURE(fromDisk, flac, sealedFlac)->Apply(once)->Arg(500)->Arg(2000);
-BENCHMARK_CAPTURE(fromDisk, vorbis, vorbis)->Apply(once)->Arg(500)->Arg(1000);
+BENCHMARK_CAPTURE(fromDisk, wave, wave)->Apply(once)->Args({500, 100})->Args({2000, 100})->Args({2000, 60});
+BENCHMARK_CAPTURE(fromDisk, flac, sealedFlac)->Apply(once)->Args({500, 100})->Args({2000, 100})->Args({2000, 60});
+BENCHMARK_CAPTURE(fromDisk, vorbis, vorbis)->Apply(once)->Args({500, 100})->Args({1000, 100})->Args({1000, 60});
 BENCHMARK_CAPTURE(bareLoop, wave, wave)->Apply(once)->Arg(500);
 BENCHMARK_CAPTURE(bareLoop, flac, sealedFlac)->Apply(once)->Arg(500);
 BENCHMARK_CAPTURE(bareLoop, vorbis, vorbis)->Apply(once)->Arg(500);
