@@ -38,6 +38,25 @@ velmo_buffer* get_destination(const velmo_sfz_patch& patch)
     return buffer;
 }
 
+/// While this voice renders, the processor fetches what the next three need, each step of the way from the voice to its
+/// frames one voice ahead of the step that follows.
+void prefetch_next_voices(const velmo_sfz_voice* voice, uint32_t frames)
+{
+    const velmo_sfz_voice* next = voice->next;
+    if (!next)
+        return;
+    velmo_sfz_playhead_prefetch_frames(next->playhead, frames);
+    if (!(next = next->next))
+        return;
+    velmo_audio_stream_prefetch_entry(&next->playhead.stream);
+    if (!(next = next->next))
+        return;
+    // The fields that every block needs.
+    const char* end = reinterpret_cast<const char*>(&next->amplitude);
+    for (auto* line = reinterpret_cast<const char*>(next); line < end; line += velmo_cache_line_size)
+        __builtin_prefetch(line);
+}
+
 void sum_voices(velmo_sfz_patch* patch, float* mix, uint32_t frames)
 {
     velmo_sfz_patch_state& state = patch->runtime;
@@ -45,6 +64,7 @@ void sum_voices(velmo_sfz_patch* patch, float* mix, uint32_t frames)
     velmo_sfz_voice* previous = nullptr;
     while (velmo_sfz_voice* voice = previous ? previous->next : state.first_voice)
     {
+        prefetch_next_voices(voice, frames);
         if (velmo_sfz_voice_render(voice, *patch, state.rendered_until, mix, frames))
             previous = voice;
         else

@@ -63,6 +63,25 @@ velmo_stream_status read_file(velmo_sfz_playhead* playhead, velmo_sfz_workspace*
     return status;
 }
 
+/// Frames that follow each other in the file.
+struct run
+{
+    uint32_t frame;
+    int64_t frames;
+};
+
+/// What the playhead plays from `position` on, which lies within its path, before it jumps or ends.
+run enter_run(velmo_sfz_playhead* playhead, int64_t position)
+{
+    const velmo_sfz_playhead_path& path = playhead->path;
+    const int64_t jumps = jumps_before(path, position);
+    const bool will_jump = jumps < path.repeats;
+    playhead->stream.loop_start = will_jump ? static_cast<uint32_t>(path.loop_start) : 0;
+    playhead->stream.loop_end = will_jump ? static_cast<uint32_t>(path.loop_end) : 0;
+    const int64_t frame = position - jumps * loop_length(path);
+    return {static_cast<uint32_t>(frame), (will_jump ? path.loop_end : path.end) - frame};
+}
+
 /// Copies the frames from `position` on, with silence around the path. False unless all of them were there.
 bool gather(velmo_sfz_playhead* playhead, velmo_sfz_workspace* workspace, int64_t position, uint32_t frames,
             float* stereo)
@@ -79,15 +98,10 @@ bool gather(velmo_sfz_playhead* playhead, velmo_sfz_workspace* workspace, int64_
         }
         else
         {
-            const int64_t jumps = jumps_before(path, position);
-            const bool will_jump = jumps < path.repeats;
-            const int64_t frame = position - jumps * loop_length(path);
-            count = std::min(count, (will_jump ? path.loop_end : path.end) - frame);
-            playhead->stream.loop_start = will_jump ? static_cast<uint32_t>(path.loop_start) : 0;
-            playhead->stream.loop_end = will_jump ? static_cast<uint32_t>(path.loop_end) : 0;
-
+            const run run = enter_run(playhead, position);
+            count = std::min(count, run.frames);
             const velmo_stream_status status =
-                read_file(playhead, workspace, static_cast<uint32_t>(frame), static_cast<uint32_t>(count), stereo);
+                read_file(playhead, workspace, run.frame, static_cast<uint32_t>(count), stereo);
             if (status == velmo_stream_status::missing)
                 return false;
             playhead->is_unreadable = status == velmo_stream_status::unreadable;
@@ -96,6 +110,16 @@ bool gather(velmo_sfz_playhead* playhead, velmo_sfz_workspace* workspace, int64_
         stereo += 2 * count;
     }
     return !playhead->is_unreadable;
+}
+
+/// The frames from `position` on where they lie in memory; null unless they lie there side by side, in stereo.
+const float* borrow(velmo_sfz_playhead* playhead, int64_t position, uint32_t frames)
+{
+    if (playhead->channels != 2 || playhead->is_unreadable || position < playhead->path.start ||
+        position >= playhead->finish)
+        return nullptr;
+    const run run = enter_run(playhead, position);
+    return run.frames < frames ? nullptr : velmo_audio_stream_borrow(&playhead->stream, run.frame, frames);
 }
 
 /// The most frames that one window gives and that lie before the finish, at most `frames`.
@@ -115,11 +139,16 @@ bool resample(velmo_sfz_playhead* playhead, velmo_sfz_workspace* workspace, floa
         return gather(playhead, workspace, playhead->position, frames, stereo);
 
     const uint32_t reach = velmo_position_whole_frames(playhead->fraction + (frames - 1) * playhead->step);
-    if (!gather(playhead, workspace, playhead->position - velmo_interpolation_frames_before,
-                reach + velmo_interpolation_taps, workspace->window))
+    const int64_t first = playhead->position - velmo_interpolation_frames_before;
+    const uint32_t count = reach + velmo_interpolation_taps;
+    const float* borrowed = borrow(playhead, first, count);
+    if (!borrowed && !gather(playhead, workspace, first, count, workspace->window))
         return false;
-    velmo_interpolate(workspace->window + 2 * velmo_interpolation_frames_before, 2, playhead->fraction, playhead->step,
-                      stereo, frames);
+    const float* window = borrowed ? borrowed : workspace->window;
+    velmo_interpolate(window + 2 * velmo_interpolation_frames_before, 2, playhead->fraction, playhead->step, stereo,
+                      frames);
+    if (borrowed)
+        velmo_audio_stream_give_back(&playhead->stream);
     return true;
 }
 
@@ -247,4 +276,13 @@ float velmo_sfz_playhead_measure_peak(velmo_sfz_playhead* playhead, velmo_sfz_wo
         peak = std::max(peak, velmo_sfz_peak(workspace->window, 2 * count));
     }
     return peak;
+}
+
+void velmo_sfz_playhead_prefetch_frames(const velmo_sfz_playhead& playhead, uint32_t frames)
+{
+    const velmo_sfz_playhead_path& path = playhead.path;
+    const int64_t first = std::max(playhead.position - velmo_interpolation_frames_before, path.start);
+    const int64_t frame = first - jumps_before(path, first) * loop_length(path);
+    const uint32_t count = velmo_position_whole_frames(frames * playhead.step) + velmo_interpolation_taps;
+    velmo_audio_stream_prefetch_frames(&playhead.stream, static_cast<uint32_t>(frame), count);
 }

@@ -65,3 +65,6 @@ uint32_t velmo_sfz_playhead_skip(velmo_sfz_playhead* playhead, velmo_sfz_workspa
 
 /// The largest magnitude in the next `frames` frames of the file, as far as they are there.
 float velmo_sfz_playhead_measure_peak(velmo_sfz_playhead* playhead, velmo_sfz_workspace* workspace, uint32_t frames);
+
+/// Has the processor fetch the frames that the next `frames` ones are made of.
+void velmo_sfz_playhead_prefetch_frames(const velmo_sfz_playhead& playhead, uint32_t frames);

@@ -131,6 +131,27 @@ TEST_F(SfzSlowDisk, AFailingReadEndsTheVoiceWithoutAClick)
     EXPECT_FALSE(player.diagnostics.empty());
 }
 
+TEST(SfzPagedSamples, SoundLikeSamplesThatAreReadWithoutACache)
+{
+    const auto play = [](uint32_t cachePages)
+    {
+        TestPlayer player({.cachePages = cachePages});
+        player.addSample("a.wav", noise({.seconds = 0.5, .channels = 2, .sampleRate = 48000}));
+        player.load("<group> sample=a.wav loop_start=1500 loop_end=2600 tune=3\n"
+                    "<region>\n<region> offset=1017 transpose=-9\n<region> offset=1024 transpose=17\n"
+                    "<region> loop_mode=loop_continuous\n<region> loop_mode=loop_sustain transpose=5");
+        std::mt19937 random(1);
+        player.nextBlockFrames = [&] { return static_cast<uint16_t>(8 + random() % 700); };
+        player.send(noteOn(60));
+        player.sendAfter(0.3, noteOff(60));
+        return player.render(0.6);
+    };
+    const Recording paged = play(2048);
+    const Recording unpaged = play(0);
+    EXPECT_GT(peak(paged.left), 0.1);
+    EXPECT_TRUE(paged.left == unpaged.left && paged.right == unpaged.right);
+}
+
 TEST(SfzDamagedSamples, AMissingFileEndsOnlyItsOwnVoiceAndIsReported)
 {
     TestPlayer player;

@@ -10,9 +10,6 @@
 #include <atomic>
 #include <cstdint>
 
-/// Where a page of decoded frames lies, in the sample cache or in a preloaded section; null while it is absent.
-using velmo_page_entry = std::atomic<const float*>;
-
 inline constexpr uint32_t velmo_no_page = UINT32_MAX;
 
 struct velmo_preloaded_byte_page
@@ -37,7 +34,8 @@ struct velmo_audio_file
     velmo_audio_facts facts;
     std::atomic<bool> has_facts;
     uint32_t page_count;
-    std::atomic<velmo_page_entry*> pages; ///< The entries change under the store's lock.
+    /// The entries change under the store's lock. Behind the last page's comes one that stays null.
+    std::atomic<velmo_page_entry*> pages;
 
     /// From this page on, what is absent won't come. Every new voice tries again.
     std::atomic<uint32_t> first_bad_page;

@@ -25,7 +25,7 @@ float usable_speed(const velmo_audio_stream* stream)
 
 velmo_page_request make_request(const velmo_audio_stream* stream, uint32_t frame)
 {
-    const velmo_mixer* mixer = stream->file->mixer;
+    const velmo_mixer* mixer = stream->mixer;
     const velmo_sample_store* store = mixer->store;
     const float speed = usable_speed(stream);
     const auto block_frames = static_cast<uint32_t>(speed * mixer->current_frames_per_buffer);
@@ -59,7 +59,7 @@ void send_request(velmo_audio_stream* stream, velmo_preloader_threadpool* pool, 
     if (!velmo_preloader_threadpool_send(pool, &request))
         return;
 
-    const uint32_t frames_per_page = stream->file->mixer->store->frames_per_page;
+    const uint32_t frames_per_page = stream->mixer->store->frames_per_page;
     const float page_time = static_cast<float>(frames_per_page) / request.speed;
     stream->requested_page = frame / frames_per_page;
     stream->next_request_at =
@@ -68,22 +68,35 @@ void send_request(velmo_audio_stream* stream, velmo_preloader_threadpool* pool, 
 
 void keep_reading_ahead(velmo_audio_stream* stream, uint32_t frame)
 {
-    velmo_preloader_threadpool* pool = stream->file->mixer->preloader_threadpool;
+    velmo_preloader_threadpool* pool = stream->mixer->preloader_threadpool;
     if (pool && velmo_preloader_threadpool_get_clock(pool) >= stream->next_request_at)
         send_request(stream, pool, frame);
 }
 
-/// Announces the page and looks it up. `samples` stays null for a page beyond the file's end.
-velmo_stream_status find_page(velmo_audio_file* file, uint32_t page, const float** samples)
+/// Announces the entry and reads it.
+const float* read_entry(velmo_sample_store* store, const velmo_page_entry* entry)
 {
+    store->entry_in_use = entry;
+    return *entry;
+}
+
+/// Announces the page and looks it up. `samples` stays null for a page beyond the file's end.
+velmo_stream_status find_page(velmo_audio_stream* stream, uint32_t page, const float** samples)
+{
+    velmo_sample_store* store = stream->mixer->store;
+    if (stream->page_entry && stream->page == page && (*samples = read_entry(store, stream->page_entry)))
+        return velmo_stream_status::ready;
+
     // Read first: pages are handed over before a failure behind them is marked.
+    const velmo_audio_file* file = stream->file;
     const uint32_t first_bad_page = file->first_bad_page;
     if (const velmo_page_entry* pages = file->pages)
     {
         if (page >= file->page_count)
             return velmo_stream_status::ready;
-        file->mixer->store->entry_in_use = &pages[page];
-        if ((*samples = pages[page]))
+        stream->page = page;
+        stream->page_entry = &pages[page];
+        if ((*samples = read_entry(store, &pages[page])))
             return velmo_stream_status::ready;
     }
     return page < first_bad_page ? velmo_stream_status::missing : velmo_stream_status::unreadable;
@@ -110,7 +123,7 @@ velmo_stream_status obtain_missing_page(velmo_audio_stream* stream, uint32_t fra
     while (status == velmo_stream_status::missing)
     {
         velmo_audio_file_fetch(file, page, make_request(stream, frame).batch_pages, &mixer->store->scratch, nullptr);
-        status = find_page(file, page, samples);
+        status = find_page(stream, page, samples);
     }
     return status;
 }
@@ -118,10 +131,10 @@ velmo_stream_status obtain_missing_page(velmo_audio_stream* stream, uint32_t fra
 /// The frames lie within one page.
 velmo_stream_status read_from_page(velmo_audio_stream* stream, uint32_t frame, uint32_t frame_count, float* destination)
 {
-    velmo_sample_store* store = stream->file->mixer->store;
-    const size_t channels = stream->file->mixer->channels;
+    const velmo_sample_store* store = stream->mixer->store;
+    const size_t channels = stream->mixer->channels;
     const float* page = nullptr;
-    velmo_stream_status status = find_page(stream->file, frame >> std::countr_zero(store->frames_per_page), &page);
+    velmo_stream_status status = find_page(stream, frame >> std::countr_zero(store->frames_per_page), &page);
     if (status == velmo_stream_status::missing)
         status = obtain_missing_page(stream, frame, &page);
 
@@ -129,8 +142,14 @@ velmo_stream_status read_from_page(velmo_audio_stream* stream, uint32_t frame, u
         std::copy_n(page + (frame & (store->frames_per_page - 1)) * channels, frame_count * channels, destination);
     else
         std::fill_n(destination, frame_count * channels, 0.0f);
-    store->entry_in_use.store(nullptr, std::memory_order_release);
+    velmo_audio_stream_give_back(stream);
     return status;
+}
+
+void prefetch(const float* samples, size_t count)
+{
+    for (size_t sample = 0; sample < count; sample += velmo_cache_line_size / sizeof(float))
+        __builtin_prefetch(samples + sample);
 }
 
 /// Without a sample cache, and so without a pool, every read decodes.
@@ -152,7 +171,7 @@ velmo_stream_status read_without_cache(velmo_audio_file* file, uint32_t frame, u
 
 void velmo_audio_stream_open(velmo_audio_stream* stream, velmo_mixer* mixer, uint32_t file_index)
 {
-    *stream = {.file = mixer->audio_files[file_index], .requested_page = velmo_no_page};
+    *stream = {.file = mixer->audio_files[file_index], .mixer = mixer, .requested_page = velmo_no_page};
     stream->file->first_bad_page = velmo_no_page;
     ++stream->file->open_count;
     ++mixer->store->open_stream_count;
@@ -178,7 +197,7 @@ void velmo_audio_stream_close(velmo_audio_stream* stream)
 velmo_stream_status velmo_audio_stream_prepare(velmo_audio_stream* stream, uint32_t frame, velmo_audio_facts* facts)
 {
     float samples[velmo_max_channels];
-    const bool has_cache = stream->file->mixer->store->frames_per_page != 0;
+    const bool has_cache = stream->mixer->store->frames_per_page != 0;
     // Without a cache the decoder would have to seek back over the frame.
     const velmo_stream_status status = velmo_audio_stream_read(stream, frame, has_cache ? 1 : 0, samples);
     if (status == velmo_stream_status::ready)
@@ -189,7 +208,7 @@ velmo_stream_status velmo_audio_stream_prepare(velmo_audio_stream* stream, uint3
 velmo_stream_status velmo_audio_stream_read(velmo_audio_stream* stream, uint32_t frame, uint32_t frame_count,
                                             float* samples)
 {
-    const velmo_mixer* mixer = stream->file->mixer;
+    const velmo_mixer* mixer = stream->mixer;
     const uint32_t frames_per_page = mixer->store->frames_per_page;
     if (frames_per_page == 0)
         return read_without_cache(stream->file, frame, frame_count, samples);
@@ -206,4 +225,54 @@ velmo_stream_status velmo_audio_stream_read(velmo_audio_stream* stream, uint32_t
         frame += std::min(count, UINT32_MAX - frame);
     }
     return status;
+}
+
+const float* velmo_audio_stream_borrow(velmo_audio_stream* stream, uint32_t frame, uint32_t frame_count)
+{
+    const velmo_mixer* mixer = stream->mixer;
+    const uint32_t frames_per_page = mixer->store->frames_per_page;
+    const uint32_t offset = frame & (frames_per_page - 1);
+    if (frame_count > frames_per_page || offset > frames_per_page - frame_count)
+        return nullptr;
+
+    const float* page = nullptr;
+    if (find_page(stream, frame >> std::countr_zero(frames_per_page), &page) != velmo_stream_status::ready || !page)
+    {
+        velmo_audio_stream_give_back(stream);
+        return nullptr;
+    }
+    keep_reading_ahead(stream, frame);
+    return page + size_t{offset} * mixer->channels;
+}
+
+void velmo_audio_stream_give_back(const velmo_audio_stream* stream)
+{
+    stream->mixer->store->entry_in_use.store(nullptr, std::memory_order_release);
+}
+
+void velmo_audio_stream_prefetch_entry(const velmo_audio_stream* stream)
+{
+    __builtin_prefetch(stream->page_entry);
+}
+
+void velmo_audio_stream_prefetch_frames(const velmo_audio_stream* stream, uint32_t frame, uint32_t frame_count)
+{
+    if (!stream->page_entry)
+        return;
+    const size_t channels = stream->mixer->channels;
+    const uint32_t frames_per_page = stream->mixer->store->frames_per_page;
+    uint32_t offset = frame - stream->page * frames_per_page;
+    // They begin in the page that was last read from or in the next one, whose entry follows.
+    for (const velmo_page_entry* entry : {stream->page_entry, stream->page_entry + 1})
+    {
+        if (offset < frames_per_page)
+        {
+            const uint32_t count = std::min(frame_count, frames_per_page - offset);
+            if (const float* page = entry->load(std::memory_order_relaxed))
+                prefetch(page + offset * channels, count * channels);
+            frame_count -= count;
+            offset += count;
+        }
+        offset -= frames_per_page;
+    }
 }

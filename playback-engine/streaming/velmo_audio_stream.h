@@ -5,10 +5,17 @@
 // locks, allocates or touches a file. Otherwise they read what is missing on the spot and never answer `missing`.
 #pragma once
 
+#include <atomic>
+#include <cstddef>
 #include <cstdint>
 
 struct velmo_audio_file;
 struct velmo_mixer;
+
+inline constexpr size_t velmo_cache_line_size = 64;
+
+/// Where a page of decoded frames lies, in the sample cache or in a preloaded section; null while it is absent.
+using velmo_page_entry = std::atomic<const float*>;
 
 struct velmo_audio_facts
 {
@@ -31,6 +38,7 @@ enum class velmo_stream_status : uint8_t
 struct velmo_audio_stream
 {
     velmo_audio_file* file = nullptr;
+    velmo_mixer* mixer = nullptr; ///< At hand here, because workers keep writing to the file's record.
 
     // Hints for reading ahead, which the voice may change at any time. Jumping back is the voice's own business.
     float speed = 1.0f;      ///< File frames consumed for each rendered frame, roughly.
@@ -39,6 +47,10 @@ struct velmo_audio_stream
 
     uint32_t requested_page = 0;
     uint64_t next_request_at = 0; ///< On the preloader pool's clock.
+
+    // The page that was last read from. It may have gone since, but its entry stays.
+    uint32_t page = 0;
+    const velmo_page_entry* page_entry = nullptr;
 };
 
 /// Audio thread. `file_index` counts from 0 and names a file of the table.
@@ -55,3 +67,14 @@ void velmo_audio_stream_close(velmo_audio_stream* stream);
 /// Audio thread. Always fills all of `samples`: frames beyond the file's end, missing and unreadable ones are zeros.
 [[nodiscard]] velmo_stream_status velmo_audio_stream_read(velmo_audio_stream* stream, uint32_t frame,
                                                           uint32_t frame_count, float* samples);
+
+/// Audio thread. Those frames where they lie, or null unless one page has them all: `read` then gets them. They stay
+/// there until they are given back, which comes before any other call for a stream.
+[[nodiscard]] const float* velmo_audio_stream_borrow(velmo_audio_stream* stream, uint32_t frame, uint32_t frame_count);
+void velmo_audio_stream_give_back(const velmo_audio_stream* stream);
+
+// Audio thread. What the next read will need comes into the processor's cache while something else is done: first the
+// entry of its page, and once that has had the time to arrive, its frames. They change nothing and may guess wrong.
+
+void velmo_audio_stream_prefetch_entry(const velmo_audio_stream* stream);
+void velmo_audio_stream_prefetch_frames(const velmo_audio_stream* stream, uint32_t frame, uint32_t frame_count);

@@ -152,7 +152,7 @@ velmo_result velmo_file_access_create_pages(velmo_file_access* access)
 
     const uint64_t frames_per_page = file->mixer->store->frames_per_page;
     file->page_count = static_cast<uint32_t>((file->facts.length + frames_per_page - 1) / frames_per_page);
-    file->pages = velmo_allocate_zeroed<velmo_page_entry>(&file->mixer->allocator, std::max(file->page_count, 1u));
+    file->pages = velmo_allocate_zeroed<velmo_page_entry>(&file->mixer->allocator, uint64_t{file->page_count} + 1);
     return file->pages ? velmo_success
                        : velmo_file_access_fail(access, velmo_error_outofmemory, velmo_audio_file_open_failure);
 }

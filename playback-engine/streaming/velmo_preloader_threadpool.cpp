@@ -22,6 +22,12 @@ constexpr uint32_t queue_capacity = velmo_job_queue::capacity;
 struct velmo_preloader_threadpool
 {
     velmo_mixer* mixer;
+
+    // The mixer lock. Every voice reads the clock, so it stands apart from what the workers write.
+    uint64_t clock;
+    bool has_news;
+    std::atomic<uint64_t> last_block_start;
+
     velmo_threadpool threads;
     uint8_t worker_count;
     velmo_work_permits permits;
@@ -30,11 +36,6 @@ struct velmo_preloader_threadpool
     std::atomic<bool> is_waking; ///< `wake_up` has been posted and no worker has answered yet.
     std::atomic<bool> is_stopping;
     std::atomic<bool> has_closed_files;
-
-    // The mixer lock.
-    uint64_t clock;
-    bool has_news;
-    std::atomic<uint64_t> last_block_start;
 
     // A ring that is written under the mixer lock and read under `lock`.
     velmo_page_request inbox[queue_capacity];

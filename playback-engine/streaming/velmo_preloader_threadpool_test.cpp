@@ -254,6 +254,21 @@ TEST_F(ReadingAhead, MoreWorkersThanPagesPutNoFrameInAWrongPlaceWhileTheCacheIsR
         streams.emplace_back(rig, std::to_string(voice)).stream.speed = 8;
     }
 
+    int borrowed = 0;
+    const auto readInPlace = [&](const TestStream& voice, const test::Audio& file, uint32_t frame)
+    {
+        velmo_audio_stream stream = voice.stream;
+        const velmo_lock_guard lock(&rig.mixer->mixer_lock);
+        const float* frames = velmo_audio_stream_borrow(&stream, frame, 64);
+        if (!frames)
+            return;
+        // Long enough for the workers to want the page for something else.
+        for (int round = 0; round < 100; ++round)
+            EXPECT_TRUE(std::equal(frames, frames + 2 * 64, &file.samples[2 * frame]));
+        velmo_audio_stream_give_back(&stream);
+        ++borrowed;
+    };
+
     uint32_t turn = 0;
     int heard = 0;
     const auto playABlock = [&]
@@ -264,11 +279,12 @@ TEST_F(ReadingAhead, MoreWorkersThanPagesPutNoFrameInAWrongPlaceWhileTheCacheIsR
             const test::Samples samples = streams[voice].read(frame, 64);
             heard += streams[voice].status == ready;
             EXPECT_TRUE(streams[voice].status != ready || samples == framesOf(files[voice], frame, 64));
+            readInPlace(streams[voice], files[voice], frame);
         }
         velmo_mixer_finish_streaming_block(rig);
         if (turn % 3 == 0)
             require(velmo_configure_sample_cache(rig, 4 + turn % 2, 1024));
-        return heard >= 50;
+        return heard >= 50 && borrowed >= 50;
     };
     EXPECT_TRUE(test::waitUntil(playABlock));
 }

@@ -11,26 +11,28 @@
 
 struct velmo_decoder_context;
 
+/// What the voices write stands well apart from what the workers write, so that neither wait for the other's processor
+/// to hand over its cache line.
 struct velmo_sample_store
 {
-    /// Comes after a file's mutex and the preloader pool's lock. Never held over a read or while frames are copied,
-    /// never taken by a render that must not wait. The caches are replaced under the mixer lock as well.
-    velmo_mutex lock;
-    velmo_cache byte_cache;
-    HashTable byte_cache_slots; ///< From a key that lies in `byte_cache` to its slot + 1.
-    velmo_cache sample_cache;
-    uint32_t lent_page_count; ///< Of the sample cache: they are being filled.
-    bool is_recalling_pages;
-    velmo_condition_variable lending_changed;
-    velmo_vector<velmo_decoder_context*> idle_decoders; ///< Owned. At most one for each open file.
-
-    uint32_t frames_per_page; ///< 0 without a sample cache. Once set it cannot change while files are known.
-    std::atomic<uint64_t> preloaded_page_count;
-
     // The mixer lock.
     std::atomic<const velmo_page_entry*> entry_in_use;
     uint32_t open_stream_count;
     velmo_vector<float> scratch; ///< For decoding on the thread that holds the mixer lock.
+
+    uint32_t frames_per_page; ///< 0 without a sample cache. Once set it cannot change while files are known.
+    velmo_cache byte_cache;
+    velmo_cache sample_cache;
+
+    /// Comes after a file's mutex and the preloader pool's lock. Never held over a read or while frames are copied,
+    /// never taken by a render that must not wait. The caches are replaced under the mixer lock as well.
+    velmo_mutex lock;
+    HashTable byte_cache_slots; ///< From a key that lies in `byte_cache` to its slot + 1.
+    uint32_t lent_page_count;   ///< Of the sample cache: they are being filled.
+    bool is_recalling_pages;
+    velmo_condition_variable lending_changed;
+    velmo_vector<velmo_decoder_context*> idle_decoders; ///< Owned. At most one for each open file.
+    std::atomic<uint64_t> preloaded_page_count;
 };
 
 /// Errors: outofmemory, threading.
