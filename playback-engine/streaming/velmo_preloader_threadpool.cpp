@@ -17,6 +17,10 @@ namespace
 
 constexpr uint32_t queue_capacity = velmo_job_queue::capacity;
 
+/// A page that is needed later than this many rendered frames from now can wait for a worker that is awake: with some
+/// hundred voices, waking the others for a few reads each would take as long as the reads.
+constexpr uint64_t urgent_frames = 12288;
+
 } // namespace
 
 struct velmo_preloader_threadpool
@@ -84,6 +88,11 @@ void receive_requests(velmo_preloader_threadpool* pool)
     pool->received_count = sent;
 }
 
+bool has_urgent_job(const velmo_preloader_threadpool* pool)
+{
+    return pool->queue.heap_size > 0 && pool->queue.jobs[0].need.deadline < pool->last_block_start + urgent_frames;
+}
+
 /// One worker for each file at a time: its decoder then simply goes on from page to page.
 bool take_job(velmo_preloader_threadpool* pool, velmo_job* taken)
 {
@@ -107,7 +116,7 @@ bool take_job(velmo_preloader_threadpool* pool, velmo_job* taken)
         file->has_worker = true;
         ++file->busy_count;
         ++pool->busy_worker_count;
-        if (pool->queue.heap_size > 0)
+        if (has_urgent_job(pool))
             velmo_preloader_threadpool_wake(pool);
         return true;
     }

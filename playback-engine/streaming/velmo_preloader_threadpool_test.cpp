@@ -289,6 +289,24 @@ TEST_F(ReadingAhead, MoreWorkersThanPagesPutNoFrameInAWrongPlaceWhileTheCacheIsR
     EXPECT_TRUE(test::waitUntil(playABlock));
 }
 
+TEST_F(ReadingAhead, WhatHasTimeIsReadAlsoWhileAnotherReadHangs)
+{
+    createPool(1024);
+    rig.add("b.wav", audio);
+    require(velmo_preload_audio_file_section(rig, "b.wav", 0, velmo_preload_flag_samples, 1));
+    TestStream urgent(rig, "a.wav");
+    TestStream preloaded(rig, "b.wav");
+    occupyTheWorker(urgent);
+    const auto isRead = [&]
+    {
+        preloaded.prepare(0);
+        velmo_mixer_finish_streaming_block(rig);
+        return rig.reader.callsInProgress == 2;
+    };
+    EXPECT_TRUE(test::waitUntil(isRead));
+    rig.reader.openGate();
+}
+
 TEST_F(ReadingAhead, NothingIsReadForPlacesThatAVoiceHasLeft)
 {
     createPool(1024, 1, 1);
