@@ -102,8 +102,9 @@ public:
 constexpr auto on = [](uint8_t key, uint8_t velocity = 100, uint8_t channel = 1)
 { return noteOn(key, velocity, channel); };
 constexpr auto off = [](uint8_t key, uint8_t channel = 1) { return noteOff(key, channel); };
-constexpr Midi pedalDown = controller(64, 127);
-constexpr Midi pedalUp = controller(64, 0);
+// As close to each other as they come.
+constexpr Midi pedalDown = controller(64, 64);
+constexpr Midi pedalUp = controller(64, 63);
 constexpr Midi allNotesOff = controller(123, 0);
 /// A rest after which a note is no part of the chord before.
 constexpr double apart = 0.02;

@@ -353,6 +353,9 @@ TEST_F(Options, TheGreenSegmentIsTheRoundRobinThatIsHeard)
         return heard;
     };
 
+    click(onSegment(2));
+    EXPECT_FALSE(articulation.roundRobinOptions.roundRobins.at(2)->enabled.get());
+    click(onSegment(2));
     click(onSegment(1));
     for (const auto* expected : {"rr1", "rr3", "rr1", "rr3"})
         EXPECT_EQ(strike(), expected);

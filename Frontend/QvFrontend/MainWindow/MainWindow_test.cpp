@@ -164,6 +164,10 @@ TEST_F(MainWindowTest, SavingAsksBeforeItOverwritesAFileThatTheChooserDidNotName
 
     chooseProjectFile("\tSave", "Loud.QVSAVE");
     EXPECT_TRUE(std::filesystem::exists(folder / "Loud.QVSAVE"));
+
+    click("InstanceMenuButton");
+    chooseMenuItem("\tLoad");
+    EXPECT_EQ(find<juce::FileBrowserComponent>().getRoot(), juce::File(folder.path().string()));
 }
 
 TEST_F(MainWindowTest, AProjectOpensAsItDoesWithoutAnEditorEvenWithADamagedInstrument)

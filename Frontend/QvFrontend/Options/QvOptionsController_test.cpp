@@ -178,6 +178,8 @@ TEST_F(Settings, ARowLearnsTheNextControllerWithoutPlayingIt)
     }
     EXPECT_EQ(mapDynamics(5, 99), 99);
 
+    typeInto(row(0).inControllerEdit, "127");
+    EXPECT_EQ(rule(0).inController.get(), 127);
     typeInto(row(0).inControllerEdit, "0");
     click(test::findIn(row(0), "Decrease"));
     EXPECT_EQ(rule(0).inController.get(), 0);
