@@ -82,8 +82,7 @@ TEST_F(Articulations, PurgingAndDisablingTakeThePatchOutOfTheEngine)
 {
     addDeployedPatch(*articulation);
     EXPECT_EQ(articulation->getFirstDeployedPatchIndex(), 0);
-    for (auto* const flag :
-         std::initializer_list<Property<bool>*>{&articulation->mainOptions.purge, &articulation->enabled})
+    for (auto* const flag : std::array<Property<bool>*, 2>{&articulation->mainOptions.purge, &articulation->enabled})
     {
         flag->set(!flag->get());
         EXPECT_EQ(articulation->getFirstDeployedPatchIndex(), -1);
