@@ -92,6 +92,8 @@ public:
     /// keeps a path that was found here. Throws at a missing key or a value of the wrong type, and keeps what it has
     /// read until then.
     void loadFromFile();
+    /// Whether the file may list what the tree lacks, since it failed to load. The next save ends that.
+    bool isFileDamaged() const { return fileIsDamaged; }
     /// Throws `QvReadonlyFileError` while read-only; a failed write is reported. A file that failed to load is first
     /// copied to a name of its own, and if that throws it is left alone.
     void saveToFile();
@@ -158,8 +160,8 @@ private:
 
     std::mutex modelMutex;
     std::atomic<std::thread::id> modelMutexOwner{};
-    /// The file holds something that the tree doesn't. Under the model mutex.
-    bool fileIsDamaged = false;
+    /// The file holds something that the tree doesn't. Written under the model mutex.
+    std::atomic<bool> fileIsDamaged{false};
 
     /// Taken after the model mutex.
     std::mutex readingMutex;

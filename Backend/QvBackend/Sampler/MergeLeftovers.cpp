@@ -15,12 +15,16 @@ MicMerging::IsListed MergeLeftovers::getListing(const QvLibraryModel& library)
 {
     if (library.isReadonly())
         return {};
-    return [&library](const std::filesystem::path& folder)
+    return [&library, anyMayBeListed = library.isFileDamaged()](const std::filesystem::path& folder)
     {
         const auto liesThere = [&](const QvLibraryMicPositionModel& position)
-        { return MicMerging::getPathToQvmetaFile(position.filePath.get()).parent_path() == folder; };
-        return std::ranges::any_of(library.getAllInstruments(), [&](const auto& instrument)
-                                   { return instrument->micPositions.find(liesThere) != nullptr; });
+        {
+            std::error_code isGone;
+            const auto archive = MicMerging::getPathToQvmetaFile(position.filePath.get());
+            return std::filesystem::equivalent(archive.parent_path(), folder, isGone);
+        };
+        return anyMayBeListed || std::ranges::any_of(library.getAllInstruments(), [&](const auto& instrument)
+                                                     { return instrument->micPositions.find(liesThere) != nullptr; });
     };
 }
 

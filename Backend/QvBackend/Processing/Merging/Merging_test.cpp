@@ -390,6 +390,28 @@ TEST_F(Merging, WhatAKilledMergeHasLeftGoesBeforeTheNextOneButNotWhatTheLibraryL
     EXPECT_EQ(listAllFiles(), before);
 }
 
+TEST_F(Merging, APositionStaysThatTheLibraryListsByAnotherPathOrMayHaveListed)
+{
+    const auto instrument = loadSines();
+    merge(instrument);
+    const auto before = hashDrive();
+    const auto clearAway = [&](const QvLibraryModel& listing)
+    {
+        runAndDie([&] { new MergeNote(drive / "strings/custom 1"); });
+        removeLeftovers(MergeLeftovers::getListing(listing));
+        return hashDrive();
+    };
+
+    fs::create_directory_symlink(drive, folder / "link");
+    const auto merged = library.tryGetMicPositionWithKey(instrument->id.get(), "custom 1");
+    merged->filePath.set(folder / "link" / fs::relative(merged->filePath.get(), drive));
+    EXPECT_EQ(clearAway(library), before);
+
+    test::writeFile(QvBackendFileManager::getLibraryFilePath(), "{");
+    EXPECT_EQ(clearAway(QvLibraryModel()), before);
+    const test::ReportRecorder withoutThoseOfTheDamage;
+}
+
 TEST_F(Merging, ARestoredProjectAndANewSampleRateDoNotDisturbARun)
 {
     const auto data = makeProcessData(model, *loadSines(), "Custom 1");
