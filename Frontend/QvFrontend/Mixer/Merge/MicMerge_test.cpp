@@ -156,14 +156,19 @@ TEST_F(MicMergeDialog, WithoutAPositionThatIsHeardItSaysSoAndDoesNotOpen)
 TEST_F(MicMergeDialog, CancellingOrClosingTheEditorLeavesNothingAlsoWhenTheFilesAreWritten)
 {
     const test::BackgroundNotes notes(model);
+    // They lie in a folder of the run's own until it is complete.
+    const auto areFilesWritten = [&]
+    {
+        return std::ranges::any_of(fs::directory_iterator(drive / "strings"), [](const auto& entry)
+                                   { return fs::exists(entry.path() / "Strings - CUSTOM 1.qvmeta"); });
+    };
     for (const bool isLate : {false, true})
     {
         const auto start = [&]() -> juce::Component&
         {
             auto& window = startMerge();
             const auto deadline = std::chrono::steady_clock::now() + patience;
-            while (isLate && !fs::exists(drive / "strings/custom 1/Strings - CUSTOM 1.qvmeta") &&
-                   std::chrono::steady_clock::now() < deadline)
+            while (isLate && !areFilesWritten() && std::chrono::steady_clock::now() < deadline)
                 std::this_thread::sleep_for(std::chrono::milliseconds(1));
             return window;
         };
