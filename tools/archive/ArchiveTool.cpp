@@ -82,7 +82,7 @@ void writeKey(const std::string& path, ByteView key, mode_t permissions)
 template <typename Fill>
 void replaceFile(const std::string& path, Fill fill)
 {
-    const auto unfinished = path + ".new";
+    const auto unfinished = fs::path(path).replace_filename(".saving-" + fs::path(path).filename().string());
     try
     {
         std::ofstream stream(unfinished, std::ios::binary);
@@ -90,7 +90,7 @@ void replaceFile(const std::string& path, Fill fill)
             fill(stream);
         stream.close();
         if (!stream)
-            throw WriteError("Can't write " + unfinished + ".");
+            throw WriteError("Can't write " + unfinished.string() + ".");
         fs::rename(unfinished, path);
     }
     catch (...)

@@ -143,9 +143,11 @@ TEST_F(ArchiveTool, UnpacksNothingOfAnArchiveThatReachesOutside)
 TEST_F(ArchiveTool, AFailureLeavesTheFormerFile)
 {
     test::writeFile(folder / "a.qvmf", "former");
+    test::writeFile(folder / "a.qvmf.new", "the user's");
     EXPECT_EQ(run("seal", {"missing", "a.qvmf", "private"}), 1);
     EXPECT_EQ(test::readFile(folder / "a.qvmf"), "former");
-    EXPECT_FALSE(fs::exists(folder / "a.qvmf.new"));
+    EXPECT_EQ(test::readFile(folder / "a.qvmf.new"), "the user's");
+    EXPECT_FALSE(fs::exists(folder / ".saving-a.qvmf"));
 }
 
 TEST_F(ArchiveTool, ThePrivateKeyIsItsOwnersAndIsNeverOverwritten)

@@ -87,8 +87,8 @@ std::string JSONFile::replaceFile(const JSONTree& root) const
     const bool replaces = ::stat(target.c_str(), &former) == 0;
     const unsigned permissions = isPrivate() ? 0600 : replaces ? former.st_mode & 0777 : 0666;
 
-    // A leftover is not reused: it would keep its permissions.
-    const auto newPath = target.string() + ".new";
+    // A name that no user gives to a file. A leftover is not reused: it would keep its permissions.
+    const auto newPath = (target.parent_path() / (".saving-" + target.filename().string())).string();
     ::unlink(newPath.c_str());
 
     FileDescriptor newFile(newPath, O_WRONLY | O_CREAT | O_EXCL, permissions);
@@ -104,8 +104,6 @@ std::string JSONFile::replaceFile(const JSONTree& root) const
         ::unlink(newPath.c_str());
         return reason;
     }
-
-    ::unlink((target.string() + ".old").c_str());
     return {};
 }
 

@@ -23,9 +23,9 @@ public:
     bool load();
     bool load(const std::string& path);
 
-    /// Writes a ".new" file beside the target, flushes it to disk and renames it over the target: whenever the
-    /// process or the machine stops, the path holds a whole document. After a failure it holds the former one. A
-    /// symbolic link stays, and the file that it points to is saved.
+    /// Writes a hidden file beside the target, flushes it to disk and renames it over the target: whenever the process
+    /// or the machine stops, the path holds a whole document. After a failure it holds the former one. No other file is
+    /// touched. A symbolic link stays, and the file that it points to is saved.
     bool save();
     bool save(const std::string& path);
     /// Why the last save has failed, in the system's words. Empty after one that succeeded.

@@ -38,15 +38,20 @@ TEST_F(JSONFileTest, APipeOrADeviceIsNotRead)
     EXPECT_FALSE(file.load("/dev/zero"));
 }
 
-TEST_F(JSONFileTest, SavingReplacesTheFileAndClearsUpLeftovers)
+TEST_F(JSONFileTest, SavingReplacesTheFileAndLeavesTheUsersCopiesAlone)
 {
-    for (const auto* suffix : {"", ".new", ".old"})
-        test::writeFile(path + suffix, std::string(1000, 'x'));
+    const std::vector<std::string> copies{path + ".new", path + ".old", path + "~", folder / ".document.json.new"};
+    for (const auto& copy : copies)
+        test::writeFile(copy, "the user's");
+    test::writeFile(path, std::string(1000, 'x'));
+    test::writeFile(folder / ".saving-document.json", "left over");
     file.setValue("a", 1);
 
     EXPECT_TRUE(file.save(path));
     EXPECT_EQ(test::readFile(path), file.getData());
-    EXPECT_EQ(std::distance(fs::directory_iterator(folder.path()), {}), 1);
+    for (const auto& copy : copies)
+        EXPECT_EQ(test::readFile(copy), "the user's") << copy;
+    EXPECT_EQ(std::distance(fs::directory_iterator(folder.path()), {}), std::ssize(copies) + 1);
 }
 
 TEST_F(JSONFileTest, AFailedSaveKeepsTheFormerFile)
@@ -60,7 +65,7 @@ TEST_F(JSONFileTest, AFailedSaveKeepsTheFormerFile)
     const bool savedOnFullDisk = (test::FileSizeLimit(100), file.save(path));
     EXPECT_FALSE(savedOnFullDisk);
     EXPECT_EQ(file.getSaveError(), "File too large");
-    EXPECT_FALSE(fs::exists(path + ".new"));
+    EXPECT_EQ(std::distance(fs::directory_iterator(folder.path()), {}), 1);
 
     file.setValue("a.b", "below a value");
     EXPECT_FALSE(file.save(path));

@@ -103,7 +103,7 @@ TEST_F(QvBackendFileManagerTest, AFixedFileReportsItsFailedSavesOnceUntilOneSucc
     EXPECT_FALSE(files.loadApplicationFile()->isValid());
 
     const auto file = std::make_shared<QvApplicationFile>();
-    const auto obstacle = Files::getApplicationFilePath() + ".new";
+    const auto obstacle = Files::getApplicationDataFilePath(".saving-Application.json");
     for (const std::size_t reports : {1, 2})
     {
         fs::create_directories(obstacle);

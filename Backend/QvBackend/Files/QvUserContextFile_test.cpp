@@ -15,7 +15,7 @@ TEST(QvUserContextFile, OnlyItsOwnerMayReadItWhateverLayThereBefore)
     const test::TempDir folder;
     test::writeFile(folder / "User.json", "{}");
     ASSERT_EQ(::chmod((folder / "User.json").c_str(), 0644), 0);
-    test::writeFile(folder / "User.json.new", "{}");
+    test::writeFile(folder / ".saving-User.json", "{}");
 
     EXPECT_TRUE(QvUserContextFile().save(folder / "User.json"));
     EXPECT_EQ(QvBackendFileManager::getFilePermissions(folder / "User.json"), "600");

@@ -142,7 +142,7 @@ TEST_F(SharedFolder, FailuresWhileConsoleAndFileManagerCreateEachOtherAreReporte
 {
     // The lock file cannot be opened, and the settings, which let a warning through, cannot be written back.
     std::filesystem::create_directories(Files::getSyncFilePath());
-    std::filesystem::create_directories(Files::getConsoleFilePath() + ".new");
+    std::filesystem::create_directories(Files::getApplicationDataFilePath(".saving-Console.json"));
     test::writeFile(Files::getConsoleFilePath(), R"({"dialogMessageLevel": "ERROR", "consoleMessageLevel": "WARNING",
         "maxConsoleMessages": 9, "logFileMessageLevel": "WARNING", "autoFlushLogFile": true})");
 
