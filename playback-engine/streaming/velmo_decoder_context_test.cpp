@@ -64,12 +64,12 @@ TEST_F(OpeningADecoder, EachFailureIsReportedOnceWithThePath)
     test::writeFile(rig.folder / "empty", "");
     test::writeFile(rig.folder / "text", std::string(100, 'x'));
     test::writeWave(rig.folder / "wide", test::noise({.seconds = 0.01, .channels = 9}));
-    test::writeVorbis(rig.folder / "surround", test::noise({.seconds = 0.01, .channels = 6}));
+    test::writeVorbis(rig.folder / "wider", test::noise({.seconds = 0.01, .channels = 9}));
     const std::pair<std::string, velmo_result> cases[] = {{"missing", velmo_error_filenotfound},
                                                           {"empty", velmo_error_invalidinput},
                                                           {"text", velmo_error_unknownformat},
                                                           {"wide", velmo_error_unsupportedchannelmapping},
-                                                          {"surround", velmo_error_unsupportedchannelmapping}};
+                                                          {"wider", velmo_error_unsupportedchannelmapping}};
     std::vector<Report> expected;
     for (const auto& [name, code] : cases)
     {

@@ -10,33 +10,19 @@ namespace
 {
 
 constexpr std::string_view signature{"OggS\0", 5}; // With the version.
-constexpr uint32_t granule_offset = 6;
-constexpr uint32_t serial_offset = 14;
 constexpr uint32_t checksum_offset = 22;
 constexpr uint32_t header_size = 27; ///< Its last byte counts the segments, whose sizes follow.
 
 /// A stretch of a few pages, which is quicker walked than halved.
 constexpr uint64_t walking_distance = 16 * 1024;
 
-constexpr auto checksum_table = []
+bool has_right_checksum(velmo_ogg_file* file)
 {
-    std::array<uint32_t, 256> table{};
-    for (uint32_t byte = 0; byte < 256; ++byte)
-    {
-        table[byte] = byte << 24;
-        for (int bit = 0; bit < 8; ++bit)
-            table[byte] = table[byte] << 1 ^ (table[byte] >> 31 ? 0x04C11DB7 : 0);
-    }
-    return table;
-}();
-
-/// The checksum's own field counts as zeros.
-uint32_t checksum_of(std::span<const uint8_t> page)
-{
-    uint32_t checksum = 0;
-    for (size_t i = 0; i < page.size(); ++i)
-        checksum = checksum << 8 ^ checksum_table[checksum >> 24 ^ (i - checksum_offset < 4 ? 0 : page[i])];
-    return checksum;
+    const uint8_t* checksum = file->page_bytes.data + checksum_offset;
+    const auto stored = velmo_load_little_endian<uint32_t>(checksum);
+    ogg_page page = velmo_ogg_get_page(file);
+    ogg_page_checksum_set(&page);
+    return velmo_load_little_endian<uint32_t>(checksum) == stored;
 }
 
 velmo_result append_bytes(velmo_ogg_file* file, uint64_t page_start, uint32_t count)
@@ -115,23 +101,27 @@ velmo_result velmo_ogg_read_page(velmo_ogg_file* file, uint64_t position, velmo_
         return result;
 
     uint32_t body_size = 0;
-    uint32_t packet_ends = 0;
     for (uint32_t i = header_size; i < bytes.size; ++i)
-    {
         body_size += bytes[i];
-        packet_ends += bytes[i] < 255;
-    }
     if (const velmo_result result = append_bytes(file, position, body_size))
         return result;
-    if (checksum_of(bytes) != velmo_load_little_endian<uint32_t>(bytes.data + checksum_offset))
+    if (!has_right_checksum(file))
         return velmo_error_invalidformat;
 
+    const ogg_page whole = velmo_ogg_get_page(file);
     *page = {.start = position,
              .end = position + bytes.size,
-             .granule = static_cast<int64_t>(velmo_load_little_endian<uint64_t>(bytes.data + granule_offset)),
-             .packet_ends = packet_ends,
-             .serial = velmo_load_little_endian<uint32_t>(bytes.data + serial_offset)};
+             .granule = ogg_page_granulepos(&whole),
+             .packet_ends = static_cast<uint32_t>(ogg_page_packets(&whole)),
+             .serial = static_cast<uint32_t>(ogg_page_serialno(&whole))};
     return velmo_success;
+}
+
+ogg_page velmo_ogg_get_page(velmo_ogg_file* file)
+{
+    const velmo_vector<uint8_t>& bytes = file->page_bytes;
+    const uint32_t body = header_size + bytes[header_size - 1];
+    return {bytes.data, static_cast<long>(body), bytes.data + body, static_cast<long>(bytes.size - body)};
 }
 
 velmo_result velmo_ogg_find_page(velmo_ogg_file* file, uint64_t from, int64_t granule, velmo_ogg_page* page)
@@ -163,35 +153,4 @@ velmo_result velmo_ogg_find_last_page(velmo_ogg_file* file, uint64_t from, velmo
         limit = start;
     }
     return result;
-}
-
-std::span<const uint8_t> velmo_ogg_get_packet(const velmo_ogg_file* file, uint32_t index)
-{
-    const std::span segments(file->page_bytes.data + header_size, file->page_bytes[header_size - 1]);
-    size_t skipped = 0;
-    size_t size = 0;
-    for (const uint8_t segment : segments)
-    {
-        (index == 0 ? size : skipped) += segment;
-        if (segment < 255 && index-- == 0)
-            break;
-    }
-    return {segments.data() + segments.size() + skipped, size};
-}
-
-void velmo_ogg_seal_page(std::span<uint8_t> page)
-{
-    const uint32_t checksum = checksum_of(page);
-    for (uint32_t i = 0; i < 4; ++i)
-        page[checksum_offset + i] = static_cast<uint8_t>(checksum >> 8 * i);
-}
-
-std::array<uint8_t, 36> velmo_ogg_make_blank_page()
-{
-    std::array<uint8_t, 36> page{};
-    std::ranges::copy(signature, page.begin());
-    std::fill_n(page.begin() + granule_offset, 8, 0xFF);
-    page[header_size - 1] = 1;
-    velmo_ogg_seal_page({page.data(), header_size + 1});
-    return page;
 }

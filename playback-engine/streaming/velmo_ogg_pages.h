@@ -4,8 +4,7 @@
 #include "runtime/velmo_vector.h"
 #include "streaming/velmo_reader.h"
 
-#include <array>
-#include <span>
+#include <ogg/ogg.h>
 
 struct velmo_ogg_page
 {
@@ -33,11 +32,5 @@ struct velmo_ogg_file
 /// The last page that starts at or after `from` and has a granule position.
 [[nodiscard]] velmo_result velmo_ogg_find_last_page(velmo_ogg_file* file, uint64_t from, velmo_ogg_page* page);
 
-/// What the page read last holds of one of its packets, counted from 0. Empty when it has fewer.
-std::span<const uint8_t> velmo_ogg_get_packet(const velmo_ogg_file* file, uint32_t index);
-
-/// Writes the checksum of a whole page into its header.
-void velmo_ogg_seal_page(std::span<uint8_t> page);
-
-/// A valid page without content or granule position, followed by a few spare bytes.
-std::array<uint8_t, 36> velmo_ogg_make_blank_page();
+/// The page read last, until the next one is read.
+ogg_page velmo_ogg_get_page(velmo_ogg_file* file);

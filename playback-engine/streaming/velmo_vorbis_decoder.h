@@ -1,4 +1,4 @@
-// The decoder "Ogg Vorbis", over stb_vorbis. It plays a file's first stream, as far as its pages are whole.
+// The decoder "Ogg Vorbis", over libvorbis. It plays a file's first stream, as far as its pages are whole.
 #pragma once
 
 #include "velmo_tables.h"

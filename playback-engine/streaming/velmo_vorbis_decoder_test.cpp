@@ -1,9 +1,8 @@
-#include "streaming/velmo_ogg_pages.h"
-#include "streaming/velmo_vorbis_setup.h"
 #include "support/Measure.h"
 #include "testing/StreamingRig.h"
 
 #include <gtest/gtest.h>
+#include <ogg/ogg.h>
 
 #include <cstring>
 #include <random>
@@ -44,6 +43,14 @@ void visitPages(const std::string& bytes, Visitor visit)
         visit(page, end = std::min(bytes.find("OggS", page + 1), bytes.size()));
 }
 
+ogg_page pageAt(std::string& bytes, size_t page, size_t end)
+{
+    constexpr size_t segmentCountOffset = 26;
+    auto* const header = reinterpret_cast<unsigned char*>(&bytes[page]);
+    const long headerSize = segmentCountOffset + 1 + header[segmentCountOffset];
+    return {header, headerSize, header + headerSize, static_cast<long>(end - page) - headerSize};
+}
+
 std::string withShiftedGranules(std::string bytes, int64_t shift)
 {
     constexpr size_t granuleOffset = 6;
@@ -53,24 +60,11 @@ std::string withShiftedGranules(std::string bytes, int64_t shift)
         std::memcpy(&granule, &bytes[page + granuleOffset], sizeof granule);
         granule += granule > 0 ? shift : 0;
         std::memcpy(&bytes[page + granuleOffset], &granule, sizeof granule);
-        velmo_ogg_seal_page({reinterpret_cast<uint8_t*>(&bytes[page]), end - page});
+        ogg_page changed = pageAt(bytes, page, end);
+        ogg_page_checksum_set(&changed);
     };
     visitPages(bytes, shiftPage);
     return bytes;
-}
-
-/// The setup header and all that follows.
-std::string packetsFromSetupOn(const std::string& bytes)
-{
-    constexpr size_t segmentCountOffset = 26;
-    std::string packets;
-    const auto appendBody = [&](size_t page, size_t end)
-    {
-        const size_t body = page + segmentCountOffset + 1 + static_cast<uint8_t>(bytes[page + segmentCountOffset]);
-        packets.append(bytes, body, end - body);
-    };
-    visitPages(bytes, appendBody);
-    return packets.substr(packets.find("\5vorbis"));
 }
 
 TEST_F(VorbisDecoder, GivesBackTheSignalAtItsExactLength)
@@ -131,21 +125,27 @@ TEST_F(VorbisDecoder, ASeekDoesNotGoThroughWhatLiesBeforeIt)
     EXPECT_EQ(stream.status, velmo_stream_status::unreadable);
 }
 
-TEST_F(VorbisDecoder, RefusesWhatItsLibraryWouldPlayAsNoise)
+TEST_F(VorbisDecoder, SurroundSoundIsHeardAsThatOfAWaveFile)
 {
-    for (uint8_t channels = 1; channels <= 8; ++channels)
+    // Left, right, centre, the low frequencies, and pairs behind (b, c), at the sides (s, t) or one in the middle (m).
+    const std::pair<std::string, std::string> orders[] = {
+        {"L", "L"},         {"LR", "LR"},         {"LCR", "LRC"},         {"LRbc", "LRbc"},
+        {"LCRbc", "LRCbc"}, {"LCRbcF", "LRCFbc"}, {"LCRstmF", "LRCFmst"}, {"LCRstbcF", "LRCFbcst"},
+    };
+    for (const auto& [inVorbis, inWave] : orders)
     {
-        const std::string name = std::to_string(channels);
-        test::writeVorbis(rig.folder / name, test::noise({.seconds = 0.1, .channels = channels}));
-        rig.add(name);
-        EXPECT_EQ(test::TestStream(rig, name).prepare(0),
-                  channels <= 4 ? velmo_stream_status::ready : velmo_stream_status::unreadable)
-            << name;
+        const auto channels = static_cast<int>(inWave.size());
+        const test::Audio wave = test::noise({.seconds = 0.1, .channels = channels});
+        test::Audio vorbis = wave;
+        for (size_t i = 0; i < wave.samples.size(); ++i)
+            vorbis.samples[i - i % inWave.size() + inVorbis.find(inWave[i % inWave.size()])] = wave.samples[i];
+        test::writeVorbis(rig.folder / inVorbis, vorbis);
+        rig.add(inVorbis);
+        rig.add("wave" + inWave, wave);
 
-        // Of six channels, the encoder codes the low-frequency one by itself.
-        const std::string setup = packetsFromSetupOn(test::readFile(rig.folder / name));
-        const std::span bytes(reinterpret_cast<const uint8_t*>(setup.data()), setup.size());
-        EXPECT_EQ(velmo_vorbis_has_submaps(bytes, channels), channels == 6) << name;
+        const Samples heard = test::TestStream(rig, inVorbis).read(0, wave.frames());
+        const Samples expected = test::TestStream(rig, "wave" + inWave).read(0, wave.frames());
+        EXPECT_LT(test::largestDifference(heard, expected), 0.3 * test::peak(expected)) << inWave;
     }
 }
 
@@ -187,23 +187,27 @@ TEST_F(VorbisDecoder, AChangedByteGivesAnErrorAndNeverNoise)
     }
 }
 
-TEST_F(VorbisDecoder, LyingCommentLengthsAreHarmlessEvenUnderARightChecksum)
+TEST_F(VorbisDecoder, AFileThatWasCraftedWithRightChecksumsIsHarmless)
 {
-    const test::Audio decoded = encode(test::noiseOf(1000));
-    const std::string whole = test::readFile(rig.folder / "a.ogg");
-    const size_t page = whole.find("OggS", 1);
-    const size_t pageSize = whole.find("OggS", page + 1) - page;
-    for (size_t position = whole.find("\3vorbis"); position < whole.find("\5vorbis"); ++position)
+    encode(test::noiseOf(1000));
+    std::string whole = test::readFile(rig.folder / "a.ogg");
+    int count = 0;
+    const auto changeEachByte = [&](size_t start, size_t end)
     {
-        std::string bytes = std::string(whole).replace(position, 1, 1, '\xFF');
-        velmo_ogg_seal_page({reinterpret_cast<uint8_t*>(&bytes[page]), pageSize});
-        const std::string name = std::to_string(position);
-        test::writeFile(rig.folder / name, bytes);
-        rig.add(name);
-        test::TestStream stream(rig, name);
-        const Samples samples = stream.read(0, 1000);
-        EXPECT_TRUE(stream.status == velmo_stream_status::unreadable || samples == decoded.samples) << position;
-    }
+        for (long position = 0; position < pageAt(whole, start, end).body_len; ++position)
+        {
+            std::string bytes = whole;
+            ogg_page page = pageAt(bytes, start, end);
+            page.body[position] = 0xFF;
+            ogg_page_checksum_set(&page);
+            const std::string name = std::to_string(++count);
+            test::writeFile(rig.folder / name, bytes);
+            rig.add(name);
+            for (const float sample : test::TestStream(rig, name).read(0, 1000))
+                ASSERT_TRUE(std::isfinite(sample)) << start << " " << position;
+        }
+    };
+    visitPages(whole, changeEachByte);
 }
 
 } // namespace

@@ -11,7 +11,7 @@ namespace
 constexpr auto thanks = "Thanks to the best team ever!";
 constexpr auto contributors = "The VESK Player contributors";
 constexpr auto libraries = "JUCE\nBoost\nCrypto++\nSQLite\nnlohmann JSON\nlibzip\nlibcurl\nlibpng\nlibjpeg\n"
-                           "WebKitGTK\nFLAC\nstb\nSDL\nRubber Band";
+                           "WebKitGTK\nFLAC\nOgg Vorbis\nSDL\nRubber Band\nHind, by the Indian Type Foundry";
 constexpr auto rights = "Copyright Brenmoor.\nFree software under the GNU General Public License, version 3.\n";
 
 } // namespace
