@@ -9,6 +9,12 @@ extern "C" __attribute__((visibility("default"))) const char* __tsan_default_sup
     return "race:boost::lockfree::\n";
 }
 
+/// Read by the leak sanitizer. libvorbisenc forgets a table of its own when it encodes six channels.
+extern "C" __attribute__((visibility("default"))) const char* __lsan_default_suppressions()
+{
+    return "leak:vorbis_encode_setup_init\n";
+}
+
 int main(int argc, char** argv)
 {
     test::useOwnHome();
