@@ -108,7 +108,8 @@ void Self::finish()
     if (files.empty() && !isWalking())
         report(ERROR, errorTitle, "There is no microphone position in this folder.",
                "No file ends in \".qvmf\" or \".qvmeta\" in " + root.getFullPathName().toStdString() +
-                   " or the folders below it.");
+                   " or the folders below it. Recordings, \".sfz\" and \".sf2\" libraries don't open by themselves: "
+                   "a \".qvmf\" has to describe them.");
 }
 
 } // namespace Sampler
