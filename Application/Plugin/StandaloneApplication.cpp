@@ -5,10 +5,12 @@
 #include "QvBackend/Library/QvLibraryModel.h"
 #include "QvFrontend/Commander/QvCommanderServer.h"
 #include "QvFrontend/Toolkit/Dialogs/Asking.h"
+#include "Standalone/ProgramArguments.h"
 #include "Standalone/StandalonePlayer.h"
 #include "Standalone/StandaloneWindow.h"
 
 #include <csignal>
+#include <iostream>
 
 namespace Sampler
 {
@@ -29,6 +31,12 @@ public:
 
     void initialise(const juce::String&) override
     {
+        if (const auto status = answerArguments(getCommandLineParameterArray(), std::cout, std::cerr))
+        {
+            setApplicationReturnValue(*status);
+            return quit();
+        }
+
         // A client that leaves in the middle of an answer must not end the program.
         std::signal(SIGPIPE, SIG_IGN);
         for (const int signal : {SIGINT, SIGTERM})

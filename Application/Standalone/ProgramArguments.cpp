@@ -1,0 +1,47 @@
+#include "Standalone/ProgramArguments.h"
+
+#include "QvBackend/QvBackendConstants.h"
+
+#include <algorithm>
+#include <ostream>
+
+namespace Sampler
+{
+namespace
+{
+
+constexpr auto help = R"(VESK Player plays recorded instruments.
+
+Usage: vesk-player [commander-port=PORT] [commander-address=ADDRESS]
+
+  commander-port=PORT         take commands there, as from telnet
+  commander-address=ADDRESS   for other computers too; else only this one reaches the port
+  --help, --version
+)";
+
+constexpr const char* options[] = {"commander-port=", "commander-address="};
+
+} // namespace
+
+std::optional<int> answerArguments(const juce::StringArray& arguments, std::ostream& output, std::ostream& problems)
+{
+    for (const auto& argument : arguments)
+    {
+        if (argument == "--help" || argument == "-h")
+            output << help;
+        else if (argument == "--version")
+            output << QvBackendConstants::Version::ProductTitle << ' ' << QvBackendConstants::Version::ProductVersion
+                   << '\n';
+        else if (std::ranges::any_of(options, [&](const char* option) { return argument.startsWith(option); }))
+            continue;
+        else
+        {
+            problems << "vesk-player: \"" << argument << "\" isn't understood. Try --help.\n";
+            return 2;
+        }
+        return 0;
+    }
+    return std::nullopt;
+}
+
+} // namespace Sampler
