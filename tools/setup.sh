@@ -5,6 +5,9 @@ preset=release
 
 say() { printf '==> %s\n' "$*"; }
 
+# is_debian <releases>
+is_debian() { (. /etc/os-release && [[ $ID == debian && " $* " == *" ${VERSION_ID-} "* ]]) 2>/dev/null; }
+
 # install_packages <names>: installs those that are missing, through sudo unless this is root.
 install_packages() {
     local name missing=() as_root=()
@@ -13,11 +16,19 @@ install_packages() {
     done
     ((${#missing[@]} > 0)) || return 0
 
+    if ! is_debian 12 13; then
+        say "VESK Player is made for Debian 12 and 13, and installs packages only there."
+        say "On another system install what does the work of these by hand: ${missing[*]}"
+        return 1
+    fi
     say "Installing ${missing[*]}"
     ((EUID == 0)) || as_root=(sudo)
     "${as_root[@]}" apt-get update -qq
     "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -q --no-install-recommends "${missing[@]}"
 }
+
+# install_packages_of <lists>
+install_packages_of() { install_packages $(grep -hv '^#' "$@"); }
 
 # install_from_npm <what they are> <folder> <packages>: makes the folder hold exactly these, unless it does already.
 # Their list is written last, so that an interrupted download doesn't count.
@@ -40,7 +51,7 @@ install_font() { install_from_npm "the font Hind" "$PWD/build/font" @expo-google
 
 # build <targets>: installs what is needed and builds into build/$preset.
 build() {
-    install_packages $(grep -v '^#' packages.txt)
+    install_packages_of packages.txt
     install_font
     if [[ ! -f build/$preset/build.ninja ]]; then
         say "Configuring"
