@@ -1,7 +1,7 @@
 # JUCE's modules, compiled once into `juce_modules`. Its options are public, because the plug-in target compiles some
 # modules again and must see the same ones.
 
-find_package(JUCE REQUIRED)
+find_package(JUCE 7.0.5 REQUIRED HINTS ${PROJECT_SOURCE_DIR}/build/juce/usr)
 include(${CMAKE_CURRENT_LIST_DIR}/script-limits/ScriptLimits.cmake)
 
 add_library(juce_modules STATIC)

@@ -49,10 +49,33 @@ install_from_npm() {
 
 install_font() { install_from_npm "the font Hind" "$PWD/build/font" @expo-google-fonts/hind@0.4.1; }
 
+# JUCE 8 has another script engine. On Debian 13, where it is the system's, Debian 12's JUCE is unpacked into build/juce.
+# It comes from the mirror that the system uses, and apt checks Debian's signature.
+install_juce() {
+    is_debian 13 && [[ ! -f build/juce/installed ]] || return 0
+
+    say "Downloading JUCE 7 (10 MB)"
+    rm -rf build/juce
+    mkdir -p build/juce/lists/partial build/juce/archives/partial
+    (
+        cd build/juce
+        echo "deb $(apt-get indextargets --format '$(SITE)' | head -n 1) bookworm main" >sources.list
+        options=(-q -o Dir::Etc::SourceList="$PWD/sources.list" -o Dir::Etc::SourceParts=-
+            -o Dir::State::Lists="$PWD/lists" -o Dir::Cache="$PWD")
+        apt-get "${options[@]}" update
+        apt-get "${options[@]}" download {juce-modules-source,juce-modules-source-data,juce-tools}/bookworm
+        for package in *.deb; do dpkg-deb -x "$package" .; done
+        sed -i "s|\([\" ]\)/usr\b|\1$PWD/usr|g" usr/lib/*/cmake/JUCE-*/*.cmake
+        rm -r lists archives ./*.deb
+        touch installed
+    )
+}
+
 # build <targets>: installs what is needed and builds into build/$preset.
 build() {
     install_packages_of packages.txt
     install_font
+    install_juce
     if [[ ! -f build/$preset/build.ninja ]]; then
         say "Configuring"
         cmake --preset "$preset" --log-level=WARNING
