@@ -19,6 +19,12 @@ inline constexpr uint8_t velmo_midi_all_notes_off_controller = 123;
 /// A pedal is down from this value on.
 inline constexpr uint8_t velmo_midi_pedal_down = 64;
 
+/// From the sustain pedal to the second hold pedal.
+constexpr bool velmo_midi_is_pedal(uint8_t controller)
+{
+    return 64 <= controller && controller <= 69;
+}
+
 /// A channel event. `type` is the status nibble, `channel` is 1 to 16, the data bytes have 7 bits.
 struct velmo_midi_message
 {

@@ -23,6 +23,7 @@ struct velmo_sfz_receiver
     velmo_sfz_patch* patch; ///< Null once the patch has been removed.
     velmo_sfz_legato_mark mark;
     bool is_active;
+    velmo_sfz_zone zone; ///< A key switch later in the block may move the patch's.
 };
 
 struct velmo_sfz_event

@@ -28,16 +28,16 @@ velmo_sfz_receiver make_receiver(velmo_sfz_patch* patch, const velmo_sfz_note& n
     const velmo_sfz_zone& zone = patch->settings.zone;
     const velmo_sfz_note* waiting = velmo_sfz_patch_get_waiting_note(*patch);
     const bool holds_line = waiting && waiting->started_voices;
-    const bool is_in_zone = velmo_sfz_zone_contains(zone, note.velocity, patch->runtime.controllers);
+    const bool is_in_zone = velmo_sfz_zone_get_level(zone, note.velocity, patch->runtime.controllers) > 0;
     const bool is_active = !(patch->settings.state & velmo_sfz_patch_inactive) && is_in_zone && can_play(*patch, note);
     if (holds_line == is_active)
-        return {patch, {}, is_active};
-    const uint32_t transition = patch->runtime.line_return.mark.transition;
+        return {patch, {}, is_active, zone};
+    const uint32_t transition = patch->runtime.line_return.transition;
     if (is_active)
-        return {patch, {.role = velmo_sfz_legato_role::destination, .transition = transition}, true};
+        return {patch, {.role = velmo_sfz_legato_role::destination, .transition = transition}, true, zone};
     const uint8_t value_in_zone = zone.controller < 0 ? waiting->velocity : zone.low;
     const auto old_value = static_cast<int8_t>(is_in_zone ? -1 : value_in_zone);
-    return {patch, {velmo_sfz_legato_role::source, zone.controller, old_value, transition}, false};
+    return {patch, {velmo_sfz_legato_role::source, zone.controller, old_value, transition}, false, zone};
 }
 
 template <typename Operation>
@@ -113,12 +113,14 @@ void velmo_sfz_player_join_line_return(const velmo_sfz_player& player, std::span
         const velmo_sfz_legato_mark mark = receiver.mark;
         const auto leads_here = [&](const velmo_sfz_receiver& other)
         { return other.mark.transition == mark.transition && has_waiting_note(other); };
-        if (receiver.patch && !receiver.patch->runtime.line_return.key)
+        if (has_waiting_note(receiver))
+            receiver.patch->runtime.line_return.transition = mark.transition;
+        else if (receiver.patch && !receiver.patch->runtime.line_return.key)
             receiver.patch->runtime.line_return = {.time = first->patch->runtime.line_return.time,
                                                    .event_number = player.event_number,
                                                    .is_successor = mark.role == velmo_sfz_legato_role::destination &&
                                                                    std::ranges::any_of(receivers, leads_here),
-                                                   .mark = mark};
+                                                   .transition = mark.transition};
     }
 }
 

@@ -1,6 +1,7 @@
 #include "sfz/velmo_sfz_notes.h"
 
 #include "mixer/velmo_mixer.h"
+#include "sfz/velmo_sfz_crossfade.h"
 #include "sfz/velmo_sfz_player_record.h"
 #include "sfz/velmo_sfz_strike.h"
 #include "sfz/velmo_sfz_voice_list.h"
@@ -55,22 +56,10 @@ velmo_sfz_strike make_strike(const velmo_sfz_patch& patch, velmo_sfz_strike_kind
             .scope = velmo_sfz_strike_scope::everything,
             .now = now,
             .note = &note,
-            .controllers = &patch.runtime.controllers,
             .velocity = note.velocity,
             .heard_level = get_heard_level(patch, is_note_on ? std::nullopt : std::optional(note.key)),
             .since_last_note = seconds_since(patch, last, now),
             .since_same_note = seconds_since(patch, &patch.runtime.notes[note.key], now)};
-}
-
-/// The old patch of a transition still sees the controller where it stood before the change.
-bool strike_with_old_controller(velmo_sfz_patch* patch, velmo_sfz_strike strike, velmo_sfz_legato_mark mark)
-{
-    if (mark.controller < 0 || mark.old_value < 0)
-        return velmo_sfz_patch_strike(patch, strike);
-    velmo_sfz_controllers controllers = patch->runtime.controllers;
-    controllers.values[mark.controller] = static_cast<uint8_t>(mark.old_value);
-    strike.controllers = &controllers;
-    return velmo_sfz_patch_strike(patch, strike);
 }
 
 velmo_sfz_strike make_release(const velmo_sfz_patch& patch, velmo_sfz_strike_kind kind, uint8_t key, int64_t now)
@@ -78,14 +67,10 @@ velmo_sfz_strike make_release(const velmo_sfz_patch& patch, velmo_sfz_strike_kin
     return make_strike(patch, kind, patch.runtime.notes[key], get_last_note(patch.runtime), now);
 }
 
-void play_release(velmo_sfz_patch* patch, const velmo_sfz_strike& release, velmo_sfz_legato_mark mark)
+void play_release(velmo_sfz_patch* patch, const velmo_sfz_strike& release)
 {
-    if (release.note->was_led_on)
-        return;
-    // The note sounded in the old patch, so its release does too.
-    if (mark.role == velmo_sfz_legato_role::destination && !release.note->started_voices)
-        return;
-    strike_with_old_controller(patch, release, mark);
+    if (!release.note->was_led_on)
+        velmo_sfz_patch_strike(patch, release);
 }
 
 bool has_pedal(const velmo_sfz_patch& patch, uint8_t key)
@@ -119,7 +104,7 @@ void end_voices(velmo_sfz_patch* patch, uint8_t key, velmo_sfz_hold hold, int64_
             velmo_sfz_voice_end_note(voice, now);
 }
 
-void end_loose_note(velmo_sfz_patch* patch, uint8_t key, int64_t now, velmo_sfz_legato_mark mark)
+void end_loose_note(velmo_sfz_patch* patch, uint8_t key, int64_t now)
 {
     velmo_sfz_patch_state& state = patch->runtime;
     if (!state.held[key] || has_pedal(*patch, key))
@@ -131,7 +116,7 @@ void end_loose_note(velmo_sfz_patch* patch, uint8_t key, int64_t now, velmo_sfz_
     if (state.notes[key].channels_down != 0)
         return;
     state.held[key] = false;
-    play_release(patch, release, mark);
+    play_release(patch, release);
 }
 
 /// Whether the note has ended, but for what its line may do next.
@@ -141,7 +126,7 @@ bool is_loose(const velmo_sfz_patch& patch, uint8_t key)
 }
 
 /// Lets a loose note wait if it is the one that sounds in a line that could go back to another.
-bool waits_for_line(velmo_sfz_patch* patch, uint8_t key, int64_t now, velmo_sfz_legato_mark mark)
+bool waits_for_line(velmo_sfz_patch* patch, uint8_t key, int64_t now)
 {
     velmo_sfz_patch_state& state = patch->runtime;
     if (!is_loose(*patch, key) || key != state.last_played_key || state.notes[key].was_led_on ||
@@ -150,7 +135,7 @@ bool waits_for_line(velmo_sfz_patch* patch, uint8_t key, int64_t now, velmo_sfz_
     if (!state.line_return.key)
     {
         const int64_t time = now + velmo_sfz_frames_from_seconds(phrase_end_seconds, patch->mixer->sample_rate);
-        state.line_return = {.time = time, .event_number = patch->player->event_number, .key = key, .mark = mark};
+        state.line_return = {.time = time, .event_number = patch->player->event_number, .key = key};
         patch->player->next_line_return = std::min(patch->player->next_line_return, time);
     }
     return true;
@@ -199,15 +184,22 @@ void begin_round(velmo_sfz_patch* patch, const velmo_sfz_note_on& event)
         velmo_sfz_sequence_step(&state.sequence);
 }
 
+/// Whether a note is held that has played.
+bool is_in_phrase(const velmo_sfz_patch_state& state)
+{
+    return std::ranges::any_of(state.notes,
+                               [&](const velmo_sfz_note& note) { return state.held[note.key] && note.zone_level > 0; });
+}
+
 /// The counters for a new note; they move on unless the note belongs to a chord or a phrase that has its step already.
 velmo_sfz_sequence take_sequence(velmo_sfz_patch* patch, const velmo_sfz_note_on& event)
 {
     velmo_sfz_patch_state& state = patch->runtime;
-    const bool joins_syllable = has_state(*patch, velmo_sfz_patch_syllable_round_robin) && state.held.any();
+    const bool joins_syllable = has_state(*patch, velmo_sfz_patch_syllable_round_robin) && is_in_phrase(state);
     if (!joins_syllable && !joins_chord(*patch, event))
         begin_round(patch, event);
     state.last_round.keys[event.message.data1] = true;
-    return joins_syllable ? get_last_note(state)->sequence : state.last_round.sequence;
+    return state.last_round.sequence;
 }
 
 velmo_sfz_note make_note(const velmo_sfz_patch_state& state, const velmo_sfz_note_on& event, const velmo_sfz_note* last)
@@ -221,7 +213,11 @@ velmo_sfz_note make_note(const velmo_sfz_patch_state& state, const velmo_sfz_not
             .channel = event.message.channel,
             .velocity = event.message.data2,
             .previous_velocity = last ? last->velocity : event.message.data2,
-            .previous_key = state.last_key};
+            .previous_key = state.last_key,
+            .last_switch = state.last_switch,
+            .zone = event.zone,
+            .zone_level = velmo_sfz_zone_get_level(event.zone, event.message.data2, state.controllers),
+            .controllers = state.controllers.values};
 }
 
 /// Where no zone was given, the keys that play are not switches as well.
@@ -237,14 +233,15 @@ void take_over_left_notes(velmo_sfz_patch* patch, const velmo_sfz_patch& old_pat
     velmo_sfz_patch_state& state = patch->runtime;
     const uint8_t channel = patch->settings.channel;
     const uint16_t heard_channels = channel == 0 ? UINT16_MAX : velmo_midi_channel_bit(channel);
-    for (velmo_sfz_note note : old_patch.runtime.notes)
+    for (const velmo_sfz_note& left : old_patch.runtime.notes)
     {
-        note.channels_down &= heard_channels;
-        if (note.channels_down == 0 || !note.was_led_on || state.notes[note.key].started_voices)
+        velmo_sfz_note& note = state.notes[left.key];
+        if ((left.channels_down & heard_channels) == 0 || !left.was_led_on || note.started_voices)
             continue;
+        note = left;
+        note.channels_down &= heard_channels;
         note.started_voices = false;
-        state.notes[note.key] = note;
-        state.held[note.key] = true;
+        state.held[left.key] = true;
     }
 }
 
@@ -256,7 +253,8 @@ void play_note(velmo_sfz_patch* patch, const velmo_sfz_note_on& event, velmo_sfz
     const velmo_sfz_note* last = takes_over ? &*event.handed_over : get_last_note(state);
 
     velmo_sfz_note note = make_note(state, event, last);
-    note.sequence = event.is_return ? state.last_round.sequence : take_sequence(patch, event);
+    const bool takes_step = note.zone_level > 0 && !event.is_return;
+    note.sequence = takes_step ? take_sequence(patch, event) : state.last_round.sequence;
     velmo_sfz_strike strike = make_strike(*patch, velmo_sfz_strike_kind::note_on, note, last, event.now);
     if (takes_over || state.held.any())
     {
@@ -268,33 +266,59 @@ void play_note(velmo_sfz_patch* patch, const velmo_sfz_note_on& event, velmo_sfz
     if (event.old_patch)
         take_over_left_notes(patch, *event.old_patch);
 
-    state.notes[key] = note;
-    state.held[key] = true;
     state.last_played_key = key;
     state.played_position = 0;
-    state.notes[key].started_voices = velmo_sfz_patch_strike(patch, strike);
+    velmo_sfz_note& own = state.notes[key];
+    // What a pedal holds here has its own end, although the key sounds anew in another zone.
+    if (note.zone_level == 0 && state.held[key] && own.started_voices && !own.was_led_on)
+        return;
+    own = note;
+    state.held[key] = true;
+    own.started_voices = velmo_sfz_patch_strike(patch, strike);
+}
+
+/// Leads on from the last note, or only lets it be cut off where no transitions are.
+void lead_over(velmo_sfz_patch* patch, velmo_sfz_note_on* event, velmo_sfz_legato_mark mark)
+{
+    const velmo_sfz_patch_state& state = patch->runtime;
+    const velmo_sfz_note& last = event->handed_over.emplace(*get_last_note(state));
+    velmo_sfz_note note = make_note(state, *event, &last);
+    note.zone = last.zone;
+    note.zone_level = last.zone_level;
+    note.sequence =
+        joins_chord(*patch, *event) ? state.last_round.sequence : velmo_sfz_patch_get_sequence(*patch, event->now);
+    // The old patch still sees the controller where it stood before the change.
+    if (mark.controller >= 0 && mark.old_value >= 0)
+        note.controllers[mark.controller] = static_cast<uint8_t>(mark.old_value);
+
+    velmo_sfz_strike strike = make_strike(*patch, velmo_sfz_strike_kind::note_on, note, &last, event->now);
+    strike.scope = event->goes_on ? velmo_sfz_strike_scope::transitions_only : velmo_sfz_strike_scope::nothing;
+    strike.interval = note.key - last.key;
+    if (mark.controller < 0 && mark.old_value >= 0)
+        strike.velocity = static_cast<uint8_t>(mark.old_value);
+    event->has_transition |= velmo_sfz_patch_strike(patch, strike);
 }
 
 } // namespace
+
+float velmo_sfz_zone_get_level(const velmo_sfz_zone& zone, uint8_t velocity, const velmo_sfz_controllers& controllers)
+{
+    const uint8_t value = zone.controller < 0 ? velocity : controllers.values[zone.controller];
+    if (value < zone.low || zone.high < value)
+        return 0;
+    return zone.controller < 0
+               ? velmo_sfz_crossfade_gain(velocity, {zone.fade_in_low, zone.fade_in_high},
+                                          {zone.fade_out_low, zone.fade_out_high}, velmo_sfz_equal_power)
+               : 1;
+}
 
 void velmo_sfz_patch_hand_over_note(velmo_sfz_patch* patch, velmo_sfz_note_on* event, velmo_sfz_legato_mark mark)
 {
     velmo_sfz_patch_state& state = patch->runtime;
     if (state.held.none())
         return;
-    const velmo_sfz_note* last = get_last_note(state);
-    event->handed_over = *last;
-
-    velmo_sfz_note note = make_note(state, *event, last);
-    note.sequence =
-        joins_chord(*patch, *event) ? state.last_round.sequence : velmo_sfz_patch_get_sequence(*patch, event->now);
-    velmo_sfz_strike strike = make_strike(*patch, velmo_sfz_strike_kind::note_on, note, last, event->now);
-    // A note that doesn't wait for a transition would sound together with it.
-    strike.scope = event->goes_on ? velmo_sfz_strike_scope::transitions_only : velmo_sfz_strike_scope::nothing;
-    strike.interval = note.key - last->key;
-    if (mark.controller < 0 && mark.old_value >= 0)
-        strike.velocity = static_cast<uint8_t>(mark.old_value);
-    event->has_transition |= strike_with_old_controller(patch, strike, mark);
+    if (get_last_note(state)->zone_level > 0)
+        lead_over(patch, event, mark);
 
     for (const velmo_sfz_note& left : state.notes)
         if (left.was_led_on)
@@ -316,21 +340,21 @@ void velmo_sfz_patch_note_on(velmo_sfz_patch* patch, const velmo_sfz_note_on& ev
     {
         play_note(patch, event, mark);
         velmo_sfz_patch_end_waiting_note(patch, event.now);
-        velmo_sfz_patch_end_auto_sustain(patch, event.now, {});
+        velmo_sfz_patch_end_auto_sustain(patch, event.now);
         state.is_auto_sustaining = true;
     }
     else
     {
         // A key switch, or a note of another instrument on this channel, makes no legato line.
         state.notes[key].channels_down |= velmo_midi_channel_bit(event.message.channel);
-        if (!switches && event.is_in_articulation)
+        if (!switches && event.is_in_articulation &&
+            velmo_sfz_zone_get_level(event.zone, event.message.data2, state.controllers) > 0)
             take_sequence(patch, event);
     }
     state.last_key = key;
 }
 
-void velmo_sfz_patch_note_off(velmo_sfz_patch* patch, const velmo_midi_message& message, int64_t now,
-                              velmo_sfz_legato_mark mark)
+void velmo_sfz_patch_note_off(velmo_sfz_patch* patch, const velmo_midi_message& message, int64_t now)
 {
     velmo_sfz_patch_state& state = patch->runtime;
     const uint8_t key = message.data1;
@@ -344,13 +368,13 @@ void velmo_sfz_patch_note_off(velmo_sfz_patch* patch, const velmo_midi_message& 
     let_go_of_keys(patch, now);
     if (!state.held[key])
         return;
-    if (waits_for_line(patch, key, now, mark))
+    if (waits_for_line(patch, key, now))
     {
         state.line_return.has_key_up = true;
         return;
     }
-    play_release(patch, make_release(*patch, velmo_sfz_strike_kind::key_up, key, now), mark);
-    end_loose_note(patch, key, now, mark);
+    play_release(patch, make_release(*patch, velmo_sfz_strike_kind::key_up, key, now));
+    end_loose_note(patch, key, now);
 }
 
 const velmo_sfz_note* velmo_sfz_patch_find_left_note(const velmo_sfz_patch& patch)
@@ -374,8 +398,8 @@ void velmo_sfz_patch_end_waiting_note(velmo_sfz_patch* patch, int64_t now)
     if (!over.key || patch->runtime.notes[*over.key].channels_down != 0)
         return;
     if (over.has_key_up)
-        play_release(patch, make_release(*patch, velmo_sfz_strike_kind::key_up, *over.key, now), over.mark);
-    end_loose_note(patch, *over.key, now, over.mark);
+        play_release(patch, make_release(*patch, velmo_sfz_strike_kind::key_up, *over.key, now));
+    end_loose_note(patch, *over.key, now);
 }
 
 void velmo_sfz_patch_lose_channels(velmo_sfz_patch* patch, uint16_t channels, int64_t now)
@@ -387,7 +411,7 @@ void velmo_sfz_patch_lose_channels(velmo_sfz_patch* patch, uint16_t channels, in
         if (voice->hold == velmo_sfz_hold::key_of_next_patch)
             velmo_sfz_voice_end_note(voice, now);
     patch->runtime.sostenuto.reset();
-    velmo_sfz_patch_end_loose_notes(patch, now, {});
+    velmo_sfz_patch_end_loose_notes(patch, now);
 }
 
 void velmo_sfz_patch_set_sostenuto(velmo_sfz_patch* patch, bool is_down)
@@ -397,18 +421,18 @@ void velmo_sfz_patch_set_sostenuto(velmo_sfz_patch* patch, bool is_down)
         state.sostenuto[key] = is_down && state.held[key] && state.notes[key].channels_down != 0;
 }
 
-void velmo_sfz_patch_end_loose_notes(velmo_sfz_patch* patch, int64_t now, velmo_sfz_legato_mark mark)
+void velmo_sfz_patch_end_loose_notes(velmo_sfz_patch* patch, int64_t now)
 {
     let_go_of_keys(patch, now);
     for (uint8_t key = 0; key < patch->runtime.held.size(); ++key)
-        if (!waits_for_line(patch, key, now, mark))
-            end_loose_note(patch, key, now, mark);
+        if (!waits_for_line(patch, key, now))
+            end_loose_note(patch, key, now);
 }
 
-void velmo_sfz_patch_end_auto_sustain(velmo_sfz_patch* patch, int64_t now, velmo_sfz_legato_mark mark)
+void velmo_sfz_patch_end_auto_sustain(velmo_sfz_patch* patch, int64_t now)
 {
     if (std::exchange(patch->runtime.is_auto_sustaining, false) && has_state(*patch, velmo_sfz_patch_auto_sustain))
-        velmo_sfz_patch_end_loose_notes(patch, now, mark);
+        velmo_sfz_patch_end_loose_notes(patch, now);
 }
 
 velmo_sfz_sequence velmo_sfz_patch_get_sequence(const velmo_sfz_patch& patch, int64_t now)

@@ -12,7 +12,10 @@ struct velmo_sfz_note_on
 {
     velmo_midi_message message;
     int64_t now;
-    uint32_t draw;                   ///< One for all patches, so that the microphones of an articulation choose alike.
+    uint32_t draw; ///< One for all patches, so that the microphones of an articulation choose alike.
+
+    // Of the patch that is to play.
+    velmo_sfz_zone zone{};
     bool is_in_articulation = false; ///< Some microphone of the patch's articulation has a region on the key.
 
     bool is_return = false; ///< A legato line goes back to the key, which is down already.
@@ -24,13 +27,16 @@ struct velmo_sfz_note_on
     bool has_transition = false;                ///< They have played the way from it to this note.
 };
 
+/// What a patch with this zone leaves of such a note; 0 when the note lies outside. A controller only decides whether
+/// it begins, since the voices follow it.
+float velmo_sfz_zone_get_level(const velmo_sfz_zone& zone, uint8_t velocity, const velmo_sfz_controllers& controllers);
+
 /// The old patch's part of a legato transition, active or not: it plays its transition to the new note, lets its held
 /// note be cut off as in a legato line of its own, and notes both in `event` for the new patches.
 void velmo_sfz_patch_hand_over_note(velmo_sfz_patch* patch, velmo_sfz_note_on* event, velmo_sfz_legato_mark mark);
 
 void velmo_sfz_patch_note_on(velmo_sfz_patch* patch, const velmo_sfz_note_on& event, velmo_sfz_legato_mark mark);
-void velmo_sfz_patch_note_off(velmo_sfz_patch* patch, const velmo_midi_message& message, int64_t now,
-                              velmo_sfz_legato_mark mark);
+void velmo_sfz_patch_note_off(velmo_sfz_patch* patch, const velmo_midi_message& message, int64_t now);
 
 /// The newest note that a legato line has left while its key is still down; null for none.
 const velmo_sfz_note* velmo_sfz_patch_find_left_note(const velmo_sfz_patch& patch);
@@ -46,11 +52,11 @@ void velmo_sfz_patch_set_sostenuto(velmo_sfz_patch* patch, bool is_down);
 void velmo_sfz_patch_lose_channels(velmo_sfz_patch* patch, uint16_t channels, int64_t now);
 
 /// Ends the notes that nothing holds any more.
-void velmo_sfz_patch_end_loose_notes(velmo_sfz_patch* patch, int64_t now, velmo_sfz_legato_mark mark);
+void velmo_sfz_patch_end_loose_notes(velmo_sfz_patch* patch, int64_t now);
 
 /// Lets go of what auto sustain holds, at a note-on or when the music stops. It holds nothing again until the patch has
 /// played another note, because a host may send the last note-offs afterwards.
-void velmo_sfz_patch_end_auto_sustain(velmo_sfz_patch* patch, int64_t now, velmo_sfz_legato_mark mark);
+void velmo_sfz_patch_end_auto_sustain(velmo_sfz_patch* patch, int64_t now);
 
 /// The counters as a step at `now` would find them.
 velmo_sfz_sequence velmo_sfz_patch_get_sequence(const velmo_sfz_patch& patch, int64_t now);

@@ -99,6 +99,32 @@ public:
     }
 };
 
+/// Two patches, for the lower and the upper half of the velocities or of a controller.
+class PolyMap : public Lettered
+{
+public:
+    PolyMap(int8_t axis, std::string_view lower, std::string_view upper)
+    {
+        loadRegions(lower);
+        loadRegions(upper);
+        setZone(0, {.controller = axis, .high = 63});
+        setZone(1, {.controller = axis, .low = 64});
+    }
+
+    /// As a key switch does, which leaves no zones.
+    void end()
+    {
+        setZone(0, {});
+        setZone(1, {});
+    }
+
+private:
+    void setZone(uint32_t patch, velmo_sfz_zone zone)
+    {
+        require(velmo_mixer_sfz_player_generator_set_patch_zone(*this, generator, patch, zone));
+    }
+};
+
 constexpr auto on = [](uint8_t key, uint8_t velocity = 100, uint8_t channel = 1)
 { return noteOn(key, velocity, channel); };
 constexpr auto off = [](uint8_t key, uint8_t channel = 1) { return noteOff(key, channel); };
@@ -106,6 +132,9 @@ constexpr auto off = [](uint8_t key, uint8_t channel = 1) { return noteOff(key, 
 constexpr Midi pedalDown = controller(64, 64);
 constexpr Midi pedalUp = controller(64, 63);
 constexpr Midi allNotesOff = controller(123, 0);
+// In the lower and the upper half of a poly map, whatever drives it.
+const std::vector<Midi> onSoftly{controller(20, 40), on(60, 40)};
+const std::vector<Midi> onLoudly{controller(20, 100), on(60, 100)};
 /// A rest after which a note is no part of the chord before.
 constexpr double apart = 0.02;
 constexpr const char* threeRoundRobins = "seq_length=3 [a seq_position=1 [b seq_position=2 [c seq_position=3";
@@ -141,6 +170,15 @@ const std::vector<Case> cases = {
     {"AReleaseTakesItsNotesRoundRobin",
      "seq_length=2 [a [b seq_position=2 [c! trigger=release [d! trigger=release seq_position=2",
      {{{on(60)}, "a"}, {{on(62)}, "ab", apart}, {{off(60)}, "bc"}, {{off(62)}, "d"}}},
+    {"AReleaseGoesByTheControllersThatChoseItsNote",
+     "[a on_hicc20=63 [b on_locc20=64 [c! trigger=release on_hicc20=63 [d! trigger=release on_locc20=64",
+     {{{on(60)}, "a"}, {{controller(20, 64), off(60)}, "c"}, {{on(60)}, "b"}, {{controller(20, 0), off(60)}, "d"}}},
+    {"AReleaseGoesByTheSwitchOfItsNote",
+     "lokey=48 sw_lokey=24 sw_hikey=26 [a sw_last=24 [b sw_last=25 [c! trigger=release sw_last=24 [d! trigger=release sw_last=25",
+     {{{on(24), on(60)}, "a"}, {{on(25), off(60)}, "c"}, {{on(60)}, "b"}, {{off(60)}, "d"}}},
+    {"PedalsAndWhatChoosesReleasesAloneCountAtTheEnd",
+     "[a on_hicc64=63 [b! trigger=release_key on_locc64=64 [c! trigger=release on_hicc30=63 [d! trigger=release on_locc30=64",
+     {{{on(60), pedalDown}, "a"}, {{off(60)}, "ab"}, {{controller(30, 64), pedalUp}, "d"}}},
     {"LastSwitch", "lokey=48 sw_lokey=24 sw_hikey=26 [a sw_last=24 [b sw_last=25",
      {{{on(60)}, ""}, {{on(24), off(24), on(61)}, "a"}, {{on(30), on(62)}, "aa"}, {{on(25), on(63)}, "aab"}}},
     {"LastSwitchWithoutAZone", "lokey=48 [a sw_last=24", {{{on(24), on(60), on(62)}, "aa"}}},
@@ -640,6 +678,58 @@ TEST(SfzLegatoBetweenPatches, RefusesListsThatMakeNoTransitionAndLeavesNoMark)
     player.setState(0, velmo_sfz_patch_inactive);
     player.setState(1, 0);
     EXPECT_EQ(player.play({on(62)}), "a");
+}
+
+TEST(SfzPolyMap, ANoteEndsWhereItBegan)
+{
+    for (const int8_t axis : {-1, 20})
+    {
+        PolyMap map(axis, "[a [b! trigger=release", "[c [d! trigger=release");
+        EXPECT_EQ(map.play(onSoftly), "a");
+        EXPECT_EQ(map.play({controller(20, 100), off(60)}), "b") << "the map has another place for the next note";
+        EXPECT_EQ(map.play(onLoudly), "c");
+        map.end();
+        EXPECT_EQ(map.play({off(60)}), "d") << "a key switch has ended the map";
+    }
+}
+
+TEST(SfzPolyMap, AKeyThatSoundsInTwoZonesEndsInBoth)
+{
+    for (const int8_t axis : {-1, 20})
+    {
+        PolyMap map(axis, "[a [b! trigger=release", "[c [d! trigger=release");
+        map.play({pedalDown});
+        map.play(onSoftly);
+        map.play({off(60)});
+        EXPECT_EQ(map.play(onLoudly), "ac");
+        EXPECT_EQ(map.play({off(60)}), "ac");
+        EXPECT_EQ(map.play({pedalUp}), "bd");
+    }
+}
+
+TEST(SfzPolyMap, ANoteLiesInTheZonesOfItsSending)
+{
+    PolyMap map(20, "[a", "[b");
+    map.send(controller(20, 100));
+    map.send(on(60));
+    map.end();
+    EXPECT_EQ(map.sounding(), "b");
+}
+
+TEST(SfzPolyMap, EachZoneGoesRound)
+{
+    for (const uint32_t state : {0u, uint32_t{velmo_sfz_patch_syllable_round_robin}})
+        for (const int8_t axis : {-1, 20})
+        {
+            PolyMap map(axis, "seq_length=2 [a [b seq_position=2", "seq_length=2 [c [d seq_position=2");
+            map.setState(0, state);
+            map.setState(1, state);
+            for (const char* expected : {"a", "c", "b", "d", "a", "c"})
+            {
+                EXPECT_EQ(map.play(*expected < 'c' ? onSoftly : onLoudly), expected);
+                map.play({off(60)});
+            }
+        }
 }
 
 TEST(SfzVoiceLimits, TheOldestVoicesGoButNotTheProtectedOnes)

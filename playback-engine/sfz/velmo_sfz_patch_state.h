@@ -6,6 +6,7 @@
 #include "sfz/velmo_sfz_controllers.h"
 #include "sfz/velmo_sfz_patch_output.h"
 #include "sfz/velmo_sfz_sequence.h"
+#include "velmo_sfz_player.h"
 
 #include <array>
 #include <bitset>
@@ -16,7 +17,8 @@ struct velmo_sfz_patch;
 struct velmo_sfz_player;
 struct velmo_sfz_voice;
 
-/// The last note-on of one key. Its release regions are chosen by the same values as its attack regions were.
+/// The last note-on of one key. Its release regions are chosen by the same values as its attack regions were, because
+/// by then the switches and controllers may stand ready for the next note.
 struct velmo_sfz_note
 {
     int64_t time = -velmo_sfz_never;
@@ -27,9 +29,13 @@ struct velmo_sfz_note
     uint8_t velocity = 0;
     uint8_t previous_velocity = 0;
     std::optional<uint8_t> previous_key;
+    std::optional<uint8_t> last_switch;
+    velmo_sfz_zone zone{}; ///< The patch's, when the note was sent.
+    float zone_level = 0;  ///< What it leaves of this velocity; 0 for a note outside, which is heard but plays nothing.
     bool started_voices = false;
     bool was_led_on = false; ///< A transition has cut it off, so it has no release to play.
     velmo_sfz_sequence sequence{};
+    std::array<uint8_t, 128> controllers{}; ///< As they stood at its beginning.
 };
 
 /// The notes that share one step of the round robin: a chord, or a syllable.
@@ -65,7 +71,7 @@ struct velmo_sfz_line_return
     std::optional<uint8_t> key;     ///< Nothing in a patch that only takes part.
     bool is_successor = false;      ///< The line comes to this patch, which may never have heard the other keys.
     bool has_key_up = false;        ///< Its `release_key` regions have been put off, too.
-    velmo_sfz_legato_mark mark;     ///< As the key's end found it.
+    uint32_t transition = 0;        ///< Between patches that was prepared when the key came up.
 };
 
 struct velmo_sfz_patch_state

@@ -1,5 +1,6 @@
 #include "sfz/velmo_sfz_region.h"
 
+#include "sfz/velmo_sfz_controllers.h"
 #include "sfz/velmo_sfz_opcode_table.h"
 
 #include <algorithm>
@@ -123,6 +124,16 @@ bool add_controller_conditions(velmo_sfz_region_table* table, velmo_sfz_region* 
     return true;
 }
 
+void add_choosing_controllers(velmo_sfz_region_table* table, const velmo_sfz_region& region)
+{
+    if (velmo_sfz_region_is_release(region))
+        return;
+    for (const velmo_sfz_controller_condition& condition :
+         velmo_sfz_region_table_get_controller_conditions(table, &region))
+        if ((condition.values.low > 0 || condition.values.high < 127) && !velmo_midi_is_pedal(condition.controller))
+            table->choosing_controllers.set(condition.controller);
+}
+
 void add_to_summary(velmo_sfz_region_table* table, const draft& compiled)
 {
     const velmo_sfz_region& region = compiled.region;
@@ -154,8 +165,11 @@ bool add_region(velmo_sfz_region_table* table, const velmo_sfz_section_list* lis
     region->transition_rule = section->transition_rule;
     region->first_controller_condition = table->controller_conditions.size;
     const velmo_sfz_section* group = velmo_sfz_section_list_get_group(list, section);
-    return add_controller_conditions(table, region, velmo_sfz_section_list_get_opcodes(list, group)) &&
-           add_controller_conditions(table, region, velmo_sfz_section_list_get_opcodes(list, section));
+    if (!add_controller_conditions(table, region, velmo_sfz_section_list_get_opcodes(list, group)) ||
+        !add_controller_conditions(table, region, velmo_sfz_section_list_get_opcodes(list, section)))
+        return false;
+    add_choosing_controllers(table, *region);
+    return true;
 }
 
 void refresh_cached_fields(velmo_sfz_section* section, const draft& compiled)

@@ -5,6 +5,7 @@
 #include "runtime/velmo_vector.h"
 #include "sfz/velmo_sfz_section.h"
 
+#include <bitset>
 #include <cstdint>
 #include <span>
 
@@ -66,6 +67,12 @@ struct velmo_sfz_region
     uint32_t controller_condition_count;
 };
 
+/// Whether the end of a note plays it, and not the beginning.
+inline bool velmo_sfz_region_is_release(const velmo_sfz_region& region)
+{
+    return region.trigger == velmo_sfz_trigger_release || region.trigger == velmo_sfz_trigger_release_key;
+}
+
 struct velmo_sfz_region_table
 {
     velmo_vector<velmo_sfz_region> regions; ///< In the order of the text.
@@ -77,7 +84,8 @@ struct velmo_sfz_region_table
     uint8_t velocity_bands[128];
     uint32_t band_count;
 
-    bool has_transitions; ///< Regions with `last_note_interval`.
+    bool has_transitions;                  ///< Regions with `last_note_interval`.
+    std::bitset<128> choosing_controllers; ///< They decide what a note-on plays. Pedals aren't listed.
     bool has_sequence_length[velmo_sfz_max_sequence_length + 1];
     uint8_t greatest_sequence_length; ///< 1 in a patch without round robins.
 

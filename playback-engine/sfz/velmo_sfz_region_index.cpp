@@ -29,9 +29,9 @@ footprint footprint_of(const velmo_sfz_region_table* table, const velmo_sfz_regi
     if (region.keys.high < std::max<int8_t>(region.keys.low, 0) || region.velocities.high < region.velocities.low)
         return {};
 
-    return {region.trigger == velmo_sfz_trigger_release || region.trigger == velmo_sfz_trigger_release_key,
-            static_cast<uint32_t>(std::max<int8_t>(region.keys.low, 0)), region.keys.high + 1u,
-            table->velocity_bands[region.velocities.low], table->velocity_bands[region.velocities.high] + 1u};
+    return {velmo_sfz_region_is_release(region), static_cast<uint32_t>(std::max<int8_t>(region.keys.low, 0)),
+            region.keys.high + 1u, table->velocity_bands[region.velocities.low],
+            table->velocity_bands[region.velocities.high] + 1u};
 }
 
 uint32_t cell_of(const velmo_sfz_region_table* table, bool note_off, uint32_t key, uint32_t band)

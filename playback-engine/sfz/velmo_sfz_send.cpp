@@ -51,7 +51,7 @@ void add_receiver(velmo_sfz_event* event, velmo_sfz_patch* patch)
 {
     velmo_sfz_legato_mark& mark = patch->runtime.legato_mark;
     const bool is_active = !(patch->settings.state & velmo_sfz_patch_inactive);
-    velmo_sfz_event_queue_add_receiver(&patch->player->queue, event, {patch, mark, is_active});
+    velmo_sfz_event_queue_add_receiver(&patch->player->queue, event, {patch, mark, is_active, patch->settings.zone});
 
     const velmo_midi_message& message = event->message;
     if (message.type == velmo_midi_note_on)

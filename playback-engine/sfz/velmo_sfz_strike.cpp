@@ -42,21 +42,25 @@ bool history_fits(const velmo_sfz_region& region, const velmo_sfz_strike& strike
            (region.sw_previous == velmo_sfz_no_key || strike.note->previous_key == region.sw_previous);
 }
 
-bool switches_fit(const velmo_sfz_region& region, const velmo_sfz_patch_state& state)
+bool switches_fit(const velmo_sfz_region& region, const velmo_sfz_note& note, const velmo_sfz_patch_state& state)
 {
-    return (region.sw_last == velmo_sfz_no_key || state.last_switch == region.sw_last) &&
+    return (region.sw_last == velmo_sfz_no_key || note.last_switch == region.sw_last) &&
            (region.sw_down == velmo_sfz_no_key || state.notes[region.sw_down].channels_down != 0) &&
            (region.sw_up == velmo_sfz_no_key || state.notes[region.sw_up].channels_down == 0);
 }
 
 bool controllers_fit(const velmo_sfz_region_table& table, const velmo_sfz_region& region,
-                     const velmo_sfz_controllers& controllers)
+                     const velmo_sfz_strike& strike, const velmo_sfz_controllers& present)
 {
-    return region.bend.contains(controllers.bend) && region.channel_aftertouch.contains(controllers.channel_pressure) &&
-           region.poly_aftertouch.contains(controllers.last_key_pressure) &&
-           std::ranges::all_of(velmo_sfz_region_table_get_controller_conditions(&table, &region),
-                               [&](const velmo_sfz_controller_condition& condition)
-                               { return condition.values.contains(controllers.values[condition.controller]); });
+    const auto fits = [&](const velmo_sfz_controller_condition& condition)
+    {
+        const uint8_t controller = condition.controller;
+        const bool is_of_note = strike.kind == velmo_sfz_strike_kind::note_on || table.choosing_controllers[controller];
+        return condition.values.contains((is_of_note ? strike.note->controllers : present.values)[controller]);
+    };
+    return region.bend.contains(present.bend) && region.channel_aftertouch.contains(present.channel_pressure) &&
+           region.poly_aftertouch.contains(present.last_key_pressure) &&
+           std::ranges::all_of(velmo_sfz_region_table_get_controller_conditions(&table, &region), fits);
 }
 
 bool tempo_fits(const velmo_sfz_region& region, const velmo_sfz_tempo& tempo)
@@ -69,9 +73,9 @@ bool tempo_fits(const velmo_sfz_region& region, const velmo_sfz_tempo& tempo)
 bool answers(const velmo_sfz_patch& patch, const velmo_sfz_region& region, const velmo_sfz_strike& strike)
 {
     return trigger_fits(region, strike) && note_fits(region, strike) && history_fits(region, strike) &&
-           switches_fit(region, patch.runtime) && controllers_fit(patch.content.regions, region, *strike.controllers) &&
-           tempo_fits(region, patch.player->tempo) &&
-           velmo_sfz_zone_contains(patch.settings.zone, strike.velocity, *strike.controllers);
+           switches_fit(region, *strike.note, patch.runtime) &&
+           controllers_fit(patch.content.regions, region, strike, patch.runtime.controllers) &&
+           tempo_fits(region, patch.player->tempo);
 }
 
 /// Whatever the scope: a note that is handed over begins as it would after a transition of the patch's own.
@@ -183,14 +187,10 @@ bool play_regions(velmo_sfz_patch* patch, const velmo_sfz_strike& strike, velmo_
 
 } // namespace
 
-bool velmo_sfz_zone_contains(const velmo_sfz_zone& zone, uint8_t velocity, const velmo_sfz_controllers& controllers)
-{
-    const uint8_t value = zone.controller < 0 ? velocity : controllers.values[zone.controller];
-    return zone.low <= value && value <= zone.high;
-}
-
 bool velmo_sfz_patch_strike(velmo_sfz_patch* patch, const velmo_sfz_strike& strike)
 {
+    if (strike.note->zone_level == 0)
+        return false;
     velmo_sfz_strike as_previous = strike;
     as_previous.velocity = strike.note->previous_velocity;
 

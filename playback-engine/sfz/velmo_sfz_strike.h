@@ -2,7 +2,6 @@
 #pragma once
 
 #include "sfz/velmo_sfz_patch_state.h"
-#include "velmo_sfz_player.h"
 
 #include <cstdint>
 #include <optional>
@@ -29,8 +28,6 @@ struct velmo_sfz_strike
     velmo_sfz_strike_scope scope;
     int64_t now;
     const velmo_sfz_note* note;
-    /// As the regions' conditions are to see them.
-    const velmo_sfz_controllers* controllers;
     uint8_t velocity;
     /// The key minus the previous one, for a legato note-on.
     std::optional<int> interval;
@@ -61,9 +58,6 @@ inline float velmo_sfz_get_chance(uint32_t draw, velmo_sfz_chance purpose)
     bits = (bits ^ (bits >> 13)) * 0xC2B2AE35u;
     return static_cast<float>(bits >> 8) * 0x1p-24f;
 }
-
-/// Whether a patch with this zone plays such a note.
-bool velmo_sfz_zone_contains(const velmo_sfz_zone& zone, uint8_t velocity, const velmo_sfz_controllers& controllers);
 
 /// Starts a voice for each region that answers the strike, after cutting off what they replace. The patch has been
 /// rendered up to the strike. True when it started any. Audio thread.

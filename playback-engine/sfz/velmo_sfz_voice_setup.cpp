@@ -211,12 +211,12 @@ void set_up_zone_fade(velmo_sfz_voice* voice, const reading& read)
     if (voice->level_match.amount > 0)
         return;
 
-    const velmo_sfz_zone& zone = read.patch.settings.zone;
-    const velmo_sfz_range<uint8_t> in{zone.fade_in_low, zone.fade_in_high}, out{zone.fade_out_low, zone.fade_out_high};
-    if (zone.controller < 0)
-        voice->amplitude *= velmo_sfz_crossfade_gain(read.strike.velocity, in, out, velmo_sfz_equal_power);
-    else
-        voice->modulator.zone_fade = {static_cast<uint8_t>(zone.controller), in, out};
+    voice->amplitude *= read.strike.note->zone_level;
+    const velmo_sfz_zone& zone = read.strike.note->zone;
+    if (zone.controller >= 0)
+        voice->modulator.zone_fade = {static_cast<uint8_t>(zone.controller),
+                                      {zone.fade_in_low, zone.fade_in_high},
+                                      {zone.fade_out_low, zone.fade_out_high}};
 }
 
 void set_up_fades(velmo_sfz_voice* voice, const reading& read)
