@@ -123,24 +123,21 @@ bool has_key(std::span<const velmo_sfz_receiver> receivers, uint32_t articulatio
     return articulation != 0 && std::ranges::any_of(receivers, plays_key);
 }
 
-/// A patch from which a line comes to the receiver. Instruments on one channel can change at once, each by itself.
-const velmo_sfz_patch* find_old_patch(std::span<const velmo_sfz_receiver> receivers, const velmo_sfz_receiver& receiver)
+/// Whether a line can go on from one patch to the other. Instruments on one channel can change at once, each by itself.
+bool leads_to(const velmo_sfz_receiver& from, const velmo_sfz_receiver& to)
 {
-    const auto is_old = [&](const velmo_sfz_receiver& other)
-    {
-        return other.patch && other.mark.role == velmo_sfz_legato_role::source &&
-               other.mark.transition == receiver.mark.transition;
-    };
-    if (receiver.mark.role != velmo_sfz_legato_role::destination || receiver.mark.transition == 0)
-        return nullptr;
-    const auto found = std::ranges::find_if(receivers, is_old);
-    return found != receivers.end() ? found->patch : nullptr;
+    return from.patch && from.mark.role == velmo_sfz_legato_role::source && to.patch &&
+           to.mark.role == velmo_sfz_legato_role::destination && from.mark.transition == to.mark.transition &&
+           to.patch->content.regions.has_transitions;
 }
 
-bool has_transitions(const velmo_sfz_receiver& receiver)
+const velmo_sfz_patch* find_old_patch(std::span<const velmo_sfz_receiver> receivers, const velmo_sfz_receiver& receiver)
 {
-    return receiver.patch && receiver.mark.role == velmo_sfz_legato_role::destination &&
-           receiver.patch->content.regions.has_transitions;
+    if (receiver.mark.transition == 0)
+        return nullptr;
+    const auto found =
+        std::ranges::find_if(receivers, [&](const velmo_sfz_receiver& other) { return leads_to(other, receiver); });
+    return found != receivers.end() ? found->patch : nullptr;
 }
 
 void advance_receiver(velmo_sfz_patch* patch, const velmo_sfz_event& event, int64_t now)
@@ -211,10 +208,14 @@ void velmo_sfz_player_dispatch(velmo_sfz_player* player, const velmo_sfz_event& 
 
 void velmo_sfz_player_dispatch_note_on(std::span<const velmo_sfz_receiver> receivers, velmo_sfz_note_on event)
 {
-    event.goes_on = std::ranges::any_of(receivers, has_transitions);
     for (const velmo_sfz_receiver& receiver : receivers)
-        if (receiver.patch && receiver.mark.role == velmo_sfz_legato_role::source)
-            velmo_sfz_patch_hand_over_note(receiver.patch, &event, receiver.mark);
+    {
+        if (!receiver.patch || receiver.mark.role != velmo_sfz_legato_role::source)
+            continue;
+        const bool goes_on =
+            std::ranges::any_of(receivers, [&](const velmo_sfz_receiver& other) { return leads_to(receiver, other); });
+        velmo_sfz_patch_hand_over_note(receiver.patch, &event, goes_on, receiver.mark);
+    }
 
     for (const velmo_sfz_receiver& receiver : receivers)
     {

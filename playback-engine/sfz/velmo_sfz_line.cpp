@@ -18,7 +18,8 @@ bool can_play(const velmo_sfz_patch& patch, const velmo_sfz_note& note)
     const bool still_sounds = own.channels_down != 0 && own.started_voices && !own.was_led_on;
     // A patch of another instrument on the channel may not have heard the key, and wouldn't hear it come up.
     const bool hears_key = own.channels_down != 0 || patch.runtime.line_return.is_successor;
-    return hears_key && !still_sounds && velmo_sfz_region_table_has_key(&patch.content.regions, note.key) &&
+    return hears_key && !still_sounds && patch.content.regions.has_transitions &&
+           velmo_sfz_region_table_has_key(&patch.content.regions, note.key) &&
            (patch.settings.channel == 0 || patch.settings.channel == note.channel);
 }
 

@@ -28,6 +28,19 @@ const velmo_sfz_note* get_last_note(const velmo_sfz_patch_state& state)
     return state.last_played_key ? &state.notes[*state.last_played_key] : nullptr;
 }
 
+/// The note from which a legato line goes on. One in another zone counts only if none is held here.
+const velmo_sfz_note* get_end_of_line(const velmo_sfz_patch_state& state)
+{
+    const velmo_sfz_note* end = get_last_note(state);
+    if (!end || end->zone_level > 0)
+        return end;
+    for (const velmo_sfz_note& note : state.notes)
+        if (state.held[note.key] && note.zone_level > 0 && !note.was_led_on &&
+            (end->zone_level == 0 || note.time > end->time))
+            end = &note;
+    return end;
+}
+
 double seconds_since(const velmo_sfz_patch& patch, const velmo_sfz_note* note, int64_t now)
 {
     if (!note || note->time < 0)
@@ -129,7 +142,7 @@ bool is_loose(const velmo_sfz_patch& patch, uint8_t key)
 bool waits_for_line(velmo_sfz_patch* patch, uint8_t key, int64_t now)
 {
     velmo_sfz_patch_state& state = patch->runtime;
-    if (!is_loose(*patch, key) || key != state.last_played_key || state.notes[key].was_led_on ||
+    if (!is_loose(*patch, key) || key != get_end_of_line(state)->key || state.notes[key].was_led_on ||
         !velmo_sfz_patch_find_left_note(*patch))
         return false;
     if (!state.line_return.key)
@@ -258,7 +271,7 @@ void play_note(velmo_sfz_patch* patch, const velmo_sfz_note_on& event, velmo_sfz
     velmo_sfz_strike strike = make_strike(*patch, velmo_sfz_strike_kind::note_on, note, last, event.now);
     if (takes_over || state.held.any())
     {
-        strike.interval = key - last->key;
+        strike.interval = key - (takes_over ? last : get_end_of_line(state))->key;
         make_way_for_same_key(patch, key, event.now);
     }
     if (mark.role != velmo_sfz_legato_role::none && event.has_transition)
@@ -277,11 +290,12 @@ void play_note(velmo_sfz_patch* patch, const velmo_sfz_note_on& event, velmo_sfz
     own.started_voices = velmo_sfz_patch_strike(patch, strike);
 }
 
-/// Leads on from the last note, or only lets it be cut off where no transitions are.
-void lead_over(velmo_sfz_patch* patch, velmo_sfz_note_on* event, velmo_sfz_legato_mark mark)
+/// Leads on from the held note, or only lets it be cut off where the new patches have no transitions.
+void lead_over(velmo_sfz_patch* patch, const velmo_sfz_note& last, velmo_sfz_note_on* event, bool goes_on,
+               velmo_sfz_legato_mark mark)
 {
     const velmo_sfz_patch_state& state = patch->runtime;
-    const velmo_sfz_note& last = event->handed_over.emplace(*get_last_note(state));
+    event->handed_over = last;
     velmo_sfz_note note = make_note(state, *event, &last);
     note.zone = last.zone;
     note.zone_level = last.zone_level;
@@ -292,7 +306,7 @@ void lead_over(velmo_sfz_patch* patch, velmo_sfz_note_on* event, velmo_sfz_legat
         note.controllers[mark.controller] = static_cast<uint8_t>(mark.old_value);
 
     velmo_sfz_strike strike = make_strike(*patch, velmo_sfz_strike_kind::note_on, note, &last, event->now);
-    strike.scope = event->goes_on ? velmo_sfz_strike_scope::transitions_only : velmo_sfz_strike_scope::nothing;
+    strike.scope = goes_on ? velmo_sfz_strike_scope::transitions_only : velmo_sfz_strike_scope::nothing;
     strike.interval = note.key - last.key;
     if (mark.controller < 0 && mark.old_value >= 0)
         strike.velocity = static_cast<uint8_t>(mark.old_value);
@@ -312,13 +326,16 @@ float velmo_sfz_zone_get_level(const velmo_sfz_zone& zone, uint8_t velocity, con
                : 1;
 }
 
-void velmo_sfz_patch_hand_over_note(velmo_sfz_patch* patch, velmo_sfz_note_on* event, velmo_sfz_legato_mark mark)
+void velmo_sfz_patch_hand_over_note(velmo_sfz_patch* patch, velmo_sfz_note_on* event, bool goes_on,
+                                    velmo_sfz_legato_mark mark)
 {
     velmo_sfz_patch_state& state = patch->runtime;
     if (state.held.none())
         return;
-    if (get_last_note(state)->zone_level > 0)
-        lead_over(patch, event, mark);
+    const velmo_sfz_note* last = get_end_of_line(state);
+    const bool sounds_on = patch->content.regions.has_transitions && !goes_on;
+    if (last->zone_level > 0 && !sounds_on)
+        lead_over(patch, *last, event, goes_on, mark);
 
     for (const velmo_sfz_note& left : state.notes)
         if (left.was_led_on)

@@ -21,7 +21,6 @@ struct velmo_sfz_note_on
     bool is_return = false; ///< A legato line goes back to the key, which is down already.
 
     // Of a legato transition between patches.
-    bool goes_on = false;                       ///< The new patches have transitions, too.
     const velmo_sfz_patch* old_patch = nullptr; ///< From which the line comes to the patch that is to play.
     std::optional<velmo_sfz_note> handed_over;  ///< The note that the old patches hold.
     bool has_transition = false;                ///< They have played the way from it to this note.
@@ -32,8 +31,10 @@ struct velmo_sfz_note_on
 float velmo_sfz_zone_get_level(const velmo_sfz_zone& zone, uint8_t velocity, const velmo_sfz_controllers& controllers);
 
 /// The old patch's part of a legato transition, active or not: it plays its transition to the new note, lets its held
-/// note be cut off as in a legato line of its own, and notes both in `event` for the new patches.
-void velmo_sfz_patch_hand_over_note(velmo_sfz_patch* patch, velmo_sfz_note_on* event, velmo_sfz_legato_mark mark);
+/// note be cut off as in a legato line of its own, and notes both in `event` for the new patches. Unless the line
+/// `goes_on`, because these have transitions as well, it sounds on here.
+void velmo_sfz_patch_hand_over_note(velmo_sfz_patch* patch, velmo_sfz_note_on* event, bool goes_on,
+                                    velmo_sfz_legato_mark mark);
 
 void velmo_sfz_patch_note_on(velmo_sfz_patch* patch, const velmo_sfz_note_on& event, velmo_sfz_legato_mark mark);
 void velmo_sfz_patch_note_off(velmo_sfz_patch* patch, const velmo_midi_message& message, int64_t now);

@@ -601,19 +601,27 @@ TEST(SfzLegatoLine, GoesBackInTheArticulationThatIsActiveNow)
     }
 }
 
-TEST(SfzLegatoBetweenPatches, AnArticulationWithoutTransitionsPlaysItsNotesWithoutTheOldOnes)
+TEST(SfzLegatoBetweenPatches, NothingLeadsIntoAnArticulationWithoutTransitions)
 {
     Lettered player;
-    player.loadRegions(oldArticulation);
-    player.setState(player.loadRegions("[c"), velmo_sfz_patch_inactive);
-    player.play({on(60)});
+    player.loadRegions(std::string(oldArticulation) + " [d! trigger=release group=0 off_by=0");
+    player.setState(player.loadRegions("[c trigger=first"), velmo_sfz_patch_inactive);
+    const auto playAndWait = [&](const std::vector<Midi>& events)
+    {
+        player.play(events);
+        player.render(0.03);
+        return player.sounding();
+    };
+    EXPECT_EQ(playAndWait({on(60)}), "a");
     player.switchOver(0, 1);
-    EXPECT_EQ(player.play({on(62)}), "c");
-    player.play({off(62)});
-    player.render(0.03);
-    EXPECT_EQ(player.sounding(), "c") << "key 60 is still down";
-    EXPECT_EQ(player.play({on(62)}), "cc") << "and no longer in a line";
-    EXPECT_EQ(player.play({off(60), off(62)}), "");
+    EXPECT_EQ(playAndWait({on(62)}), "ac") << "the held note sounds on";
+    EXPECT_EQ(playAndWait({off(62)}), "a");
+    EXPECT_EQ(player.play({off(60)}), "d");
+
+    player.switchOver(1, 0);
+    EXPECT_EQ(playAndWait({on(60), on(62)}), "a");
+    player.switchOver(0, 1);
+    EXPECT_EQ(player.play({off(62)}), "d") << "key 60 is still down, but nobody has struck it in the new one";
 }
 
 TEST(SfzLegatoBetweenPatches, WhatTheOldPatchStillPlaysEndsWithItsKeysAndPedals)
@@ -730,6 +738,39 @@ TEST(SfzPolyMap, EachZoneGoesRound)
                 map.play({off(60)});
             }
         }
+}
+
+TEST(SfzPolyMap, AnAccentWithoutTransitionsLeavesTheLineAlone)
+{
+    PolyMap map(-1, withTransitions("[a key=60 [b key=62 [c key=64"), "[d");
+    const auto playAndWait = [&](const std::vector<Midi>& events)
+    {
+        map.play(events);
+        map.render(0.03);
+        return map.sounding();
+    };
+    EXPECT_EQ(playAndWait({on(60, 40)}), "a");
+    EXPECT_EQ(playAndWait({on(62, 40)}), "b");
+    require(map.prepareLegato({0}, {1}, -1, 40));
+    EXPECT_EQ(playAndWait({on(66, 100)}), "bd");
+    EXPECT_EQ(playAndWait({off(66)}), "b");
+    require(map.prepareLegato({1}, {0}, -1, 100));
+    EXPECT_EQ(playAndWait({on(64, 40)}), "c");
+    require(map.prepareLegato({0}, {1}, -1, 40));
+    EXPECT_EQ(playAndWait({on(66, 100)}), "cd");
+    EXPECT_EQ(playAndWait({off(64)}), "bd") << "the line goes back below it";
+    EXPECT_EQ(playAndWait({off(62), off(60), off(66)}), "");
+}
+
+TEST(SfzPolyMap, WhatIsChokedDoesNotComeBack)
+{
+    PolyMap map(-1, "[a group=1 off_by=1", "[b group=1 off_by=1");
+    EXPECT_EQ(map.play({on(60, 40)}), "a");
+    require(map.prepareLegato({0}, {1}, -1, 40));
+    EXPECT_EQ(map.play({on(62, 100)}), "b");
+    map.play({off(62)});
+    map.render(0.03);
+    EXPECT_EQ(map.sounding(), "");
 }
 
 TEST(SfzVoiceLimits, TheOldestVoicesGoButNotTheProtectedOnes)

@@ -130,8 +130,7 @@ void replace_voices(velmo_sfz_patch* patch, const velmo_sfz_region& region, cons
         return;
 
     // A line that goes on in another patch may have its transition there.
-    const bool leads_on = is_transition(region) || strike.scope == velmo_sfz_strike_scope::transitions_only ||
-                          strike.scope == velmo_sfz_strike_scope::nothing;
+    const bool leads_on = is_transition(region) || strike.scope == velmo_sfz_strike_scope::transitions_only;
     const double sample_rate = patch->mixer->sample_rate;
     for (velmo_sfz_voice* voice = patch->runtime.first_voice; voice; voice = voice->next)
     {
