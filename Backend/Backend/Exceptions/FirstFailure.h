@@ -37,4 +37,14 @@ private:
     std::exception_ptr first;
 };
 
+/// Takes the step with every element, and throws the first failure in the end.
+template <typename Elements, typename Step>
+void runForAll(const Elements& elements, Step step)
+{
+    FirstFailure failure;
+    for (const auto& element : elements)
+        failure.run([&] { step(element); });
+    failure.rethrow();
+}
+
 } // namespace Sampler

@@ -130,8 +130,7 @@ private:
     template <typename Setting>
     void imposeOnMembers(Setting QvArticulationModel::*setting, typename Setting::Value value)
     {
-        for (const auto& member : articulations.snapshot())
-            ((*member).*setting).set(value);
+        runForAll(articulations.snapshot(), [&](const auto& member) { ((*member).*setting).set(value); });
     }
 
     KeySet uniteMembers(KeySet (QvArticulationModel::*getKeys)() const) const;

@@ -89,13 +89,12 @@ void QvInstrumentModel::ensurePatchExists(const QvArticulationModel& articulatio
 void QvInstrumentModel::ensurePatchesAreAutoDeployed()
 {
     // One damaged file must not leave the other articulations and microphones silent.
-    FirstFailure failure;
-    for (const auto& patch : patchSet.snapshot())
-    {
-        patch->setAutoDeploy(true);
-        failure.run([&] { patch->deploy(); });
-    }
-    failure.rethrow();
+    runForAll(patchSet.snapshot(),
+              [](const auto& patch)
+              {
+                  patch->setAutoDeploy(true);
+                  patch->deploy();
+              });
 }
 
 void QvInstrumentModel::ensurePatchesAreUndeployed()

@@ -6,6 +6,7 @@
 #include "QvBackend/Instrument/testing/InstrumentRig.h"
 #include "QvBackend/Patch/QvPatchContainer.h"
 #include "QvBackend/Processing/Midi/QvMidiChordDetection.h"
+#include "QvBackend/Processing/Preloading/QvPreloaderModel.h"
 #include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 
 #include <gtest/gtest.h>
@@ -40,6 +41,31 @@ TEST_F(InstrumentTest, HasOnePatchForEachArticulationAndMemberAtEachMicrophone)
     EXPECT_TRUE(instance.model.getPatches().snapshot().empty());
     instrument.engage();
     EXPECT_EQ(countDeployed(), 10u);
+}
+
+TEST_F(InstrumentTest, AMissingFileSilencesOnlyItsOwnArticulationAtAMicrophoneThatIsSwitchedOn)
+{
+    auto& instrument = addInstrument(3, 2);
+    auto& room = *instrument.micPositions.at(1);
+    room.enabled.set(false);
+    const auto file = instrument.getPatchFileMap()->getPatchDefinition("mic1", "voice1");
+    std::filesystem::rename(file, file + ".away");
+    const auto soundsInTheRoom = [&](int voice)
+    {
+        pressAndRelease(95 + voice);
+        instance.noteOn(50);
+        const bool sounds = soundsOnly(listen(), {{voice, 50}}, 1);
+        instance.noteOff(50);
+        return sounds;
+    };
+
+    EXPECT_ANY_THROW(room.enabled.set(true));
+    EXPECT_FALSE(soundsInTheRoom(1));
+    EXPECT_TRUE(soundsInTheRoom(2) && soundsInTheRoom(3));
+
+    std::filesystem::rename(file + ".away", file);
+    instance.model.getPreloader().reloadPatches();
+    EXPECT_TRUE(soundsInTheRoom(1));
 }
 
 TEST_F(InstrumentTest, KnowsItsOwnEnginePatchesWhenTheirIndicesMove)

@@ -87,8 +87,7 @@ template <typename T, typename Setting>
 void QvMicPositionRemote::setEverywhere(Property<T>& own, Setting QvMicPositionModel::*setting, T value)
 {
     own.store(value);
-    for (const auto& position : getLiveMembers())
-        ((*position).*setting).set(value);
+    runForAll(getLiveMembers(), [&](const auto& position) { ((*position).*setting).set(value); });
 }
 
 void QvMicPositionRemote::setEnabledExt(bool value)

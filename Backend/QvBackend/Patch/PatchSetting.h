@@ -33,16 +33,14 @@ public:
     void reset()
     {
         const RedeployBatch batch;
-        for (auto* setting : settings)
-            setting->resetValue();
+        runForAll(settings, [](auto* setting) { setting->resetValue(); });
     }
 
     /// For the patches that have been added since.
     void push() const
     {
         const RedeployBatch batch;
-        for (const auto* setting : settings)
-            setting->pushValue();
+        runForAll(settings, [](const auto* setting) { setting->pushValue(); });
     }
 
     /// Into another of the same model.

@@ -32,12 +32,16 @@ public:
                                      });
     }
 
+    /// As runForAll().
     template <typename Action>
     void forEach(Action action) const
     {
-        for (const auto& patch : patches.snapshot())
-            if (const auto entry = locate(patch))
-                std::invoke(action, *entry);
+        runForAll(patches.snapshot(),
+                  [&](const auto& patch)
+                  {
+                      if (const auto entry = locate(patch))
+                          std::invoke(action, *entry);
+                  });
     }
 
     /// As QvPatchSet::push.

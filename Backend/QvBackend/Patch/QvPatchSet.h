@@ -2,6 +2,7 @@
 
 #pragma once
 
+#include "Backend/Exceptions/FirstFailure.h"
 #include "Backend/Model/Subscription.h"
 #include "QvBackend/Patch/QvPatch.h"
 
@@ -28,12 +29,12 @@ public:
 
     void removePatchesFromContainer();
 
-    /// Writes a value into every patch that holds another, and notifies that patch's listeners.
+    /// Writes a value into every patch that holds another, and notifies that patch's listeners. One that fails, as
+    /// when its file is missing, keeps the value from no other: the first failure is thrown in the end.
     template <typename T>
     void push(Property<T> QvPatchValues::*property, const std::type_identity_t<T>& value) const
     {
-        for (const auto& patch : snapshot())
-            ((*patch).*property).set(value);
+        runForAll(snapshot(), [&](const auto& patch) { ((*patch).*property).set(value); });
     }
 
     /// The same through the patch's setter, which takes the value to the engine.
@@ -41,8 +42,8 @@ public:
     void push(Property<T> QvPatchValues::*property, void (QvPatch::*setter)(T),
               const std::type_identity_t<T>& value) const
     {
-        for (const auto& patch : snapshot())
-            ((*patch).*property).setThrough(value, std::bind_front(setter, patch.get()));
+        runForAll(snapshot(), [&](const auto& patch)
+                  { ((*patch).*property).setThrough(value, std::bind_front(setter, patch.get())); });
     }
 
 private:

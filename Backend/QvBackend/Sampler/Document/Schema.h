@@ -60,10 +60,7 @@ public:
 
     void read(const JSONNode& node, Owner& owner) const
     {
-        FirstFailure failure;
-        for (const auto& field : fields)
-            failure.run([&] { field.read(node, owner); });
-        failure.rethrow();
+        runForAll(fields, [&](const auto& field) { field.read(node, owner); });
     }
 
 private:
