@@ -328,9 +328,11 @@ TEST_F(Map, DuplicatingAndRemappingWithoutTheDriveSayWhatIsWrong)
 TEST_F(Map, TheSwitchListOffersOnlyFreeKeysAndSelectsNothing)
 {
     add();
+    articulation("sus").mainOptions.hasAlternativeRelease.set(true);
     click(onRow(1, 30));
     const auto items = getMenuItems();
-    for (const auto& [key, isFree] : {std::pair{24, true}, {25, false}, {29, true}, {60, false}})
+    for (const auto& [key, isFree] :
+         {std::pair{22, true}, {23, false}, {24, true}, {25, false}, {26, false}, {29, true}, {60, false}})
         EXPECT_EQ(items.at(key).isEnabled, isFree) << key;
     chooseMenuItem("F0");
     EXPECT_EQ(readRow(5), "F0 Sustain");

@@ -4,6 +4,7 @@
 #include "QvBackend/Sampler/QvSamplerModel.h"
 #include "QvFrontend/ArticulationMap/Editing/MapEdits.h"
 #include "QvFrontend/ArticulationMap/Items/Articulation/QvArticulationItemView.h"
+#include "QvFrontend/Keyboard/KeyboardMarks.h"
 
 namespace Sampler
 {
@@ -24,11 +25,14 @@ KeySet QvArticulationItemController::getTakenSwitchValues() const
 {
     KeySet taken;
     const int ownValue = articulation->mainOptions.switchValue.get();
-    for (const auto& other : instrument->articulations.snapshot())
-        if (const int value = other->mainOptions.switchValue.get(); isKey(value) && value != ownValue)
+    for (const auto& other : instrument->sharedSortList.snapshot())
+        if (const int value = getProperties(*other).switchValue.get(); isKey(value) && value != ownValue)
             taken.set(value);
     if (instrument->switchType.equals(QvArticulationSwitchType::KEYSWITCH))
-        taken |= instrument->getCombinedKeyRange();
+    {
+        const auto marks = readKeyboardMarks(*sampler, *instrument, true);
+        taken |= marks.playable | marks.otherKeySwitches;
+    }
     return taken;
 }
 
