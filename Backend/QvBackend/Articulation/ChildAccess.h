@@ -19,6 +19,21 @@ inline Property<bool>& getActiveFlag(QvSharedSort& child)
     return articulation ? articulation->active : static_cast<QvPolyMapPresetModel&>(child).active;
 }
 
+inline Property<int>& getSwitchValue(QvSharedSort& child)
+{
+    auto* articulation = asArticulation(child);
+    return articulation ? articulation->mainOptions.switchValue : static_cast<QvPolyMapPresetModel&>(child).switchValue;
+}
+
+template <typename Children>
+std::vector<int> listSwitchValues(const Children& children)
+{
+    std::vector<int> values;
+    for (const auto& child : children)
+        values.push_back(getSwitchValue(*child).get());
+    return values;
+}
+
 inline std::string getTitle(QvSharedSort& child)
 {
     const auto* articulation = asArticulation(child);

@@ -2,7 +2,9 @@
 
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 
+#include "QvBackend/Articulation/ChildAccess.h"
 #include "QvBackend/Instrument/SwitchPlacement.h"
+#include "QvBackend/Instrument/SwitchRanges.h"
 
 #include <limits>
 
@@ -69,16 +71,28 @@ QvInstrumentModel::ArticulationPtr QvInstrumentModel::addArticulation()
     return articulation;
 }
 
+template <typename Child>
+std::shared_ptr<Child> QvInstrumentModel::duplicate(const std::shared_ptr<Child>& source,
+                                                    std::shared_ptr<Child> (QvInstrumentModel::*add)(),
+                                                    const std::string& newId, const std::string& newTitle)
+{
+    const auto place = sharedSortList.indexOf(source.get());
+    if (!place)
+        return nullptr;
+    const auto copy = (this->*add)();
+    source->copySettingsTo(*copy, newId, newTitle);
+    if (switchType.equals(QvArticulationSwitchType::CC_SWITCH))
+        insertSwitch(copy, *place + 1);
+    else
+        placeCopyAbove(getSwitchValue(*copy), getSwitchValue(*source).get());
+    engage();
+    return copy;
+}
+
 QvInstrumentModel::ArticulationPtr
 QvInstrumentModel::duplicateArticulation(ArticulationPtr source, const std::string& newId, const std::string& newTitle)
 {
-    if (!articulations.indexOf(source.get()))
-        return nullptr;
-    const auto copy = addArticulation();
-    source->copySettingsTo(*copy, newId, newTitle);
-    placeCopyAbove(copy->mainOptions.switchValue, source->mainOptions.switchValue.get());
-    engage();
-    return copy;
+    return duplicate(source, &QvInstrumentModel::addArticulation, newId, newTitle);
 }
 
 QvInstrumentModel::ArticulationPtr QvInstrumentModel::duplicateArticulation(const ArticulationPtr& source)
@@ -134,13 +148,7 @@ QvInstrumentModel::PresetPtr QvInstrumentModel::addPolyMapPreset()
 QvInstrumentModel::PresetPtr QvInstrumentModel::duplicatePolyMapPreset(PresetPtr source, const std::string& newId,
                                                                        const std::string& newTitle)
 {
-    if (!polyMapPresets.indexOf(source.get()))
-        return nullptr;
-    const auto copy = addPolyMapPreset();
-    source->copySettingsTo(*copy, newId, newTitle);
-    placeCopyAbove(copy->switchValue, source->switchValue.get());
-    engage();
-    return copy;
+    return duplicate(source, &QvInstrumentModel::addPolyMapPreset, newId, newTitle);
 }
 
 QvInstrumentModel::PresetPtr QvInstrumentModel::duplicatePolyMapPreset(const PresetPtr& source)
@@ -235,6 +243,19 @@ void QvInstrumentModel::unlistAsSwitch(const QvSharedSort& child)
     sharedSortList.remove(sharedSortList.find([&](const QvSharedSort& entry) { return &entry == &child; }));
     remapSwitches();
     remapKeyRange();
+}
+
+void QvInstrumentModel::insertSwitch(const std::shared_ptr<QvSharedSort>& child, std::size_t place)
+{
+    const auto before = sharedSortList.snapshot();
+    std::vector order(before.begin(), before.end());
+    std::erase(order, child);
+    place = std::min(place, order.size());
+    const auto values = switchType.equals(QvArticulationSwitchType::CC_SWITCH)
+                            ? SwitchRanges::insert(listSwitchValues(order), place)
+                            : listSwitchValues(before);
+    order.insert(order.begin() + static_cast<std::ptrdiff_t>(place), child);
+    setSwitchValues(order, values);
 }
 
 void QvInstrumentModel::placeCopyAbove(Property<int>& copySwitchValue, int sourceSwitchValue)

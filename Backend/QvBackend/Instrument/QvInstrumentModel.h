@@ -203,7 +203,8 @@ public:
 
     ArticulationPtr createArticulation();
     ArticulationPtr addArticulation();
-    /// The copy takes the next switch value, the children above move up, and the instrument is armed and deployed.
+    /// The copy takes the next switch value, and the children above move up. Where a controller switches it takes half
+    /// of its source's range instead. The instrument is armed and deployed.
     ArticulationPtr duplicateArticulation(ArticulationPtr source, const std::string& newId,
                                           const std::string& newTitle);
     ArticulationPtr duplicateArticulation(const ArticulationPtr& source);
@@ -258,8 +259,11 @@ public:
                 action(*member);
     }
 
-    /// The lowest of the values that the fewest children use.
+    /// The lowest of the values that the fewest children use, or where a controller switches half of the widest range.
     int getFreeSwitchValue() const;
+    /// Moves a child before the one at `place` among the others, and past the end behind them all. Where a controller
+    /// switches it takes a part of the range before that place; otherwise the values are handed out again.
+    void insertSwitch(const std::shared_ptr<QvSharedSort>& child, std::size_t place);
     void sortChildren();
 
     // Switching (QvInstrumentModel.switching.cpp). The Ext setters neither compare, push nor notify.
@@ -284,8 +288,11 @@ public:
     std::vector<int> getKeySwitchNotes() const;
     /// Replaces those values at one stroke, and sets `ksshift`.
     void setKeySwitchNotes(std::span<const int> notes, int shift);
-    /// Sets `switchType`, and gives the presets values that no articulation has.
+    /// Sets `switchType`, and numbers articulations and presets anew in their one order. The values of a controller are
+    /// also shared anew when it switches already.
     void changeSwitchType(QvArticulationSwitchType type);
+    /// At one stroke, so that no listener sees two children on one switch.
+    void setSwitchValues(std::span<const std::shared_ptr<QvSharedSort>> children, std::span<const int> values);
 
     /// The keys to press for what is active, and for all children.
     KeySet getKeyRange() const { return keyRanges.get().active; }
@@ -389,6 +396,10 @@ private:
 
     void listAsSwitch(std::shared_ptr<QvSharedSort> child, std::size_t position);
     void unlistAsSwitch(const QvSharedSort& child);
+    template <typename Child>
+    std::shared_ptr<Child> duplicate(const std::shared_ptr<Child>& source,
+                                     std::shared_ptr<Child> (QvInstrumentModel::*add)(), const std::string& newId,
+                                     const std::string& newTitle);
     void placeCopyAbove(Property<int>& copySwitchValue, int sourceSwitchValue);
     void forEachSwitchValue(const std::function<void(Property<int>&)>& action) const;
 

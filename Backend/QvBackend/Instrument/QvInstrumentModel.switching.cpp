@@ -2,6 +2,7 @@
 
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 
+#include "QvBackend/Articulation/ChildAccess.h"
 #include "QvBackend/Instrument/SwitchPlacement.h"
 #include "QvBackend/ModelTree/QvPolyMapAxis.h"
 
@@ -35,13 +36,6 @@ std::shared_ptr<QvArticulationModel> findNearestArticulation(const ElementList<Q
             break;
     }
     return nearest;
-}
-
-Property<int>& getSwitchValue(QvSharedSort& child)
-{
-    return child.kind == QvSharedSort::Kind::articulation
-               ? static_cast<QvArticulationModel&>(child).mainOptions.switchValue
-               : static_cast<QvPolyMapPresetModel&>(child).switchValue;
 }
 
 } // namespace
@@ -134,15 +128,21 @@ void QvInstrumentModel::setKeySwitchNotes(std::span<const int> notes, int shift)
 
 void QvInstrumentModel::changeSwitchType(QvArticulationSwitchType type)
 {
-    if (!switchType.set(type))
+    const auto inOldOrder = sharedSortList.snapshot();
+    // Children that have been added since leave the shares of a controller's values uneven.
+    if (!switchType.set(type) && type != QvArticulationSwitchType::CC_SWITCH)
         return;
+    ksshift.reset();
+    setSwitchValues(inOldOrder, getSwitchPlacement().distribute(inOldOrder.size()));
+}
 
-    // That has renumbered the articulations alone, possibly onto the presets' values.
-    const auto presets = polyMapPresets.snapshot();
-    for (const auto& preset : presets)
-        preset->switchValue.set(QvMainOptionsModel::noSwitchValue);
-    for (const auto& preset : presets)
-        preset->switchValue.set(getFreeSwitchValue());
+void QvInstrumentModel::setSwitchValues(std::span<const std::shared_ptr<QvSharedSort>> children,
+                                        std::span<const int> values)
+{
+    for (std::size_t index = 0; index < values.size(); ++index)
+        getSwitchValue(*children[index]).store(values[index]);
+    triggerSwitchValueListenerForAllArticulations();
+    sortChildren();
 }
 
 void QvInstrumentModel::setSwitchModeExt(QvArticulationSwitchMode mode)

@@ -31,7 +31,7 @@ TEST_F(InstrumentSwitchingTest, ANewTypeRenumbersTheArticulationsInTheirOrder)
 {
     auto& preset = addPreset(instrument, {4});
     instrument.switchType.set(QvArticulationSwitchType::CC_SWITCH);
-    EXPECT_EQ(getSwitchValues(instrument), (std::vector{0, 42, 84, 99}));
+    EXPECT_EQ(getSwitchValues(instrument), (std::vector{0, 42, 85, 99}));
     EXPECT_TRUE(preset.switchIsRange.get() && instrument.getCombinedSwitchBitmap().all());
 
     // On the way up each new value moves its articulation to the end of the list.
@@ -42,6 +42,44 @@ TEST_F(InstrumentSwitchingTest, ANewTypeRenumbersTheArticulationsInTheirOrder)
     auto& empty = addInstrument(0);
     empty.switchType.set(QvArticulationSwitchType::CC_SWITCH);
     EXPECT_TRUE(empty.addArticulation()->mainOptions.switchIsRange.get());
+}
+
+TEST_F(InstrumentSwitchingTest, EveryChangeOfTheTypeNumbersAllChildrenInTheirOrder)
+{
+    using enum QvArticulationSwitchType;
+    auto& preset = addPreset(instrument, {4});
+    preset.switchValue.set(97);
+    articulations[1]->mainOptions.switchValue.set(98);
+    const auto inOrder = instrument.sharedSortList.snapshot();
+    ASSERT_EQ(inOrder[1].get(), &preset);
+    instrument.ksshift.set(5);
+
+    for (const auto& [type, values] : {std::pair{CC_SWITCH, std::vector{0, 32, 64, 96}},
+                                       {PC_SWITCH, {0, 1, 2, 3}},
+                                       {CC_SWITCH, {0, 32, 64, 96}},
+                                       {KEYSWITCH, {96, 97, 98, 99}}})
+    {
+        instrument.changeSwitchType(type);
+        EXPECT_EQ(getSwitchValues(instrument), values);
+        EXPECT_TRUE(std::ranges::equal(instrument.sharedSortList.snapshot(), inOrder));
+    }
+    EXPECT_EQ(instrument.ksshift.get(), 0);
+}
+
+TEST_F(InstrumentSwitchingTest, ChildrenThatAreAddedLaterShareAControllersValuesWithOneOther)
+{
+    auto& preset = addPreset(instrument, {4});
+    instrument.changeSwitchType(QvArticulationSwitchType::CC_SWITCH);
+    instrument.addArticulation();
+    EXPECT_EQ(getSwitchValues(instrument), (std::vector{0, 16, 32, 64, 96}));
+    instrument.duplicateArticulation(instrument.articulations.at(3));
+    EXPECT_EQ(getSwitchValues(instrument), (std::vector{0, 16, 32, 64, 80, 96}));
+    instrument.duplicatePolyMapPreset(instrument.polyMapPresets.at(0));
+    EXPECT_EQ(getSwitchValues(instrument), (std::vector{0, 16, 32, 64, 80, 96, 112}));
+    EXPECT_EQ(preset.switchValue.get(), 96);
+
+    instrument.changeSwitchType(QvArticulationSwitchType::CC_SWITCH);
+    EXPECT_EQ(getSwitchValues(instrument), (std::vector{0, 18, 36, 54, 73, 91, 109}));
 }
 
 TEST_F(InstrumentSwitchingTest, KeySwitchesLeaveARangeThatHasGrownOverThem)

@@ -58,9 +58,7 @@ TEST(SwitchPlacement, EachTypeDistributesItsOwnValues)
         {"keys jump over the range", {.keyRangeLow = 40, .keyRangeHigh = 100}, run(24, 39, run(101, 104))},
         {"an area inside the range", {.keyRangeHigh = 125}, {126, 127, 0}},
         {"programs", {.type = PC_SWITCH}, run(0, 127, {0})},
-        {"controller values", {.type = CC_SWITCH}, {0, 42, 84}},
-        {"more than there are values", {.type = CC_SWITCH}, run(0, 127, run(0, 71))},
-        {"none to divide by", {.type = CC_SWITCH}, {}},
+        {"controller values", {.type = CC_SWITCH}, {0, 42, 85}},
         {"the channel", {.type = MIDI_SWITCH, .midiChannel = 7}, {7, 7}},
     };
     for (const auto& one : cases)

@@ -46,12 +46,11 @@ void join(QvSamplerModel& sampler, const QvInstrumentModel& source)
         const auto title = source.title.get();
         target = addSuccessor(sampler, source, title.substr(0, title.find(titleSeparator)),
                               getNextChannel(sampler, joinChannelCount));
+        // Whatever switches in the end, the children are numbered for it when they are all there.
+        target->switchType.set(QvArticulationSwitchType::MIDI_SWITCH);
     }
-
-    for (const auto& articulation : source.articulations.snapshot())
-        addSuccessor(*target, *articulation);
-    for (const auto& preset : source.polyMapPresets.snapshot())
-        addSuccessor(*target, *preset);
+    for (const auto& child : source.sharedSortList.snapshot())
+        addSuccessor(*target, *child);
 }
 
 void selectFirstChild(const QvInstrumentModel& instrument)

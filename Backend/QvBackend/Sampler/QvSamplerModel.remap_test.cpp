@@ -196,6 +196,20 @@ TEST_F(LoadedRemapTest, EveryChildKeepsItsSoundInBothPositionsThroughSplitAndJoi
     EXPECT_TRUE(reports.messages().empty());
 }
 
+TEST_F(LoadedRemapTest, AnyWayThereAndBackKeepsTheOrder)
+{
+    using enum QvArticulationSwitchType;
+    load();
+    for (const auto& [type, children] : {std::pair{CC_SWITCH, "sus:0 stac:25 pm:51 legL__E__G:76 leg:102"},
+                                         {CC_SWITCH, "sus:0 stac:25 pm:51 legL__E__G:76 leg:102"},
+                                         {PC_SWITCH, "sus:0 stac:1 pm:2 legL__E__G:3 leg:4"},
+                                         {KEYSWITCH, "sus:24 stac:25 pm:26 legL__E__G:27 leg:28"}})
+    {
+        model.remapWithSwitches(type);
+        EXPECT_EQ(listChildren(*model.instruments.at(0)), children);
+    }
+}
+
 TEST_F(LoadedRemapTest, WhatTheUserHasSetIsKeptThroughSplitAndJoin)
 {
     const auto instrument = load().instrument;

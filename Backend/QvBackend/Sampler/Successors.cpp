@@ -97,6 +97,13 @@ std::shared_ptr<QvPolyMapPresetModel> addSuccessor(QvInstrumentModel& instrument
     return copy;
 }
 
+std::shared_ptr<QvSharedSort> addSuccessor(QvInstrumentModel& instrument, const QvSharedSort& source)
+{
+    if (source.kind == QvSharedSort::Kind::articulation)
+        return addSuccessor(instrument, static_cast<const QvArticulationModel&>(source));
+    return addSuccessor(instrument, static_cast<const QvPolyMapPresetModel&>(source));
+}
+
 std::shared_ptr<QvSharedSort> addPlayingSuccessor(QvInstrumentModel& instrument, const QvInstrumentModel& formerOwner,
                                                   const QvSharedSort& source)
 {

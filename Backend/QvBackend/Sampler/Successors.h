@@ -22,6 +22,7 @@ std::shared_ptr<QvInstrumentModel> addSuccessor(QvSamplerModel& sampler, const Q
 /// The copy is inactive, and keeps the switch that the instrument has given it.
 std::shared_ptr<QvArticulationModel> addSuccessor(QvInstrumentModel& instrument, const QvArticulationModel& source);
 std::shared_ptr<QvPolyMapPresetModel> addSuccessor(QvInstrumentModel& instrument, const QvPolyMapPresetModel& source);
+std::shared_ptr<QvSharedSort> addSuccessor(QvInstrumentModel& instrument, const QvSharedSort& source);
 
 /// Gives the instrument a child of another that plays the same content, ready to play. When its files can't be read,
 /// that is thrown, and the instrument is as before.

@@ -10,16 +10,6 @@ namespace Sampler
 namespace
 {
 
-const Property<int>& getSwitchValue(const QvArticulationModel& articulation)
-{
-    return articulation.mainOptions.switchValue;
-}
-
-const Property<int>& getSwitchValue(const QvPolyMapPresetModel& preset)
-{
-    return preset.switchValue;
-}
-
 template <typename Child, typename Predicate>
 std::shared_ptr<Child> findLast(const ElementList<Child>& children, Predicate matches)
 {
@@ -89,7 +79,7 @@ void switchByKey(QvInstrumentModel& instrument, int key, bool isAnotherSwitchHel
 
 void switchByProgram(QvInstrumentModel& instrument, int program, bool adds)
 {
-    const auto hasProgram = [program](const auto& child) { return getSwitchValue(child).equals(program); };
+    const auto hasProgram = [program](QvSharedSort& child) { return getSwitchValue(child).equals(program); };
     if (!adds)
         activateExactly(instrument, hasProgram);
     else if (const auto articulation = findLast(instrument.articulations, hasProgram))

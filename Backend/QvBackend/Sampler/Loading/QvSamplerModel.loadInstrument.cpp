@@ -15,6 +15,8 @@
 #include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 #include "QvBackend/Sampler/Successors.h"
 
+#include <limits>
+
 namespace Sampler
 {
 namespace
@@ -24,6 +26,8 @@ using namespace QvMicPositionJSONPath;
 using InstrumentPtr = std::shared_ptr<QvInstrumentModel>;
 
 constexpr int variationController = 4;
+/// Where each child of a new instrument goes, so that they come to stand in the order of their definitions.
+constexpr int behindAll = std::numeric_limits<int>::max();
 /// A position with this sort index or a higher one is never enabled in place of others.
 constexpr int unsortedIndex = 9999999;
 constexpr auto unknownFailure = "Unknown error while loading articulation.";
@@ -116,7 +120,7 @@ public:
         : sampler(owner), definition(source), options(loadOptions)
     {
         load.ids = options.ids;
-        load.insertPosition = options.insertPosition;
+        load.insertPosition = options.existingIndex ? options.insertPosition : behindAll;
     }
 
     /// Throws what the clean-up throws.
@@ -142,6 +146,9 @@ public:
             else if (instrument)
                 takeBackAddition();
         }
+        // The first to come have left little of a controller's values to the last.
+        if (instrument && !options.existingIndex)
+            instrument->changeSwitchType(instrument->switchType.get());
     }
 
     QvInstrumentLoadResult getResult() const

@@ -342,6 +342,15 @@ TEST_F(InstrumentLoading, AnEarlierChildWhosePatchIsLostFailsNoAddition)
     EXPECT_EQ(listHeard(play()[0]), "stac");
 }
 
+TEST_F(InstrumentLoading, TheChildrenOfANewInstrumentShareAControllersValuesInTheirOrder)
+{
+    tone.values["instrument.instrumentSwitchType"] = "CC_SWITCH";
+    const auto instrument = load().instrument;
+    EXPECT_EQ(listChildren(*instrument), "sus:0 stac:25 pm:51 legL__E__G:76 leg:102");
+    addToFirst({"stac", "pm"}, 1);
+    EXPECT_EQ(listChildren(*instrument), "sus:0 pm:7 stac:13 stac:25 pm:51 legL__E__G:76 leg:102");
+}
+
 TEST_F(InstrumentLoading, InMonoEveryKindOfSwitchLeavesThePresetAndComesBackToIt)
 {
     using enum QvArticulationSwitchType;

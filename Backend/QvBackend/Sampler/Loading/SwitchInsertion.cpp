@@ -1,9 +1,9 @@
 #include "QvBackend/Sampler/Loading/SwitchInsertion.h"
 
+#include "QvBackend/Articulation/ChildAccess.h"
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 
 #include <limits>
-#include <numeric>
 
 namespace Sampler
 {
@@ -12,19 +12,12 @@ namespace
 
 using SwitchValues = std::vector<Property<int>*>;
 
-Property<int>& switchValueOf(QvSharedSort& child)
-{
-    return child.kind == QvSharedSort::Kind::articulation
-               ? static_cast<QvArticulationModel&>(child).mainOptions.switchValue
-               : static_cast<QvPolyMapPresetModel&>(child).switchValue;
-}
-
 /// A copy of the order, since each changed value sorts the instrument's lists again.
-SwitchValues listSwitchValues(const QvInstrumentModel& instrument)
+SwitchValues findSwitchValues(const QvInstrumentModel& instrument)
 {
     SwitchValues values;
     for (const auto& child : instrument.sharedSortList.snapshot())
-        values.push_back(&switchValueOf(*child));
+        values.push_back(&getSwitchValue(*child));
     return values;
 }
 
@@ -44,25 +37,32 @@ void makeRoom(const SwitchValues& values, int wanted)
             value->set(oneAbove(value->get()));
 }
 
+bool isSwitchedByController(const QvInstrumentModel& instrument)
+{
+    return instrument.switchType.equals(QvArticulationSwitchType::CC_SWITCH);
+}
+
+template <typename Child>
+std::shared_ptr<Child> placeAmongRanges(QvInstrumentModel& instrument, std::shared_ptr<Child> added, int position)
+{
+    if (position >= 0)
+        instrument.insertSwitch(added, static_cast<std::size_t>(position));
+    return added;
+}
+
 } // namespace
 
 std::shared_ptr<QvArticulationModel> insertArticulation(QvInstrumentModel& instrument, int position)
 {
+    if (isSwitchedByController(instrument))
+        return placeAmongRanges(instrument, instrument.addArticulation(), position);
     const auto index = static_cast<std::size_t>(position);
     const auto previous = position > 0 ? instrument.articulations.at(index - 1) : nullptr;
     if (!previous)
         return instrument.addArticulation();
 
-    const int previousValue = previous->mainOptions.switchValue.get();
-    int value = oneAbove(previousValue);
-    if (instrument.switchType.equals(QvArticulationSwitchType::CC_SWITCH))
-    {
-        const auto next = instrument.articulations.at(index);
-        value = std::midpoint(previousValue, next ? next->mainOptions.switchValue.get() : numberOfKeys - 1);
-    }
-    else
-        makeRoom(listSwitchValues(instrument), value);
-
+    const int value = oneAbove(previous->mainOptions.switchValue.get());
+    makeRoom(findSwitchValues(instrument), value);
     const auto articulation = instrument.addArticulation();
     articulation->mainOptions.switchValue.set(value);
     return articulation;
@@ -70,7 +70,10 @@ std::shared_ptr<QvArticulationModel> insertArticulation(QvInstrumentModel& instr
 
 std::shared_ptr<QvPolyMapPresetModel> insertPolyMapPreset(QvInstrumentModel& instrument, int position)
 {
-    auto values = listSwitchValues(instrument);
+    if (isSwitchedByController(instrument))
+        return placeAmongRanges(instrument, instrument.addPolyMapPreset(), position);
+
+    auto values = findSwitchValues(instrument);
     const auto preset = instrument.addPolyMapPreset();
     if (position < 0 || position >= std::ssize(values) ||
         !instrument.switchType.equals(QvArticulationSwitchType::KEYSWITCH))
@@ -90,13 +93,13 @@ std::shared_ptr<QvPolyMapPresetModel> insertPolyMapPreset(QvInstrumentModel& ins
 SavedSwitchValues::SavedSwitchValues(const QvInstrumentModel& instrument)
 {
     for (const auto& child : instrument.sharedSortList.snapshot())
-        values.emplace_back(child, switchValueOf(*child).get());
+        values.emplace_back(child, getSwitchValue(*child).get());
 }
 
 void SavedSwitchValues::putBack() const
 {
     for (const auto& [child, value] : values)
-        switchValueOf(*child).set(value);
+        getSwitchValue(*child).set(value);
 }
 
 } // namespace Sampler

@@ -1,7 +1,8 @@
 // Adds a child to an instrument where the user dropped it. Children are in the order of their switch values, so that
 // means finding it a value, and moving others to make room. Message thread.
 //
-// With a position that is negative or past the end, the child keeps the free value that every new one gets.
+// With a position that is negative or past the end, the child keeps the free value that every new one gets. Where a
+// controller switches, the position counts all children, and past the end the child goes behind them.
 
 #pragma once
 
@@ -17,7 +18,7 @@ class QvInstrumentModel;
 class QvPolyMapPresetModel;
 class QvSharedSort;
 
-/// Behind the articulation before `position`: one above it, or halfway to the next where a controller switches.
+/// Behind the articulation before `position`, one above it.
 std::shared_ptr<QvArticulationModel> insertArticulation(QvInstrumentModel& instrument, int position);
 
 /// Before the child at `position` among articulations and presets together, which then get consecutive keys off the

@@ -52,7 +52,10 @@ TEST_F(SwitchInsertion, AnArticulationFollowsTheOneBeforeItsPlace)
                                   {KEYSWITCH, {24, 26}, {}, 3, "a:24 new:25 a:26"},
                                   {PC_SWITCH, {5, 6, 9}, {}, 1, "a:5 new:6 a:7 a:10"},
                                   {CC_SWITCH, {0, 64}, {}, 1, "a:0 new:32 a:64"},
-                                  {CC_SWITCH, {0, 64}, {}, 2, "a:0 a:64 new:95"}})
+                                  {CC_SWITCH, {0, 64}, {32}, 2, "a:0 p:32 new:48 a:64"},
+                                  {CC_SWITCH, {0, 64}, {}, 0, "new:0 a:32 a:64"},
+                                  {CC_SWITCH, {0, 64}, {}, 9, "a:0 a:64 new:96"},
+                                  {CC_SWITCH, {0, 32}, {}, -1, "a:0 a:32 new:80"}})
     {
         const auto instrument = makeInstrument(insertion);
         insertArticulation(*instrument, insertion.position)->id.set("new");
@@ -65,7 +68,8 @@ TEST_F(SwitchInsertion, APresetRenumbersTheKeysAroundThePlayingRange)
     for (const auto& insertion : {Insertion{KEYSWITCH, {24, 30}, {26}, 0, "new:24 a:25 p:26 a:27"},
                                   {KEYSWITCH, {46, 47}, {}, 1, "a:46 new:47 a:73"},
                                   {KEYSWITCH, {24, 30}, {}, 2, "a:24 new:25 a:30"},
-                                  {KEYSWITCH, {24, 30}, {}, -1, "a:24 new:25 a:30"}})
+                                  {KEYSWITCH, {24, 30}, {}, -1, "a:24 new:25 a:30"},
+                                  {CC_SWITCH, {0, 64}, {}, 1, "a:0 new:32 a:64"}})
     {
         const auto instrument = makeInstrument(insertion);
         insertPolyMapPreset(*instrument, insertion.position)->polyMapID.set("new");

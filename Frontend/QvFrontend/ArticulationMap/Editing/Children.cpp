@@ -1,5 +1,6 @@
 #include "QvFrontend/ArticulationMap/Editing/Children.h"
 
+#include "QvBackend/Articulation/ChildAccess.h"
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
 
@@ -110,14 +111,7 @@ void reorderChildren(QvInstrumentModel& instrument, const std::vector<ChildPtr>&
     if (std::ranges::equal(children, order))
         return;
 
-    std::vector<int> values;
-    for (const auto& child : children)
-        values.push_back(getProperties(*child).switchValue.get());
-    // At one stroke, so that no listener sees two children on one key.
-    for (std::size_t place = 0; place < order.size(); ++place)
-        getProperties(*order[place]).switchValue.store(values.at(place));
-    instrument.triggerSwitchValueListenerForAllArticulations();
-    instrument.sortChildren();
+    instrument.setSwitchValues(order, listSwitchValues(children));
 }
 
 void stepValue(Property<int>& value, int delta, int lowest, int highest)

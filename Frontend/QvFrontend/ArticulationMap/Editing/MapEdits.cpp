@@ -136,9 +136,8 @@ bool moveChild(QvSamplerModel& sampler, InstrumentPtr source, ChildPtr child, In
     // Without its files it couldn't play beside those that do.
     if (source->available.get() != target->available.get() || !hasItsFiles(sampler, *source))
         return false;
-    const auto before = target->sharedSortList.snapshot();
     const auto successor = addPlayingSuccessor(*target, *source, *child);
-    reorderChildren(*target, placeAt(before, {successor}, place));
+    target->insertSwitch(successor, static_cast<std::size_t>(std::max(place, 0)));
     // Selecting a child would take a poly map apart.
     findActiveChild(*target) ? sampler.setSelectedInstrument(target) : selectChild(*successor);
     removeMovedChild(sampler, source, child, target);

@@ -163,6 +163,21 @@ TEST_F(MapDrops, AChildMovesToAnotherCopyAndTakesItsEmptyInstrumentWithIt)
     EXPECT_EQ(hear(), "stac");
 }
 
+TEST_F(MapDrops, WhereAControllerSwitchesADropTakesItsShareFromOneChildAlone)
+{
+    add({"sus", "stac", "pm"});
+    add({"leg", "stac"});
+    instrument().changeSwitchType(QvArticulationSwitchType::CC_SWITCH);
+    ASSERT_EQ(listChildren(instrument()), "sus:0 stac:42 pm:85");
+
+    dragRow(5, above(2));
+    EXPECT_EQ(listChildren(instrument()), "sus:0 leg:21 stac:42 pm:85");
+    dropEntries({"leg"}, under(4));
+    EXPECT_EQ(listChildren(instrument()), "sus:0 leg:21 stac:42 pm:85 leg:107");
+    dropEntries({"pm"}, above(1));
+    EXPECT_EQ(listChildren(instrument()), "pm:0 sus:11 leg:21 stac:42 pm:85 leg:107");
+}
+
 TEST_F(MapDrops, AChildThatMovesKeepsItsSettings)
 {
     add();
