@@ -272,7 +272,8 @@ public:
     void setSwitchTypeExt(QvArticulationSwitchType type);
     void setSwitchTypeName(std::string_view name) { switchType.set(fromArticulationSwitchTypeName(name)); }
     std::string getSwitchTypeName() const { return toArticulationSwitchTypeName(switchType.get()); }
-    /// MONO keeps the first active articulation. POLY replaces an active preset by the nearest articulation.
+    /// MONO keeps the first active articulation, or else preset. POLY replaces an active preset by the nearest
+    /// articulation, if there is one.
     void setSwitchModeExt(QvArticulationSwitchMode mode);
     void setSwitchModeName(std::string_view name) { switchMode.set(fromArticulationSwitchModeName(name)); }
     std::string getSwitchModeName() const { return toArticulationSwitchModeName(switchMode.get()); }
@@ -404,7 +405,7 @@ private:
     void forEachSwitchValue(const std::function<void(Property<int>&)>& action) const;
 
     SwitchPlacement getSwitchPlacement() const;
-    void keepFirstActiveArticulation();
+    void keepFirstActiveChild();
     void replaceActivePresetsByArticulation();
 
     void applyMidiChannel(int value);

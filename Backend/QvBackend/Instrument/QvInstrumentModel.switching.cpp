@@ -12,6 +12,8 @@ namespace Sampler
 namespace
 {
 
+constexpr auto isActive = [](const auto& child) { return child.active.get(); };
+
 template <typename Child>
 void deactivateAllBut(const ElementList<Child>& children, const std::type_identity_t<Child>* kept)
 {
@@ -149,21 +151,18 @@ void QvInstrumentModel::setSwitchModeExt(QvArticulationSwitchMode mode)
 {
     switchMode.store(mode);
     if (mode == QvArticulationSwitchMode::MONO)
-        return keepFirstActiveArticulation();
+        return keepFirstActiveChild();
     replaceActivePresetsByArticulation();
     updatePolyMap();
 }
 
-void QvInstrumentModel::keepFirstActiveArticulation()
+void QvInstrumentModel::keepFirstActiveChild()
 {
-    bool hasSeenActive = false;
     for (const auto& articulation : articulations.snapshot())
-    {
         articulation->isInPolyMap.set(false);
-        if (hasSeenActive)
-            articulation->active.set(false);
-        hasSeenActive |= articulation->active.get();
-    }
+    const auto kept = articulations.find(isActive);
+    deactivateAllBut(articulations, kept.get());
+    deactivateAllBut(polyMapPresets, kept ? nullptr : polyMapPresets.find(isActive).get());
     for (const auto& articulation : articulations.snapshot())
     {
         articulation->pushPolyMapPlace();
@@ -173,16 +172,14 @@ void QvInstrumentModel::keepFirstActiveArticulation()
 
 void QvInstrumentModel::replaceActivePresetsByArticulation()
 {
-    const auto preset = polyMapPresets.find([](const auto& candidate) { return candidate.active.get(); });
-    if (!preset)
+    const auto preset = polyMapPresets.find(isActive);
+    const auto articulation = preset ? findNearestArticulation(sharedSortList, *preset) : nullptr;
+    if (!articulation)
         return;
     deactivateAllBut(articulations, nullptr);
     deactivateAllBut(polyMapPresets, nullptr);
-    if (const auto articulation = findNearestArticulation(sharedSortList, *preset))
-    {
-        articulation->active.set(true);
-        articulation->select();
-    }
+    articulation->active.set(true);
+    articulation->select();
 }
 
 void QvInstrumentModel::onArticulationActivation(QvArticulationModel* activated)

@@ -159,6 +159,43 @@ TEST_F(InstrumentSwitchingTest, PolyReplacesAnActivePresetByTheNearestArticulati
     }
 }
 
+TEST_F(InstrumentSwitchingTest, MonoLeavesOneChildOfAPresetAndArticulationsThatPlayTogether)
+{
+    auto& preset = addPreset(instrument, {4});
+    auto& other = addPreset(instrument, {5});
+    const auto soundsOnlyInMono = [&](int voice)
+    {
+        instrument.switchMode.set(QvArticulationSwitchMode::MONO);
+        instance.noteOn(50);
+        const bool sounds = soundsOnly(listen(), {{voice, 50}});
+        instance.noteOff(50);
+        instrument.switchMode.set(QvArticulationSwitchMode::POLY);
+        return sounds;
+    };
+    instrument.switchMode.set(QvArticulationSwitchMode::POLY);
+    preset.active.set(true);
+    EXPECT_TRUE(soundsOnlyInMono(1));
+
+    articulations[0]->active.set(false);
+    preset.active.set(true);
+    other.active.set(true);
+    EXPECT_TRUE(soundsOnlyInMono(4));
+}
+
+TEST_F(InstrumentSwitchingTest, PolyLeavesAPresetPlayingThatNoArticulationCanReplace)
+{
+    auto& presetsOnly = addInstrument(0);
+    auto& preset = addPreset(presetsOnly, {4});
+    articulations[0]->active.set(false);
+    preset.active.set(true);
+    instance.noteOn(50);
+    for (const auto mode : {QvArticulationSwitchMode::POLY, QvArticulationSwitchMode::MONO})
+    {
+        presetsOnly.switchMode.set(mode);
+        EXPECT_TRUE(soundsOnly(listen(), {{4, 50}}));
+    }
+}
+
 TEST_F(InstrumentSwitchingTest, ThePolyMapWaitsForTheLoader)
 {
     instrument.initLock = true;
