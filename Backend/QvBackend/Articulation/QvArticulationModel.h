@@ -45,7 +45,7 @@ public:
     /// dB.
     PatchSetting<float> volume{*this, 0.0f, &QvPatch::articulationVolume, &QvPatch::setArticulationVolumeExt};
 
-    // Setting one of these three stores what its Ext setter accepts, while the patches get the value as it was given.
+    // Setting one of these three stores what its Ext setter accepts.
     PatchSetting<int> keyRangeLow{*this, 0, &QvPatch::articulationKeyRangeLow, &QvPatch::setArticulationKeyRangeLowExt,
                                   [this](int value) { storeKeyRangeEnd(keyRangeLow, lockedKeyRangeLow, value); }};
     PatchSetting<int> keyRangeHigh{*this, 0, &QvPatch::articulationKeyRangeHigh,

@@ -187,6 +187,23 @@ TEST_F(PolyMapPresets, ImposesItsSettingsOnItsOwnMembers)
     EXPECT_EQ(preset->getUntransposedKeyRangeBitmap(), makeKeyRange(35, 45));
 }
 
+TEST_F(PolyMapPresets, ALockedRangeHoldsForThePresetToo)
+{
+    const auto preset = makePreset(2);
+    const auto locked = preset->articulations.at(0);
+    locked->keyRangeHigh.set(60);
+    locked->keyRangeLocked.set(true);
+    const auto patch = addPatch(*locked), other = addPatch(*preset->articulations.at(1));
+    preset->push();
+
+    preset->keyRangeLo.set(40);
+    preset->keyRangeHi.set(50);
+    EXPECT_EQ(preset->getKeyRangeBitmap(), makeKeyRange(0, 60));
+    EXPECT_EQ(patch->articulationKeyRangeLow.get(), 0);
+    EXPECT_EQ(patch->articulationKeyRangeHigh.get(), 60);
+    EXPECT_EQ(other->articulationKeyRangeHigh.get(), 50);
+}
+
 TEST_F(PolyMapPresets, ThePerformanceValueHasFourteenBits)
 {
     const auto preset = makePreset(0);

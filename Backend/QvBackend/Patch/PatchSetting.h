@@ -104,7 +104,8 @@ private:
     {
         if (effect)
             effect(value);
-        push(value);
+        // It may have refused the value, as a locked key range does.
+        push(this->get());
     }
 
     void push(const T& value) const
