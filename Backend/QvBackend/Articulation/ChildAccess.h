@@ -34,6 +34,12 @@ std::vector<int> listSwitchValues(const Children& children)
     return values;
 }
 
+inline const QvPatchSet& getPatchSet(QvSharedSort& child)
+{
+    const auto* articulation = asArticulation(child);
+    return articulation ? articulation->patchSet : static_cast<QvPolyMapPresetModel&>(child).patchSet;
+}
+
 inline std::string getTitle(QvSharedSort& child)
 {
     const auto* articulation = asArticulation(child);

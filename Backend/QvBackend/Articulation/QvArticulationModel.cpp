@@ -216,17 +216,17 @@ void QvArticulationModel::pushPolyMapZoneRange(const QvPolyMapZoneRange& value) 
 }
 
 void QvArticulationModel::copySettingsTo(QvArticulationModel& target, const std::string& newId,
-                                         const std::string& newTitle) const
+                                         const std::string& newTitle, Copying copying) const
 {
     const RedeployBatch batch;
     target.id.set(newId);
     target.title.set(newTitle);
-    PatchSettings::copySettingsTo(target);
+    PatchSettings::copySettingsTo(target, copying);
     target.keyRangeLocked.set(keyRangeLocked.get());
     resetAll(target.selected, target.active);
 
     tempoSettings.copySettingsTo(target.tempoSettings);
-    mainOptions.copySettingsTo(target.mainOptions);
+    mainOptions.copySettingsTo(target.mainOptions, copying);
     roundRobinOptions.copySettingsTo(target.roundRobinOptions);
     dynamicsOptions.copySettingsTo(target.dynamicsOptions);
     envelopeOptions.copySettingsTo(target.envelopeOptions);

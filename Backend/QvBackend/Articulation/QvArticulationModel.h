@@ -37,8 +37,8 @@ public:
     QvPatchSet patchSet;
 
     /// The library's key for the articulation.
-    PatchSetting<std::string> id{*this, {}, &QvPatch::articulationId, nullptr, KeptBy::copying};
-    PatchSetting<std::string> title{*this, {}, &QvPatch::articulationTitle, nullptr, KeptBy::copying};
+    PatchSetting<std::string> id{*this, {}, &QvPatch::articulationId, nullptr, KeptBy::copies};
+    PatchSetting<std::string> title{*this, {}, &QvPatch::articulationTitle, nullptr, KeptBy::copies};
     PatchSetting<bool> enabled{*this, true, &QvPatch::articulationEnabled, &QvPatch::setArticulationEnabledExt};
     Property<bool> active{false, [this](bool value) { applyActive(value); }};
     Property<bool> selected;
@@ -51,12 +51,9 @@ public:
     PatchSetting<int> keyRangeHigh{*this, 0, &QvPatch::articulationKeyRangeHigh,
                                    &QvPatch::setArticulationKeyRangeHighExt,
                                    [this](int value) { storeKeyRangeEnd(keyRangeHigh, lockedKeyRangeHigh, value); }};
-    PatchSetting<int> transposition{*this,
-                                    0,
-                                    &QvPatch::articulationTransposition,
+    PatchSetting<int> transposition{*this, 0, &QvPatch::articulationTransposition,
                                     &QvPatch::setArticulationTranspositionExt,
-                                    [this](int value) { storeTransposition(value); },
-                                    KeptBy::copying};
+                                    [this](int value) { storeTransposition(value); }};
     PatchSetting<int> definedKeyRangeLow{*this, 0, &QvPatch::articulationDefinedKeyRangeLow};
     PatchSetting<int> definedKeyRangeHigh{*this, 0, &QvPatch::articulationDefinedKeyRangeHigh};
     PatchSetting<KeySet> keyRangeExclusions{*this, KeySet(), &QvPatch::articulationKeyRangeExclusions,
@@ -68,9 +65,9 @@ public:
     PatchSetting<bool> tempoSync{*this, false, &QvPatch::articulationTempoSync, &QvPatch::setArticulationTempoSyncExt};
     /// Given by the instrument to a tempo-synced articulation; 0 is none.
     PatchSetting<int> patchClusterIndex{*this, 0, &QvPatch::articulationPatchClusterIndex,
-                                        &QvPatch::setArticulationPatchClusterIndexExt, KeptBy::copying};
+                                        &QvPatch::setArticulationPatchClusterIndexExt, KeptBy::copies};
     PatchSetting<bool> autoSustainMute{*this, false, &QvPatch::articulationAutoSustainMute,
-                                       &QvPatch::setArticulationAutoSustainMuteExt, KeptBy::copying};
+                                       &QvPatch::setArticulationAutoSustainMuteExt, KeptBy::copies};
     PatchSetting<int> softVoiceLimit{*this, 96, &QvPatch::articulationSoftVoiceLimit,
                                      &QvPatch::setArticulationSoftVoiceLimitExt};
     /// Milliseconds.
@@ -135,9 +132,13 @@ public:
     /// Audio thread: writes what a poly map can change, which is `active`, `isInPolyMap` and the zone.
     void pushPolyMapPlace() const;
 
-    /// The target ends up inactive and unselected, shares the feature files, and keeps its own transposition.
-    void copySettingsTo(QvArticulationModel& target, const std::string& newId, const std::string& newTitle) const;
-    void copySettingsTo(QvArticulationModel& target) const { copySettingsTo(target, id.get(), title.get()); }
+    /// The target ends up inactive and unselected, and shares the feature files.
+    void copySettingsTo(QvArticulationModel& target, const std::string& newId, const std::string& newTitle,
+                        Copying copying = Copying::duplicate) const;
+    void copySettingsTo(QvArticulationModel& target, Copying copying = Copying::duplicate) const
+    {
+        copySettingsTo(target, id.get(), title.get(), copying);
+    }
 
     void removePreloadStageListeners();
     void onPreloadStageChanged();

@@ -194,7 +194,7 @@ void QvPolyMapPresetModel::copySettingsTo(QvPolyMapPresetModel& target, const st
     copyProperties(*this, target, &Self::enabled, &Self::volume, &Self::keyRangeLo, &Self::keyRangeHi,
                    &Self::tempoIndex, &Self::autoTempo, &Self::lockToBeat, &Self::multiplier,
                    &Self::polyMapPerformanceMode, &Self::polyMapPerformanceValue, &Self::polyMapTrackingType,
-                   &Self::insertAfterArticIdx, &Self::switchIsRange, &Self::tempoModeCC, &Self::transposition,
+                   &Self::insertAfterArticIdx, &Self::syncToHost, &Self::tempoModeCC, &Self::transposition,
                    &Self::variationCC);
     resetAll(target.selected, target.active);
     target.dropMembersSilently();

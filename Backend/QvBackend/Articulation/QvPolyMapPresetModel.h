@@ -121,8 +121,7 @@ public:
     /// Leaves it without members.
     void reset();
     void push();
-    /// The target ends up inactive and unselected, with copies of the members in place of its own. It keeps its switch
-    /// value and `syncToHost`.
+    /// The target ends up inactive and unselected, with copies of the members in place of its own. It keeps its switch.
     void copySettingsTo(QvPolyMapPresetModel& target, const std::string& newId, const std::string& newTitle) const;
     void copySettingsTo(QvPolyMapPresetModel& target) const { copySettingsTo(target, polyMapID.get(), title.get()); }
 

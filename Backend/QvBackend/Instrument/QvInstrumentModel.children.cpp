@@ -1,12 +1,10 @@
-// Creating, duplicating, removing and sorting an instrument's children.
+// Creating, removing and sorting an instrument's children.
 
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 
 #include "QvBackend/Articulation/ChildAccess.h"
 #include "QvBackend/Instrument/SwitchPlacement.h"
 #include "QvBackend/Instrument/SwitchRanges.h"
-
-#include <limits>
 
 namespace Sampler
 {
@@ -48,11 +46,6 @@ void activateAndSelect(const ElementList<Child>& children, int index)
     }
 }
 
-int oneAbove(int value)
-{
-    return value < std::numeric_limits<int>::max() ? value + 1 : value;
-}
-
 } // namespace
 
 QvInstrumentModel::ArticulationPtr QvInstrumentModel::createArticulation()
@@ -69,35 +62,6 @@ QvInstrumentModel::ArticulationPtr QvInstrumentModel::addArticulation()
     articulations.add(articulation, [&](std::size_t) { listAsSwitch(articulation, sharedSortList.size()); });
     sortChildren();
     return articulation;
-}
-
-template <typename Child>
-std::shared_ptr<Child> QvInstrumentModel::duplicate(const std::shared_ptr<Child>& source,
-                                                    std::shared_ptr<Child> (QvInstrumentModel::*add)(),
-                                                    const std::string& newId, const std::string& newTitle)
-{
-    const auto place = sharedSortList.indexOf(source.get());
-    if (!place)
-        return nullptr;
-    const auto copy = (this->*add)();
-    source->copySettingsTo(*copy, newId, newTitle);
-    if (switchType.equals(QvArticulationSwitchType::CC_SWITCH))
-        insertSwitch(copy, *place + 1);
-    else
-        placeCopyAbove(getSwitchValue(*copy), getSwitchValue(*source).get());
-    engage();
-    return copy;
-}
-
-QvInstrumentModel::ArticulationPtr
-QvInstrumentModel::duplicateArticulation(ArticulationPtr source, const std::string& newId, const std::string& newTitle)
-{
-    return duplicate(source, &QvInstrumentModel::addArticulation, newId, newTitle);
-}
-
-QvInstrumentModel::ArticulationPtr QvInstrumentModel::duplicateArticulation(const ArticulationPtr& source)
-{
-    return source ? duplicateArticulation(source, source->id.get(), source->title.get()) : nullptr;
 }
 
 void QvInstrumentModel::removeArticulation(ArticulationPtr articulation)
@@ -122,6 +86,14 @@ void QvInstrumentModel::removeArticulation(QvArticulationModel& articulation, in
         activateAndSelect(articulations, index);
 }
 
+void QvInstrumentModel::removeChild(const ChildPtr& child)
+{
+    if (child->kind == QvSharedSort::Kind::articulation)
+        removeArticulation(std::static_pointer_cast<QvArticulationModel>(child));
+    else
+        removePolyMapPreset(std::static_pointer_cast<QvPolyMapPresetModel>(child));
+}
+
 void QvInstrumentModel::resetArticulations()
 {
     resetAndRemove(articulations, [this](const auto& articulation) { removeArticulation(articulation); });
@@ -143,17 +115,6 @@ QvInstrumentModel::PresetPtr QvInstrumentModel::addPolyMapPreset()
                        [&](std::size_t index) { listAsSwitch(preset, index + preset->insertAfterArticIdx.get()); });
     sortChildren();
     return preset;
-}
-
-QvInstrumentModel::PresetPtr QvInstrumentModel::duplicatePolyMapPreset(PresetPtr source, const std::string& newId,
-                                                                       const std::string& newTitle)
-{
-    return duplicate(source, &QvInstrumentModel::addPolyMapPreset, newId, newTitle);
-}
-
-QvInstrumentModel::PresetPtr QvInstrumentModel::duplicatePolyMapPreset(const PresetPtr& source)
-{
-    return source ? duplicatePolyMapPreset(source, source->polyMapID.get(), source->title.get()) : nullptr;
 }
 
 void QvInstrumentModel::removePolyMapPreset(PresetPtr preset)
@@ -245,7 +206,7 @@ void QvInstrumentModel::unlistAsSwitch(const QvSharedSort& child)
     remapKeyRange();
 }
 
-void QvInstrumentModel::insertSwitch(const std::shared_ptr<QvSharedSort>& child, std::size_t place)
+void QvInstrumentModel::insertSwitch(const ChildPtr& child, std::size_t place)
 {
     const auto before = sharedSortList.snapshot();
     std::vector order(before.begin(), before.end());
@@ -256,17 +217,6 @@ void QvInstrumentModel::insertSwitch(const std::shared_ptr<QvSharedSort>& child,
                             : listSwitchValues(before);
     order.insert(order.begin() + static_cast<std::ptrdiff_t>(place), child);
     setSwitchValues(order, values);
-}
-
-void QvInstrumentModel::placeCopyAbove(Property<int>& copySwitchValue, int sourceSwitchValue)
-{
-    copySwitchValue.set(oneAbove(sourceSwitchValue));
-    forEachSwitchValue(
-        [&](Property<int>& value)
-        {
-            if (&value != &copySwitchValue && value.get() > sourceSwitchValue)
-                value.set(oneAbove(value.get()));
-        });
 }
 
 /// It walks the lists as they were, since every changed value sorts them again.

@@ -50,6 +50,25 @@ TEST_F(InstrumentChildrenTest, ADuplicateFollowsItsSourceAndPlays)
     EXPECT_EQ(getActiveArticulations(instrument), std::vector{1});
 }
 
+TEST_F(InstrumentChildrenTest, ADuplicateOfADuplicateIsStillTransposed)
+{
+    auto& preset = addPreset(instrument, {4});
+    const auto source = instrument.articulations.at(0);
+    source->transposition.set(2);
+    preset.articulations.at(0)->transposition.set(-3);
+
+    instrument.duplicateArticulation(instrument.duplicateArticulation(source));
+    instrument.duplicatePolyMapPreset(instrument.duplicatePolyMapPreset(instrument.polyMapPresets.at(0)));
+    ASSERT_EQ(getSwitchValues(instrument), (std::vector{96, 97, 98, 99, 100, 101, 102, 103}));
+    for (const auto& [key, note] : {std::pair{98, Note{1, 52}}, {103, Note{4, 47}}})
+    {
+        pressAndRelease(key);
+        instance.noteOn(50);
+        EXPECT_TRUE(soundsOnly(listen(), {note})) << key;
+        instance.noteOff(50);
+    }
+}
+
 TEST_F(InstrumentChildrenTest, ADuplicatedPresetSwitchesLikeItsSource)
 {
     addPreset(instrument, {3, 4, 5});

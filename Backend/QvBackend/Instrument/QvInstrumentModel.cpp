@@ -142,9 +142,7 @@ void QvInstrumentModel::reset()
     resetPolyMapPresets();
     resetArticulations();
     PatchSettings::reset();
-    resetAll(color, performanceType, performanceScript, keyRangeLow, keyRangeHigh, transposition,
-             instrumentCanUseTempoSettings, polyMapPerformanceMode, polyMapTrackingType, lastNoteOnVelocity,
-             tempoModeCC);
+    lastNoteOnVelocity.reset();
 
     // Not cleared: a copy of this instrument may share the map, and would lose its files.
     patchFileMap = std::make_shared<QvDefinitionFileMap>();

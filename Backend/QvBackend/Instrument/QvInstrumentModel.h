@@ -44,6 +44,7 @@ public:
     using HeldNotes = Sampler::HeldNotes;
     using ArticulationPtr = std::shared_ptr<QvArticulationModel>;
     using PresetPtr = std::shared_ptr<QvPolyMapPresetModel>;
+    using ChildPtr = std::shared_ptr<QvSharedSort>;
     using MicPositionPtr = std::shared_ptr<QvMicPositionModel>;
     using MicFxPtr = std::shared_ptr<QvMicFxModel>;
 
@@ -64,12 +65,13 @@ public:
     PatchSetting<std::string> id{*this, {}, &QvPatch::instrumentId};
     PatchSetting<std::string> title{*this, {}, &QvPatch::instrumentTitle};
     /// An index into the palette.
-    Property<int> color;
+    Setting<int> color{*this, 0};
     Property<int> sortIndex{0, [this](int value) { setSortIndexExt(value); }};
     /// The type "default" stands for the built-in script.
-    Property<std::string> performanceType{"default"}, performanceScript;
+    Setting<std::string> performanceType{*this, "default"};
+    Setting<std::string> performanceScript{*this, {}};
     /// False while its content is missing: it can't be selected then.
-    Property<bool> available{true};
+    Setting<bool> available{*this, true, KeptBy::reset};
     /// Raised when something of it begins to preload; the view that shows the progress lowers it.
     Property<bool> preloadInitiated;
 
@@ -88,8 +90,8 @@ public:
                                 &QvPatch::instrumentOmniMode,
                                 &QvPatch::setInstrumentOmniModeExt,
                                 [this](bool) { followInput(); },
-                                KeptBy::both};
-    Property<int> transposition{0, [this](int) { remapKeyRange(); }};
+                                KeptBy::reset | KeptBy::copies};
+    Setting<int> transposition{*this, 0, [this](int) { remapKeyRange(); }};
     PatchSetting<int> variationCC{*this, 4, &QvPatch::instrumentVariationCC};
     /// dB.
     PatchSetting<float> volume{*this, 0.0f, &QvPatch::instrumentVolume, &QvPatch::setInstrumentVolumeExt};
@@ -99,37 +101,38 @@ public:
                             &QvPatch::instrumentSolo,
                             &QvPatch::setInstrumentSoloExt,
                             [this](bool value) { setSoloExt(value); },
-                            KeptBy::copying};
+                            KeptBy::copies};
     /// Set by the sampler model while another instrument is soloed.
     PatchSetting<bool> mutedBySolo{*this, false, &QvPatch::instrumentMutedBySolo,
                                    &QvPatch::setInstrumentMutedBySoloExt};
 
     // Tempo
 
-    Property<bool> instrumentCanUseTempoSettings;
+    Setting<bool> instrumentCanUseTempoSettings{*this, false};
     PatchSetting<bool> syncToHost{*this, false, &QvPatch::instrumentSyncToHost, &QvPatch::setInstrumentSyncToHostExt};
     PatchSetting<bool> lockToBeat{*this, false, &QvPatch::instrumentLockToBeat, &QvPatch::setInstrumentLockToBeatExt};
     PatchSetting<bool> autoTempo{*this, false, &QvPatch::instrumentAutoTempo, &QvPatch::setInstrumentAutoTempoExt};
     PatchSetting<float> multiplier{*this, 1.0f, &QvPatch::instrumentTempoMultiplier};
     PatchSetting<int> tempoIndex{*this, 2, &QvPatch::instrumentTempoIndex, &QvPatch::setInstrumentTempoIndexExt,
-                                 KeptBy::copying};
-    Property<int> tempoModeCC{2};
+                                 KeptBy::duplicates};
+    Setting<int> tempoModeCC{*this, 2, KeptBy::duplicates};
 
     // Switching
 
-    Property<QvArticulationSwitchType> switchType{QvArticulationSwitchType::KEYSWITCH,
-                                                  [this](auto value) { setSwitchTypeExt(value); }};
+    Setting<QvArticulationSwitchType> switchType{*this, QvArticulationSwitchType::KEYSWITCH,
+                                                 [this](auto value) { setSwitchTypeExt(value); }, KeptBy::reset};
     PatchSetting<QvArticulationSwitchMode> switchMode{*this, QvArticulationSwitchMode::MONO,
                                                       &QvPatch::instrumentSwitchMode, nullptr,
                                                       [this](auto value) { setSwitchModeExt(value); }};
     /// The playing range that key switches keep clear of. What sounds is up to the articulations' own ranges.
-    Property<int> keyRangeLow{30}, keyRangeHigh{60};
+    Setting<int> keyRangeLow{*this, 30}, keyRangeHigh{*this, 60};
     /// How far the user has dragged the key switches from their usual place, in semitones.
     Property<int> ksshift;
 
-    Property<QvPolyMapPerformanceMode> polyMapPerformanceMode{QvPolyMapPerformanceMode::SWITCH,
-                                                              [this](auto) { updatePolyMap(); }};
-    Property<QvPolyMapTrackingType> polyMapTrackingType{QvPolyMapTrackingType::CC, [this](auto) { updatePolyMap(); }};
+    Setting<QvPolyMapPerformanceMode> polyMapPerformanceMode{*this, QvPolyMapPerformanceMode::SWITCH,
+                                                             [this](auto) { updatePolyMap(); }};
+    Setting<QvPolyMapTrackingType> polyMapTrackingType{*this, QvPolyMapTrackingType::CC,
+                                                       [this](auto) { updatePolyMap(); }};
     /// Set by a loader, so that the zones it reads stay as they are: updatePolyMap() then does nothing.
     std::atomic<bool> initLock{false};
 
@@ -146,9 +149,14 @@ public:
 
     // The chord arranger. A range setting is 0 for low, 1 for middle and 2 for high.
 
-    Property<bool> arrangerActiveState{true}, arrangerRetriggerActive{true};
-    Property<bool> arrangerLeadVoiceState, arrangerBassVoiceState, arrangerVoiceSettingsModified;
-    Property<int> arrangerLeadVoiceRangeSettings{2}, arrangerBassVoiceRangeSettings{0};
+    static constexpr auto arrangerExceptions = KeptBy::reset | KeptBy::duplicates;
+    Setting<bool> arrangerActiveState{*this, true, arrangerExceptions};
+    Setting<bool> arrangerRetriggerActive{*this, true, arrangerExceptions};
+    Setting<bool> arrangerLeadVoiceState{*this, false, arrangerExceptions};
+    Setting<bool> arrangerBassVoiceState{*this, false, arrangerExceptions};
+    Setting<bool> arrangerVoiceSettingsModified{*this, false, arrangerExceptions};
+    Setting<int> arrangerLeadVoiceRangeSettings{*this, 2, arrangerExceptions};
+    Setting<int> arrangerBassVoiceRangeSettings{*this, 0, arrangerExceptions};
     Property<int> instantChord;
     Property<HeldNotes> heldNotes;
     Property<std::string> currentChordName;
@@ -179,8 +187,7 @@ public:
     /// Undeploys and disarms.
     void disengage();
     void push();
-    /// Leaves it disarmed and without children, but for the effect buses. It keeps omni mode, sort index, switch type,
-    /// `ksshift`, selection and the arranger's settings.
+    /// Leaves it disarmed and without children, but for the effect buses. It keeps sort index, `ksshift` and selection.
     void reset();
 
     const std::string& getInstanceId() const { return instanceId; }
@@ -203,11 +210,6 @@ public:
 
     ArticulationPtr createArticulation();
     ArticulationPtr addArticulation();
-    /// The copy takes the next switch value, and the children above move up. Where a controller switches it takes half
-    /// of its source's range instead. The instrument is armed and deployed.
-    ArticulationPtr duplicateArticulation(ArticulationPtr source, const std::string& newId,
-                                          const std::string& newTitle);
-    ArticulationPtr duplicateArticulation(const ArticulationPtr& source);
     /// Its patches go with its last holder.
     void removeArticulation(ArticulationPtr articulation);
     /// Then activates and selects the preset or the articulation at `index`, or else the first.
@@ -215,20 +217,8 @@ public:
 
     PresetPtr createPolyMapPreset();
     PresetPtr addPolyMapPreset();
-    PresetPtr duplicatePolyMapPreset(PresetPtr source, const std::string& newId, const std::string& newTitle);
-    PresetPtr duplicatePolyMapPreset(const PresetPtr& source);
     void removePolyMapPreset(PresetPtr preset);
-
-    // A copy that is meant to be stretched is made like any other.
-    ArticulationPtr duplicateTimestretchArticulation(ArticulationPtr source, const std::string& newId,
-                                                     const std::string& newTitle)
-    {
-        return duplicateArticulation(std::move(source), newId, newTitle);
-    }
-    PresetPtr duplicateTimestretchPolyMapPreset(PresetPtr source, const std::string& newId, const std::string& newTitle)
-    {
-        return duplicatePolyMapPreset(std::move(source), newId, newTitle);
-    }
+    void removeChild(const ChildPtr& child);
 
     MicPositionPtr createMicPosition();
     MicPositionPtr addMicPosition() { return addMicPositionAt(micPositions.size()); }
@@ -263,8 +253,44 @@ public:
     int getFreeSwitchValue() const;
     /// Moves a child before the one at `place` among the others, and past the end behind them all. Where a controller
     /// switches it takes a part of the range before that place; otherwise the values are handed out again.
-    void insertSwitch(const std::shared_ptr<QvSharedSort>& child, std::size_t place);
+    void insertSwitch(const ChildPtr& child, std::size_t place);
     void sortChildren();
+
+    // Copies (QvInstrumentModel.copies.cpp)
+
+    /// The copy takes the next switch value, and the children above move up. Where a controller switches it takes half
+    /// of its source's range instead. The instrument is armed and deployed.
+    ArticulationPtr duplicateArticulation(ArticulationPtr source, const std::string& newId,
+                                          const std::string& newTitle);
+    ArticulationPtr duplicateArticulation(const ArticulationPtr& source);
+    PresetPtr duplicatePolyMapPreset(PresetPtr source, const std::string& newId, const std::string& newTitle);
+    PresetPtr duplicatePolyMapPreset(const PresetPtr& source);
+
+    // A copy that is meant to be stretched is made like any other.
+    ArticulationPtr duplicateTimestretchArticulation(ArticulationPtr source, const std::string& newId,
+                                                     const std::string& newTitle)
+    {
+        return duplicateArticulation(std::move(source), newId, newTitle);
+    }
+    PresetPtr duplicateTimestretchPolyMapPreset(PresetPtr source, const std::string& newId, const std::string& newTitle)
+    {
+        return duplicatePolyMapPreset(std::move(source), newId, newTitle);
+    }
+
+    /// Adds a copy that takes the place of another instrument's child. It is inactive, and has a switch of its own.
+    ChildPtr addSuccessor(const QvSharedSort& source);
+    /// The same, ready to play. When its files can't be read, that is thrown, and the instrument is as before.
+    ChildPtr addPlayingSuccessor(const QvInstrumentModel& formerOwner, const QvSharedSort& source);
+
+    /// Settings, articulations and microphone positions, but no presets.
+    void copySettingsTo(QvInstrumentModel& target) const;
+    /// The two then share one file map. The target is no longer selected.
+    void copyOnlySettingsTo(QvInstrumentModel& target, Copying copying = Copying::duplicate) const;
+    void copyArticulationsTo(QvInstrumentModel& target) const;
+    void copyMicPositionsTo(QvInstrumentModel& target, Copying copying = Copying::duplicate) const;
+    void copyFilemapTo(QvInstrumentModel& target) const;
+    /// For a target that takes over children of several instruments.
+    void addOriginsTo(QvInstrumentModel& target) const;
 
     // Switching (QvInstrumentModel.switching.cpp). The Ext setters neither compare, push nor notify.
 
@@ -293,7 +319,7 @@ public:
     /// also shared anew when it switches already.
     void changeSwitchType(QvArticulationSwitchType type);
     /// At one stroke, so that no listener sees two children on one switch.
-    void setSwitchValues(std::span<const std::shared_ptr<QvSharedSort>> children, std::span<const int> values);
+    void setSwitchValues(std::span<const ChildPtr> children, std::span<const int> values);
 
     /// The keys to press for what is active, and for all children.
     KeySet getKeyRange() const { return keyRanges.get().active; }
@@ -334,17 +360,6 @@ public:
     void setMidiChannelExt(int value);
     void setSortIndexExt(int value);
     void setSoloExt(bool value);
-
-    /// Settings, articulations and microphone positions, but no presets.
-    void copySettingsTo(QvInstrumentModel& target) const;
-    /// The two then share one file map. The target keeps omni mode, solo, sort index, tempo index, `ksshift` and the
-    /// arranger's settings, and is no longer selected.
-    void copyOnlySettingsTo(QvInstrumentModel& target) const;
-    void copyArticulationsTo(QvInstrumentModel& target) const;
-    void copyMicPositionsTo(QvInstrumentModel& target) const;
-    void copyFilemapTo(QvInstrumentModel& target) const;
-    /// For a target that takes over children of several instruments.
-    void addOriginsTo(QvInstrumentModel& target) const;
 
     // The performance script (QvInstrumentModel.script.cpp)
 

@@ -1,8 +1,6 @@
-// An instrument's own settings: what they bring about, and how they are copied.
+// What an instrument's own settings bring about.
 
 #include "QvBackend/Instrument/QvInstrumentModel.h"
-
-#include "QvBackend/Scripting/ScriptRunner.h"
 
 namespace Sampler
 {
@@ -77,53 +75,6 @@ void QvInstrumentModel::onPolyMapPresetSelection(QvPolyMapPresetModel* preset)
 void QvInstrumentModel::onPolyMapPresetDeselection(QvPolyMapPresetModel* preset)
 {
     onPolyMapPresetDeselection(this, preset);
-}
-
-void QvInstrumentModel::copySettingsTo(QvInstrumentModel& target) const
-{
-    copyOnlySettingsTo(target);
-    copyArticulationsTo(target);
-    copyMicPositionsTo(target);
-}
-
-void QvInstrumentModel::copyOnlySettingsTo(QvInstrumentModel& target) const
-{
-    using Self = QvInstrumentModel;
-    PatchSettings::copySettingsTo(target);
-    copyProperties(*this, target, &Self::color, &Self::available, &Self::performanceType, &Self::performanceScript,
-                   &Self::keyRangeLow, &Self::keyRangeHigh, &Self::transposition, &Self::instrumentCanUseTempoSettings,
-                   &Self::switchType, &Self::polyMapPerformanceMode, &Self::polyMapTrackingType);
-    target.origins.store(origins.get());
-    target.patchFileMap = patchFileMap;
-    target.scriptRunner->setScript(scriptRunner->getScript());
-    target.selected.set(false);
-}
-
-void QvInstrumentModel::copyArticulationsTo(QvInstrumentModel& target) const
-{
-    for (const auto& articulation : articulations.snapshot())
-        articulation->copySettingsTo(*target.addArticulation());
-}
-
-void QvInstrumentModel::copyMicPositionsTo(QvInstrumentModel& target) const
-{
-    for (const auto& micPosition : micPositions.snapshot())
-        micPosition->copySettingsTo(*target.addMicPosition());
-}
-
-void QvInstrumentModel::copyFilemapTo(QvInstrumentModel& target) const
-{
-    for (const auto& [key, path] : patchFileMap->getEntries())
-        target.definePatchFilePath(key.first, key.second, path);
-}
-
-void QvInstrumentModel::addOriginsTo(QvInstrumentModel& target) const
-{
-    auto all = target.origins.get();
-    for (const auto& origin : origins.get())
-        if (std::ranges::find(all, origin) == all.end())
-            all.push_back(origin);
-    target.origins.store(all);
 }
 
 } // namespace Sampler

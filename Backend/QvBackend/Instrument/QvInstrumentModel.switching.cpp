@@ -138,8 +138,7 @@ void QvInstrumentModel::changeSwitchType(QvArticulationSwitchType type)
     setSwitchValues(inOldOrder, getSwitchPlacement().distribute(inOldOrder.size()));
 }
 
-void QvInstrumentModel::setSwitchValues(std::span<const std::shared_ptr<QvSharedSort>> children,
-                                        std::span<const int> values)
+void QvInstrumentModel::setSwitchValues(std::span<const ChildPtr> children, std::span<const int> values)
 {
     for (std::size_t index = 0; index < values.size(); ++index)
         getSwitchValue(*children[index]).store(values[index]);

@@ -46,15 +46,12 @@ void QvMicPositionModel::setSoloExt(bool value)
 void QvMicPositionModel::reset()
 {
     PatchSettings::reset();
-    resetAll(sortIndex, filePath);
     adaptiveLegato.reset();
 }
 
-void QvMicPositionModel::copySettingsTo(QvMicPositionModel& target) const
+void QvMicPositionModel::copySettingsTo(QvMicPositionModel& target, Copying copying) const
 {
-    using Self = QvMicPositionModel;
-    PatchSettings::copySettingsTo(target);
-    copyProperties(*this, target, &Self::sortIndex, &Self::filePath);
+    PatchSettings::copySettingsTo(target, copying);
     adaptiveLegato.copySettingsTo(target.adaptiveLegato);
 }
 

@@ -24,9 +24,9 @@ public:
     /// The library's key for the position.
     PatchSetting<std::string> id{*this, {}, &QvPatch::micPositionId};
     PatchSetting<std::string> title{*this, {}, &QvPatch::micPositionTitle};
-    Property<int> sortIndex;
+    Setting<int> sortIndex{*this, 0};
     /// The microphone-position file that it was loaded from.
-    Property<std::string> filePath;
+    Setting<std::string> filePath{*this, {}};
 
     PatchSetting<bool> enabled{*this, true, &QvPatch::micPositionEnabled, &QvPatch::setMicPositionEnabledExt,
                                [this](bool value) { setEnabledExt(value); }};
@@ -43,7 +43,7 @@ public:
                                    &QvPatch::setMicPositionMutedBySoloExt};
     /// A position in getOutputBusNames().
     PatchSetting<int> outputBusIndex{*this, 0, &QvPatch::micPositionOutputBusIndex,
-                                     &QvPatch::setMicPositionOutputBusIndexExt, KeptBy::both};
+                                     &QvPatch::setMicPositionOutputBusIndexExt, KeptBy::reset | KeptBy::duplicates};
 
     QvAdaptiveLegatoModel adaptiveLegato{patchSet};
 
@@ -58,7 +58,7 @@ public:
     void setSoloExt(bool value);
 
     void reset();
-    void copySettingsTo(QvMicPositionModel& target) const;
+    void copySettingsTo(QvMicPositionModel& target, Copying copying = Copying::duplicate) const;
     void push() const;
 
 private:

@@ -1,5 +1,7 @@
-// A value that a model and its patches have in common, declared once:
+// The values of a model that are reset and copied. Each is declared once, with what leaves it as it is, and with the
+// same value of a patch if there is one:
 //
+//     Setting<bool> canUseReleases{*this, false, KeptBy::reset};
 //     PatchSetting<bool> niente{*this, false, &QvPatch::articulationNiente, &QvPatch::setArticulationNienteExt};
 
 #pragma once
@@ -9,16 +11,36 @@
 namespace Sampler
 {
 
-class AnyPatchSetting
+/// A duplicate stands beside its source. A successor takes its place, with all that the user has set.
+enum class Copying
+{
+    duplicate,
+    successor
+};
+
+/// What leaves a setting as it is: a reset, or becoming the copy of another.
+enum class KeptBy
+{
+    nothing = 0,
+    reset = 1,
+    duplicates = 2,
+    successors = 4,
+    copies = duplicates | successors
+};
+
+constexpr KeptBy operator|(KeptBy left, KeptBy right)
+{
+    return static_cast<KeptBy>(static_cast<int>(left) | static_cast<int>(right));
+}
+
+class AnySetting
 {
 public:
+    virtual ~AnySetting() = default;
     virtual void resetValue() = 0;
     virtual void pushValue() const = 0;
     /// Into the same setting of another model.
-    virtual void copyValueTo(AnyPatchSetting& target) const = 0;
-
-protected:
-    ~AnyPatchSetting() = default;
+    virtual void copyValueTo(AnySetting& target, Copying copying) const = 0;
 };
 
 /// The base of a model with such settings. It goes through them in the order of their declaration.
@@ -44,11 +66,11 @@ public:
     }
 
     /// Into another of the same model.
-    void copySettingsTo(PatchSettings& target) const
+    void copySettingsTo(PatchSettings& target, Copying copying = Copying::duplicate) const
     {
         const RedeployBatch batch;
-        for (std::size_t index = 0; index < settings.size(); ++index)
-            settings[index]->copyValueTo(*target.settings[index]);
+        runForAll(settings, [&, next = target.settings.begin()](const auto* setting) mutable
+                  { setting->copyValueTo(**next++, copying); });
     }
 
 protected:
@@ -58,44 +80,74 @@ protected:
 
 private:
     template <typename T, typename SettingEntry>
+    friend class Setting;
+    template <typename T, typename SettingEntry>
     friend class PatchSetting;
 
-    std::vector<AnyPatchSetting*> settings;
+    std::vector<AnySetting*> settings;
 };
 
-/// What leaves a setting as it is: a reset, being the target of a copy, or both.
-enum class KeptBy
+/// A value that no patch has.
+template <typename T, typename Entry = QvPatch>
+class Setting : public Property<T>, private AnySetting
 {
-    nothing,
-    reset,
-    copying,
-    both
+public:
+    using Effect = typename Property<T>::Effect;
+
+    Setting(PatchSettings<Entry>& model, T initial, Effect effectOfChange = {}, KeptBy exceptions = KeptBy::nothing)
+        : Property<T>(std::move(initial), std::move(effectOfChange)), keptBy(exceptions)
+    {
+        model.settings.push_back(this);
+    }
+
+    Setting(PatchSettings<Entry>& model, T initial, KeptBy exceptions)
+        : Setting(model, std::move(initial), Effect(), exceptions)
+    {
+    }
+
+private:
+    bool isKeptBy(KeptBy cause) const { return (keptBy | cause) == keptBy; }
+
+    void resetValue() override
+    {
+        if (!isKeptBy(KeptBy::reset))
+            this->reset();
+    }
+
+    void pushValue() const override {}
+
+    void copyValueTo(AnySetting& target, Copying copying) const override
+    {
+        if (!isKeptBy(copying == Copying::duplicate ? KeptBy::duplicates : KeptBy::successors))
+            static_cast<Setting&>(target).set(this->get());
+    }
+
+    const KeptBy keptBy;
 };
 
 /// A change runs the effect, if there is one, and then goes to every patch: through the patch's setter, if there is
 /// one, which takes it to the engine.
 template <typename T, typename Entry = QvPatch>
-class PatchSetting final : public Property<T>, private AnyPatchSetting
+class PatchSetting final : public Setting<T, Entry>
 {
 public:
     using Effect = typename Property<T>::Effect;
     using Setter = void (Entry::*)(T);
 
     PatchSetting(PatchSettings<Entry>& model, T initial, Property<T> Entry::*patchProperty,
-                 Setter patchSetter = nullptr, Effect effectOfChange = {}, KeptBy exception = KeptBy::nothing)
-        : Property<T>(std::move(initial), [this](const T& value) { apply(value); }),
+                 Setter patchSetter = nullptr, Effect effectOfChange = {}, KeptBy exceptions = KeptBy::nothing)
+        : Setting<T, Entry>(
+              model, std::move(initial), [this](const T& value) { apply(value); }, exceptions),
           entries(model.entries),
           property(patchProperty),
           setter(patchSetter),
-          effect(std::move(effectOfChange)),
-          keptBy(exception)
+          effect(std::move(effectOfChange))
     {
-        model.settings.push_back(this);
     }
 
     PatchSetting(PatchSettings<Entry>& model, T initial, Property<T> Entry::*patchProperty, Setter patchSetter,
-                 KeptBy exception)
-        : PatchSetting(model, std::move(initial), patchProperty, patchSetter, Effect(), exception)
+                 KeptBy exceptions)
+        : PatchSetting(model, std::move(initial), patchProperty, patchSetter, Effect(), exceptions)
     {
     }
 
@@ -105,38 +157,21 @@ private:
         if (effect)
             effect(value);
         // It may have refused the value, as a locked key range does.
-        push(this->get());
+        pushValue();
     }
 
-    void push(const T& value) const
+    void pushValue() const override
     {
         if (setter)
-            entries.push(property, setter, value);
+            entries.push(property, setter, this->get());
         else
-            entries.push(property, value);
-    }
-
-    bool isKeptBy(KeptBy cause) const { return keptBy == cause || keptBy == KeptBy::both; }
-
-    void resetValue() override
-    {
-        if (!isKeptBy(KeptBy::reset))
-            this->reset();
-    }
-
-    void pushValue() const override { push(this->get()); }
-
-    void copyValueTo(AnyPatchSetting& target) const override
-    {
-        if (!isKeptBy(KeptBy::copying))
-            static_cast<PatchSetting&>(target).set(this->get());
+            entries.push(property, this->get());
     }
 
     const QvPatchEntries<Entry>& entries;
     Property<T> Entry::*const property;
     const Setter setter;
     const Effect effect;
-    const KeptBy keptBy;
 };
 
 } // namespace Sampler

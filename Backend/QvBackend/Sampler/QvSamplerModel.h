@@ -143,8 +143,13 @@ public:
     std::shared_ptr<QvInstrumentModel> addInstrument() { return addInstrumentAt(instruments.size()); }
     /// The list is sorted afterwards, so the index only decides among equals.
     std::shared_ptr<QvInstrumentModel> addInstrumentAt(std::size_t index);
+    /// For some or all children of another: with its settings and microphone positions.
+    std::shared_ptr<QvInstrumentModel> addSuccessor(const QvInstrumentModel& source, const std::string& title,
+                                                    int midiChannel);
     /// Its patches stay deployed until its last holder lets go. Nothing happens when it isn't in the list.
     void removeInstrument(const std::shared_ptr<QvInstrumentModel>& instrument);
+    /// For one that couldn't be filled. An open editor doesn't answer by selecting, and so changing, another.
+    void takeBackInstrument(const std::shared_ptr<QvInstrumentModel>& instrument);
     /// Also forgets what the last load had to leave out, which the next save would bring back.
     void clearInstruments();
     void sortInstruments();

@@ -83,6 +83,25 @@ std::shared_ptr<QvInstrumentModel> QvSamplerModel::addInstrumentAt(std::size_t i
     return instrument;
 }
 
+std::shared_ptr<QvInstrumentModel> QvSamplerModel::addSuccessor(const QvInstrumentModel& source,
+                                                                const std::string& title, int midiChannel)
+{
+    auto instrument = addInstrument();
+    source.copyOnlySettingsTo(*instrument, Copying::successor);
+    source.copyMicPositionsTo(*instrument, Copying::successor);
+    for (const auto& position : instrument->micPositions.snapshot())
+        onMicPositionCreated(position);
+    instrument->title.set(title);
+    instrument->midiChannel.set(midiChannel);
+    return instrument;
+}
+
+void QvSamplerModel::takeBackInstrument(const std::shared_ptr<QvInstrumentModel>& instrument)
+{
+    const juce::ScopeGuard restore{[this, before = loading.exchange(true)] { loading = before; }};
+    removeInstrument(instrument);
+}
+
 void QvSamplerModel::removeInstrument(const std::shared_ptr<QvInstrumentModel>& instrument)
 {
     // The argument may be the very reference that a listener drops.

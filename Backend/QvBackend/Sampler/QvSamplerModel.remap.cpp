@@ -4,7 +4,6 @@
 
 #include "Backend/Exceptions/FirstFailure.h"
 #include "QvBackend/Instrument/QvInstrumentModel.h"
-#include "QvBackend/Sampler/Successors.h"
 
 namespace Sampler
 {
@@ -21,13 +20,22 @@ int getNextChannel(const QvSamplerModel& sampler, int channelCount)
     return 1 + static_cast<int>(sampler.instruments.size()) % channelCount;
 }
 
+void selectFirstChild(const QvInstrumentModel& instrument)
+{
+    if (const auto articulation = instrument.articulations.at(0))
+        articulation->select();
+    else if (const auto preset = instrument.polyMapPresets.at(0))
+        preset->select();
+}
+
 void split(QvSamplerModel& sampler, const QvInstrumentModel& source)
 {
     const auto splitOff = [&](const auto& child)
     {
-        const auto instrument = addSuccessor(sampler, source, source.title.get() + titleSeparator + child->title.get(),
-                                             getNextChannel(sampler, splitChannelCount));
-        addSuccessor(*instrument, *child)->select();
+        const auto instrument = sampler.addSuccessor(source, source.title.get() + titleSeparator + child->title.get(),
+                                                     getNextChannel(sampler, splitChannelCount));
+        instrument->addSuccessor(*child);
+        selectFirstChild(*instrument);
     };
     std::ranges::for_each(source.articulations.snapshot(), splitOff);
     std::ranges::for_each(source.polyMapPresets.snapshot(), splitOff);
@@ -44,21 +52,13 @@ void join(QvSamplerModel& sampler, const QvInstrumentModel& source)
     else
     {
         const auto title = source.title.get();
-        target = addSuccessor(sampler, source, title.substr(0, title.find(titleSeparator)),
-                              getNextChannel(sampler, joinChannelCount));
+        target = sampler.addSuccessor(source, title.substr(0, title.find(titleSeparator)),
+                                      getNextChannel(sampler, joinChannelCount));
         // Whatever switches in the end, the children are numbered for it when they are all there.
         target->switchType.set(QvArticulationSwitchType::MIDI_SWITCH);
     }
     for (const auto& child : source.sharedSortList.snapshot())
-        addSuccessor(*target, *child);
-}
-
-void selectFirstChild(const QvInstrumentModel& instrument)
-{
-    if (const auto articulation = instrument.articulations.at(0))
-        articulation->select();
-    else if (const auto preset = instrument.polyMapPresets.at(0))
-        preset->select();
+        target->addSuccessor(*child);
 }
 
 } // namespace

@@ -222,12 +222,16 @@ TEST_F(LoadedRemapTest, WhatTheUserHasSetIsKeptThroughSplitAndJoin)
                 texts.push_back(test::describeSettings(*articulation));
             EXPECT_EQ(each->micPositions.at(1)->outputBusIndex.get(), 2);
             EXPECT_TRUE(each->arrangerLeadVoiceState.get());
+            EXPECT_EQ(each->tempoIndex.get(), 4);
+            EXPECT_EQ(each->tempoModeCC.get(), 50);
         }
         return texts;
     };
     test::changeSettings(*instrument->articulations.at(1));
     instrument->micPositions.at(1)->outputBusIndex.set(2);
     instrument->arrangerLeadVoiceState.set(true);
+    instrument->tempoIndex.set(4);
+    instrument->tempoModeCC.set(50);
     const auto before = describeAll();
 
     model.remapWithMidiChannels();

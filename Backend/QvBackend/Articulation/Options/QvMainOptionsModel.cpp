@@ -32,27 +32,11 @@ std::string QvMainOptionsModel::getKeyswitchNote() const
     return MIDIUtils::getNoteName(switchValue.get());
 }
 
-void QvMainOptionsModel::reset()
-{
-    const RedeployBatch batch;
-    resetAll(switchValue, switchIsRange, purge);
-    PatchSettings::reset();
-}
-
 void QvMainOptionsModel::push() const
 {
     const RedeployBatch batch;
     pushPurge(purge.get());
     PatchSettings::push();
-}
-
-void QvMainOptionsModel::copySettingsTo(QvMainOptionsModel& target) const
-{
-    using Self = QvMainOptionsModel;
-    const RedeployBatch batch;
-    copyProperties(*this, target, &Self::switchValue, &Self::switchIsRange, &Self::purge, &Self::canUseReleases,
-                   &Self::canUseAutoSustain);
-    PatchSettings::copySettingsTo(target);
 }
 
 void QvMainOptionsModel::pushPurge(bool value) const

@@ -19,11 +19,12 @@ public:
     QvMainOptionsModel(QvModelBubblingNode* articulation, const QvPatchSet& patchSet);
 
     /// A note, a program, a controller value or a channel, by the instrument's switch type.
-    Property<int> switchValue{noSwitchValue, [this](int) { onArticulationSwitchChangedInternal(); }};
-    Property<bool> switchIsRange{false, [this](bool) { onArticulationSwitchChanged(); }};
-    Property<bool> purge{false, [this](bool value) { pushPurge(value); }};
+    Setting<int> switchValue{*this, noSwitchValue, [this](int) { onArticulationSwitchChangedInternal(); },
+                             KeptBy::successors};
+    Setting<bool> switchIsRange{*this, false, [this](bool) { onArticulationSwitchChanged(); }, KeptBy::successors};
+    Setting<bool> purge{*this, false, [this](bool value) { pushPurge(value); }};
 
-    Property<bool> canUseReleases;
+    Setting<bool> canUseReleases{*this, false, KeptBy::reset};
     PatchSetting<bool> releases{*this, true, &QvPatch::articulationReleases, &QvPatch::setArticulationReleasesExt};
     PatchSetting<bool> definedReleases{*this, true, &QvPatch::articulationDefinedReleases};
     PatchSetting<float> releaseVolume{*this, 0.0f, &QvPatch::articulationReleaseVolume,
@@ -44,7 +45,7 @@ public:
 
     PatchSetting<bool> sustainPedalEnabled{*this, true, &QvPatch::articulationSustainPedalEnabled,
                                            &QvPatch::setArticulationSustainPedalEnabledExt};
-    Property<bool> canUseAutoSustain;
+    Setting<bool> canUseAutoSustain{*this, false, KeptBy::reset};
     PatchSetting<bool> autoSustainEnabled{*this, false, &QvPatch::articulationAutoSustain,
                                           &QvPatch::setArticulationAutoSustainExt};
 
@@ -59,10 +60,7 @@ public:
     void setKeyswitchNote(const std::string& noteName);
     std::string getKeyswitchNote() const;
 
-    /// Keeps what the articulation offers: the "can use" flags and the alternative release.
-    void reset();
     void push() const;
-    void copySettingsTo(QvMainOptionsModel& target) const;
 
 private:
     void pushPurge(bool value) const;

@@ -8,25 +8,20 @@
 namespace Sampler
 {
 
-/// The "can" flags come from the library, and a reset keeps them. Message thread.
+/// The "can" flags come from the library. Message thread.
 class QvTempoSettingsModel : public Model, public PatchSettings<>
 {
 public:
     using PatchSettings::PatchSettings;
 
-    Property<bool> canSyncToHost, canLockToBeat, canAutoTempo;
+    Setting<bool> canSyncToHost{*this, false, KeptBy::reset};
+    Setting<bool> canLockToBeat{*this, false, KeptBy::reset};
+    Setting<bool> canAutoTempo{*this, false, KeptBy::reset};
     PatchSetting<bool> syncToHost{*this, false, &QvPatch::articulationSyncToHost,
                                   &QvPatch::setArticulationSyncToHostExt};
     PatchSetting<bool> lockToBeat{*this, false, &QvPatch::articulationLockToBeat,
                                   &QvPatch::setArticulationLockToBeatExt};
     PatchSetting<bool> autoTempo{*this, false, &QvPatch::articulationAutoTempo, &QvPatch::setArticulationAutoTempoExt};
-
-    /// Copies the "can" flags alone.
-    void copySettingsTo(QvTempoSettingsModel& target) const
-    {
-        using Self = QvTempoSettingsModel;
-        copyProperties(*this, target, &Self::canSyncToHost, &Self::canLockToBeat, &Self::canAutoTempo);
-    }
 };
 
 } // namespace Sampler

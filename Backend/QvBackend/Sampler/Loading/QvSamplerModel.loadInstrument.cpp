@@ -13,7 +13,6 @@
 #include "QvBackend/Sampler/Loading/SwitchInsertion.h"
 #include "QvBackend/Sampler/QvInstrumentLoadingErrors.h"
 #include "QvBackend/Sampler/Rendering/QvRendererModel.h"
-#include "QvBackend/Sampler/Successors.h"
 
 #include <limits>
 
@@ -142,7 +141,7 @@ public:
         {
             reportFailure("Malformed instrument definition.", ExceptionUtils::getWhat(error));
             if (!options.existingIndex)
-                takeBack(sampler, std::exchange(instrument, nullptr));
+                sampler.takeBackInstrument(std::exchange(instrument, nullptr));
             else if (instrument)
                 takeBackAddition();
         }

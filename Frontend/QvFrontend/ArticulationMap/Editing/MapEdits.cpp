@@ -3,7 +3,6 @@
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Library/QvLibraryModel.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
-#include "QvBackend/Sampler/Successors.h"
 #include "QvFrontend/ArticulationMap/Dragging/DragDescription.h"
 #include "QvFrontend/ArticulationMap/Editing/InstrumentOrder.h"
 
@@ -90,17 +89,17 @@ bool moveChildToNewInstrument(QvSamplerModel& sampler, InstrumentPtr source, Chi
 {
     if (!hasItsFiles(sampler, *source))
         return false;
-    const auto instrument = addSuccessor(sampler, *source, source->title.get(), sampler.getFreeMIDIChannel());
+    const auto instrument = sampler.addSuccessor(*source, source->title.get(), sampler.getFreeMIDIChannel());
     instrument->switchMode.set(QvArticulationSwitchMode::MONO);
     // Otherwise the one that it leaves would silence it.
     instrument->solo.set(source->solo.get());
     try
     {
-        selectChild(*addPlayingSuccessor(*instrument, *source, *child));
+        selectChild(*instrument->addPlayingSuccessor(*source, *child));
     }
     catch (...)
     {
-        takeBack(sampler, instrument);
+        sampler.takeBackInstrument(instrument);
         throw;
     }
     removeMovedChild(sampler, source, child, instrument);
@@ -136,7 +135,7 @@ bool moveChild(QvSamplerModel& sampler, InstrumentPtr source, ChildPtr child, In
     // Without its files it couldn't play beside those that do.
     if (source->available.get() != target->available.get() || !hasItsFiles(sampler, *source))
         return false;
-    const auto successor = addPlayingSuccessor(*target, *source, *child);
+    const auto successor = target->addPlayingSuccessor(*source, *child);
     target->insertSwitch(successor, static_cast<std::size_t>(std::max(place, 0)));
     // Selecting a child would take a poly map apart.
     findActiveChild(*target) ? sampler.setSelectedInstrument(target) : selectChild(*successor);

@@ -207,6 +207,25 @@ TEST_F(MapDrops, AChildThatMovesKeepsItsSettings)
     EXPECT_TRUE(reports.messages().empty());
 }
 
+TEST_F(MapDrops, APresetThatMovesKeepsTheSettingsOfItsMembers)
+{
+    add({"sus", "pm"});
+    add({"leg"});
+    const auto describeMembers = [](QvInstrumentModel& owner)
+    {
+        std::string text;
+        for (const auto& member : owner.polyMapPresets.at(0)->articulations.snapshot())
+            text += test::describeSettings(*member);
+        return text;
+    };
+    test::changeSettings(*instrument(0).polyMapPresets.at(0)->articulations.at(1));
+    const auto before = describeMembers(instrument(0));
+
+    dragRow(2, under(4));
+    ASSERT_EQ(listInstruments(), "1[sus:24] 2[leg:24 pm:25]");
+    EXPECT_EQ(describeMembers(instrument(1)), before);
+}
+
 TEST_F(MapDrops, WhatDoesNotBelongThereIsRefused)
 {
     add({"sus", "pm"});

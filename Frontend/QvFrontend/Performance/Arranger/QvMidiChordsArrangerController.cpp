@@ -20,13 +20,13 @@ using Panel = QvMidiChordsArrangerComponent;
 struct Self::Role
 {
     juce::TextButton Panel::Row::*button;
-    Property<bool> QvInstrumentModel::*state;
+    Setting<bool> QvInstrumentModel::*state;
 };
 
 struct Self::Voice
 {
     Panel::VoiceRange Panel::*widgets;
-    Property<int> QvInstrumentModel::*range;
+    Setting<int> QvInstrumentModel::*range;
 };
 
 const Self::Role Self::activeRole{&Panel::Row::activeButton, &QvInstrumentModel::arrangerActiveState};
