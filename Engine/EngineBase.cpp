@@ -53,8 +53,11 @@ void EngineBase::initialize(std::uint32_t newSampleRate, std::uint32_t channelCo
                          maxFramesPerBuffer, memoryManager.getMemoryFunctions());
     throwEngineErrorOnFailure(result, "An error occurred when trying to initialize the velmo engine.");
     equip(created);
-    const auto tellListener = [](velmo_mixer*, std::uint32_t, const char* message, void* self)
-    { static_cast<EngineBase*>(self)->diagnosticsListener(securefilesystem::showBackslashes(message).c_str()); };
+    const auto tellListener = [](velmo_mixer*, std::uint32_t code, const char* message, void* self)
+    {
+        static_cast<EngineBase*>(self)->diagnosticsListener(static_cast<velmo_result>(code),
+                                                            securefilesystem::showBackslashes(message).c_str());
+    };
     if (diagnosticsListener)
         velmo_register_diagnostics_callback(created, tellListener, this);
 
@@ -71,7 +74,7 @@ void EngineBase::reinitialize(std::uint32_t newSampleRate)
     sampleRate = newSampleRate;
 }
 
-void EngineBase::setDiagnosticsListener(std::function<void(const char*)> listener)
+void EngineBase::setDiagnosticsListener(std::function<void(velmo_result, const char*)> listener)
 {
     diagnosticsListener = std::move(listener);
 }

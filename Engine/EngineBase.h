@@ -43,7 +43,7 @@ public:
     /// Before `initialize`. The listener hears of what the engine could not do where it has no caller to tell, such as
     /// reading a sample. It runs on any thread, the audio thread too, maybe under the engine's locks, and must not
     /// throw.
-    void setDiagnosticsListener(std::function<void(const char* message)> listener);
+    void setDiagnosticsListener(std::function<void(velmo_result code, const char* message)> listener);
 
     bool isInitialized() const;
     std::uint32_t getSampleRate() const;
@@ -131,7 +131,7 @@ private:
     MemoryManager memoryManager;
     PerformanceStatistics performanceStatistics;
     SamplerDataReaderProvider dataReaderProvider;
-    std::function<void(const char*)> diagnosticsListener;
+    std::function<void(velmo_result, const char*)> diagnosticsListener;
 };
 
 } // namespace Sampler

@@ -1,5 +1,6 @@
 #include "ModelingEngine.h"
 
+#include "Decoders/FlacDecoder.h"
 #include "Stringer.h"
 #include "streaming/velmo_audio_file_table.h"
 #include "streaming/velmo_cache_configuration.h"
@@ -110,6 +111,8 @@ void ModelingEngine::preloadAudioFileSection(const std::string& file, std::uint3
     // The asynchronous form has released the lock itself.
     if ((flags & preloadAsynchronously) == 0)
         unlockEngineInternalMutex();
+    if (result == velmo_error_unknownformat && lacksSeekTable(file))
+        throwEngineError(result, seekTableIsMissing);
     throwEngineErrorOnFailure(result, "Error preloading audio file section.");
 }
 

@@ -1,11 +1,13 @@
 #include "ModelingEngine.h"
 
+#include "Decoders/FlacDecoder.h"
 #include "support/AllocationCounter.h"
 #include "support/Measure.h"
 #include "support/Tones.h"
 #include "support/Wait.h"
 #include "testing/GatedReader.h"
 #include "testing/PlayingEngine.h"
+#include "testing/StreamInMemory.h"
 #include "velmo_sfz_editing.h"
 
 #include <gmock/gmock.h>
@@ -244,6 +246,18 @@ TEST_F(ModelingEngineTest, PreloadedSectionsCountAsMemoryUntilTheyAreUnloaded)
 
     engine.unloadAllPreloadedAudioFileSections(engine.folder / "a.wav");
     EXPECT_EQ(engine.refreshPermanentMemoryUsage(), 0u);
+}
+
+TEST_F(ModelingEngineTest, APreloadTellsWhatAFlacFileLacks)
+{
+    test::writeFile(engine.folder / "text.flac", "no sound");
+    test::writeFile(engine.folder / "seekless.flac", test::encodeFlac(test::sine({.seconds = 2.0}), 16, false));
+    engine.loadPatch("<region> sample=text.flac <region> sample=seekless.flac");
+    const auto preload = [&](const char* file)
+    { return [=, this] { engine.preloadAudioFileSection(engine.folder / file, 0, 0.25, 3); }; };
+    EXPECT_THAT(preload("text.flac"),
+                throwsWithMessage<UnknownFormatEngineError>("Error preloading audio file section."));
+    EXPECT_THAT(preload("seekless.flac"), throwsWithMessage<UnknownFormatEngineError>(seekTableIsMissing));
 }
 
 TEST_F(ModelingEngineTest, APatchInAClusterFollowsTheTempoAtItsOwnPitch)

@@ -3,6 +3,7 @@
 #include "Decoders/DecoderTable.h"
 #include "Decoders/FlacStream.h"
 #include "IdleList.h"
+#include "SamplerDataReader.h"
 
 #include <algorithm>
 #include <string_view>
@@ -137,6 +138,15 @@ private:
 void velmo_flac_decoder_populate_struct(velmo_decoder* table)
 {
     *table = makeDecoderTable<FlacDecoder>("FLAC");
+}
+
+bool lacksSeekTable(const std::string& path)
+{
+    SamplerDataReaderProvider provider;
+    const velmo_data_reader_functions& functions = *provider.getFunctions();
+    SamplerDataReader file(provider);
+    return functions.open(&file, path.c_str()) &&
+           FlacDecoder(velmo_system_memory_functions).open({&functions, &file}) == velmo_error_invalidformat;
 }
 
 } // namespace Sampler

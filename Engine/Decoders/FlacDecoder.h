@@ -11,9 +11,15 @@
 
 #include "velmo_tables.h"
 
+#include <string>
+
 namespace Sampler
 {
 
 void velmo_flac_decoder_populate_struct(velmo_decoder* table);
+
+/// Whether it is a FLAC file that is refused only for want of seek points. Waits for the disk.
+bool lacksSeekTable(const std::string& path);
+inline constexpr const char* seekTableIsMissing = "A FLAC file of this length needs a seek table, and it has none.";
 
 } // namespace Sampler

@@ -2,13 +2,29 @@
 
 #include "Backend/Console/Reporting.h"
 #include "Backend/Model/MessageThread.h"
+#include "Decoders/FlacDecoder.h"
 
 #include <string_view>
 
 namespace Sampler
 {
+namespace
+{
 
-void ReadFailures::note(const char* message, Clock::time_point now)
+std::string explain(velmo_result code, const std::string& message)
+{
+    if (code == velmo_error_filenotfound || code == velmo_error_reading)
+        return "Is their drive still there?";
+    // The file could be read a moment ago, so this doesn't wait for a drive that is gone.
+    const auto quote = message.find('"');
+    return lacksSeekTable(message.substr(quote + 1, message.rfind('"') - quote - 1))
+               ? seekTableIsMissing
+               : "They are damaged or of an unknown format.";
+}
+
+} // namespace
+
+void ReadFailures::note(velmo_result code, const char* message, Clock::time_point now)
 {
     // A patch that can't be read is an error for whoever deploys it.
     const std::string_view text(message);
@@ -18,6 +34,7 @@ void ReadFailures::note(const char* message, Clock::time_point now)
         return;
 
     firstMessage[text.copy(firstMessage.data(), firstMessage.size() - 1)] = '\0';
+    firstCode = code;
     if (runOnMessageThread(StackCallback::of(reportFirst, shared_from_this())))
         return;
     // The queue is full: the next failure tries again.
@@ -28,9 +45,10 @@ void ReadFailures::note(const char* message, Clock::time_point now)
 void ReadFailures::reportFirst(const std::shared_ptr<ReadFailures>& self)
 {
     const std::string message = self->firstMessage.data();
+    const std::string hint = explain(self->firstCode, message);
     self->isReportUnderWay = false;
     report(ConsoleMessageSeverity::ERROR, "Streaming Error",
-           "Samples cannot be read, so notes end early or are missing. Is their drive still there?", message);
+           "Samples cannot be read, so notes end early or are missing. " + hint, message);
 }
 
 } // namespace Sampler

@@ -2,6 +2,8 @@
 
 #pragma once
 
+#include "EngineError.h"
+
 #include <array>
 #include <atomic>
 #include <chrono>
@@ -20,7 +22,7 @@ public:
     static constexpr std::chrono::seconds quietTime{30};
 
     /// Any thread: no locks, no allocation. Of the engine's messages it heeds those about audio files.
-    void note(const char* message, Clock::time_point now = Clock::now());
+    void note(velmo_result code, const char* message, Clock::time_point now = Clock::now());
 
 private:
     static void reportFirst(const std::shared_ptr<ReadFailures>& self);
@@ -29,6 +31,7 @@ private:
     /// Whoever sets it owns the message, until that is reported.
     std::atomic<bool> isReportUnderWay{false};
     std::array<char, 4096> firstMessage{};
+    velmo_result firstCode = velmo_success;
 };
 
 } // namespace Sampler

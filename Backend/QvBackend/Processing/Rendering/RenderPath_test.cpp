@@ -6,8 +6,9 @@
 #include "support/AllocationCounter.h"
 #include "support/Measure.h"
 #include "support/Wait.h"
+#include "testing/StreamInMemory.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 #include <random>
 #include <thread>
@@ -338,13 +339,32 @@ TEST(ReadFailures, NotesWhoseSamplesAreGoneBringOneErrorThatNamesAFile)
     EXPECT_NE(reports.messages()[0].detail.find("gone.wav"), std::string::npos);
 }
 
+TEST(ReadFailures, AFileThatIsThereDoesNotLeadToTheDrive)
+{
+    const test::TempDir folder;
+    test::writeFile(folder / "text.wav", "no sound");
+    test::writeFile(folder / "long.flac", test::encodeFlac(test::sine({.seconds = 2.0}), 16, false));
+    for (const auto& [file, hint] :
+         {std::pair{"gone.wav", "drive"}, {"text.wav", "format"}, {"long.flac", "seek table"}})
+    {
+        const test::ReportRecorder reports;
+        BareRenderer renderer;
+        renderer.addPatch("<region> key=64 sample=" + folder / file);
+        renderer.prepare(0);
+        renderer.blocks(2, {{0, {0x90, 64, 127}}});
+        runQueuedMessageThreadWork();
+        ASSERT_EQ(reports.messages().size(), 1u) << file;
+        EXPECT_THAT(reports.messages()[0].text, testing::HasSubstr(hint)) << file;
+    }
+}
+
 TEST(ReadFailures, ANewBurstBeginsOnlyAfterAQuietTime)
 {
     const test::ReportRecorder reports;
     const auto failures = std::make_shared<ReadFailures>();
     for (const auto& [second, reportCount] : {std::pair{0, 1u}, {20, 1u}, {40, 1u}, {71, 2u}})
     {
-        failures->note("Failed to read audio file \"a.wav\".",
+        failures->note(velmo_error_reading, "Failed to read audio file \"a.wav\".",
                        ReadFailures::Clock::time_point(std::chrono::seconds(second)));
         runQueuedMessageThreadWork();
         EXPECT_EQ(reports.messages().size(), reportCount) << second;

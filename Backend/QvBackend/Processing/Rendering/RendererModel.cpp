@@ -134,8 +134,8 @@ void RendererModel::reset()
 
 void RendererModel::initialization(std::uint32_t initialSampleRate, const std::string& engineProject)
 {
-    engine.setDiagnosticsListener([failures = std::make_shared<ReadFailures>()](const char* message)
-                                  { failures->note(message); });
+    engine.setDiagnosticsListener([failures = std::make_shared<ReadFailures>()](velmo_result code, const char* message)
+                                  { failures->note(code, message); });
     engine.initialize(initialSampleRate, stereo);
     sampleRate = initialSampleRate;
     engine.addSfzPlayerGenerator(Engine::sfzPlayerName);
