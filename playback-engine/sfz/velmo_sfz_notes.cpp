@@ -204,15 +204,14 @@ bool is_in_phrase(const velmo_sfz_patch_state& state)
                                [&](const velmo_sfz_note& note) { return state.held[note.key] && note.zone_level > 0; });
 }
 
-/// The counters for a new note; they move on unless the note belongs to a chord or a phrase that has its step already.
-velmo_sfz_sequence take_sequence(velmo_sfz_patch* patch, const velmo_sfz_note_on& event)
+/// Moves the counters on for a new note, unless it belongs to a chord or a phrase that has its step already.
+void take_step(velmo_sfz_patch* patch, const velmo_sfz_note_on& event)
 {
     velmo_sfz_patch_state& state = patch->runtime;
     const bool joins_syllable = has_state(*patch, velmo_sfz_patch_syllable_round_robin) && is_in_phrase(state);
     if (!joins_syllable && !joins_chord(*patch, event))
         begin_round(patch, event);
     state.last_round.keys[event.message.data1] = true;
-    return state.last_round.sequence;
 }
 
 velmo_sfz_note make_note(const velmo_sfz_patch_state& state, const velmo_sfz_note_on& event, const velmo_sfz_note* last)
@@ -266,8 +265,9 @@ void play_note(velmo_sfz_patch* patch, const velmo_sfz_note_on& event, velmo_sfz
     const velmo_sfz_note* last = takes_over ? &*event.handed_over : get_last_note(state);
 
     velmo_sfz_note note = make_note(state, event, last);
-    const bool takes_step = note.zone_level > 0 && !event.is_return;
-    note.sequence = takes_step ? take_sequence(patch, event) : state.last_round.sequence;
+    if (note.zone_level > 0 && !event.is_return)
+        take_step(patch, event);
+    note.sequence = state.last_round.sequence;
     velmo_sfz_strike strike = make_strike(*patch, velmo_sfz_strike_kind::note_on, note, last, event.now);
     if (takes_over || state.held.any())
     {
@@ -366,7 +366,7 @@ void velmo_sfz_patch_note_on(velmo_sfz_patch* patch, const velmo_sfz_note_on& ev
         state.notes[key].channels_down |= velmo_midi_channel_bit(event.message.channel);
         if (!switches && event.is_in_articulation &&
             velmo_sfz_zone_get_level(event.zone, event.message.data2, state.controllers) > 0)
-            take_sequence(patch, event);
+            take_step(patch, event);
     }
     state.last_key = key;
 }
