@@ -31,10 +31,15 @@ public:
         return std::make_shared<OpenedFile>(FileReader(source, 0, source->GetSize(), cacheBlocks));
     }
 
-    /// Opens, reads and closes. Throws like `OpenFile`.
+    /// Larger texts and pictures are none, or are meant to fill the memory.
+    static constexpr std::uint64_t largestWholeFile = 50'000'000;
+
+    /// Opens, reads and closes. Throws like `OpenFile`, and FileAccessError for a file that is too large.
     static std::string ReadWholeFile(const std::string& path, KeyHandle key = nullptr)
     {
         const auto file = OpenFile(path, key);
+        if (GetSize(file) > largestWholeFile)
+            throw FileAccessError("Can't read " + path + ": it is larger than 50 MB.");
         std::string bytes(GetSize(file), '\0');
         Read(file, bytes.data(), bytes.size());
         return bytes;

@@ -1,5 +1,7 @@
 #include "Backend/Images/Pictures.h"
 
+#include "SecureFilesystem.h"
+
 #include <csetjmp>
 #include <cstdio>
 
@@ -92,6 +94,17 @@ juce::Image makeImage(const Pixels& pixels)
     return image;
 }
 
+/// Content names the path, which may lead to a pipe or a device.
+std::string readBytes(const juce::String& path)
+try
+{
+    return securefilesystem::MetadataFilesystem::ReadWholeFile(path.toStdString());
+}
+catch (const securefilesystem::FileAccessError&)
+{
+    return {};
+}
+
 } // namespace
 
 juce::Image decodePicture(std::string_view bytes)
@@ -102,16 +115,16 @@ juce::Image decodePicture(std::string_view bytes)
 
 juce::Image loadPicture(const juce::String& path)
 {
-    if (!juce::File::isAbsolutePath(path))
+    if (!juce::File::isAbsolutePath(path) || !securefilesystem::splitArchivePath(path.toStdString()).entry.empty())
         return {};
 
     // A file that has been replaced is read again.
     const juce::File file(path);
     const auto key = file.hashCode64() ^ file.getLastModificationTime().toMilliseconds();
     auto image = juce::ImageCache::getFromHashCode(key);
-    if (juce::MemoryBlock bytes; image.isNull() && file.loadFileAsData(bytes))
+    if (image.isNull())
     {
-        image = decodePicture({bytes.begin(), bytes.getSize()});
+        image = decodePicture(readBytes(path));
         juce::ImageCache::addImageToCache(image, key);
     }
     return image;

@@ -13,7 +13,8 @@ namespace Sampler
 /// Null for anything else, for a damaged picture, and for one of more than 64 million pixels. Any thread.
 juce::Image decodePicture(std::string_view bytes);
 
-/// The same through JUCE's image cache. Null too for a path that isn't absolute or can't be read.
+/// The same through JUCE's image cache. Null too for a path that isn't absolute, for a file that can't be read or is
+/// larger than 50 MB, and for whatever isn't a file.
 juce::Image loadPicture(const juce::String& path);
 
 } // namespace Sampler

@@ -1,6 +1,10 @@
 #include "Backend/Images/Pictures.h"
 
+#include "support/Files.h"
+
 #include <gtest/gtest.h>
+
+#include <sys/stat.h>
 
 namespace Sampler
 {
@@ -41,6 +45,23 @@ TEST(Pictures, NoDamageEndsTheProcess)
             changed[place] ^= 0x5a;
             decodePicture(changed);
         }
+}
+
+TEST(Pictures, OnlyFilesOfAReasonableSizeAreRead)
+{
+    const test::TempDir folder;
+    const auto path = folder / "picture.png";
+    test::writeFile(path, encode(juce::PNGImageFormat(), orange));
+    EXPECT_TRUE(loadPicture(path).isValid());
+
+    // The rest is a hole, and no decoder reads that far.
+    std::filesystem::resize_file(path, 50'000'001);
+    std::filesystem::last_write_time(path, {});
+    EXPECT_TRUE(loadPicture(path).isNull());
+
+    ASSERT_EQ(::mkfifo((folder / "pipe.png").c_str(), 0600), 0);
+    for (const auto& special : {folder / "pipe.png", std::string("/dev/zero"), folder / "", folder / "nothing.png"})
+        EXPECT_TRUE(loadPicture(special).isNull()) << special;
 }
 
 } // namespace

@@ -8,6 +8,7 @@
 
 #include <boost/iostreams/stream.hpp>
 
+#include <filesystem>
 #include <optional>
 
 namespace Sampler
@@ -55,7 +56,11 @@ std::optional<std::string> readFromContainer(const std::string& path, securefile
 
 bool QvMicPositionFile::loadAndDecryptIfNeeded(const std::string& path, const std::string& keyText)
 {
-    if (runsThroughArchive(path))
+    std::error_code noFile;
+    const auto size = std::filesystem::file_size(path, noFile);
+    const bool isTooLarge = !noFile && size > MetadataFilesystem::largestWholeFile;
+    // There it fails, with the reason.
+    if (runsThroughArchive(path) || isTooLarge)
         return loadFromArchive(path, keyText);
     if (const auto text = readFromContainer(path, DecodeKey(keyText)))
         return loadDecrypted(path, *text);

@@ -162,6 +162,14 @@ TEST_F(MicPositionFile, WhatIsNoSoundContainerIsTriedAsPlainText)
     }
 }
 
+TEST_F(MicPositionFile, AnEndlessTextIsNotRead)
+{
+    const auto path = put("a.qvmf", document);
+    std::filesystem::resize_file(path, 50'000'001);
+    EXPECT_FALSE(file.loadAndDecryptIfNeeded(path, ""));
+    EXPECT_THAT(file.getValidationErrors(), ElementsAre(HasSubstr("larger than 50 MB")));
+}
+
 TEST_F(MicPositionFile, AnArchiveThatCannotBeOpenedSaysWhyAndWhereItLies)
 {
     const auto bytes = test::sealedArchive({{"a.qvmf", document}}, keys);
