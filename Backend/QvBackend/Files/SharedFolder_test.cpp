@@ -173,7 +173,9 @@ TEST_F(SharedFolder, ALaterProcessFollowsTheLibraryAndTakesOverOnceTheLockIsFree
     EXPECT_EQ(second.readAnswer(), "new");
 
     first.kill();
+    test::writeFile(Files::getUserContextFilePath(), R"({"apiKey": "a",})");
     EXPECT_EQ(second.ask("promote"), "writable writable writable");
+    EXPECT_THAT(readLog(), HasSubstr("The user file is damaged"));
     EXPECT_EQ(Process().ask("access"), "read-only");
 }
 

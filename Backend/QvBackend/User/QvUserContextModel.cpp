@@ -38,9 +38,13 @@ QvUserContextModel& QvUserContextModel::getInstance()
 
 QvUserContextModel::QvUserContextModel()
 {
+    tryLoadFromFile();
+}
+
+void QvUserContextModel::tryLoadFromFile()
+{
     const auto text = "The user file is damaged: " + QvBackendFileManager::getUserContextFilePath();
-    if (!runGuarded("User Settings", text, [this] { loadFromFile(); }))
-        settings = {};
+    runGuarded("User Settings", text, [this] { loadFromFile(); });
 }
 
 void QvUserContextModel::loadFromFile()
@@ -54,9 +58,10 @@ void QvUserContextModel::loadFromFile()
         throw QvFileError("User File", file->getValidationReport());
 
     const std::lock_guard lock(mutex);
-    settings.apiKey = file->getValue(ROOT_NODE__API_KEY_FIELD, settings.apiKey);
-    forEachOptionalSetting([&](const char* key, auto member)
-                           { settings.*member = file->getValue(key, settings.*member); });
+    auto loaded = settings;
+    loaded.apiKey = file->getValue(ROOT_NODE__API_KEY_FIELD, loaded.apiKey);
+    forEachOptionalSetting([&](const char* key, auto member) { loaded.*member = file->getValue(key, loaded.*member); });
+    settings = std::move(loaded);
 }
 
 void QvUserContextModel::saveToFile() const
@@ -81,7 +86,7 @@ void QvUserContextModel::saveToFile() const
 
 void QvUserContextModel::promoteToMutable()
 {
-    loadFromFile();
+    tryLoadFromFile();
     if (readonly.exchange(false))
         onReadonlyChanged.notify();
 }

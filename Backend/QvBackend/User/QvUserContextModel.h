@@ -27,14 +27,16 @@ public:
     ListenerCollectionTrigger<> onReadonlyChanged;
 
     /// Without a file nothing happens, and keys that it lacks keep their values. Throws `QvFileError` when it is not
-    /// JSON or of another version, and `boost::property_tree::ptree_bad_data` for a value of the wrong type.
+    /// JSON or of another version, and `boost::property_tree::ptree_bad_data` for a value of the wrong type: nothing
+    /// has changed then.
     void loadFromFile();
     /// Does nothing in a read-only process.
     void saveToFile() const;
 
     /// True until `promoteToMutable`, whether or not the process can write.
     bool isReadonly() const { return readonly; }
-    /// Reloads what another process may have saved, then clears the read-only flag.
+    /// Reloads what another process may have saved, then clears the read-only flag. A damaged file is reported, and the
+    /// settings stay as they were.
     void promoteToMutable();
 
     std::string getAPIKey() const { return get(&Settings::apiKey); }
@@ -104,6 +106,8 @@ private:
         const std::lock_guard lock(mutex);
         return settings.*member;
     }
+
+    void tryLoadFromFile();
 
     std::atomic<bool> readonly{true};
     mutable std::mutex mutex;

@@ -72,7 +72,7 @@ TEST_F(QvUserContextModelTest, OneSettingAloneIsEnough)
     EXPECT_TRUE(recorder.messages().empty());
 }
 
-TEST_F(QvUserContextModelTest, ADamagedFileIsReportedOnceWithoutItsKeyAndLeavesTheInitialValues)
+TEST_F(QvUserContextModelTest, ADamagedFileIsReportedWithoutItsKeyAndChangesNothing)
 {
     for (const auto* text : {"", R"({"apiKey": "secret)", R"({"apiKey": "secret", "commanderPort": "x"})",
                              R"({"apiKey": "secret", "fileFormatVersion": "2.0"})"})
@@ -80,15 +80,20 @@ TEST_F(QvUserContextModelTest, ADamagedFileIsReportedOnceWithoutItsKeyAndLeavesT
         SCOPED_TRACE(text);
         const test::ReportRecorder reports;
         test::writeFile(path, text);
+        const QvUserContextModel damaged;
+        EXPECT_EQ(damaged.getAPIKey(), "");
+        EXPECT_FALSE(damaged.hasCommanderPort());
 
+        test::writeFile(path, R"({"apiKey": "former"})");
         QvUserContextModel context;
-        EXPECT_EQ(context.getAPIKey(), "");
-        EXPECT_FALSE(context.hasCommanderPort());
-        EXPECT_THROW(context.promoteToMutable(), std::runtime_error);
-        EXPECT_TRUE(context.isReadonly());
+        test::writeFile(path, text);
+        context.promoteToMutable();
+        EXPECT_FALSE(context.isReadonly());
+        EXPECT_EQ(context.getAPIKey(), "former");
 
-        ASSERT_EQ(reports.messages().size(), 1u);
-        EXPECT_THAT(reports.messages()[0].detail, testing::Not(testing::HasSubstr("secret")));
+        ASSERT_EQ(reports.messages().size(), 2u);
+        for (const auto& message : reports.messages())
+            EXPECT_THAT(message.detail, testing::Not(testing::HasSubstr("secret")));
     }
 }
 
