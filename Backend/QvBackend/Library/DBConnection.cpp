@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <fstream>
 #include <memory>
 #include <sstream>
 #include <utility>
@@ -47,6 +48,15 @@ std::string quoteEachWord(const std::string& text)
     return StringUtils::join(words, " ");
 }
 
+/// The file is never flushed, so nothing vouches for it once the machine has been started anew.
+std::size_t hashBootId()
+{
+    std::ifstream file("/proc/sys/kernel/random/boot_id");
+    std::string id;
+    file >> id;
+    return std::hash<std::string>()(id);
+}
+
 } // namespace
 
 QvIndexDBConnection& QvIndexDBConnection::instance()
@@ -78,6 +88,8 @@ void QvIndexDBConnection::open()
         throw QvIndexDBError(ERROR_TITLE, "Database could not be opened!");
     }
     sqlite3_busy_timeout(database, BUSY_TIMEOUT_MS);
+    // The window would stand still while a busy disk flushes. What a power cut costs is built anew.
+    sqlite3_exec(database, "PRAGMA synchronous = OFF;", nullptr, nullptr, nullptr);
 }
 
 int QvIndexDBConnection::close()
@@ -103,7 +115,7 @@ void QvIndexDBConnection::rebuild(const std::function<void()>& insertRows)
     try
     {
         initializeDB();
-        checksum = 0;
+        checksum = hashBootId();
         storeChecksum();
         insertRows();
         storeChecksum();
@@ -125,7 +137,7 @@ bool QvIndexDBConnection::isBuiltFrom(const std::function<void()>& insertRows)
     std::string stored;
     require(run("PRAGMA user_version;", {}, [&](const auto& columns) { stored = columns[0]; }));
 
-    checksum = 0;
+    checksum = hashBootId();
     const juce::ScopedValueSetter comparing(isComparing, true);
     insertRows();
     return stored == getChecksumText();
