@@ -1,7 +1,9 @@
 // The entry of the stand-alone application.
 
 #include "Backend/IAudioDeviceManagerHolder.h"
+#include "Backend/Utilities/DiskWriter.h"
 #include "EditorSize.h"
+#include "QvBackend/Console/QvConsoleModel.h"
 #include "QvBackend/Library/QvLibraryModel.h"
 #include "QvFrontend/Commander/QvCommanderServer.h"
 #include "QvFrontend/Toolkit/Dialogs/Asking.h"
@@ -54,6 +56,9 @@ public:
     /// The user closes the window. A signal doesn't come this way.
     void systemRequestedQuit() override
     {
+        if (hasFailedToSave())
+            return;
+
         // What a read-only library shows as being installed is another process's work.
         const juce::SharedResourcePointer<QvLibraryModel> library;
         if (!window || library->isReadonly() || !library->installationIsInProgress())
@@ -77,6 +82,20 @@ public:
     }
 
 private:
+    /// Waits for what is being written. A failure keeps the window, which shows it, open until it is closed once more.
+    bool hasFailedToSave() const
+    {
+        const auto countMessages = []
+        {
+            auto& console = QvConsoleModel::getInstance();
+            const std::lock_guard lock(console);
+            return console.getMessageCount();
+        };
+        const int before = countMessages();
+        DiskWriter::finish();
+        return window && countMessages() > before;
+    }
+
     void openWindow()
     {
         // The desktop may scale a window beyond the screen. Dialogs and menus have to shrink with it.

@@ -1,6 +1,7 @@
 #include "Backend/JSON/JSONFile.h"
 
 #include "Backend/JSON/JSONText.h"
+#include "Backend/Utilities/DiskWriter.h"
 #include "Backend/Utilities/FileDescriptor.h"
 #include "Backend/Utilities/FolderLock.h"
 
@@ -46,6 +47,8 @@ void JSONFile::setFilePath(const std::string& path)
 
 bool JSONFile::load()
 {
+    DiskWriter::finish(filePath);
+
     // A pipe or a device may never come to an end. It counts as a missing file.
     std::ifstream stream;
     if (std::error_code error; std::filesystem::is_regular_file(filePath, error))
@@ -104,7 +107,10 @@ std::string JSONFile::replaceFile(const JSONTree& root) const
         ::unlink(newPath.c_str());
         return reason;
     }
-    return {};
+
+    // Until then a power cut would bring the former file back.
+    FileDescriptor folder(target.has_parent_path() ? target.parent_path().string() : ".", O_RDONLY | O_DIRECTORY);
+    return folder.isOpen() && !folder.flush() ? getReason() : std::string();
 }
 
 } // namespace Sampler

@@ -19,13 +19,15 @@ public:
     /// Notifies when the path differs. Loading from or saving to a path stores it too, but notifies nobody.
     void setFilePath(const std::string& path);
 
-    /// Whether the file parsed and is valid. One that cannot be opened counts as text that is not JSON.
+    /// Whether the file parsed and is valid. One that cannot be opened counts as text that is not JSON. What the
+    /// `DiskWriter` still has to write there is waited for.
     bool load();
     bool load(const std::string& path);
 
     /// Writes a hidden file beside the target, flushes it to disk and renames it over the target: whenever the process
-    /// or the machine stops, the path holds a whole document. After a failure it holds the former one. No other file is
-    /// touched. A symbolic link stays, and the file that it points to is saved.
+    /// or the machine stops, the path holds a whole document, and from the return on the new one. After a failure it
+    /// holds the former one. No other file is touched. A symbolic link stays, and the file that it points to is saved.
+    /// It takes a busy disk seconds, so the window leaves it to the `DiskWriter`.
     bool save();
     bool save(const std::string& path);
     /// Why the last save has failed, in the system's words. Empty after one that succeeded.

@@ -1,8 +1,10 @@
 #include "Backend/JSON/JSONFile.h"
 
 #include "Backend/Model/Subscription.h"
+#include "Backend/Utilities/DiskWriter.h"
 #include "support/FileSizeLimit.h"
 #include "support/Files.h"
+#include "support/PowerCut.h"
 
 #include <gtest/gtest.h>
 
@@ -47,7 +49,9 @@ TEST_F(JSONFileTest, SavingReplacesTheFileAndLeavesTheUsersCopiesAlone)
     test::writeFile(folder / ".saving-document.json", "left over");
     file.setValue("a", 1);
 
+    const test::PowerCut powerCut(folder.path());
     EXPECT_TRUE(file.save(path));
+    EXPECT_TRUE(powerCut.lostFiles().empty());
     EXPECT_EQ(test::readFile(path), file.getData());
     for (const auto& copy : copies)
         EXPECT_EQ(test::readFile(copy), "the user's") << copy;
@@ -132,6 +136,19 @@ TEST_F(JSONFileTest, LoadingWhatCannotBeReadKeepsTheDocument)
     EXPECT_FALSE(file.load(folder.path()));
     EXPECT_EQ(file.getValidationErrors().size(), 1u);
     EXPECT_TRUE(file.hasValue("a"));
+}
+
+TEST_F(JSONFileTest, LoadingWaitsForWhatIsStillToBeWritten)
+{
+    file.setValue("a", 1);
+    const DiskWriter instance;
+    DiskWriter::add(path,
+                    [&]
+                    {
+                        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+                        file.save(path);
+                    });
+    EXPECT_TRUE(JSONFile().load(path));
 }
 
 TEST_F(JSONFileTest, OnlySettingAnotherPathNotifies)

@@ -49,6 +49,13 @@ bool FileDescriptor::flush()
     return ::fsync(descriptor) == 0 || errno == EINVAL;
 }
 
+bool FileDescriptor::flushPart(std::uint64_t offset, std::uint64_t size)
+{
+    constexpr auto writeAndWait = SYNC_FILE_RANGE_WAIT_BEFORE | SYNC_FILE_RANGE_WRITE | SYNC_FILE_RANGE_WAIT_AFTER;
+    return ::sync_file_range(descriptor, static_cast<off_t>(offset), static_cast<off_t>(size), writeAndWait) == 0 ||
+           errno == EINVAL || errno == ENOSYS || errno == ESPIPE;
+}
+
 bool FileDescriptor::tryLock()
 {
     struct flock wholeFile = {};

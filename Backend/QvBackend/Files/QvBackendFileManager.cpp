@@ -4,6 +4,7 @@
 
 #include "Backend/Console/ConsoleFile.h"
 #include "Backend/Console/Reporting.h"
+#include "Backend/Utilities/DiskWriter.h"
 #include "Backend/Utilities/FileDescriptor.h"
 #include "QvBackend/Files/QvApplicationFile.h"
 #include "QvBackend/Files/QvLibraryFile.h"
@@ -31,7 +32,7 @@ std::unique_ptr<FileDescriptor> openSyncFile(const std::string& path)
         content.setValue("info", "This file is used to make sure different sampler processes are not modifying the "
                                  "sampler settings at the same time");
         // The text is for people; the lock works without it.
-        std::ignore = created->write(content.getData()) && created->flush();
+        std::ignore = created->write(content.getData());
         return created;
     }
 
@@ -56,13 +57,16 @@ void reportFailedSave(const JSONFile& file)
 }
 
 /// These files are saved after nearly every change: on a full disk one message is enough.
-bool saveFixedFile(JSONFile& file, const std::string& path, std::atomic<bool>& lastSaveFailed)
+void saveFixedFile(const std::shared_ptr<JSONFile>& file, const std::string& path, std::atomic<bool>& lastSaveFailed)
 {
     QvBackendFileManager::ensureApplicationDataDirectoryExists();
-    const bool saved = file.save(path);
-    if (!lastSaveFailed.exchange(!saved) && !saved)
-        reportFailedSave(file);
-    return saved;
+    DiskWriter::add(path,
+                    [file, path, &lastSaveFailed]
+                    {
+                        const bool saved = file->save(path);
+                        if (!lastSaveFailed.exchange(!saved) && !saved)
+                            reportFailedSave(*file);
+                    });
 }
 
 } // namespace
@@ -139,37 +143,44 @@ std::shared_ptr<QvSamplerFile> QvBackendFileManager::loadSamplerFile(const std::
     return loadFile<QvSamplerFile>(path);
 }
 
-bool QvBackendFileManager::saveLibraryFile(const std::shared_ptr<QvLibraryFile>& file)
+void QvBackendFileManager::saveLibraryFile(const std::shared_ptr<QvLibraryFile>& file)
 {
     if (readonly)
         throw QvReadonlyFileError("Readonly Error", "The library file is readonly.");
-    return saveFixedFile(*file, getLibraryFilePath(), librarySaveFailed);
+    saveFixedFile(file, getLibraryFilePath(), librarySaveFailed);
 }
 
-bool QvBackendFileManager::saveUserContextFile(const std::shared_ptr<QvUserContextFile>& file)
+void QvBackendFileManager::saveUserContextFile(const std::shared_ptr<QvUserContextFile>& file)
 {
     if (readonly)
         throw QvReadonlyFileError("Readonly Error", "The user file is readonly.");
-    return saveFixedFile(*file, getUserContextFilePath(), userContextSaveFailed);
+    saveFixedFile(file, getUserContextFilePath(), userContextSaveFailed);
 }
 
-bool QvBackendFileManager::saveConsoleFile(const std::shared_ptr<ConsoleFile>& file)
+void QvBackendFileManager::saveConsoleFile(const std::shared_ptr<ConsoleFile>& file)
 {
-    return saveFixedFile(*file, getConsoleFilePath(), consoleSaveFailed);
+    saveFixedFile(file, getConsoleFilePath(), consoleSaveFailed);
 }
 
-bool QvBackendFileManager::saveApplicationFile(const std::shared_ptr<QvApplicationFile>& file)
+void QvBackendFileManager::saveApplicationFile(const std::shared_ptr<QvApplicationFile>& file)
 {
-    return saveFixedFile(*file, getApplicationFilePath(), applicationSaveFailed);
+    saveFixedFile(file, getApplicationFilePath(), applicationSaveFailed);
 }
 
-bool QvBackendFileManager::saveSamplerFile(const std::shared_ptr<QvSamplerFile>& file, const std::string& path) const
+std::shared_future<void> QvBackendFileManager::saveSamplerFile(const std::shared_ptr<QvSamplerFile>& file,
+                                                               const std::string& path) const
 {
-    const bool saved =
-        file->save(ensureProperExtension(path, QvBackendConstants::Files::DEFAULT_SAMPLER_FILE_EXTENSION));
-    if (!saved)
-        reportFailedSave(*file);
-    return saved;
+    const auto target = ensureProperExtension(path, QvBackendConstants::Files::DEFAULT_SAMPLER_FILE_EXTENSION);
+    return DiskWriter::add(target,
+                           [file, target]
+                           {
+                               if (file->save(target))
+                                   return;
+                               reportFailedSave(*file);
+                               throw QvFileError("Cannot save sampler file.",
+                                                 "The file \"" + target +
+                                                     "\" could not be written: " + file->getSaveError());
+                           });
 }
 
 } // namespace Sampler

@@ -7,6 +7,7 @@
 #include "QvBackend/Files/QvFileError.h"
 
 #include <atomic>
+#include <future>
 #include <memory>
 #include <stop_token>
 #include <string>
@@ -64,14 +65,17 @@ public:
     std::shared_ptr<QvUserContextFile> loadUserContextFile() const;
     std::shared_ptr<QvSamplerFile> loadSamplerFile(const std::string& path) const;
 
-    /// A failed write gives false and is reported as an ERROR; for the four fixed files only once, until a save of
-    /// that file succeeds. The first two throw `QvReadonlyFileError` in a read-only process.
-    bool saveLibraryFile(const std::shared_ptr<QvLibraryFile>& file);
-    bool saveUserContextFile(const std::shared_ptr<QvUserContextFile>& file);
-    bool saveConsoleFile(const std::shared_ptr<ConsoleFile>& file);
-    bool saveApplicationFile(const std::shared_ptr<QvApplicationFile>& file);
-    /// A path without an extension gets the default one. No folder is created.
-    bool saveSamplerFile(const std::shared_ptr<QvSamplerFile>& file, const std::string& path) const;
+    // The `DiskWriter` saves them, and the file is left alone from here on. A failed write is reported as an ERROR; for
+    // the four fixed files only once, until a save of that file succeeds.
+
+    /// These two throw `QvReadonlyFileError` in a read-only process.
+    void saveLibraryFile(const std::shared_ptr<QvLibraryFile>& file);
+    void saveUserContextFile(const std::shared_ptr<QvUserContextFile>& file);
+    void saveConsoleFile(const std::shared_ptr<ConsoleFile>& file);
+    void saveApplicationFile(const std::shared_ptr<QvApplicationFile>& file);
+    /// A path without an extension gets the default one. No folder is created. The answer also throws a failure, as
+    /// `QvFileError`.
+    std::shared_future<void> saveSamplerFile(const std::shared_ptr<QvSamplerFile>& file, const std::string& path) const;
 
     // Content.
 

@@ -107,10 +107,10 @@ TEST_F(QvBackendFileManagerTest, AFixedFileReportsItsFailedSavesOnceUntilOneSucc
     for (const std::size_t reports : {1, 2})
     {
         fs::create_directories(obstacle);
-        EXPECT_FALSE(files.saveApplicationFile(file));
-        EXPECT_FALSE(files.saveApplicationFile(file));
+        files.saveApplicationFile(file);
+        files.saveApplicationFile(file);
         fs::remove(obstacle);
-        EXPECT_TRUE(files.saveApplicationFile(file));
+        files.saveApplicationFile(file);
         EXPECT_EQ(recorder.messages().size(), reports);
     }
     EXPECT_TRUE(files.loadApplicationFile()->isValid());
@@ -122,9 +122,9 @@ TEST_F(QvBackendFileManagerTest, AProjectGetsItsExtensionAndAFailedSaveIsReporte
     file->setValue("title", "Song");
     file->addNode("renderer");
 
-    EXPECT_TRUE(files.saveSamplerFile(file, home / "song"));
+    files.saveSamplerFile(file, home / "song").get();
     EXPECT_EQ(files.loadSamplerFile(home / "song.qvs")->getValue("title", ""), "Song");
-    EXPECT_FALSE(files.saveSamplerFile(file, home / "absent/song"));
+    EXPECT_THROW(files.saveSamplerFile(file, home / "absent/song").get(), QvFileError);
     EXPECT_THAT(recorder.messages(),
                 testing::ElementsAre(
                     testing::Field(&ConsoleMessage::detail, home / "absent/song.qvs: No such file or directory")));

@@ -5,6 +5,8 @@
 
 #include "Backend/Console/Reporting.h"
 #include "Backend/Strings/StringUtils.h"
+#include "Backend/Utilities/DiskWriter.h"
+#include "Backend/Utilities/Flushing.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
 #include "QvBackend/Files/QvLibraryFile.h"
 #include "QvBackend/Library/Series/ChildLists.h"
@@ -328,6 +330,8 @@ void keepCopyOfDamagedFile()
         copy = QvBackendFileManager::getApplicationDataFilePath(StringUtils::concat(stem, " ", number, ".json"));
 
     std::filesystem::copy_file(path, copy);
+    // Before the original goes.
+    DiskWriter::add(copy, [copy] { flushTree(copy); });
     report(ConsoleMessageSeverity::ERROR, "Library error",
            "The library file could not be loaded. A copy of it was kept before it was replaced.", copy);
 }
@@ -354,6 +358,7 @@ void QvLibraryModel::loadFromFile()
     const ModelLock lock(*this);
     // Not `hasLibraryFile`: a file that can't be opened has to be preserved like a damaged one.
     const auto path = QvBackendFileManager::getLibraryFilePath();
+    DiskWriter::finish(path);
     if (!std::filesystem::exists(path))
         return;
 

@@ -5,6 +5,7 @@
 #include "Backend/Console/Reporting.h"
 #include "Backend/Model/MessageThread.h"
 #include "Backend/Strings/StringUtils.h"
+#include "Backend/Utilities/DiskWriter.h"
 #include "QvBackend/Articulation/QvKeyswitchOptionsModel.h"
 #include "QvBackend/Console/QvConsoleModel.h"
 #include "QvBackend/Devices/QvDeviceOptionsModel.h"
@@ -58,6 +59,7 @@ const char* const QvSamplerModel::DEFAULT_PERFORMANCE_SCRIPT = defaultPerformanc
 /// The first instance of the process makes each of these, and the last one ends it.
 struct QvSamplerModel::SharedServices
 {
+    DiskWriter diskWriter;
     MessageThreadPump pump;
     juce::SharedResourcePointer<QvLibraryModel> library;
     juce::SharedResourcePointer<QvShopModel> shop;

@@ -223,7 +223,7 @@ public:
     std::string serialize() override;
     /// Reports its failures. A text that is no project is dropped, as is one that arrives while another is applied.
     void deserialize(const std::string& text) override;
-    /// Throws QvFileError.
+    /// Begins to write the project as it is now. A failure is reported.
     void saveToFile(const std::string& path);
     void saveToFile(QvSamplerFile& document);
     /// Reports its failures.

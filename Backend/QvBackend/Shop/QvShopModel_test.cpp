@@ -5,6 +5,7 @@
 #include "Backend/Model/MessageThread.h"
 #include "Backend/Model/Subscription.h"
 #include "Backend/Net/HttpClient.h"
+#include "Backend/Utilities/DiskWriter.h"
 #include "QvBackend/Download/testing/ShopRig.h"
 #include "QvBackend/Library/QvLibraryUpdater.h"
 #include "QvBackend/Shop/QvOnlineLibraryContent.h"
@@ -46,8 +47,10 @@ struct ShopTest : testing::Test, test::ShopRig, test::TestInstance
 
     bool waitForPictures(const std::vector<std::string>& collectionIds)
     {
-        return workUntil(
+        const bool haveArrived = workUntil(
             [&] { return std::ranges::all_of(collectionIds, [&](const auto& id) { return !pictureOf(id).empty(); }); });
+        DiskWriter::finish();
+        return haveArrived;
     }
 
     service::Server& server = shopService.server;

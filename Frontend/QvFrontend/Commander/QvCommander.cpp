@@ -84,6 +84,7 @@ std::shared_ptr<Command> QvCommander::findCommand(const std::string& name) const
 
 void QvCommander::execute(const std::string& line, std::ostream& out)
 {
+    unfinished.clear();
     // A host's global locale may have a decimal comma.
     out.imbue(std::locale::classic());
     const auto words = StringUtils::parse(line);
@@ -102,6 +103,12 @@ void QvCommander::executeAndReport(const std::string& line, std::ostream& out)
     {
         // A fatal one. It has been reported, and the command's own guard has answered.
     }
+}
+
+void QvCommander::completeAnswer(std::ostream& out) const
+{
+    for (const auto& work : unfinished)
+        runWithErrorGuard(out, [&] { work.get(); });
 }
 
 void QvCommander::dispatch(const std::string& name, const Command::Arguments& arguments, std::ostream& out)

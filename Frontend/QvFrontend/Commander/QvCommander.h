@@ -5,6 +5,7 @@
 #include "QvFrontend/Commander/Command.h"
 #include "QvFrontend/Commander/GUIPath.h"
 
+#include <future>
 #include <map>
 #include <memory>
 
@@ -43,6 +44,11 @@ public:
     void execute(const std::string& line, std::ostream& out);
     /// Reports what the command throws, even a fatal error, so that a console can go on to its next prompt.
     void executeAndReport(const std::string& line, std::ostream& out);
+    /// For a command that saves, which the message thread doesn't wait for.
+    void answerAfter(std::shared_future<void> work) { unfinished.push_back(std::move(work)); }
+    /// Waits until what the last line has saved is on the disk, and adds what has failed. Not for the message thread:
+    /// the window's prompt leaves it to the message console to tell of a failure.
+    void completeAnswer(std::ostream& out) const;
     void dispatch(const std::string& name, const Command::Arguments& arguments, std::ostream& out);
     void helpDispatch(const std::string& name, const Command::Arguments& arguments, std::ostream& out);
 
@@ -70,6 +76,7 @@ private:
     QvSamplerModel* model = nullptr;
     std::map<std::string, std::shared_ptr<Command>, CaseInsensitive> commands;
     GUIPath currentPath{"/"};
+    std::vector<std::shared_future<void>> unfinished;
 };
 
 } // namespace Sampler

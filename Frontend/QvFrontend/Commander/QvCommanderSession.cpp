@@ -67,6 +67,7 @@ bool QvCommanderSession::serveLine()
     std::ostringstream answer;
     if (!messageThread.call([&] { executeAndReport(*line, answer); }))
         return false;
+    completeAnswer(answer);
     stream << answer.view();
     return true;
 }

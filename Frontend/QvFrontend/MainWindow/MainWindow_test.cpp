@@ -1,3 +1,4 @@
+#include "Backend/Utilities/DiskWriter.h"
 #include "QvBackend/Library/QvLibraryModel.h"
 #include "QvBackend/Sampler/Document/testing/Projects.h"
 #include "QvBackend/testing/Installing.h"
@@ -160,9 +161,11 @@ TEST_F(MainWindowTest, SavingAsksBeforeItOverwritesAFileThatTheChooserDidNotName
 
     chooseProjectFile("\tSave", "Mix 1.2");
     answer("Overwrite");
+    DiskWriter::finish();
     EXPECT_THAT(test::readFile(folder / "Mix 1.qvsave"), HasSubstr("fileFormatVersion"));
 
     chooseProjectFile("\tSave", "Loud.QVSAVE");
+    DiskWriter::finish();
     EXPECT_TRUE(std::filesystem::exists(folder / "Loud.QVSAVE"));
 
     click("InstanceMenuButton");

@@ -33,9 +33,12 @@ std::string describeAccess(bool readonly)
     return readonly ? "read-only" : "writable";
 }
 
-std::string describeSave(bool saved)
+/// A read-only process throws.
+template <auto save, typename File>
+std::string saveEmpty()
 {
-    return saved ? "saved" : "failed";
+    (files().*save)(std::make_shared<File>());
+    return "saved";
 }
 
 std::string countMessages()
@@ -103,9 +106,9 @@ const std::map<std::string, std::function<std::string()>> commands{
     {"access", [] { return describeAccess(files().isReadonly()); }},
     {"open lock file as a project",
      [] { return files().loadSamplerFile(files().getSyncFilePath())->isValid() ? "opened" : "no project"; }},
-    {"save library", [] { return describeSave(files().saveLibraryFile(std::make_shared<QvLibraryFile>())); }},
-    {"save user", [] { return describeSave(files().saveUserContextFile(std::make_shared<QvUserContextFile>())); }},
-    {"save console", [] { return describeSave(files().saveConsoleFile(std::make_shared<ConsoleFile>())); }},
+    {"save library", saveEmpty<&QvBackendFileManager::saveLibraryFile, QvLibraryFile>},
+    {"save user", saveEmpty<&QvBackendFileManager::saveUserContextFile, QvUserContextFile>},
+    {"save console", saveEmpty<&QvBackendFileManager::saveConsoleFile, ConsoleFile>},
     {"count messages", countMessages},
     {"start on two threads", startOnTwoThreads},
     {"promote", promote},

@@ -1,5 +1,6 @@
 // Missing content and damaged files cost a project nothing.
 
+#include "Backend/Utilities/DiskWriter.h"
 #include "QvBackend/Files/QvSamplerFile.h"
 #include "QvBackend/Sampler/Document/testing/Projects.h"
 
@@ -269,6 +270,7 @@ TEST_F(RestoringWithFaults, AReadOnlyProcessFirstReadsWhatTheOwnerOfTheLibraryHa
 {
     load(install());
     library.saveToFile();
+    DiskWriter::finish();
     library.reset();
     library.readonly.set(true);
     restore();

@@ -64,12 +64,9 @@ std::string QvSamplerModel::serialize()
 
 void QvSamplerModel::saveToFile(const std::string& path)
 {
-    QvSamplerFile document;
-    saveToFile(document);
-    if (!document.save(QvBackendFileManager::ensureProperExtension(
-            path, QvBackendConstants::Files::DEFAULT_SAMPLER_FILE_EXTENSION)))
-        throw QvFileError("Cannot save sampler file.", "The file \"" + document.getFilePath() +
-                                                           "\" could not be written: " + document.getSaveError());
+    const auto document = std::make_shared<QvSamplerFile>();
+    saveToFile(*document);
+    QvBackendFileManager::getInstance().saveSamplerFile(document, path);
 }
 
 void QvSamplerModel::saveToFile(QvSamplerFile& document)

@@ -1,10 +1,12 @@
 // A project comes back as it was saved.
 
+#include "Backend/Utilities/DiskWriter.h"
 #include "QvBackend/Sampler/Document/testing/Projects.h"
 #include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 
 #include <gtest/gtest.h>
 
+#include <future>
 #include <thread>
 
 namespace Sampler
@@ -278,11 +280,33 @@ TEST_F(Restoring, AProjectFileGetsAnExtensionOnlyWhenItHasNone)
     load(install());
     original.model.saveToFile(folder / "song");
     original.model.saveToFile(folder / "song.qvsave");
+    DiskWriter::finish();
     EXPECT_EQ(test::readFile(folder / "song.qvs"), original.model.serialize());
 
     restored.model.loadFromFile(folder / "song.qvsave");
     expectTheSameTextAndSound();
-    EXPECT_THROW(original.model.saveToFile(folder / "no folder/song"), QvFileError);
+
+    original.model.saveToFile(folder / "no folder/song");
+    DiskWriter::finish();
+    ASSERT_EQ(original.reports.messages().size(), 1u);
+    EXPECT_EQ(original.reports.messages()[0].text, "The file could not be written.");
+    const test::ReportRecorder emptied;
+}
+
+TEST_F(Restoring, ASaveWaitsForNoBusyDiskAndKeepsTheProjectOfItsMoment)
+{
+    load(install());
+    std::promise<void> disk;
+    DiskWriter::add("busy", [idle = disk.get_future().share()] { idle.wait(); });
+
+    const auto saved = original.model.serialize();
+    original.model.saveToFile(folder / "song.qvs");
+    library.saveToFileAndIndex();
+    original.model.reset();
+
+    disk.set_value();
+    DiskWriter::finish();
+    EXPECT_EQ(test::readFile(folder / "song.qvs"), saved);
 }
 
 TEST_F(Restoring, AnExportHasEveryNoteOfWhatWasSavedPurged)

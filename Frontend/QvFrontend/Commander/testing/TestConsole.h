@@ -20,6 +20,7 @@ struct TestConsole
     {
         std::ostringstream out;
         commander.execute(line, out);
+        commander.completeAnswer(out);
         return out.str();
     }
 

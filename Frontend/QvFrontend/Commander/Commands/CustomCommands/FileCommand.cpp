@@ -1,3 +1,5 @@
+#include "QvBackend/Files/QvBackendFileManager.h"
+#include "QvBackend/Files/QvSamplerFile.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
 #include "QvFrontend/Commander/Commands/CommandSupport.h"
 #include "QvFrontend/Commander/Commands/CustomCommands/CustomCommands.h"
@@ -11,13 +13,25 @@ namespace
 struct Subcommand
 {
     std::string_view word;
-    void (QvSamplerModel::*run)(const std::string& path);
+    void (*run)(QvCommander& commander, const std::string& path);
 };
 
-/// A load reports its failures to the message console, and so answers nothing.
+void save(QvCommander& commander, const std::string& path)
+{
+    const auto document = std::make_shared<QvSamplerFile>();
+    commander.getModel().saveToFile(*document);
+    commander.answerAfter(QvBackendFileManager::getInstance().saveSamplerFile(document, path));
+}
+
+/// It reports its failures to the message console, and so answers nothing.
+void load(QvCommander& commander, const std::string& path)
+{
+    commander.getModel().loadFromFile(path);
+}
+
 constexpr Subcommand subcommands[] = {
-    {"save", &QvSamplerModel::saveToFile},
-    {"load", &QvSamplerModel::loadFromFile},
+    {"save", save},
+    {"load", load},
 };
 
 } // namespace
@@ -38,7 +52,7 @@ void FileCommand::execute(const std::string&, const Arguments& arguments, std::o
     // Two blanks before the name make an empty word, which must not be saved as ".qvs".
     if (arguments.size() < 2 || arguments[1].empty())
         return writeLine(out, "file ", subcommand->word, " expects a filename.");
-    runWithErrorGuard(out, [&] { (commander.getModel().*subcommand->run)(toAbsolutePath(arguments[1])); });
+    runWithErrorGuard(out, [&] { subcommand->run(commander, toAbsolutePath(arguments[1])); });
 }
 
 } // namespace Sampler

@@ -1,3 +1,4 @@
+#include "Backend/Utilities/DiskWriter.h"
 #include "QvBackend/Library/QvLibraryModel.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
 #include "QvFrontend/Commander/Commands/CommandSupport.h"
@@ -49,6 +50,8 @@ void ImportCommand::execute(const std::string&, const Arguments& arguments, std:
     if (arguments.empty())
         return writeLine(out, "Please specify a microphone position file to import.");
     runWithExceptionLine(out, [&] { importPath(commander.getModel().getLibraryModel(), arguments[0], out); });
+    // Behind the library's file.
+    commander.answerAfter(DiskWriter::add("import", [] {}));
 }
 
 } // namespace Sampler

@@ -1,0 +1,86 @@
+#include "Backend/Utilities/DiskWriter.h"
+
+#include "support/Files.h"
+
+#include <gmock/gmock.h>
+
+#include <thread>
+
+namespace Sampler
+{
+namespace
+{
+
+using testing::ElementsAre;
+
+TEST(DiskWriter, WritesInOrderBehindItsCallersAndToTheEnd)
+{
+    std::vector<int> written;
+    std::promise<void> disk;
+    const auto busy = disk.get_future().share();
+    const auto write = [&](const char* file, int text)
+    {
+        return DiskWriter::add(file,
+                               [&, text]
+                               {
+                                   busy.wait();
+                                   written.push_back(text);
+                               });
+    };
+    {
+        const DiskWriter instance;
+        {
+            const DiskWriter other;
+            write("song", 1);
+            write("library", 2);
+        }
+        const auto replaced = write("library", 3);
+        write("song", 4);
+        write("library", 5);
+        EXPECT_TRUE(written.empty());
+
+        disk.set_value();
+        replaced.wait();
+    }
+    EXPECT_THAT(written, ElementsAre(1, 3, 4, 5));
+}
+
+TEST(DiskWriter, AFailureIsThrownByTheAnswerAndHoldsNothingUp)
+{
+    const DiskWriter instance;
+    const auto failing = DiskWriter::add("song", [] { throw std::runtime_error("full"); });
+    bool isWritten = false;
+    DiskWriter::add("song", [&] { isWritten = true; });
+
+    DiskWriter::finish("song");
+    EXPECT_TRUE(isWritten);
+    EXPECT_THROW(failing.get(), std::runtime_error);
+}
+
+TEST(DiskWriter, WithoutAnInstanceTheCallerWrites)
+{
+    std::thread::id writer;
+    DiskWriter::add("song", [&] { writer = std::this_thread::get_id(); });
+    EXPECT_EQ(writer, std::this_thread::get_id());
+}
+
+TEST(DiskWriterDeathTest, AHostThatExitsWithAnInstanceLosesNothing)
+{
+    const test::TempDir folder;
+    const auto saveAndExit = [&]
+    {
+        static const auto* const instance = new DiskWriter;
+        DiskWriter::add("song",
+                        [&]
+                        {
+                            std::this_thread::sleep_for(std::chrono::milliseconds(50));
+                            test::writeFile(folder / "song", "saved");
+                        });
+        std::exit(instance != nullptr ? 0 : 1);
+    };
+    EXPECT_EXIT(saveAndExit(), testing::ExitedWithCode(0), "");
+    EXPECT_EQ(test::readFile(folder / "song"), "saved");
+}
+
+} // namespace
+} // namespace Sampler
