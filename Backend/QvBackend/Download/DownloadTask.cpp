@@ -77,7 +77,8 @@ bool DownloadTask::transfer(HttpRequest& request, const std::string& targetPath)
     status = response.status;
     if (!response.complete && !writeFailed)
         problem = "The transfer has failed: " + response.error;
-    return response.complete;
+    // The next stage relies on it, also after a power cut.
+    return response.complete && (file.flush() || failWriting(targetPath));
 }
 
 bool DownloadTask::failWriting(const std::string& targetPath)

@@ -11,6 +11,7 @@
 #include "TestTone.h"
 #include "ZipWriter.h"
 #include "support/Measure.h"
+#include "support/PowerCut.h"
 #include "testing/TestArchives.h"
 
 #include <gmock/gmock.h>
@@ -435,6 +436,7 @@ TEST_F(PipelineTest, APositionThatLeavesTheLibraryTakesItsPackageAlong)
 
 TEST_F(PipelineTest, AnUpdateStaysOnItsVolumeAndBringsWhatWasAskedFor)
 {
+    const test::PowerCut powerCut(volume.path());
     installViolin();
     ASSERT_TRUE(violinSounds());
     chosenVolume = elsewhere.path();
@@ -452,6 +454,7 @@ TEST_F(PipelineTest, AnUpdateStaysOnItsVolumeAndBringsWhatWasAskedFor)
         EXPECT_FALSE(fs::exists(old));
     }
     EXPECT_TRUE(fs::is_empty(elsewhere.path()));
+    EXPECT_THAT(powerCut.lostFiles(), IsEmpty());
 }
 
 TEST_F(PipelineTest, ABadPackageLeavesTheInstallationAsItWas)
@@ -560,7 +563,9 @@ TEST_F(PipelineTest, ContentMayBeLinkedToAnotherDisk)
     const juce::ScopeGuard cleaning{[&] { fs::remove_all(otherDisk); }};
     fs::create_directory(otherDisk);
     fs::create_directory_symlink(otherDisk, volume / "Content");
+    const test::PowerCut powerCut(volume.path());
     installViolin();
+    EXPECT_THAT(powerCut.lostFiles(), IsEmpty());
     ASSERT_TRUE(violinSounds());
 
     // What a process that ended while it copied has left.

@@ -4,6 +4,7 @@
 #include "Backend/Images/Pictures.h"
 
 #include "Backend/Net/HttpClient.h"
+#include "Backend/Utilities/Flushing.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
 #include "QvBackend/Shop/QvShopError.h"
 
@@ -19,7 +20,7 @@ namespace
 
 constexpr auto CANNOT_DOWNLOAD = "Cannot download thumbnail image.";
 
-/// By way of a second file, so that a full disk doesn't cost the old picture.
+/// By way of a second file, so that neither a full disk nor a power cut costs the old picture.
 bool replaceFile(const std::string& path, const std::string& bytes)
 {
     const auto second = path + ".new";
@@ -28,7 +29,10 @@ bool replaceFile(const std::string& path, const std::string& bytes)
     stream.close();
 
     if (stream)
+    {
+        flushTree(second);
         std::filesystem::rename(second, path);
+    }
     else
         std::filesystem::remove(second);
     return stream.good();

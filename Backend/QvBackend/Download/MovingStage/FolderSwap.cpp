@@ -1,6 +1,7 @@
 #include "QvBackend/Download/MovingStage/FolderSwap.h"
 
 #include "Backend/Utilities/FileDescriptor.h"
+#include "Backend/Utilities/Flushing.h"
 
 #include "ArchivePath.h"
 
@@ -107,8 +108,10 @@ void FolderSwap::fetchDownload(const std::stop_token& stop)
         if (error == std::errc::cross_device_link)
         {
             copyFolder(folders.download, folders.incoming, stop);
+            flushTree(folders.incoming, [&] { return stop.stop_requested(); });
             if (stop.stop_requested())
                 return;
+            flushNames(fs::path(folders.incoming).parent_path());
             moveEntry(folders.download, folders.copied);
         }
         else if (error)
@@ -131,6 +134,14 @@ void FolderSwap::carrySamplesOver()
     if (metadataOnly && fs::exists(folders.old))
         for (const auto& name : listSamples(folders.old))
             moveEntry(folders.old / name, folders.content / name);
+}
+
+void FolderSwap::flush()
+{
+    for (const auto& folder : {folders.content, folders.old})
+        if (fs::exists(folder))
+            flushNames(folder);
+    flushNames(fs::path(folders.content).parent_path());
 }
 
 void FolderSwap::undo()

@@ -5,7 +5,8 @@
 //     3. "_new" to the own folder
 //     4. for new metadata alone, the samples from "_old" into the own folder
 //
-// Whenever the process dies, forwards or backwards, the next one can tell from the folders how far it had got.
+// Whenever the process dies, forwards or backwards, the next one can tell from the folders how far it had got. So it
+// can after a power cut: nothing gets its name before it is on the disk.
 
 #pragma once
 
@@ -33,6 +34,8 @@ public:
     void replaceFolder();
     /// The last.
     void carrySamplesOver();
+    /// From here on a power cut brings nothing back, and "_old" may go.
+    void flush();
 
     /// Puts everything back, also what an earlier run has renamed, but for the first step.
     void undo();

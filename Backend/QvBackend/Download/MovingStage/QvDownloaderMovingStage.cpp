@@ -1,6 +1,7 @@
 #include "QvBackend/Download/MovingStage/QvDownloaderMovingStage.h"
 
 #include "Backend/Console/Reporting.h"
+#include "Backend/Utilities/DiskWriter.h"
 #include "QvBackend/Download/MovingStage/FolderSwap.h"
 #include "QvBackend/Download/PackageMetadata.h"
 #include "QvBackend/Download/QvDownloadError.h"
@@ -54,6 +55,7 @@ bool QvDownloaderMovingStage::install(const Package& package, const PackageFolde
     {
         requireOwnFolders(*package, folders);
         setStatusAndSave(*package, Status::MOVING);
+        DiskWriter::finish();
         swap.fetchDownload(exitRequest);
         throwIfExiting();
         if (!mayReplace(package, folders))
@@ -67,6 +69,7 @@ bool QvDownloaderMovingStage::install(const Package& package, const PackageFolde
         if (!isResumed)
             swap.replaceFolder();
         swap.carrySamplesOver();
+        swap.flush();
         return true;
     }
     catch (const std::exception&)

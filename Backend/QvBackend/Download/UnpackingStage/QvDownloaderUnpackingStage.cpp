@@ -3,6 +3,8 @@
 #include "Backend/Console/Reporting.h"
 #include "Backend/Exceptions/ExceptionUtils.h"
 #include "Backend/Strings/StringUtils.h"
+#include "Backend/Utilities/DiskWriter.h"
+#include "Backend/Utilities/Flushing.h"
 #include "Backend/Zip/ZipUtils.h"
 #include "QvBackend/Library/Series/QvLibraryMicPositionModel.h"
 
@@ -31,6 +33,7 @@ void QvDownloaderUnpackingStage::unpack(const Package& package)
         std::erase_if(archives, [&](const std::string& archive) { return !std::filesystem::exists(archive, ignored); });
 
     setStatusAndSave(*package, Status::UNPACKING);
+    DiskWriter::finish();
     for (const auto& archive : archives)
         if (!extractAndDelete(package, archive, folder))
             return;
@@ -46,6 +49,8 @@ bool QvDownloaderUnpackingStage::extractAndDelete(const Package& package, const 
     try
     {
         ZipUtils::unzip(archive, folder, exitRequest);
+        flushTree(folder, [this] { return exitRequest.stop_requested(); });
+        throwIfExiting();
     }
     catch (const std::exception& error)
     {

@@ -32,7 +32,7 @@ std::unique_ptr<FileDescriptor> writeNote(const fs::path& path, const fs::path& 
     // Nobody may come by before it is locked.
     const FolderLock turn(path.parent_path());
     auto file = std::make_unique<FileDescriptor>(path, O_RDWR | O_CREAT | O_EXCL);
-    if (!file->isOpen() || !file->tryLock() || !file->write(newPositionFolder.native()))
+    if (!file->isOpen() || !file->tryLock() || !file->write(newPositionFolder.native()) || !file->flush())
     {
         const std::system_error failure(errno, std::generic_category(), "Can't write " + path.string());
         std::error_code ignored;

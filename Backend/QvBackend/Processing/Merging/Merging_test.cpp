@@ -2,6 +2,7 @@
 
 #include "QvBackend/Sampler/InstrumentMerging.h"
 
+#include "Backend/Utilities/DiskWriter.h"
 #include "QvBackend/Files/MicPosition/QvMicPositionFile.h"
 #include "QvBackend/Library/testing/TestLibrary.h"
 #include "QvBackend/Processing/Merging/MixPasses.h"
@@ -13,6 +14,7 @@
 #include "QvBackend/Sampler/MergeLeftovers.h"
 #include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 #include "support/FileSizeLimit.h"
+#include "support/PowerCut.h"
 
 #include "SecureFilesystem.h"
 
@@ -59,6 +61,7 @@ struct Merging : testing::Test, test::WithoutLibraryFiles, test::Projects
     {
         const auto data = makeProcessData(model, *instrument, name);
         completeMerge(data, run(data));
+        DiskWriter::finish();
     }
 
     /// "title" for each position that is on, "(title)" for the others.
@@ -147,7 +150,9 @@ TEST_F(Merging, TheMixAtTheFadersBecomesAPositionThatComesBackWithTheProject)
     instrument->micPositions.at(1)->volume.set(-6.0f);
     instrument->micPositions.at(1)->balance.set(-50.0f);
     instrument->title.set(" Str\tings\r\n");
+    const test::PowerCut powerCut(drive);
     merge(instrument);
+    EXPECT_THAT(powerCut.lostFiles(), testing::IsEmpty());
 
     EXPECT_EQ(listPositions(instrument), "CUSTOM 1 (CLOSE) (ROOM) ");
     const auto file = files.loadMicPositionFile(instrument->micPositions.at(0)->filePath.get());

@@ -1,5 +1,9 @@
 #include "QvBackend/Processing/Merging/NewPositionFiles.h"
 
+#include "Backend/Console/Reporting.h"
+#include "Backend/Utilities/DiskWriter.h"
+#include "Backend/Utilities/Flushing.h"
+
 namespace Sampler::MicMerging
 {
 namespace
@@ -40,6 +44,11 @@ void NewPositionFiles::publish()
     // The system replaces no folder that has entries.
     fs::rename(paths.micPositionDirectory, destinationFolder);
     paths = moveInto(destinationFolder, paths);
+    // Before the library's file lists it.
+    const auto parent = destinationFolder.parent_path();
+    DiskWriter::add(
+        parent, [parent]
+        { runGuarded("Mic Merge Error", "The new microphone position may not last.", [&] { flushNames(parent); }); });
 }
 
 } // namespace Sampler::MicMerging

@@ -2,6 +2,8 @@
 
 #include "Backend/Console/Reporting.h"
 #include "Backend/Model/AsyncTriggering.h"
+#include "Backend/Utilities/DiskWriter.h"
+#include "Backend/Utilities/Flushing.h"
 #include "QvBackend/Processing/Merging/LayerLoudness.h"
 #include "QvBackend/Processing/Merging/MicPositionMetadata.h"
 #include "QvBackend/Processing/Merging/MixPasses.h"
@@ -47,10 +49,10 @@ public:
             throw Stopped();
     };
 
-private:
     /// Remembered, so that what a stopped pass answers is never taken for its result.
     bool isStopped() { return stopped = stopped || (observer.shouldStop && observer.shouldStop()); }
 
+private:
     const RunObserver& observer;
     bool stopped = false;
 };
@@ -87,6 +89,7 @@ std::unique_ptr<NewPositionFiles> runStages(const ProcessData& data, Stages& sta
     stages.begin("Create new mic position metadata ...");
     createNewMicPositionMetadata(firstSource, paths, sources, loudness, mixed.archiveKeys, name, data.sortIndex,
                                  stages.checkpoint);
+    flushTree(paths.micPositionDirectory, [&] { return stages.isStopped(); });
     stages.checkpoint();
     return files;
 }
@@ -140,6 +143,9 @@ void completeMerge(const ProcessData& data, MergeOutcome outcome)
         if (data.onComplete)
             data.onComplete(outcome.files->getPaths().micPositionFilePath);
         outcome.files->keep();
+        // Its note has to last until the library's file lists the position.
+        const auto folder = outcome.files->getPaths().micPositionDirectory;
+        DiskWriter::add(folder, [files = std::shared_ptr(std::move(outcome.files))] {});
     }
     catch (...)
     {
