@@ -8,6 +8,8 @@ namespace Sampler
 namespace
 {
 
+constexpr auto switchedOffTag = "MIDIINPUTOFF";
+
 std::unique_ptr<QvSamplerAudioProcessor> createStandaloneProcessor()
 {
     using juce::AudioProcessor;
@@ -30,12 +32,21 @@ StandalonePlayer::~StandalonePlayer()
 
 void StandalonePlayer::openDevices()
 {
-    const auto saved = juce::parseXML(processor->getSamplerModel().getDeviceOptions().audioDeviceConfiguration.get());
-    if (const auto failure = deviceManager.initialise(0, 2, saved.get(), true); failure.isNotEmpty())
+    MidiInputKeeper::Names switchedOff;
+    const auto& stored = processor->getSamplerModel().getDeviceOptions().audioDeviceConfiguration;
+    if (const auto state = juce::parseXML(stored.get()))
+    {
+        for (const auto* input : state->getChildWithTagNameIterator(switchedOffTag))
+            switchedOff.insert(input->getStringAttribute("name").toStdString());
+        chosenDevice = *state;
+        chosenDevice.deleteAllChildElements();
+    }
+
+    const auto* const chosen = chosenDevice.hasAttribute("deviceType") ? &chosenDevice : nullptr;
+    if (const auto failure = deviceManager.initialise(0, 2, chosen, true); failure.isNotEmpty())
         report(ConsoleMessageSeverity::ERROR, "Audio Device", "Cannot open the audio device.", failure.toStdString());
-    if (saved == nullptr)
-        for (const auto& input : juce::MidiInput::getAvailableDevices())
-            deviceManager.setMidiInputDeviceEnabled(input.identifier, true);
+    lastSetup = deviceManager.getAudioDeviceSetup();
+    midiInputKeeper.start(switchedOff);
 
     deviceManager.addAudioCallback(&callback);
     deviceManager.addMidiInputDeviceCallback({}, &callback);
@@ -44,8 +55,20 @@ void StandalonePlayer::openDevices()
 
 void StandalonePlayer::changeListenerCallback(juce::ChangeBroadcaster*)
 {
-    if (const auto state = deviceManager.createStateXml())
-        processor->getSamplerModel().getDeviceOptions().setAudioDeviceConfiguration(state->toString().toStdString());
+    // Whenever a MIDI input is switched, the manager also writes down the device that it has just then. It may have
+    // none, or one that stands in for the chosen one.
+    if (const auto setup = deviceManager.getAudioDeviceSetup(); setup != lastSetup)
+    {
+        lastSetup = setup;
+        if (const auto state = deviceManager.createStateXml())
+            chosenDevice = *state;
+        chosenDevice.deleteAllChildElements();
+    }
+
+    auto state = chosenDevice;
+    for (const auto& name : midiInputKeeper.getSwitchedOff())
+        state.createNewChildElement(switchedOffTag)->setAttribute("name", juce::String(name));
+    processor->getSamplerModel().getDeviceOptions().setAudioDeviceConfiguration(state.toString().toStdString());
 }
 
 } // namespace Sampler

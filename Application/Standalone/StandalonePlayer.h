@@ -5,6 +5,7 @@
 #include "QvSamplerAudioProcessor.h"
 #include "Standalone/DeviceCallback.h"
 #include "Standalone/LostDevice.h"
+#include "Standalone/MidiInputKeeper.h"
 
 namespace Sampler
 {
@@ -16,14 +17,15 @@ public:
     StandalonePlayer();
     ~StandalonePlayer() override;
 
-    /// Those of the last run; at the first, the default output and every MIDI input. Without a usable device the player
-    /// is silent.
+    /// The output of the last run, or else the default one, and every MIDI input that hasn't been switched off. Without
+    /// a usable device the player is silent.
     void openDevices();
 
     QvSamplerAudioProcessor& getProcessor() { return *processor; }
     juce::AudioDeviceManager& getDeviceManager() { return deviceManager; }
     DeviceCallback& getDeviceCallback() { return callback; }
     LostDevice& getLostDevice() { return lostDevice; }
+    MidiInputKeeper& getMidiInputKeeper() { return midiInputKeeper; }
 
 private:
     void changeListenerCallback(juce::ChangeBroadcaster*) override;
@@ -31,7 +33,13 @@ private:
     const std::unique_ptr<QvSamplerAudioProcessor> processor;
     DeviceCallback callback{*processor};
     juce::AudioDeviceManager deviceManager;
+    MidiInputKeeper midiInputKeeper{deviceManager};
     LostDevice lostDevice{deviceManager};
+
+    /// As the manager writes it down, but without MIDI inputs. It has no attributes until the user has chosen one.
+    juce::XmlElement chosenDevice{"DEVICESETUP"};
+    /// The manager's, when that was read or stored.
+    juce::AudioDeviceManager::AudioDeviceSetup lastSetup;
 };
 
 } // namespace Sampler

@@ -21,9 +21,11 @@ struct MidiInputSwitch
     std::function<bool()> isEnabled;
     /// Has no effect when the input can't be opened.
     std::function<void(bool)> setEnabled;
+    /// Tells inputs of one name apart while they are there. One that returns may have another.
+    std::string identifier = {};
 };
 
-/// Asks the system anew. The manager outlives the switches.
+/// Asks the system anew, if it has a sequencer. The manager outlives the switches.
 std::vector<MidiInputSwitch> findMidiInputs(juce::AudioDeviceManager& manager);
 
 } // namespace Sampler

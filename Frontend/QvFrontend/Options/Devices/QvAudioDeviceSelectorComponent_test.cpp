@@ -217,6 +217,25 @@ TEST_F(DeviceSettings, AnUnusableStoredStateGivesTheDefaultDevice)
     }
 }
 
+TEST_F(DeviceSettings, SwitchingAMidiInputLeavesTheChosenDevice)
+{
+    // Whether that can be opened or not, the manager writes down the device that it has.
+    const auto switchMidiInput = [this]
+    {
+        manager().setMidiInputDeviceEnabled("Keys", true);
+        manager().dispatchPendingMessages();
+    };
+    startPlayer("", {.isPluggedIn = false});
+    switchMidiInput();
+    startPlayer(std::nullopt);
+    ASSERT_NE(manager().getCurrentAudioDevice(), nullptr);
+
+    startPlayer(R"(<DEVICESETUP deviceType="Fake" audioOutputDeviceName="Away today"/>)");
+    switchMidiInput();
+    const auto& options = application.player->getProcessor().getSamplerModel().getDeviceOptions();
+    EXPECT_THAT(options.audioDeviceConfiguration.get(), HasSubstr("Away today"));
+}
+
 TEST_F(DeviceSettings, WithoutAnyDeviceThePageShowsNone)
 {
     openPage("", {.isPluggedIn = false});
@@ -238,6 +257,27 @@ TEST_F(DeviceSettings, TwoMidiInputsOfOneNameSwitchSeparately)
     EXPECT_THAT(keyboards, ElementsAre(true, true));
     pressKey(juce::KeyPress::returnKey);
     EXPECT_THAT(midiList().getRows(), ElementsAre(Row{"Keys", false}, Row{"Keys", true}));
+}
+
+TEST_F(DeviceSettings, AMidiInputThatIsSwitchedOffIsOffInTheNextRun)
+{
+    const auto plugIn = [this]
+    {
+        keyboards = {false};
+        auto& keeper = application.player->getMidiInputKeeper();
+        keeper.listInputs = [this](juce::AudioDeviceManager&) { return listMidiInputs(); };
+        keeper.look();
+        return keyboards.front();
+    };
+    openPage();
+    EXPECT_TRUE(plugIn());
+    ASSERT_TRUE(waitUntil([&] { return midiList().getNumRows() == 1; }));
+    click(row(midiList(), 0));
+    manager().sendChangeMessage();
+    manager().dispatchPendingMessages();
+
+    startPlayer(std::nullopt);
+    EXPECT_FALSE(plugIn());
 }
 
 TEST_F(DeviceSettings, OnlyAShowingPageLooksForMidiInputsAndOnlyNewsRepaintsIt)

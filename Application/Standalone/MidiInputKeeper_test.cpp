@@ -1,0 +1,102 @@
+#include "Standalone/MidiInputKeeper.h"
+
+#include <gmock/gmock.h>
+
+namespace Sampler
+{
+namespace
+{
+
+using testing::UnorderedElementsAre;
+
+/// As the device manager over ALSA's sequencer: an input that is pulled out loses its connection, but still counts as
+/// enabled, and is only connected when it is enabled anew.
+struct Keyboards
+{
+    std::vector<MidiInputSwitch> list()
+    {
+        std::vector<MidiInputSwitch> inputs;
+        for (const auto& [identifier, name] : pluggedIn)
+            inputs.push_back({name, [this, identifier] { return enabled.contains(identifier); },
+                              [this, identifier](bool on) { setEnabled(identifier, on); }, identifier});
+        return inputs;
+    }
+
+    void setEnabled(const std::string& identifier, bool on)
+    {
+        if (on && enabled.insert(identifier).second && pluggedIn.contains(identifier))
+            connected.insert(identifier);
+        if (!on && enabled.erase(identifier) > 0)
+            connected.erase(identifier);
+    }
+
+    void pullOut(const std::string& identifier)
+    {
+        pluggedIn.erase(identifier);
+        connected.erase(identifier);
+    }
+
+    std::map<std::string, std::string> pluggedIn;
+    std::set<std::string> enabled, connected;
+};
+
+struct MidiInputKeeperTest : testing::Test
+{
+    void startPlayer(MidiInputKeeper::Names switchedOff)
+    {
+        keyboards.enabled.clear();
+        keyboards.connected.clear();
+        keeper.emplace(manager);
+        keeper->listInputs = [this](juce::AudioDeviceManager&) { return keyboards.list(); };
+        keeper->start(switchedOff);
+    }
+
+    const juce::ScopedJuceInitialiser_GUI juce;
+    juce::AudioDeviceManager manager;
+    Keyboards keyboards;
+    std::optional<MidiInputKeeper> keeper;
+};
+
+TEST_F(MidiInputKeeperTest, AKeyboardPlaysWheneverItIsPluggedIn)
+{
+    keyboards.pluggedIn = {{"20-0", "Piano"}};
+    startPlayer({});
+    EXPECT_THAT(keyboards.connected, UnorderedElementsAre("20-0"));
+
+    keyboards.pluggedIn["24-0"] = "Organ";
+    keeper->look();
+    EXPECT_THAT(keyboards.connected, UnorderedElementsAre("20-0", "24-0"));
+
+    for (const auto* socket : {"24-0", "28-0"})
+    {
+        keyboards.pullOut("24-0");
+        keeper->look();
+        keyboards.pluggedIn[socket] = "Organ";
+        keeper->look();
+        EXPECT_THAT(keyboards.connected, UnorderedElementsAre("20-0", socket));
+    }
+}
+
+TEST_F(MidiInputKeeperTest, WhatTheUserHasSwitchedOffStaysOff)
+{
+    keyboards.pluggedIn = {{"20-0", "Piano"}, {"24-0", "Organ"}};
+    startPlayer({});
+    keyboards.setEnabled("24-0", false);
+    keeper->look();
+    keyboards.pullOut("24-0");
+    keeper->look();
+    EXPECT_THAT(keeper->getSwitchedOff(), UnorderedElementsAre("Organ"));
+
+    // It takes the place of the other.
+    keyboards.pluggedIn = {{"20-0", "Organ"}, {"24-0", "Piano"}};
+    keeper->look();
+    EXPECT_THAT(keyboards.connected, UnorderedElementsAre("24-0"));
+    startPlayer(keeper->getSwitchedOff());
+    EXPECT_THAT(keyboards.connected, UnorderedElementsAre("24-0"));
+
+    keyboards.setEnabled("20-0", true);
+    EXPECT_THAT(keeper->getSwitchedOff(), UnorderedElementsAre());
+}
+
+} // namespace
+} // namespace Sampler
