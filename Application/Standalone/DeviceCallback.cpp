@@ -44,6 +44,7 @@ void DeviceCallback::renderBlock(int frames)
 void DeviceCallback::audioDeviceIOCallbackWithContext(const float* const*, int, float* const* outputs, int outputCount,
                                                       int frames, const juce::AudioIODeviceCallbackContext&)
 {
+    askedFrames += frames;
     // A device may ask for more than it announced.
     for (int start = 0; start < frames; start += block.getNumSamples())
     {

@@ -26,6 +26,9 @@ public:
                                           const juce::AudioIODeviceCallbackContext& context) override;
     void handleIncomingMidiMessage(juce::MidiInput* source, const juce::MidiMessage& message) override;
 
+    /// How much audio the device has asked for since the last call. Any thread.
+    std::int64_t takeAskedFrames() { return askedFrames.exchange(0); }
+
 private:
     void renderBlock(int frames);
 
@@ -34,6 +37,7 @@ private:
     ReservedMidiBuffer midi;
     /// A buffer of its own, because one that refers to 32 channels allocates.
     juce::AudioBuffer<float> block;
+    std::atomic<std::int64_t> askedFrames{0};
 };
 
 } // namespace Sampler

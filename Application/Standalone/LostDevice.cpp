@@ -2,55 +2,101 @@
 
 #include "Backend/Console/Reporting.h"
 
+#include <unistd.h>
+
 namespace Sampler
 {
 
 void LostDevice::check()
 {
-    auto* const device = manager.getCurrentAudioDevice();
-    if (device == nullptr)
+    if (lost && manager.getCurrentAudioDevice() == nullptr && isThere() && openDevice().isEmpty())
+        lost.reset();
+
+    if (auto* const device = manager.getCurrentAudioDevice())
     {
-        if (lost)
-            takeBackIfThere();
-        return;
+        lost.reset();
+        if (hasEnded(*device))
+            letGo(*device);
     }
-
-    lost.reset();
-    if (device->isOpen())
-        lastOpen = device;
-    else if (device == lastOpen)
-        letGo();
 }
 
-void LostDevice::letGo()
+bool LostDevice::hasEnded(juce::AudioIODevice& device)
 {
-    const auto name = manager.getCurrentAudioDevice()->getName().toStdString();
-    lost = manager.getAudioDeviceSetup();
+    const auto frames = callback.takeAskedFrames();
+    if (frames > 0 || device.isOpen())
+        lastOpen = &device;
+    if (!device.isOpen())
+        return &device == lastOpen;
+
+    const bool hasChannels = !manager.getAudioDeviceSetup().outputChannels.isZero();
+    if (device.getTypeName() == "ALSA")
+        return hasChannels && isStuck(device, frames);
+    // JACK tells its end. Without channels it asks for nothing: its user has disconnected them, or the device has gone
+    // while the server stays.
+    isReported = false;
+    return !hasChannels && !isListed(device.getName());
+}
+
+/// ALSA's devices stay open when their server or card has gone. They ask for no more blocks, or for all they can get.
+bool LostDevice::isStuck(juce::AudioIODevice& device, std::int64_t frames)
+{
+    constexpr int longestSilence = 3;
+    const double now = juce::Time::getMillisecondCounterHiRes() / 1000;
+    const double seconds = now - std::exchange(lastCheckTime, now);
+    const double playable = seconds * device.getCurrentSampleRate() + device.getOutputLatencyInSamples() +
+                            device.getCurrentBufferSizeSamples();
+
+    checksWithBlocks = frames > 0 ? std::max(checksWithBlocks, 0) + 1 : std::min(checksWithBlocks, 0) - 1;
+    if (checksWithBlocks >= longestSilence)
+        isReported = false;
+    return checksWithBlocks <= -longestSilence || static_cast<double>(frames) > 2 * playable;
+}
+
+void LostDevice::letGo(juce::AudioIODevice& device)
+{
+    lost = device.getName();
     lastOpen = nullptr;
+    checksWithBlocks = 0;
     manager.closeAudioDevice();
-    manager.getCurrentDeviceTypeObject()->scanForDevices();
     manager.sendChangeMessage();
-    report(ConsoleMessageSeverity::ERROR, "Audio Device", "The audio device has stopped.",
-           "The player is silent until \"" + name + "\" returns or you choose another device in the options.");
+    if (!std::exchange(isReported, true))
+        report(ConsoleMessageSeverity::ERROR, "Audio Device", "The audio device has stopped.",
+               "The player is silent until \"" + lost->toStdString() +
+                   "\" returns or you choose another device in the options.");
 }
 
-void LostDevice::takeBackIfThere()
+void LostDevice::reportMissing(const juce::String& failure)
 {
-    // The user's choice of none, or of another driver, changes the names.
-    if (manager.getAudioDeviceSetup().outputDeviceName != lost->outputDeviceName)
-        return lost.reset();
+    lost.emplace();
+    isReported = true;
+    // So ALSA calls a device that can't be opened at all.
+    if (failure != "no channels")
+        return report(ConsoleMessageSeverity::ERROR, "Audio Device", "Cannot open the audio device.",
+                      failure.toStdString());
+    report(ConsoleMessageSeverity::ERROR, "Audio Device", "No sound server answers.",
+           geteuid() == 0
+               ? "The player runs as root, and a desktop's sound server answers only its own user. Start the "
+                 "player as yourself, without sudo."
+               : "Start PipeWire or PulseAudio, and the player sounds by itself. Or choose another device in "
+                 "the options.");
+}
 
-    auto* const type = manager.getCurrentDeviceTypeObject();
-    type->scanForDevices();
-    if (!type->getDeviceNames(false).contains(lost->outputDeviceName))
-        return;
-    // As it ended, its channels may have been taken away one by one.
-    if (lost->outputChannels.isZero())
-        lost->useDefaultOutputChannels = true;
-    const auto failure = manager.setAudioDeviceSetup(*lost, false);
-    manager.sendChangeMessage();
-    if (failure.isNotEmpty())
-        report(ConsoleMessageSeverity::ERROR, "Audio Device", "Cannot open the audio device.", failure.toStdString());
+bool LostDevice::isListed(const juce::String& name) const
+{
+    auto& type = *manager.getCurrentDeviceTypeObject();
+    type.scanForDevices();
+    return type.getDeviceNames(false).contains(name);
+}
+
+bool LostDevice::isThere() const
+{
+    auto& type = *manager.getCurrentDeviceTypeObject();
+    const auto name = lost->isEmpty() ? type.getDeviceNames(false)[type.getDefaultDeviceIndex(false)] : *lost;
+    if (!isListed(name))
+        return false;
+    // A listed one may still give no answer.
+    const std::unique_ptr<juce::AudioIODevice> device(type.createDevice(name, {}));
+    return device != nullptr && !device->getOutputChannelNames().isEmpty();
 }
 
 } // namespace Sampler

@@ -1,35 +1,54 @@
-// Tells the user when the audio device has ended by itself, as JACK's do with their server, and takes it back.
+// Tells the user when the audio device has ended by itself, as with its server or its cable, and takes it back.
 
 #pragma once
 
-#include <optional>
+#include "Standalone/DeviceCallback.h"
 
-#include <juce_audio_devices/juce_audio_devices.h>
+#include <optional>
 
 namespace Sampler
 {
 
-/// Message thread only. The manager outlives it.
+/// Message thread only. What it is given outlives it.
 class LostDevice : private juce::Timer
 {
 public:
-    explicit LostDevice(juce::AudioDeviceManager& deviceManager) : manager(deviceManager) { startTimer(1000); }
+    /// `open` opens the chosen device or the default one, and returns why it can't.
+    LostDevice(juce::AudioDeviceManager& deviceManager, DeviceCallback& deviceCallback,
+               std::function<juce::String()> open)
+        : manager(deviceManager), callback(deviceCallback), openDevice(std::move(open))
+    {
+        startTimer(1000);
+    }
 
+    /// At the start no device could be opened.
+    void reportMissing(const juce::String& failure);
     /// A timer calls it every second.
     void check();
 
 private:
-    using DeviceSetup = juce::AudioDeviceManager::AudioDeviceSetup;
-
     void timerCallback() override { check(); }
-    void letGo();
-    void takeBackIfThere();
+
+    bool hasEnded(juce::AudioIODevice& device);
+    bool isStuck(juce::AudioIODevice& device, std::int64_t frames);
+    void letGo(juce::AudioIODevice& device);
+    bool isListed(const juce::String& name) const;
+    bool isThere() const;
 
     juce::AudioDeviceManager& manager;
+    DeviceCallback& callback;
+    const std::function<juce::String()> openDevice;
+
     /// Only compared: a device that was never opened isn't lost.
     const juce::AudioIODevice* lastOpen = nullptr;
-    /// What played, while it is away and the user has chosen nothing else.
-    std::optional<DeviceSetup> lost;
+    double lastCheckTime = 0;
+    /// Checks in a row that found new blocks, or, below 0, none.
+    int checksWithBlocks = 0;
+
+    /// The name of what is to play, while it is away. That of the default device is empty.
+    std::optional<juce::String> lost;
+    /// Until it plays steadily again.
+    bool isReported = false;
 };
 
 } // namespace Sampler

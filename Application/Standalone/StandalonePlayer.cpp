@@ -1,6 +1,5 @@
 #include "Standalone/StandalonePlayer.h"
 
-#include "Backend/Console/Reporting.h"
 #include "QvBackend/Devices/QvDeviceOptionsModel.h"
 
 namespace Sampler
@@ -42,15 +41,22 @@ void StandalonePlayer::openDevices()
         chosenDevice.deleteAllChildElements();
     }
 
-    const auto* const chosen = chosenDevice.hasAttribute("deviceType") ? &chosenDevice : nullptr;
-    if (const auto failure = deviceManager.initialise(0, 2, chosen, true); failure.isNotEmpty())
-        report(ConsoleMessageSeverity::ERROR, "Audio Device", "Cannot open the audio device.", failure.toStdString());
-    lastSetup = deviceManager.getAudioDeviceSetup();
-    midiInputKeeper.start(switchedOff);
-
+    if (const auto failure = openChosenDevice(switchedOff); failure.isNotEmpty())
+        lostDevice.reportMissing(failure);
     deviceManager.addAudioCallback(&callback);
     deviceManager.addMidiInputDeviceCallback({}, &callback);
     deviceManager.addChangeListener(this);
+}
+
+juce::String StandalonePlayer::openChosenDevice(const MidiInputKeeper::Names& switchedOffInputs)
+{
+    // What has just been chosen counts.
+    deviceManager.dispatchPendingMessages();
+    const auto failure =
+        deviceManager.initialise(0, 2, chosenDevice.hasAttribute("deviceType") ? &chosenDevice : nullptr, true);
+    lastSetup = deviceManager.getAudioDeviceSetup();
+    midiInputKeeper.start(switchedOffInputs);
+    return failure;
 }
 
 void StandalonePlayer::changeListenerCallback(juce::ChangeBroadcaster*)

@@ -28,13 +28,16 @@ public:
     MidiInputKeeper& getMidiInputKeeper() { return midiInputKeeper; }
 
 private:
+    /// Returns why nothing plays, if so.
+    juce::String openChosenDevice(const MidiInputKeeper::Names& switchedOffInputs);
     void changeListenerCallback(juce::ChangeBroadcaster*) override;
 
     const std::unique_ptr<QvSamplerAudioProcessor> processor;
     DeviceCallback callback{*processor};
     juce::AudioDeviceManager deviceManager;
     MidiInputKeeper midiInputKeeper{deviceManager};
-    LostDevice lostDevice{deviceManager};
+    LostDevice lostDevice{deviceManager, callback,
+                          [this] { return openChosenDevice(midiInputKeeper.getSwitchedOff()); }};
 
     /// As the manager writes it down, but without MIDI inputs. It has no attributes until the user has chosen one.
     juce::XmlElement chosenDevice{"DEVICESETUP"};

@@ -1,6 +1,7 @@
 #include "Standalone/StandalonePlayer.h"
 
 #include "Backend/Console/testing/ReportRecorder.h"
+#include "QvBackend/Devices/QvDeviceOptionsModel.h"
 #include "QvFrontend/Keyboard/QvKeyboardComponent.h"
 #include "QvFrontend/Toolkit/testing/Screen.h"
 #include "support/Measure.h"
@@ -25,6 +26,16 @@ struct StandalonePlayerTest : testing::Test
     }
 
     void noteOn(int channel) { receive(juce::MidiMessage::noteOn(channel, 60, 1.0f)); }
+
+    /// Nothing of an earlier test's choice is left.
+    test::FakeAudioDeviceType& addDriver(const char* name)
+    {
+        player.getProcessor().getSamplerModel().getDeviceOptions().setAudioDeviceConfiguration("");
+        auto driver = std::make_unique<test::FakeAudioDeviceType>(name);
+        auto& added = *driver;
+        player.getDeviceManager().addAudioDeviceType(std::move(driver));
+        return added;
+    }
 
     float peakAfterTheRelease()
     {
@@ -74,9 +85,9 @@ TEST_F(StandalonePlayerTest, EachBusReachesTheDeviceOutputsOfItsNumberIfThereAre
 TEST_F(StandalonePlayerTest, OnceTheDevicesAreOpenTheirMidiReachesTheirOutputs)
 {
     test::addTone(player.getProcessor(), tones);
-    auto& manager = player.getDeviceManager();
-    manager.addAudioDeviceType(std::make_unique<test::FakeAudioDeviceType>());
+    addDriver("Fake");
     player.openDevices();
+    auto& manager = player.getDeviceManager();
     auto* device = dynamic_cast<test::FakeAudioDevice*>(manager.getCurrentAudioDevice());
     ASSERT_NE(device, nullptr);
 
@@ -85,35 +96,96 @@ TEST_F(StandalonePlayerTest, OnceTheDevicesAreOpenTheirMidiReachesTheirOutputs)
     EXPECT_GT(test::amplitudeAt(device->play(20).at(1), 440, device->getCurrentSampleRate()), 0.05);
 }
 
-TEST_F(StandalonePlayerTest, ADeviceThatEndsIsReportedAndTakenBackUnlessTheUserChoseOtherwise)
+TEST_F(StandalonePlayerTest, ADeviceThatEndsIsReportedOnceAndPlaysOnWhenItReturns)
 {
-    auto& manager = player.getDeviceManager();
-    auto ownedType = std::make_unique<test::FakeAudioDeviceType>();
-    auto& hardware = ownedType->hardware;
-    manager.addAudioDeviceType(std::move(ownedType));
+    auto& type = addDriver("ALSA");
     player.openDevices();
-
-    for (const bool userChoosesNone : {false, true})
+    auto& manager = player.getDeviceManager();
+    const auto play = [&](int blocks)
+    { return dynamic_cast<test::FakeAudioDevice&>(*manager.getCurrentAudioDevice()).play(blocks); };
+    const auto check = [&](int times)
     {
-        const auto reportsBefore = reports.messages().size();
-        player.getLostDevice().check();
-        EXPECT_EQ(reports.messages().size(), reportsBefore);
-
-        manager.getCurrentAudioDevice()->close();
-        hardware.isPluggedIn = false;
-        for (int time = 0; time < 3; ++time)
+        for (int time = 0; time < times; ++time)
             player.getLostDevice().check();
-        EXPECT_EQ(manager.getCurrentAudioDevice(), nullptr);
-        EXPECT_EQ(reports.messages().size(), reportsBefore + 1);
+        return manager.getCurrentAudioDevice() != nullptr;
+    };
 
-        if (userChoosesNone)
-            manager.setAudioDeviceSetup({}, true);
-        hardware.isPluggedIn = true;
-        player.getLostDevice().check();
-        const auto* const device = dynamic_cast<test::FakeAudioDevice*>(manager.getCurrentAudioDevice());
-        EXPECT_EQ(device == nullptr, userChoosesNone);
-        EXPECT_EQ(reports.messages().size(), reportsBefore + 1);
+    play(1);
+    type.pullOut(*manager.getCurrentAudioDevice());
+    EXPECT_FALSE(check(1)) << "it has ended within the first second";
+    type.hardware.isPluggedIn = true;
+    EXPECT_TRUE(check(1));
+
+    const std::function<void()> endings[] = {[&] { type.pullOut(*manager.getCurrentAudioDevice()); },
+                                             [&] { EXPECT_TRUE(check(2)) << "a short silence is no loss"; },
+                                             [&] { play(1000); }};
+    for (std::size_t count = 1; const auto& end : endings)
+    {
+        for (int second = 0; second < 3; ++second)
+        {
+            play(1);
+            EXPECT_TRUE(check(1));
+        }
+        EXPECT_EQ(reports.messages().size(), count);
+        end();
+        EXPECT_FALSE(check(1));
+        type.hardware.isPluggedIn = false;
+        EXPECT_FALSE(check(3));
+        EXPECT_EQ(reports.messages().size(), ++count);
+
+        type.hardware.isPluggedIn = true;
+        ASSERT_TRUE(check(1));
+        EXPECT_EQ(play(1).size(), 2u);
+        EXPECT_FALSE(check(4)) << "it comes and goes";
+        EXPECT_TRUE(check(1));
+        EXPECT_EQ(reports.messages().size(), count);
     }
+
+    auto setup = manager.getAudioDeviceSetup();
+    setup.outputChannels.clear();
+    setup.useDefaultOutputChannels = false;
+    manager.setAudioDeviceSetup(setup, true);
+    EXPECT_TRUE(check(5)) << "the user has switched its channels off";
+
+    type.pullOut(*manager.getCurrentAudioDevice());
+    EXPECT_FALSE(check(1));
+    manager.setAudioDeviceSetup({}, true);
+    type.hardware.isPluggedIn = true;
+    EXPECT_FALSE(check(2)) << "the user has chosen none";
+}
+
+TEST_F(StandalonePlayerTest, AJackDeviceIsTakenBackWhetherItsServerEndsOrNot)
+{
+    auto& type = addDriver("JACK");
+    player.openDevices();
+    const auto check = [this]
+    {
+        player.getLostDevice().check();
+        return player.getDeviceManager().getCurrentAudioDevice();
+    };
+    for (const bool serverEnds : {true, false})
+    {
+        type.pullOut(*check(), serverEnds);
+        EXPECT_EQ(check(), nullptr);
+        type.hardware.isPluggedIn = true;
+        ASSERT_NE(check(), nullptr);
+        EXPECT_EQ(check()->getActiveOutputChannels().toInteger(), 0b11);
+    }
+}
+
+TEST_F(StandalonePlayerTest, WithoutASoundServerAtTheStartItPlaysAsSoonAsThereIsOne)
+{
+    auto& type = addDriver("ALSA");
+    type.hardware.refusedChannel = 0;
+    player.openDevices();
+    EXPECT_EQ(reports.messages().size(), 1u);
+    player.getLostDevice().check();
+    EXPECT_EQ(reports.messages().size(), 1u);
+
+    type.hardware.refusedChannel = -1;
+    player.getLostDevice().check();
+    ASSERT_NE(player.getDeviceManager().getCurrentAudioDevice(), nullptr);
+    EXPECT_TRUE(player.getDeviceManager().getCurrentAudioDevice()->isPlaying());
 }
 
 TEST_F(StandalonePlayerTest, ANoteFromAMidiInputSoundsInTune)

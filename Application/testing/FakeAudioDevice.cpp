@@ -53,6 +53,15 @@ bool FakeAudioDevice::showControlPanel()
     return hardware.controlPanelAsksForRestart;
 }
 
+void FakeAudioDeviceType::pullOut(juce::AudioIODevice& device, bool serverEnds)
+{
+    dynamic_cast<FakeAudioDevice&>(device).loseChannels();
+    callDeviceChangeListeners();
+    if (serverEnds)
+        device.close();
+    hardware.isPluggedIn = false;
+}
+
 juce::StringArray FakeAudioDeviceType::getDeviceNames(bool wantsInputs) const
 {
     return wantsInputs || !hardware.isPluggedIn ? juce::StringArray() : juce::StringArray(FakeAudioDevice::deviceName);

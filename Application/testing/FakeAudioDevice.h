@@ -43,6 +43,7 @@ public:
     juce::String open(const juce::BigInteger& inputs, const juce::BigInteger& outputs, double rate,
                       int frames) override;
     void close() override;
+    void loseChannels() { activeOutputs.clear(); }
     bool isOpen() override { return blockFrames > 0; }
     void start(juce::AudioIODeviceCallback* newCallback) override;
     void stop() override;
@@ -54,7 +55,8 @@ public:
     int getCurrentBitDepth() override { return 24; }
     juce::BigInteger getActiveOutputChannels() const override { return activeOutputs; }
     juce::BigInteger getActiveInputChannels() const override { return {}; }
-    int getOutputLatencyInSamples() override { return 0; }
+    /// As ALSA's, it holds four blocks.
+    int getOutputLatencyInSamples() override { return 3 * blockFrames; }
     int getInputLatencyInSamples() override { return 0; }
 
     bool hasControlPanel() const override { return true; }
@@ -75,6 +77,9 @@ public:
     explicit FakeAudioDeviceType(const juce::String& driverName = "Fake") : AudioIODeviceType(driverName) {}
 
     FakeHardware hardware;
+
+    /// The device loses its channels, as JACK's do, and then ends by itself, if its server does.
+    void pullOut(juce::AudioIODevice& device, bool serverEnds = true);
 
     void scanForDevices() override {}
     juce::StringArray getDeviceNames(bool wantsInputs) const override;
