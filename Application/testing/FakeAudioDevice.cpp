@@ -64,7 +64,9 @@ void FakeAudioDeviceType::pullOut(juce::AudioIODevice& device, bool serverEnds)
 
 juce::StringArray FakeAudioDeviceType::getDeviceNames(bool wantsInputs) const
 {
-    return wantsInputs || !hardware.isPluggedIn ? juce::StringArray() : juce::StringArray(FakeAudioDevice::deviceName);
+    if (wantsInputs || !hardware.isPluggedIn)
+        return {};
+    return {FakeAudioDevice::deviceName, "Rate Converter Plugin Using Speex Resampler"};
 }
 
 juce::AudioIODevice* FakeAudioDeviceType::createDevice(const juce::String& outputName, const juce::String&)

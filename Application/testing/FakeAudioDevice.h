@@ -82,6 +82,7 @@ public:
     void pullOut(juce::AudioIODevice& device, bool serverEnds = true);
 
     void scanForDevices() override {}
+    /// Like ALSA, it also lists what nobody would choose.
     juce::StringArray getDeviceNames(bool wantsInputs) const override;
     int getDefaultDeviceIndex(bool forInput) const override { return forInput ? -1 : 0; }
     int getIndexOfDevice(juce::AudioIODevice* device, bool asInput) const override

@@ -115,11 +115,13 @@ TEST_F(DeviceSettings, ANewPlayerComesUpWithWhatWasChosen)
 {
     openPage();
     EXPECT_EQ(deviceBox().getText(), "Fake Device");
+    EXPECT_EQ(deviceBox().getNumItems(), 2) << "the device and none";
     click("Config");
     EXPECT_EQ(getDialog().getScreenBounds().getCentre(), editor->getScreenBounds().getCentre());
     EXPECT_THAT(channelList().getRows(),
                 ElementsAre(Row{"Out 1 + 2", true}, Row{"Out 3 + 4", false}, Row{"Out 5", false}));
     EXPECT_EQ(box("Buffer Size").getText(), "512 samples (11.6 ms)");
+    EXPECT_THAT(test::getTextsIn(getDialog()), Contains("The device holds 46.4 ms"));
 
     choose(box("Sample Rate"), "48000 Hz");
     choose(box("Buffer Size"), "64 samples (1.3 ms)");

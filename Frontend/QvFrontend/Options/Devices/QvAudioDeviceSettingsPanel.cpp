@@ -22,6 +22,14 @@ void makeLight(QvComboBoxLF& look)
     look.setSplitterLineColour(QvLookAndFeel::getQvColour(QvColours::text));
 }
 
+/// ALSA also lists its plug-ins, which are parts of other devices, and ways to JACK and OSS, which have their own.
+bool makesSense(const juce::String& deviceName)
+{
+    constexpr const char* beginnings[] = {"Rate Converter Plugin", "Plugin for channel", "Plugin using Speex",
+                                          "JACK Audio Connection Kit", "Open Sound System"};
+    return std::ranges::none_of(beginnings, [&](const char* text) { return deviceName.startsWith(text); });
+}
+
 juce::String getChosenDeviceName(const juce::ComboBox& box)
 {
     return box.getSelectedId() == noDeviceId ? juce::String() : box.getText();
@@ -94,6 +102,10 @@ void QvAudioDeviceSettingsPanel::setUpFormatBoxes()
         if (const int size = bufferSizeBox.getSelectedId(); size > 0)
             updateConfig([size](DeviceSetup& chosen) { chosen.bufferSize = size; });
     };
+    latencyLabel.setQvFont(QvFont::small);
+    latencyLabel.setColour(juce::Label::textColourId, juce::Colours::black);
+    latencyLabel.setBounds(251, 274, 208, 15);
+    advancedSettings.addChildComponent(latencyLabel);
 }
 
 void QvAudioDeviceSettingsPanel::setUpChannelLists()
@@ -150,21 +162,26 @@ void QvAudioDeviceSettingsPanel::updateAllControls()
         button->setVisible(device != nullptr && device->hasControlPanel());
     for (auto* box : {&sampleRateBox, &bufferSizeBox})
         box->setVisible(device != nullptr);
+    latencyLabel.setVisible(device != nullptr);
     if (device != nullptr)
     {
         updateSampleRateComboBox(*device);
         updateBufferSizeComboBox(*device);
+        updateLatencyLabel(*device);
     }
 }
 
 void QvAudioDeviceSettingsPanel::updateDeviceBox(juce::ComboBox& box, bool isInput)
 {
     auto* const device = setup.manager->getCurrentAudioDevice();
+    const int current = device != nullptr ? deviceType.getIndexOfDevice(device, isInput) : -1;
+    const auto names = deviceType.getDeviceNames(isInput);
     box.clear(juce::dontSendNotification);
-    box.addItemList(deviceType.getDeviceNames(isInput), 1);
+    for (int index = 0; index < names.size(); ++index)
+        if (index == current || makesSense(names[index]))
+            box.addItem(names[index], index + 1);
     box.addItem(getNoDeviceString(), noDeviceId);
-    box.setSelectedId(device != nullptr ? deviceType.getIndexOfDevice(device, isInput) + 1 : noDeviceId,
-                      juce::dontSendNotification);
+    box.setSelectedId(device != nullptr ? current + 1 : noDeviceId, juce::dontSendNotification);
 }
 
 void QvAudioDeviceSettingsPanel::updateChannelLists()
@@ -195,6 +212,19 @@ void QvAudioDeviceSettingsPanel::updateBufferSizeComboBox(juce::AudioIODevice& d
     for (const int size : device.getAvailableBufferSizes())
         bufferSizeBox.addItem(juce::String(size) + " samples (" + juce::String(size * 1000.0 / rate, 1) + " ms)", size);
     bufferSizeBox.setSelectedId(device.getCurrentBufferSizeSamples(), juce::dontSendNotification);
+}
+
+/// A note begins with the next buffer, behind those that the device still has to play.
+void QvAudioDeviceSettingsPanel::updateLatencyLabel(juce::AudioIODevice& device)
+{
+    juce::String text;
+    // JACK's device has no rate when its server has gone, and can't be asked for the latency then.
+    if (const double rate = device.getCurrentSampleRate(); rate > 0)
+    {
+        const int frames = device.getCurrentBufferSizeSamples() + device.getOutputLatencyInSamples();
+        text << "The device holds " << juce::String(frames * 1000.0 / rate, 1) << " ms";
+    }
+    latencyLabel.setText(text, juce::dontSendNotification);
 }
 
 void QvAudioDeviceSettingsPanel::chooseDevices(bool inputHasChanged)

@@ -6,6 +6,7 @@
 #include "QvFrontend/Options/Devices/QvAudioDeviceSetupDetails.h"
 #include "QvFrontend/Toolkit/Widgets/DialogButton.h"
 #include "QvFrontend/Toolkit/Widgets/QvComboBox.h"
+#include "QvFrontend/Toolkit/Widgets/QvLabel.h"
 #include "QvFrontend/Toolkit/Widgets/SwitchButton.h"
 
 namespace Sampler
@@ -46,6 +47,7 @@ private:
     void updateChannelLists();
     void updateSampleRateComboBox(juce::AudioIODevice& device);
     void updateBufferSizeComboBox(juce::AudioIODevice& device);
+    void updateLatencyLabel(juce::AudioIODevice& device);
 
     void chooseDevices(bool inputHasChanged);
     /// Changes the manager's set-up, and tells the user if the device refuses.
@@ -65,6 +67,7 @@ private:
 
     QvComboBox outputDeviceBox{"Device"}, inputDeviceBox{"InputDevice"};
     QvComboBox sampleRateBox{"Sample Rate"}, bufferSizeBox{"Buffer Size"};
+    QvLabel latencyLabel;
     SwitchButton configButton{"Config"};
     DialogButton testButton{"Test"};
     DialogButton controlPanelButton{"Control Panel"};
