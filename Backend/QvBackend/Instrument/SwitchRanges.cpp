@@ -56,6 +56,7 @@ Starts insert(Starts starts, std::size_t place)
     const int end = added < starts.size() ? starts[added] : numberOfKeys;
     starts.insert(starts.begin() + static_cast<std::ptrdiff_t>(added), std::max(end - (end - before) / 2, before + 1));
 
+    // Where two meet now, those above move up to the next gap, and at the end of the values those below move down.
     for (auto next = added + 1; next < starts.size() && starts[next] <= starts[next - 1]; ++next)
         starts[next] = starts[next - 1] + 1;
     starts.back() = std::min(starts.back(), highestStart);
