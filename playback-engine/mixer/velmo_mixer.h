@@ -68,6 +68,7 @@ struct velmo_mixer
     velmo_sample_store* store;                        ///< Owned: the caches.
     velmo_preloader_threadpool* preloader_threadpool; ///< Owned; null until it is asked for.
     int32_t predictive_prefetching;                   ///< How many pages each voice reads ahead.
+    uint32_t idle_cache_milliseconds;                 ///< So long without a voice the sample cache keeps its memory.
     bool is_offline;                                  ///< A render may wait for the preloader's pages.
 
     // Sources and routing

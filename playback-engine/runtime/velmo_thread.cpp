@@ -84,10 +84,15 @@ bool velmo_mutex_try_lock(velmo_mutex* mutex)
 
 bool velmo_mutex_try_lock_for(velmo_mutex* mutex, uint32_t milliseconds)
 {
+    const timespec deadline = velmo_get_deadline(milliseconds);
+    return pthread_mutex_timedlock(mutex, &deadline) == 0;
+}
+
+timespec velmo_get_deadline(uint32_t milliseconds)
+{
     using namespace std::chrono;
     const nanoseconds end = system_clock::now().time_since_epoch() + std::chrono::milliseconds(milliseconds);
-    const timespec deadline{duration_cast<seconds>(end).count(), (end % seconds(1)).count()};
-    return pthread_mutex_timedlock(mutex, &deadline) == 0;
+    return {duration_cast<seconds>(end).count(), (end % seconds(1)).count()};
 }
 
 velmo_result velmo_condition_variable_initialize(velmo_condition_variable* condition)

@@ -8,6 +8,8 @@
 
 #include <pthread.h>
 
+#include <ctime>
+
 using velmo_thread = pthread_t;
 using velmo_mutex = pthread_mutex_t;
 using velmo_condition_variable = pthread_cond_t;
@@ -26,6 +28,8 @@ int velmo_mutex_lock(velmo_mutex* mutex);
 int velmo_mutex_unlock(velmo_mutex* mutex);
 [[nodiscard]] bool velmo_mutex_try_lock(velmo_mutex* mutex);
 [[nodiscard]] bool velmo_mutex_try_lock_for(velmo_mutex* mutex, uint32_t milliseconds);
+/// For POSIX functions that wait until then: so long from now.
+timespec velmo_get_deadline(uint32_t milliseconds);
 
 /// Errors: threading.
 [[nodiscard]] velmo_result velmo_condition_variable_initialize(velmo_condition_variable* condition);

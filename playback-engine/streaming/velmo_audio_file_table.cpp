@@ -69,6 +69,12 @@ void forget_marked_files(velmo_mixer* mixer)
     velmo_sample_store_drop_sample_pages(mixer->store, is_being_removed);
 }
 
+void note_removal(const velmo_mixer* mixer)
+{
+    if (mixer->audio_files.size == 0 && mixer->preloader_threadpool)
+        velmo_preloader_threadpool_note_empty_table(mixer->preloader_threadpool);
+}
+
 void retire_last_file(velmo_mixer* mixer)
 {
     velmo_audio_file* file = *velmo_vector_back(&mixer->audio_files);
@@ -168,6 +174,7 @@ velmo_result velmo_mixer_remove_some_unreferenced_audio_files(velmo_mixer* mixer
         velmo_audio_file_destroy(file);
     }
     velmo_vector_erase(&mixer->audio_files, remaining, mixer->audio_files.size - remaining);
+    note_removal(mixer);
     return velmo_success;
 }
 
@@ -190,6 +197,7 @@ void velmo_mixer_remove_all_audio_files(velmo_mixer* mixer)
         retire_last_file(mixer);
     free_retired_files(mixer);
     velmo_mixer_empty_caches(mixer);
+    note_removal(mixer);
 }
 
 bool velmo_mixer_has_audio_files(velmo_mixer* mixer)

@@ -3,6 +3,8 @@
 #include "runtime/velmo_memory.h"
 
 #include <algorithm>
+#include <sys/mman.h>
+#include <unistd.h>
 
 namespace
 {
@@ -74,6 +76,18 @@ void velmo_cache_remove_item(velmo_cache* cache, uint32_t slot)
 {
     velmo_cache_lend(cache, slot);
     link_after(cache->slots, slot, cache->page_count);
+}
+
+void velmo_cache_return_memory(const velmo_cache* cache, uint32_t first, uint32_t count)
+{
+    const uintptr_t system_page = sysconf(_SC_PAGESIZE);
+    const auto address_of = [&](uint32_t slot)
+    { return reinterpret_cast<uintptr_t>(velmo_cache_get_page(cache, slot)); };
+    // The system's pages that lie wholly within these.
+    const uintptr_t start = (address_of(first) + system_page - 1) / system_page;
+    const uintptr_t end = address_of(first + count) / system_page;
+    if (start < end)
+        madvise(reinterpret_cast<void*>(start * system_page), (end - start) * system_page, MADV_DONTNEED);
 }
 
 uint32_t velmo_cache_find_slot(const velmo_cache* cache, const void* page)

@@ -48,6 +48,9 @@ void velmo_cache_give_back(velmo_cache* cache, uint32_t slot, velmo_page_key key
 /// Frees the slot, which is then the first to be used again.
 void velmo_cache_remove_item(velmo_cache* cache, uint32_t slot);
 
+/// Gives the memory of consecutive free slots back to the system, which provides it anew as it is used.
+void velmo_cache_return_memory(const velmo_cache* cache, uint32_t first, uint32_t count);
+
 /// `page_count` when all are lent.
 inline uint32_t velmo_cache_get_oldest_slot(const velmo_cache* cache)
 {

@@ -40,6 +40,8 @@ struct velmo_preloader_threadpool
     std::atomic<bool> is_waking; ///< `wake_up` has been posted and no worker has answered yet.
     std::atomic<bool> is_stopping;
     std::atomic<bool> has_closed_files;
+    std::atomic<uint32_t> closing_count; ///< Of files, when their last stream was closed.
+    std::atomic<bool> has_empty_table;
 
     // A ring that is written under the mixer lock and read under `lock`.
     velmo_page_request inbox[queue_capacity];
@@ -148,6 +150,8 @@ bool do_one_job(velmo_preloader_threadpool* pool, velmo_vector<float>* scratch)
 {
     if (pool->has_closed_files.exchange(false))
         velmo_mixer_close_unused_decoders(pool->mixer);
+    if (pool->has_empty_table.exchange(false))
+        velmo_sample_store_return_memory(pool->mixer->store);
 
     velmo_semaphore_wait(&pool->permits.decoding);
     velmo_job taken;
@@ -161,6 +165,22 @@ bool do_one_job(velmo_preloader_threadpool* pool, velmo_vector<float>* scratch)
     return found;
 }
 
+void wait_for_work(velmo_preloader_threadpool* pool)
+{
+    velmo_sample_store* store = pool->mixer->store;
+    const uint32_t closings = pool->closing_count;
+    if (!store->has_used_memory)
+        velmo_semaphore_wait(&pool->wake_up);
+    else if (!velmo_semaphore_wait_for(&pool->wake_up, pool->mixer->idle_cache_milliseconds))
+    {
+        // No voice has played all that time, unless one has ended or still plays.
+        if (closings == pool->closing_count && store->open_stream_count == 0)
+            velmo_sample_store_return_memory(store);
+        return;
+    }
+    pool->is_waking = false;
+}
+
 /// The one task of each thread, which lasts until the pool stops.
 bool work(void*, void* context)
 {
@@ -169,10 +189,8 @@ bool work(void*, void* context)
     velmo_vector_initialize(&scratch, &pool->mixer->allocator);
     while (!pool->is_stopping)
     {
-        if (do_one_job(pool, &scratch))
-            continue;
-        velmo_semaphore_wait(&pool->wake_up);
-        pool->is_waking = false;
+        if (!do_one_job(pool, &scratch))
+            wait_for_work(pool);
     }
     velmo_vector_destroy(&scratch);
     return true;
@@ -292,6 +310,13 @@ void velmo_preloader_threadpool_wake(velmo_preloader_threadpool* pool)
 
 void velmo_preloader_threadpool_note_closed_file(velmo_preloader_threadpool* pool)
 {
+    ++pool->closing_count;
     pool->has_closed_files = true;
+    velmo_preloader_threadpool_wake(pool);
+}
+
+void velmo_preloader_threadpool_note_empty_table(velmo_preloader_threadpool* pool)
+{
+    pool->has_empty_table = true;
     velmo_preloader_threadpool_wake(pool);
 }

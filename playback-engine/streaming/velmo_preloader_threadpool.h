@@ -22,5 +22,8 @@ void velmo_preloader_threadpool_finish_block(velmo_preloader_threadpool* pool, u
 /// Whether everything asked for up to the last finished block has been dealt with. Any thread; takes a lock.
 bool velmo_preloader_threadpool_is_idle(velmo_preloader_threadpool* pool);
 
+/// Has a worker return the sample cache's memory: no file is left. The caller holds the mixer lock.
+void velmo_preloader_threadpool_note_empty_table(velmo_preloader_threadpool* pool);
+
 /// Drops the requests for files that no voice plays, so that they can be removed. The caller holds the mixer lock.
 void velmo_preloader_threadpool_forget_closed_files(velmo_preloader_threadpool* pool);

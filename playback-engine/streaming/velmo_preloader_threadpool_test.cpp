@@ -12,6 +12,8 @@
 
 #include <algorithm>
 #include <deque>
+#include <sys/mman.h>
+#include <unistd.h>
 
 namespace
 {
@@ -349,6 +351,62 @@ TEST_F(ReadingAhead, AFileWithQueuedRequestsCanBeRemovedButNotOneBeingRead)
     rig.finishBlockAndSettle();
     velmo_remove_unreferenced_audio_files(rig);
     EXPECT_EQ(velmo_get_audio_file_count(rig), 0u);
+}
+
+struct IdleCache : ReadingAhead
+{
+    void playAll()
+    {
+        TestStream stream(rig, "a.wav");
+        for (uint32_t frame = 0; frame < 200'000; frame += 1024)
+        {
+            start(stream, frame);
+            ASSERT_TRUE(stream.read(frame, 1024) == framesOf(audio, frame, 1024)) << frame;
+        }
+        EXPECT_GT(residentBytes(), audio.samples.size() * sizeof(float)) << "while a voice is held";
+    }
+
+    /// How much of the sample cache is in memory.
+    size_t residentBytes() const
+    {
+        const velmo_cache& cache = rig.mixer->store->sample_cache;
+        const size_t systemPage = sysconf(_SC_PAGESIZE);
+        std::vector<unsigned char> pages(uint64_t{cache.page_count} * cache.page_size / systemPage);
+        const uintptr_t start = reinterpret_cast<uintptr_t>(cache.storage) / systemPage * systemPage;
+        EXPECT_EQ(mincore(reinterpret_cast<void*>(start), pages.size() * systemPage, pages.data()), 0);
+        return systemPage * std::ranges::count_if(pages, [](unsigned char page) { return page & 1; });
+    }
+    bool isReturned() const { return residentBytes() < 100'000; }
+};
+
+TEST_F(IdleCache, ItsMemoryGoesBackWhenNoVoiceHasPlayedForAWhile)
+{
+    rig.mixer->idle_cache_milliseconds = 1;
+    createPool(1024);
+    for (int round = 0; round < 3; ++round)
+    {
+        playAll();
+        EXPECT_TRUE(test::waitUntil([&] { return isReturned(); })) << round;
+    }
+}
+
+TEST_F(IdleCache, ItsMemoryGoesBackWithTheLastFile)
+{
+    createPool(1024);
+    playAll();
+    rig.add("b.wav");
+    for (const std::string name : {"a.wav", "b.wav"})
+    {
+        EXPECT_FALSE(isReturned());
+        rig.release(name);
+        const auto isRemoved = [&]
+        {
+            velmo_remove_unreferenced_audio_files(rig);
+            return velmo_call_locked(rig, velmo_mixer_find_audio_file, name.c_str()) == 0;
+        };
+        EXPECT_TRUE(test::waitUntil(isRemoved));
+    }
+    EXPECT_TRUE(test::waitUntil([&] { return isReturned(); }));
 }
 
 TEST_F(ReadingAhead, AsManyFilesAreReadAtOnceAsThereAreReadingTasks)

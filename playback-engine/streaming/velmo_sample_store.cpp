@@ -68,6 +68,7 @@ std::span<const uint32_t> borrow_slots(velmo_sample_store* store, std::span<uint
     while (store->is_recalling_pages || (count = withdraw_oldest_slots(store, slots)) == 0)
         velmo_condition_variable_wait(&store->lending_changed, &store->lock);
     store->lent_page_count += count;
+    store->has_used_memory = true;
     return slots.first(count);
 }
 
@@ -81,6 +82,29 @@ void publish_slots(velmo_sample_store* store, std::span<const uint32_t> slots, v
         entry_of(key) = samples_of(&store->sample_cache, slots[i]);
     }
     velmo_condition_variable_broadcast(&store->lending_changed);
+}
+
+/// So that a worker that begins meanwhile waits less than a millisecond for the lock.
+constexpr uint32_t pages_returned_at_once = 512;
+
+/// False behind the cache's end, and as soon as somebody needs the cache.
+bool return_memory_from(velmo_sample_store* store, uint32_t first)
+{
+    const velmo_lock_guard lock(&store->lock);
+    velmo_cache* cache = &store->sample_cache;
+    const uint32_t end = std::min(first + pages_returned_at_once, cache->page_count);
+    for (uint32_t slot = first; slot < end; ++slot)
+    {
+        if (store->open_stream_count > 0 || store->lent_page_count > 0 || !withdraw_sample_page(store, slot))
+        {
+            store->has_used_memory = true;
+            return false;
+        }
+        velmo_cache_remove_item(cache, slot);
+    }
+    if (first < end)
+        velmo_cache_return_memory(cache, first, end - first);
+    return first < end;
 }
 
 void drop_byte_page(velmo_sample_store* store, uint32_t slot)
@@ -173,6 +197,14 @@ void velmo_sample_store_cache_sample_pages(velmo_sample_store* store, velmo_page
             std::memcpy(velmo_cache_get_page(cache, slots[i]), samples + (count + i) * cache->page_size / sizeof(float),
                         cache->page_size);
         publish_slots(store, slots, {first.file, first.page + count});
+    }
+}
+
+void velmo_sample_store_return_memory(velmo_sample_store* store)
+{
+    store->has_used_memory = false;
+    for (uint32_t first = 0; return_memory_from(store, first); first += pages_returned_at_once)
+    {
     }
 }
 

@@ -2,7 +2,7 @@
 //
 // Voices read decoded pages without a lock. They find them in their file's page entries, and since they all run under
 // the mixer lock, one announcement (`entry_in_use`) is enough to keep a page from being replaced while it is copied.
-// Pages are freed under the mixer lock only.
+// Pages are freed under the mixer lock only; their memory is returned to the system while no stream is open.
 #pragma once
 
 #include "runtime/velmo_hash_table.h"
@@ -17,8 +17,8 @@ struct velmo_sample_store
 {
     // The mixer lock.
     std::atomic<const velmo_page_entry*> entry_in_use;
-    uint32_t open_stream_count;
-    velmo_vector<float> scratch; ///< For decoding on the thread that holds the mixer lock.
+    std::atomic<uint32_t> open_stream_count; ///< Changed under that lock.
+    velmo_vector<float> scratch;             ///< For decoding on the thread that holds the mixer lock.
 
     uint32_t frames_per_page; ///< 0 without a sample cache. Once set it cannot change while files are known.
     velmo_cache byte_cache;
@@ -27,8 +27,9 @@ struct velmo_sample_store
     /// Comes after a file's mutex and the preloader pool's lock. Never held over a read or while frames are copied,
     /// never taken by a render that must not wait. The caches are replaced under the mixer lock as well.
     velmo_mutex lock;
-    HashTable byte_cache_slots; ///< From a key that lies in `byte_cache` to its slot + 1.
-    uint32_t lent_page_count;   ///< Of the sample cache: they are being filled.
+    HashTable byte_cache_slots;        ///< From a key that lies in `byte_cache` to its slot + 1.
+    uint32_t lent_page_count;          ///< Of the sample cache: they are being filled.
+    std::atomic<bool> has_used_memory; ///< The sample cache, since its memory was last returned. Set under the lock.
     bool is_recalling_pages;
     velmo_condition_variable lending_changed;
     velmo_vector<velmo_decoder_context*> idle_decoders; ///< Owned. At most one for each open file.
@@ -48,6 +49,10 @@ void velmo_sample_store_drop_sample_pages(velmo_sample_store* store, bool (*sele
 /// The caller holds the file's mutex, and not the store's lock.
 void velmo_sample_store_cache_sample_pages(velmo_sample_store* store, velmo_page_key first, uint32_t count,
                                            const float* samples);
+
+/// Empties the sample cache and gives its memory back to the system, unless somebody plays or fills a page. The caller
+/// holds neither lock: a voice or a worker that comes meanwhile ends it.
+void velmo_sample_store_return_memory(velmo_sample_store* store);
 
 // For everything below the caller holds the store's lock.
 

@@ -16,6 +16,7 @@ namespace
 {
 
 constexpr int32_t default_prefetch_pages = 256;
+constexpr uint32_t default_idle_cache_milliseconds = 3 * 60 * 1000;
 
 bool is_complete(const velmo_data_reader_functions& reader)
 {
@@ -44,6 +45,7 @@ velmo_result velmo_mixer_initialize_streaming(velmo_mixer* mixer, const velmo_da
         return velmo_error_invalidinput;
     mixer->data_reader = reader ? *reader : velmo_file_reader_functions;
     mixer->predictive_prefetching = default_prefetch_pages;
+    mixer->idle_cache_milliseconds = default_idle_cache_milliseconds;
 
     velmo_vector_initialize(&mixer->base_path, &mixer->allocator);
     velmo_vector_initialize(&mixer->decoders, &mixer->allocator);
