@@ -15,20 +15,27 @@ constexpr HostPace::Seconds memory{5.0};
 
 } // namespace
 
+HostPace HostPace::ofExpectedBounce()
+{
+    HostPace pace;
+    pace.lead = 1.1 * clearLead;
+    return pace;
+}
+
 bool HostPace::beginBlock(Seconds length, Clock::time_point now)
 {
+    const bool isFirst = blockEnd == Clock::time_point{};
     const Seconds rendering = blockEnd - blockStart, pause = now - blockEnd;
     const Seconds lastLength = std::exchange(blockLength, length);
     blockStart = now;
-    if (pause > longestDropout)
-        lead = {};
-    else
-    {
-        // A bounce that waits for the disk is none the less a bounce.
-        const Seconds passed = pause + (lead > clearLead ? std::min(rendering, lastLength) : rendering);
-        lead += lastLength - passed - lead * std::min(passed / memory, 1.0);
-        lead = std::min(lead, 2 * clearLead);
-    }
+    // A bounce that is slower than the clock is none the less a bounce: it doesn't wait for its next block.
+    const bool isSlowBounce = lead > clearLead && rendering >= lastLength && pause < rendering / 4;
+    if (isFirst || isSlowBounce)
+        return lead > clearLead;
+
+    const Seconds passed = rendering + pause;
+    lead += lastLength - passed - lead * std::min(passed / memory, 1.0);
+    lead = pause > longestDropout ? Seconds{} : std::min(lead, 2 * clearLead);
     return lead > clearLead;
 }
 

@@ -20,6 +20,10 @@ public:
     /// Less than what is preloaded of each sample, so that a bounce lacks nothing until it is known to be one.
     static constexpr Seconds clearLead{0.15};
 
+    HostPace() = default;
+    /// For a host that has announced what only a bounce needs. It is taken for one until the clock says otherwise.
+    static HostPace ofExpectedBounce();
+
     /// True when the host is clearly ahead of the clock.
     bool beginBlock(Seconds length, Clock::time_point now = Clock::now());
     void endBlock(Clock::time_point now = Clock::now()) { blockEnd = now; }

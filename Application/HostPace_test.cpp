@@ -47,11 +47,29 @@ TEST(HostPace, ABounceIsKnownBeforeWhatIsPreloadedEnds)
     }
 }
 
-TEST(HostPace, ABounceThatWaitsForTheDiskGoesOnWaiting)
+TEST(HostPace, ABounceThatIsSlowerThanTheClockIsNoneTheLessOne)
 {
-    Host host;
-    host.play(Seconds(1), none);
-    EXPECT_GE(host.play(Seconds(0.1), none, Seconds(5)), Seconds(0.1));
+    // A stalled disk, and a machine that is busy all the time.
+    for (const auto& [audio, slowdown] : {std::pair(0.1, 500.0), std::pair(60.0, 1.2), std::pair(60.0, 4.0)})
+    {
+        Host host;
+        host.play(Seconds(1), none);
+        EXPECT_GE(host.play(Seconds(audio), host.block / 10, slowdown * host.block), Seconds(audio)) << slowdown;
+    }
+}
+
+TEST(HostPace, AnExpectedBounceIsOneFromItsFirstBlockOnUntilTheHostKeepsTheClocksPace)
+{
+    for (const double slowdown : {0.01, 0.9, 1.5})
+    {
+        Host host{.pace = HostPace::ofExpectedBounce(), .block = Seconds(8192 / 48000.0)};
+        EXPECT_GE(host.play(Seconds(60), none, slowdown * host.block), Seconds(60)) << slowdown;
+    }
+    for (const double load : {0.01, 0.8})
+    {
+        Host host{.pace = HostPace::ofExpectedBounce()};
+        EXPECT_LT(host.play(Seconds(60), (1 - load) * host.block, load * host.block), Seconds(0.6)) << load;
+    }
 }
 
 TEST(HostPace, ALiveHostMayLoseTimeAndCatchUpOnIt)
@@ -71,8 +89,11 @@ TEST(HostPace, ALiveHostMayLoseTimeAndCatchUpOnIt)
 TEST(HostPace, ALiveHostIsLiveAgainSoonAfterABounce)
 {
     Host host;
-    host.play(Seconds(60), none);
-    EXPECT_LT(host.play(Seconds(60), inTime), Seconds(4));
+    for (const double load : {0.0, 0.8})
+    {
+        host.play(Seconds(60), none);
+        EXPECT_LT(host.play(Seconds(60), (1 - load) * inTime, load * inTime), Seconds(4)) << load;
+    }
 
     host.play(Seconds(60), none);
     host.wait(Seconds(60));

@@ -61,6 +61,7 @@ private:
     juce::AudioBuffer<float> scratch;
     ReservedMidiBuffer sliceMidi;
     int longestPreparedBlock = std::numeric_limits<int>::max();
+    int usualBlockLength = longestPreparedBlock;
     HostTransport transport;
     HostPace pace;
     std::optional<MessageThreadTask> missingContentReport;

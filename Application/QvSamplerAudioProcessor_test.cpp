@@ -196,10 +196,13 @@ TEST_F(ProcessorTest, ABounceThatTheHostDoesNotAnnounceWaitsForTheDisk)
     processor.processBlock(longBlock, midi);
     EXPECT_TRUE(renderer.isNonRealtime());
 
-    // Whatever the host begins now, the bounce is over.
-    processor.limitPreparedBlockLength(512);
-    processor.processBlock(longBlock, midi);
-    EXPECT_FALSE(renderer.isNonRealtime());
+    // Whatever the host begins now, the bounce is over. Longer blocks than these are the next.
+    for (const bool isLonger : {false, true})
+    {
+        processor.limitPreparedBlockLength(isLonger ? 8192 : 512);
+        processor.processBlock(longBlock, midi);
+        EXPECT_EQ(renderer.isNonRealtime(), isLonger);
+    }
 }
 
 TEST_F(ProcessorTest, AnOfflineRenderSaysOnceWhichInstrumentsLackTheirContent)
