@@ -18,6 +18,7 @@
 #include <lv2/state/state.h>
 #include <lv2/time/time.h>
 
+#include <cstdlib>
 #include <future>
 
 namespace
@@ -246,4 +247,15 @@ TEST(PluginEntry, OneThreadEndsTheLastInstanceWhileAnotherMakesTheNext)
         last = next.get();
         EXPECT_EQ(last->getLatency(), 512);
     }
+}
+
+TEST(PluginEntry, AHostMayExitWhileAnInstanceLives)
+{
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    const auto playAndExit = []
+    {
+        (new Instance)->run(512);
+        std::exit(0);
+    };
+    EXPECT_EXIT(playAndExit(), testing::ExitedWithCode(0), "");
 }
