@@ -15,10 +15,14 @@ TEST(HostTransport, APositionThatWasToldOnceMovesOnOnlyWhileTheHostPlays)
         host.tellTempo(90.0);
         host.position->setPpqPosition(8.0);
         host.position->setIsPlaying(isPlaying);
-        EXPECT_EQ(transport.beginBlock(&host, 2.0).ppqPosition, 8.0);
+        const auto told = transport.beginBlock(&host, 2.0);
+        EXPECT_EQ(told.ppqPosition, 8.0);
+        EXPECT_TRUE(told.isTold);
 
         host.position = juce::nullopt;
-        EXPECT_EQ(transport.beginBlock(&host, 4.0).ppqPosition, isPlaying ? 11.0 : 8.0);
+        const auto expected = transport.beginBlock(&host, 4.0);
+        EXPECT_EQ(expected.ppqPosition, isPlaying ? 11.0 : 8.0);
+        EXPECT_FALSE(expected.isTold);
         EXPECT_EQ(transport.beginBlock(&host, 1.0).ppqPosition, isPlaying ? 17.0 : 8.0);
     }
 }

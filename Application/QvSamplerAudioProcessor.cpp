@@ -144,21 +144,35 @@ void QvSamplerAudioProcessor::processBlock(juce::AudioBuffer<float>& buffer, juc
     if (isOffline && !renderer.isNonRealtime())
         missingContentReport->request();
     renderer.setNonRealtime(isOffline);
-    const PlaybackInfo position = transport.beginBlock(getPlayHead(), frames / sampleRate);
 
-    int start = 0;
+    auto* const blockPlayHead = dynamic_cast<BlockPlayHead*>(getPlayHead());
     auto event = midi.begin();
-    const auto positionAt = [&] { return position.isPlaying ? advanced(position, start / sampleRate) : position; };
-    for (const int length = scratch.getNumSamples(); frames - start > length; start += length)
+    int start = 0;
+    do
     {
-        const auto first = std::exchange(event, findEventFrom(event, midi.end(), start + length));
-        copyEvents(first, event, sliceMidi, -start);
-        processSlice(getOutputs(buffer, start, length), positionAt());
-    }
-    // The last slice takes all events that are left, also those beyond the block.
-    copyEvents(event, midi.end(), sliceMidi, -start);
+        const int end = blockPlayHead != nullptr ? std::min(blockPlayHead->moveTo(start), frames) : frames;
+        // The last stretch takes all events that are left, also those beyond the block.
+        processStretch(buffer, start, end, event, end < frames ? findEventFrom(event, midi.end(), end) : midi.end());
+        start = end;
+    } while (start < frames);
     midi.clear();
-    processSlice(getOutputs(buffer, start, frames - start), positionAt());
+}
+
+void QvSamplerAudioProcessor::processStretch(juce::AudioBuffer<float>& buffer, int start, int end,
+                                             juce::MidiBufferIterator& event, juce::MidiBufferIterator lastEvent)
+{
+    const double sampleRate = samplerModel->getRenderer().getSampleRate();
+    PlaybackInfo position = transport.beginBlock(getPlayHead(), (end - start) / sampleRate);
+    do
+    {
+        const int length = std::min(end - start, scratch.getNumSamples());
+        const auto first =
+            std::exchange(event, start + length < end ? findEventFrom(event, lastEvent, start + length) : lastEvent);
+        copyEvents(first, event, sliceMidi, -start);
+        processSlice(getOutputs(buffer, start, length), position);
+        position = advanced(position, length / sampleRate);
+        start += length;
+    } while (start < end);
 }
 
 void QvSamplerAudioProcessor::processSlice(const AudioSpan& output, const PlaybackInfo& position)

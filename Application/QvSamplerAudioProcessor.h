@@ -54,6 +54,9 @@ public:
 private:
     void onLatencyChanged();
     AudioSpan getOutputs(juce::AudioBuffer<float>& buffer, int start, int frames);
+    /// As far as one position holds, with the events up to the last.
+    void processStretch(juce::AudioBuffer<float>& buffer, int start, int end, juce::MidiBufferIterator& event,
+                        juce::MidiBufferIterator lastEvent);
     void processSlice(const AudioSpan& output, const PlaybackInfo& position);
 
     std::optional<QvSamplerModel> samplerModel;

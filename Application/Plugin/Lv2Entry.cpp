@@ -64,7 +64,7 @@ void connectPort(LV2_Handle handle, std::uint32_t port, void* data)
 void run(LV2_Handle handle, std::uint32_t frames)
 {
     auto& instance = instances.get(handle);
-    instance.playHead.read(instance.events);
+    instance.playHead.beginBlock(instance.events);
     juce_lv2_descriptor(0)->run(handle, frames);
 }
 

@@ -4,6 +4,7 @@
 #include <lv2/time/time.h>
 
 #include <cmath>
+#include <limits>
 
 using Fields = Sampler::SongPosition::Fields;
 
@@ -37,20 +38,29 @@ Lv2PlayHead::Lv2PlayHead(const LV2_URID_Map& uris, double hostSampleRate)
 {
 }
 
-void Lv2PlayHead::read(const LV2_Atom_Sequence* events)
+void Lv2PlayHead::beginBlock(const LV2_Atom_Sequence* blockEvents)
 {
-    position = juce::nullopt;
-    if (events == nullptr)
-        return;
-    LV2_ATOM_SEQUENCE_FOREACH(events, event)
-    {
-        const auto& object = reinterpret_cast<const LV2_Atom_Object&>(event->body);
-        if (event->body.type == objectType && object.body.otype == positionType)
-            read(object, static_cast<double>(event->time.frames) / sampleRate);
-    }
+    events = blockEvents;
+    nextEvent = events != nullptr ? lv2_atom_sequence_begin(&events->body) : nullptr;
 }
 
-void Lv2PlayHead::read(const LV2_Atom_Object& object, double seconds)
+int Lv2PlayHead::moveTo(int frame)
+{
+    position = juce::nullopt;
+    for (; nextEvent != nullptr && !lv2_atom_sequence_is_end(&events->body, events->atom.size, nextEvent);
+         nextEvent = lv2_atom_sequence_next(nextEvent))
+    {
+        const auto& object = reinterpret_cast<const LV2_Atom_Object&>(nextEvent->body);
+        if (nextEvent->body.type != objectType || object.body.otype != positionType)
+            continue;
+        if (nextEvent->time.frames > frame)
+            return static_cast<int>(nextEvent->time.frames);
+        read(object);
+    }
+    return std::numeric_limits<int>::max();
+}
+
+void Lv2PlayHead::read(const LV2_Atom_Object& object)
 {
     Fields fields;
     LV2_ATOM_OBJECT_FOREACH(&object, property)
@@ -64,10 +74,10 @@ void Lv2PlayHead::read(const LV2_Atom_Object& object, double seconds)
         info.setBpm(fields.beatsPerMinute);
     if (std::isfinite(fields.beatsPerBar) && std::isfinite(fields.beatUnit))
         info.setTimeSignature(TimeSignature{static_cast<int>(fields.beatsPerBar), static_cast<int>(fields.beatUnit)});
-    // The event may come in the middle of the block.
-    const double sinceStart = info.getIsPlaying() ? seconds * info.getBpm().orFallback(0.0) / 60.0 : 0.0;
     if (const auto quarterNotes = song.read(fields))
-        info.setPpqPosition(*quarterNotes - sinceStart);
+        info.setPpqPosition(*quarterNotes);
+    if (std::isfinite(fields.frame))
+        info.setTimeInSeconds(fields.frame / sampleRate);
 }
 
 double Lv2PlayHead::toNumber(const LV2_Atom& atom) const

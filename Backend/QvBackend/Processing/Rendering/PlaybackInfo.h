@@ -11,6 +11,8 @@ namespace Sampler
 struct PlaybackInfo
 {
     bool isPlaying = false;
+    /// The position comes from the host, and isn't only expected.
+    bool isTold = false;
     /// In quarter notes.
     double ppqPosition = 0.0;
     double bpm = 0.0;
@@ -20,9 +22,11 @@ struct PlaybackInfo
     std::uint64_t skippedFrameCount = 0;
 };
 
+/// Where the host is so much later. While it stands, it stays there.
 inline PlaybackInfo advanced(PlaybackInfo position, double seconds)
 {
-    position.ppqPosition += seconds * position.bpm / 60.0;
+    if (position.isPlaying)
+        position.ppqPosition += seconds * position.bpm / 60.0;
     return position;
 }
 

@@ -100,6 +100,7 @@ private:
     void followHostTempo(bool follow, int samplePosition);
     void takeOverHostTempo();
     void sendTempo(double beatsPerMinute, int samplePosition);
+    void sendPosition(double quarterNotes, int samplePosition);
     void sendTimeSignature(TimeSignature signature, int samplePosition);
 
     static std::uint8_t midiFilter(const char* generator, std::uint16_t frameOffset, std::uint16_t port,

@@ -62,7 +62,7 @@ void QvRendererModel::processMIDI(const juce::MidiBuffer& midi)
     processMIDI(midi, {});
 }
 
-void QvRendererModel::processMIDI(const juce::MidiBuffer& midi, const PlaybackInfo&)
+void QvRendererModel::processMIDI(const juce::MidiBuffer& midi, const PlaybackInfo& position)
 {
     const auto lock = midiMutex.lockUnlessHeld();
     // A host may keep the message thread waiting for the whole export.
@@ -71,8 +71,14 @@ void QvRendererModel::processMIDI(const juce::MidiBuffer& midi, const PlaybackIn
     // The note-offs behind an event that fails must not be lost with it.
     FirstFailure failure;
     failure.run([&] { processDeferredEvents(); });
+    // A host that is about to start sends the first notes early. The engine's clock would have moved on from the beat.
+    const bool staysThere = followingHostTempo && position.isTold && !position.isPlaying;
     for (const auto event : midi)
+    {
+        if (staysThere)
+            failure.run([&] { sendPosition(position.ppqPosition, event.samplePosition); });
         failure.run([&] { processEvent(event); });
+    }
     updatePatchMonitor();
     failure.rethrow();
 }

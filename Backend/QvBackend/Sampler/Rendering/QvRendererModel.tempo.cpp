@@ -58,8 +58,8 @@ void QvRendererModel::processTempo(const PlaybackInfo& position, bool bypassing)
         samplerModel.masterTimeSigNumerator.set(signature.numerator);
         samplerModel.masterTimeSigDenominator.set(signature.denominator);
     }
-    if (position.isPlaying && std::isfinite(position.ppqPosition))
-        getEngine().sfzPlayerGeneratorSendAbsoluteQuarterNoteEvent(Engine::sfzPlayerName, 0, position.ppqPosition);
+    if (position.isPlaying || position.isTold)
+        sendPosition(position.ppqPosition, 0);
 }
 
 void QvRendererModel::processMIDIMetaEvent(const juce::MidiMessageMetadata& event)
@@ -107,6 +107,13 @@ void QvRendererModel::sendTempo(double beatsPerMinute, int samplePosition)
 {
     getEngine().sfzPlayerGeneratorSendTempoChangeEvent(Engine::sfzPlayerName,
                                                        static_cast<std::uint16_t>(samplePosition), beatsPerMinute);
+}
+
+void QvRendererModel::sendPosition(double quarterNotes, int samplePosition)
+{
+    if (std::isfinite(quarterNotes))
+        getEngine().sfzPlayerGeneratorSendAbsoluteQuarterNoteEvent(
+            Engine::sfzPlayerName, static_cast<std::uint16_t>(samplePosition), quarterNotes);
 }
 
 void QvRendererModel::sendTimeSignature(TimeSignature signature, int samplePosition)

@@ -436,7 +436,7 @@ TEST_F(MidiFrontEnd, PlayingAllocatesNothing)
     {
         midi.addEvents(events, 0, -1, 0);
         renderer.injectMidiBuffer(generated);
-        renderer.processBlock(spanOf(hostBuffer), midi, {true, 1.0 * count, 100.0 + count, 4, 4});
+        renderer.processBlock(spanOf(hostBuffer), midi, {true, true, 1.0 * count, 100.0 + count, 4, 4});
     }
     EXPECT_EQ(counter.allocations() + counter.releases(), 0u);
     EXPECT_GT(renderer.getActiveVoiceCount(), 0u);
