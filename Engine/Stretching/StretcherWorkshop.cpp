@@ -12,9 +12,7 @@ namespace
 
 using Item = StretcherWorkshop::Item;
 
-// Each takes several megabytes.
 constexpr std::size_t stockedStretchers = 16;
-constexpr std::size_t maxIdleStretchers = 40;
 
 static_assert(std::atomic<Stretcher::Format>::is_always_lock_free);
 
@@ -70,6 +68,13 @@ void StretcherWorkshop::stock(const Stretcher::Format& format)
     while (stockOne(format))
     {
     }
+    // The thread removes those of other formats that are too many now.
+    sem_post(&wakeUp);
+}
+
+std::size_t StretcherWorkshop::getIdleCount()
+{
+    return idle.count([](const Item&) { return true; });
 }
 
 std::unique_ptr<Item> StretcherWorkshop::takeOrMake(const Stretcher::Format& format)
@@ -121,7 +126,7 @@ void StretcherWorkshop::run(const std::stop_token& stop)
     {
         try
         {
-            idle.trim(maxIdleStretchers);
+            idle.trim(maxIdleCount);
             const Stretcher::Format format = formatInUse;
             if (processOne() || (format.channels != 0 && stockOne(format)))
                 continue;

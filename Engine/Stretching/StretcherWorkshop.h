@@ -37,12 +37,17 @@ public:
         Item* nextIdle = nullptr;
     };
 
+    /// Each takes several megabytes.
+    static constexpr std::size_t maxIdleCount = 40;
+
     /// The first call starts the thread.
     static StretcherWorkshop& getInstance();
     ~StretcherWorkshop();
 
     /// Makes enough idle stretchers for a large chord. Slow.
     void stock(const Stretcher::Format& format);
+    /// Soon at most `maxIdleCount`.
+    std::size_t getIdleCount();
     /// An idle stretcher, or else a new one, which is slow.
     std::unique_ptr<Item> takeOrMake(const Stretcher::Format& format);
 

@@ -1,9 +1,10 @@
 #include "Stretching/TimeStretcherTable.h"
 
-#include "Stretching/Stretcher.h"
+#include "Stretching/StretcherWorkshop.h"
 #include "support/AllocationCounter.h"
 #include "support/Measure.h"
 #include "support/Tones.h"
+#include "support/Wait.h"
 #include "velmo.h"
 
 #include <gtest/gtest.h>
@@ -179,6 +180,14 @@ TEST(TimeStretcher, APreparedInstanceNeedsNoMemory)
         stretcher.playInto(output, source);
     }
     EXPECT_EQ(counter.allocations() + counter.releases(), 0u);
+}
+
+TEST(TimeStretcher, OnlySoManyAreKeptForTheNextNotes)
+{
+    auto& workshop = StretcherWorkshop::getInstance();
+    for (const std::uint32_t sampleRate : {8000, 11025, 16000})
+        workshop.stock({sampleRate, 1, Stretcher::Mode::cheapest});
+    EXPECT_TRUE(test::waitUntil([&] { return workshop.getIdleCount() <= StretcherWorkshop::maxIdleCount; }));
 }
 
 TEST(TimeStretcher, TheQualityChoosesTheMode)
