@@ -72,6 +72,7 @@ QvSamplerAudioProcessor::~QvSamplerAudioProcessor()
     latencyChanges = {};
     missingContentReport.reset();
     samplerModel.reset();
+    freedMemory.returnSoon();
 }
 
 void QvSamplerAudioProcessor::applyCommandLine(const juce::StringArray& arguments)
@@ -163,6 +164,7 @@ void QvSamplerAudioProcessor::processStretch(juce::AudioBuffer<float>& buffer, i
 {
     const double sampleRate = samplerModel->getRenderer().getSampleRate();
     PlaybackInfo position = transport.beginBlock(getPlayHead(), (end - start) / sampleRate);
+    freedMemory.noteHost(position.isPlaying);
     do
     {
         const int length = std::min(end - start, scratch.getNumSamples());

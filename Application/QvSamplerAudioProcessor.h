@@ -4,6 +4,7 @@
 
 #include "Backend/Model/MessageThread.h"
 #include "Backend/Model/Subscription.h"
+#include "Backend/Utilities/FreedMemory.h"
 #include "HostPace.h"
 #include "HostTransport.h"
 #include "QvBackend/Processing/Midi/MidiBuffers.h"
@@ -66,6 +67,7 @@ private:
     int longestPreparedBlock = std::numeric_limits<int>::max();
     int usualBlockLength = longestPreparedBlock;
     HostTransport transport;
+    FreedMemory& freedMemory = FreedMemory::getInstance();
     HostPace pace;
     std::optional<MessageThreadTask> missingContentReport;
     Subscription latencyChanges;

@@ -4,11 +4,14 @@
 #include "Backend/Model/AsyncTriggering.h"
 #include "Backend/Utilities/DiskWriter.h"
 #include "Backend/Utilities/Flushing.h"
+#include "Backend/Utilities/FreedMemory.h"
 #include "QvBackend/Processing/Merging/LayerLoudness.h"
 #include "QvBackend/Processing/Merging/MicPositionMetadata.h"
 #include "QvBackend/Processing/Merging/MixPasses.h"
 #include "QvBackend/Processing/Merging/SampleMatching.h"
 #include "QvBackend/Processing/Merging/SourceAnalysis.h"
+
+#include <juce_core/juce_core.h>
 
 #include <algorithm>
 
@@ -116,6 +119,7 @@ MergeOutcome runMerge(const ProcessData& data, const RunObserver& observer) noex
         return {};
 
     const ScopedAsyncTriggering asynchronous;
+    const juce::ScopeGuard atEnd{[] { FreedMemory::getInstance().returnSoon(); }};
     try
     {
         Stages stages(observer);

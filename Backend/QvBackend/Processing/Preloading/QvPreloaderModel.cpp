@@ -1,6 +1,7 @@
 #include "QvBackend/Processing/Preloading/QvPreloaderModel.h"
 
 #include "Backend/Console/Reporting.h"
+#include "Backend/Utilities/FreedMemory.h"
 #include "ModelingEngine.h"
 #include "QvBackend/Patch/QvPatchContainer.h"
 #include "QvBackend/Processing/Preloading/QvPreloadTask.h"
@@ -214,6 +215,8 @@ std::chrono::milliseconds QvPreloaderModel::keepHouse()
         // A file that a voice or a worker still reads has to wait for the next pass.
         if (shouldRemoveFiles && !removeUnreferencedFiles())
             hasUnreferencedFiles = true;
+        else if (shouldRemoveFiles && engine.getAudioFileCount() == 0)
+            FreedMemory::getInstance().returnSoon();
         engine.refreshPermanentMemoryUsage();
     };
     if (haveTasksEnded || shouldRemoveFiles)
