@@ -129,6 +129,10 @@ TEST_F(LegatoTransitionTest, AControllerMoveIsMeasuredFromTheLastNote)
 {
     makeAllLegato(instrument.articulations);
     layOutPolyMap(QvPolyMapTrackingType::CC);
+    // Of the same velocity as the next one, and in another zone.
+    sendController(20, 100);
+    instance.noteOn(60);
+    instance.noteOff(60);
     sendController(20, 5);
     instance.noteOn(50);
     listen();

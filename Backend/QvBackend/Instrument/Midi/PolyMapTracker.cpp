@@ -47,6 +47,7 @@ void prepareTransition(ExtendedEngine& engine, const Owner& owner, AxisMove move
 
 void PolyMapTracker::trackVelocity(int velocity)
 {
+    noteOnPerformanceValueMSB = (instrument.polyMapPerformanceValue.get() >> bitsBelowMSB) & 0xFF;
     if (velocity == lastVelocity)
         return;
 
@@ -61,7 +62,6 @@ void PolyMapTracker::trackVelocity(int velocity)
         prepareTransition(instrument.getEngine(), instrument, move);
 
     lastVelocity = velocity;
-    noteOnPerformanceValueMSB = (instrument.polyMapPerformanceValue.get() >> bitsBelowMSB) & 0xFF;
 }
 
 void PolyMapTracker::processCCPolyMap(int value)

@@ -21,8 +21,7 @@ public:
 private:
     QvInstrumentModel& instrument;
     int lastVelocity = 0;
-    /// Where the controller stood at the last note-on that changed the velocity. Controller moves are measured from
-    /// there.
+    /// Where the controller stood at the last note-on. Controller moves are measured from there.
     int noteOnPerformanceValueMSB = -1;
 };
 
