@@ -23,9 +23,18 @@ void DeviceCallback::audioDeviceAboutToStart(juce::AudioIODevice* device)
             device->getActiveOutputChannels().countNumberOfSetBits());
 }
 
-void DeviceCallback::handleIncomingMidiMessage(juce::MidiInput*, const juce::MidiMessage& message)
+void DeviceCallback::handleIncomingMidiMessage(juce::MidiInput* source, const juce::MidiMessage& message)
 {
+    if (source != nullptr)
+        heldKeys.follow(source->getIdentifier(), message);
     midiInputs.add(message);
+}
+
+void DeviceCallback::releaseMissingInputs(const juce::AudioDeviceManager& manager)
+{
+    for (const auto& release :
+         heldKeys.releaseMissing([&](const juce::String& input) { return manager.isMidiInputDeviceEnabled(input); }))
+        midiInputs.add(release);
 }
 
 void DeviceCallback::renderBlock(int frames)

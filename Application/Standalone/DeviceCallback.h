@@ -2,6 +2,7 @@
 
 #pragma once
 
+#include "Standalone/HeldKeys.h"
 #include "Standalone/MidiInputQueue.h"
 
 #include <juce_audio_devices/juce_audio_devices.h>
@@ -25,6 +26,8 @@ public:
                                           int outputCount, int frames,
                                           const juce::AudioIODeviceCallbackContext& context) override;
     void handleIncomingMidiMessage(juce::MidiInput* source, const juce::MidiMessage& message) override;
+    /// Lets go of what the inputs held that `manager` has no longer enabled.
+    void releaseMissingInputs(const juce::AudioDeviceManager& manager);
 
     /// How much audio the device has asked for since the last call. Any thread.
     std::int64_t takeAskedFrames() { return askedFrames.exchange(0); }
@@ -33,6 +36,7 @@ private:
     void renderBlock(int frames);
 
     juce::AudioProcessor& processor;
+    HeldKeys heldKeys;
     MidiInputQueue midiInputs;
     ReservedMidiBuffer midi;
     /// A buffer of its own, because one that refers to 32 channels allocates.

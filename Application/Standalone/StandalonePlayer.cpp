@@ -61,6 +61,8 @@ juce::String StandalonePlayer::openChosenDevice(const MidiInputKeeper::Names& sw
 
 void StandalonePlayer::changeListenerCallback(juce::ChangeBroadcaster*)
 {
+    callback.releaseMissingInputs(deviceManager);
+
     // Whenever a MIDI input is switched, the manager also writes down the device that it has just then. It may have
     // none, or one that stands in for the chosen one.
     if (const auto setup = deviceManager.getAudioDeviceSetup(); setup != lastSetup)
