@@ -36,6 +36,7 @@ void restoreEffects(const JSONNode& positionNode, QvInstrumentModel& instrument)
 
 std::shared_ptr<QvInstrumentModel> InstrumentRestorer::restore(KeptElements& kept)
 {
+    const auto name = element.getValue(INSTRUMENT_NODE__TITLE_FIELD, element.getValue(INSTRUMENT_NODE__ID_FIELD, ""));
     try
     {
         const auto id = element.getValue<std::string>(INSTRUMENT_NODE__ID_FIELD);
@@ -45,13 +46,11 @@ std::shared_ptr<QvInstrumentModel> InstrumentRestorer::restore(KeptElements& kep
             recordMissingContent(kept);
             return instrument;
         }
-        report(ConsoleMessageSeverity::ERROR, reportTitle, "Cannot load instrument.",
-               "Instrument " + id + " cannot be loaded as it is not installed.");
+        notInstalled.instruments.addIfNotAlreadyThere("Instrument " + name +
+                                                      " cannot be loaded as it is not installed.");
     }
     catch (...)
     {
-        const auto name =
-            element.getValue(INSTRUMENT_NODE__TITLE_FIELD, element.getValue(INSTRUMENT_NODE__ID_FIELD, ""));
         reportCurrentException(reportTitle, "Cannot load instrument \"" + name + "\".");
         sampler.removeInstrument(instrument);
     }
@@ -96,9 +95,9 @@ bool InstrumentRestorer::restoreMicPositions()
         const auto libraryPosition = sampler.getLibraryModel().tryGetMicPositionWithKey(instrument->id.get(), id);
         isAnyGone |= !libraryPosition || !libraryPosition->installed.get();
         if (!libraryPosition)
-            report(ConsoleMessageSeverity::ERROR, reportTitle, micPositionFailure,
-                   "Mic position " + node.getValue(MIC_POSITON_NODE__TITLE_FIELD, id) + " of " +
-                       instrument->title.get() + " cannot be loaded as it is not installed.");
+            notInstalled.micPositions.addIfNotAlreadyThere(
+                "Mic position " + node.getValue(MIC_POSITON_NODE__TITLE_FIELD, id) + " of " + instrument->title.get() +
+                " cannot be loaded as it is not installed.");
         else if (const auto path = libraryPosition->filePath.get(); files.find(path))
             restoreMicPosition(node, path);
     }

@@ -248,6 +248,29 @@ TEST_F(RestoringWithFaults, APositionThatIsGoneIsNamedAndOnlyTheOwnerOfTheLibrar
     EXPECT_EQ(listen(restored), "| sus");
 }
 
+TEST_F(RestoringWithFaults, OneMessageNamesAllThatIsNotInstalled)
+{
+    for (const std::string title : {"Violins", "Violas", "Celli"})
+    {
+        auto tone = content::describeTestTone(title);
+        tone.title = title;
+        load(install(tone));
+    }
+    const auto violas = library.tryGetInstrumentWithId("Violas");
+    violas->removeMicPosition(violas->tryGetMicPositionWithId("close"));
+    violas->removeMicPosition(violas->tryGetMicPositionWithId("room"));
+    for (const auto* id : {"Violins", "Celli"})
+        library.tryGetInstrumentWithId(id)->id.set("gone");
+    restore();
+
+    ASSERT_THAT(listReports(), ElementsAre(positionFailure, "Sampler State Loader: Cannot load instrument."));
+    EXPECT_EQ(restored.reports.messages()[0].detail,
+              "Mic position CLOSE of Violas cannot be loaded as it is not installed.\n"
+              "Mic position ROOM of Violas cannot be loaded as it is not installed.");
+    EXPECT_EQ(restored.reports.messages()[1].detail, "Instrument Violins cannot be loaded as it is not installed.\n"
+                                                     "Instrument Celli cannot be loaded as it is not installed.");
+}
+
 TEST_F(RestoringWithFaults, ArticulationsThatAnUpdateLacksAreNamed)
 {
     auto tone = content::describeTestTone();
@@ -300,9 +323,8 @@ TEST_F(RestoringWithFaults, UnknownInstrumentsAndDamagedPositionsAreReportedAndK
     EXPECT_EQ(listen(restored, 3), "sus |");
     EXPECT_EQ(listen(restored, 4), "sus | sus");
     EXPECT_EQ(model.getSelectedInstrumentIndex(), 2);
-    ASSERT_THAT(listReports(), ElementsAre("Sampler State Loader: Cannot load instrument.", positionFailure));
-    EXPECT_EQ(restored.reports.messages()[0].detail, "Instrument unknown cannot be loaded as it is not installed.");
-    EXPECT_THAT(restored.reports.messages()[1].detail,
+    ASSERT_THAT(listReports(), ElementsAre(positionFailure, "Sampler State Loader: Cannot load instrument."));
+    EXPECT_THAT(restored.reports.messages()[0].detail,
                 testing::AllOf(HasSubstr("Mic Position File Validation Error: \"" + damagedPath),
                                HasSubstr(damagedPath + ": ")));
 

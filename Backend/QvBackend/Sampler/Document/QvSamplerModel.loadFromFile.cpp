@@ -46,6 +46,13 @@ juce::StringArray publishMissingFiles(QvSamplerModel& sampler, const JSONNode& d
     return keys;
 }
 
+void reportLines(const char* text, const juce::StringArray& lines)
+{
+    if (!lines.isEmpty())
+        report(ConsoleMessageSeverity::ERROR, InstrumentRestorer::reportTitle, text,
+               lines.joinIntoString("\n").toStdString());
+}
+
 /// Each began on a free channel, which may have moved it past an instrument that shares its stored one.
 void restoreOrder(QvSamplerModel& sampler, RestoredInstruments restored)
 {
@@ -150,8 +157,11 @@ void QvSamplerModel::loadFromFile(QvSamplerFile& document)
 
     MicPositionFiles files;
     publishMissingFiles(*this, document, files);
+    NotInstalled notInstalled;
     for (const auto& element : elements)
-        restored.push_back(InstrumentRestorer(*this, files, element).restore(*kept));
+        restored.push_back(InstrumentRestorer(*this, files, notInstalled, element).restore(*kept));
+    reportLines(InstrumentRestorer::micPositionFailure, notInstalled.micPositions);
+    reportLines("Cannot load instrument.", notInstalled.instruments);
     restoreOrder(*this, restored);
     // The soloed instrument may be missing now, or have been missing when the others were saved.
     onInstrumentSoloChanged(nullptr);
