@@ -34,8 +34,12 @@ struct StandaloneHeaderBarTest : HeaderBarTest
 
 TEST_F(StandaloneHeaderBarTest, TypedTunesAndTemposAreLimitedAndShownRounded)
 {
-    for (const auto& [typed, hz, shown] :
-         {std::tuple{"442.6hz", 443, "443Hz"}, {"442.5", 443, "443Hz"}, {"2000", 1000, "1000Hz"}, {"flat", 1, "1Hz"}})
+    for (const auto& [typed, hz, shown] : {std::tuple{"442.6hz", 443, "443Hz"},
+                                           {"a", 443, "443Hz"},
+                                           {"", 443, "443Hz"},
+                                           {"442.5", 443, "443Hz"},
+                                           {"2000", 1000, "1000Hz"},
+                                           {"0", 1, "1Hz"}})
     {
         EXPECT_EQ(enterInto(block.tuneLabel, typed), shown);
         EXPECT_EQ(model.masterTune.get(), hz);
@@ -43,7 +47,8 @@ TEST_F(StandaloneHeaderBarTest, TypedTunesAndTemposAreLimitedAndShownRounded)
     for (const auto& [typed, bpm, shown] : {std::tuple{"97.5 bpm", 97.5, "98 BPM"},
                                             {"96.5", 96.5, "96 BPM"},
                                             {"900", 500.0, "500 BPM"},
-                                            {"nan", 1.0, "1 BPM"}})
+                                            {"nan", 500.0, "500 BPM"},
+                                            {"", 500.0, "500 BPM"}})
     {
         EXPECT_EQ(enterInto(block.tempoLabel, typed), shown);
         EXPECT_EQ(model.masterTempo.get(), bpm);

@@ -26,7 +26,7 @@ double stepTowards(juce::SmoothedValue<double>& smoothed, double target)
     return smoothed.getNextValue();
 }
 
-double readNumber(const juce::Label& label)
+std::optional<double> readNumber(const juce::Label& label)
 {
     return parseNumber(label.getText().toStdString());
 }
@@ -112,13 +112,15 @@ void QvHeaderBarController::showReadings(const Readings& readings)
 // The label is written again in any case: a value that stays the same notifies nobody.
 void QvHeaderBarController::onMasterTuneValueChanged()
 {
-    model->doSetMasterTune(std::round(limitTune(readNumber(view->tuneTempoSearch.tuneLabel))));
+    if (const auto hz = readNumber(view->tuneTempoSearch.tuneLabel))
+        model->doSetMasterTune(std::round(limitTune(*hz)));
     onMasterTuneChanged();
 }
 
 void QvHeaderBarController::onMasterTempoValueChanged()
 {
-    setMasterTempo(readNumber(view->tuneTempoSearch.tempoLabel));
+    if (const auto bpm = readNumber(view->tuneTempoSearch.tempoLabel))
+        setMasterTempo(*bpm);
     onMasterTempoChanged();
 }
 

@@ -28,11 +28,11 @@ TEST(ValueText, ShowsEachType)
 TEST(ValueText, ReadsWhatWasTyped)
 {
     const std::tuple<ValueType, const char*, std::optional<int>> cases[]{
-        {NOTE_NAME, "Db3", 61},        {NOTE_NAME, "60", 24},         {NOTE_NAME, "Cx", std::nullopt},
-        {MILLISECONDS, "250ms", 250},  {MILLISECONDS, "1.5 s", 1500}, {MILLISECONDS, "2.3S", 2300},
-        {MILLISECONDS, "1,5 s", 1500}, {MILLISECONDS, "1.5 ms", 1},   {MILLISECONDS, "9999999 s", std::nullopt},
-        {CC_NAME, "CC064", 64},        {CC_NAME, "-1", -1},           {NUMBER, "4294967301", std::nullopt},
-        {NUMBER, "none", 0},           {NUMBER_PLUS_ONE, "16", 15}};
+        {NOTE_NAME, "Db3", 61},         {NOTE_NAME, "60", 24},         {NOTE_NAME, "Cx", std::nullopt},
+        {MILLISECONDS, "250ms", 250},   {MILLISECONDS, "1.5 s", 1500}, {MILLISECONDS, "2.3S", 2300},
+        {MILLISECONDS, "1,5 s", 1500},  {MILLISECONDS, "1.5 ms", 1},   {MILLISECONDS, "9999999 s", std::nullopt},
+        {CC_NAME, "CC064", 64},         {CC_NAME, "-1", -1},           {NUMBER, "4294967301", std::nullopt},
+        {NUMBER, "none", std::nullopt}, {NUMBER_PLUS_ONE, "16", 15}};
     for (const auto& [type, text, value] : cases)
         EXPECT_EQ(parseValue(type, text), value) << text;
 }

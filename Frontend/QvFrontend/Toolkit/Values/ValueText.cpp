@@ -54,10 +54,12 @@ std::string formatValue(ValueType type, int value)
     return std::to_string(value);
 }
 
-double parseNumber(const std::string& text)
+std::optional<double> parseNumber(const std::string& text)
 {
-    return juce::String(text)
-        .removeCharacters("ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz")
+    const juce::String typed(text);
+    if (!typed.containsAnyOf("0123456789"))
+        return std::nullopt;
+    return typed.removeCharacters("ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz")
         .replaceCharacter(',', '.')
         .getDoubleValue();
 }
@@ -67,10 +69,12 @@ std::optional<int> parseValue(ValueType type, const std::string& text)
     if (type == ValueType::NOTE_NAME)
         return parseNote(text);
 
-    const double number = parseNumber(text);
+    const auto number = parseNumber(text);
+    if (!number)
+        return std::nullopt;
     if (type == ValueType::MILLISECONDS && isInSeconds(text))
-        return toInt(std::round(number * 1000.0));
-    return toInt(std::trunc(number) - (type == ValueType::NUMBER_PLUS_ONE ? 1.0 : 0.0));
+        return toInt(std::round(*number * 1000.0));
+    return toInt(std::trunc(*number) - (type == ValueType::NUMBER_PLUS_ONE ? 1.0 : 0.0));
 }
 
 } // namespace Sampler

@@ -23,10 +23,10 @@ enum class ValueType
 
 std::string formatValue(ValueType type, int value);
 
-/// Letters around a number are passed over, a comma is a point, and a text without digits is 0.
-double parseNumber(const std::string& text);
+/// Letters around a number are passed over, and a comma is a point. None for a text without digits.
+std::optional<double> parseNumber(const std::string& text);
 
-/// Reads numbers like `parseNumber`. None for a note that can't be read and for a number beyond 32 bits.
+/// Reads numbers like `parseNumber`. None also for a note that can't be read and for a number beyond 32 bits.
 std::optional<int> parseValue(ValueType type, const std::string& text);
 
 } // namespace Sampler
