@@ -94,7 +94,7 @@ void QvLibraryController::onReadonlyFlagSet()
 
 void QvLibraryController::onImportButton()
 {
-    folderChooser = chooseFile({.kind = FileRequest::Kind::folder, .title = "Import/Open", .patterns = "*.qvmf"},
+    folderChooser = chooseFile({.kind = FileRequest::Kind::folder, .title = "Import/Open"},
                                [this](const juce::File& folder) { importFolder(folder); });
 }
 

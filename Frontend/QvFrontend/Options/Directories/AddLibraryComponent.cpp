@@ -25,9 +25,9 @@ void AddLibraryComponent::answer(bool confirmed)
 
 void AddLibraryComponent::browse()
 {
-    folderChooser = chooseFile({.kind = FileRequest::Kind::folder, .title = "Add Directory", .patterns = "*"},
-                               [this](const juce::File& folder)
-                               { pathLabel.setText(folder.getFullPathName(), juce::dontSendNotification); });
+    folderChooser =
+        chooseFile({.kind = FileRequest::Kind::folder, .title = "Add Directory"}, [this](const juce::File& folder)
+                   { pathLabel.setText(folder.getFullPathName(), juce::dontSendNotification); });
 }
 
 } // namespace Sampler

@@ -122,6 +122,15 @@ void placeQuestionsOver(juce::FileChooserDialogBox& chooser)
             };
 }
 
+/// Some window managers would open it behind the opener, unless they know beforehand that it belongs to that.
+void openAlert(juce::AlertWindow& alert, juce::Component* opener, juce::ModalComponentManager::Callback* callback)
+{
+    if (auto* const lower = opener != nullptr ? opener->getTopLevelComponent() : findFocusedWindow())
+        keepOver(alert, *lower);
+    alert.enterModalState(true, callback);
+    holdPlace(alert);
+}
+
 int getChooserFlags(FileRequest::Kind kind)
 {
     using Browser = juce::FileBrowserComponent;
@@ -152,15 +161,16 @@ Asking askQuestion(const Question& question, std::function<void(int)> onAnswered
 
     const auto pending = std::make_shared<Asking::Pending>();
     pending->closer = [alert] { alert->setVisible(false); };
-    alert->enterModalState(true, juce::ModalCallbackFunction::create(answering(pending, std::move(onAnswered))));
-    holdPlace(*alert);
+    openAlert(*alert, associated, juce::ModalCallbackFunction::create(answering(pending, std::move(onAnswered))));
     return Asking(pending);
 }
 
 Asking chooseFile(const FileRequest& request, std::function<void(const juce::File&)> onChosen)
 {
     const auto pending = std::make_shared<Asking::Pending>();
-    const auto chooser = std::make_shared<juce::FileChooser>(request.title, request.start, request.patterns);
+    // The desktop's chooser would take only folders whose names match.
+    const auto patterns = request.kind == FileRequest::Kind::folder ? juce::String() : request.patterns;
+    const auto chooser = std::make_shared<juce::FileChooser>(request.title, request.start, patterns);
     const auto answer = answering<juce::File>(pending,
                                               [onChosen = std::move(onChosen)](const juce::File& file)
                                               {
@@ -247,8 +257,7 @@ Progress showProgress(const juce::String& title, const juce::String& text, std::
                       juce::Component* centreAround)
 {
     auto window = std::make_unique<Progress::Window>(title, text, std::move(onCancel), centreAround);
-    window->enterModalState(true);
-    holdPlace(*window);
+    openAlert(*window, centreAround, nullptr);
     return Progress(std::move(window));
 }
 

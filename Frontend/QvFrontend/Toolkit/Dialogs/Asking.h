@@ -56,8 +56,9 @@ struct FileRequest
 
     Kind kind;
     juce::String title;
-    juce::File start{};
-    /// Such as "*.qvsave".
+    /// The folder to start in, or the file to propose. Without one, GNOME's chooser shows what was used last.
+    juce::File start = juce::File::getSpecialLocation(juce::File::userHomeDirectory);
+    /// Such as "*.qvsave;*.qvs". They have no say over folders.
     juce::String patterns{};
 };
 

@@ -4,8 +4,9 @@
 #include "Backend/Exceptions/Error.h"
 #include "QvFrontend/Toolkit/testing/Screen.h"
 #include "support/Files.h"
+#include "support/Wait.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 using namespace Sampler;
 
@@ -163,4 +164,34 @@ TEST_F(AskingTest, AProgressWindowStaysAfterCancelUntilItsHandleGoes)
     screen.saveScreenshot("asking-progress");
     screen.answer("Cancel");
     expectNothingOpenOrCalled();
+}
+
+namespace
+{
+
+/// The desktop's own chooser is a program. This one only writes down how it was started.
+void chooseFolderOnADesktop()
+{
+    const test::TempDir programs;
+    const auto arguments = programs / "arguments";
+    test::writeFile(programs / "zenity", "#!/bin/sh\necho \"$@\" >" + arguments + "\n");
+    juce::File(programs / "zenity").setExecutePermission(true);
+    setenv("PATH", (programs.path().string() + ":" + std::getenv("PATH")).c_str(), 1);
+    unsetenv("KDE_FULL_SESSION");
+
+    const juce::ScopedJuceInitialiser_GUI juceInitialiser;
+    const auto asking = chooseFile({.kind = FileRequest::Kind::folder, .title = "Import", .patterns = "*.txt"}, {});
+    const auto read = [&] { return std::filesystem::exists(arguments) ? test::readFile(arguments) : std::string(); };
+    EXPECT_TRUE(test::waitUntil([&] { return read().ends_with("\n"); }));
+    const auto home = juce::File::getSpecialLocation(juce::File::userHomeDirectory).getFileName().toStdString();
+    EXPECT_EQ(read(), "--file-selection --title=Import --directory --filename=" + home + "\n");
+}
+
+} // namespace
+
+TEST(Asking, TheDesktopsChooserTakesEveryFolder)
+{
+    // In a new process, because JUCE looks only once for the desktop's chooser.
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    EXPECT_EXIT((chooseFolderOnADesktop(), std::exit(testing::Test::HasFailure())), testing::ExitedWithCode(0), "");
 }

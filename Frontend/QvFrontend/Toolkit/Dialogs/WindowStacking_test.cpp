@@ -48,3 +48,17 @@ TEST(WindowStacking, AChooserStaysOverTheWindowAroundTheEditorAndItsQuestionOver
     screen.answer("Save");
     EXPECT_TRUE(screen.waitUntil([&] { return isTransientFor(screen.getDialog(), chooser); }));
 }
+
+TEST(WindowStacking, QuestionsAndProgressStayOverTheirOpener)
+{
+    test::Screen screen;
+    juce::Component owner;
+    screen.show(owner, 600, 500);
+    const auto& opener = *owner.getTopLevelComponent();
+    {
+        const auto asking = askQuestion({.title = "Really?", .associatedComponent = &owner}, {});
+        EXPECT_TRUE(isTransientFor(screen.getDialog(), opener));
+    }
+    const auto progress = showProgress("Importing", "The first file", {}, &owner);
+    EXPECT_TRUE(isTransientFor(screen.getDialog(), opener));
+}
