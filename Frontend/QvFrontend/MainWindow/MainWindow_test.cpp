@@ -51,11 +51,24 @@ struct MainWindowTest : testing::Test, test::EditorRig
         return listButtons([](auto& button) { return !button.isEnabled(); });
     }
 
-    void chooseProjectFile(const char* menuItem, const std::string& name)
+    juce::FileBrowserComponent& openChooser(const char* menuItem)
     {
         click("InstanceMenuButton");
         chooseMenuItem(menuItem);
+        return find<juce::FileBrowserComponent>();
+    }
+
+    void chooseProjectFile(const char* menuItem, const std::string& name)
+    {
+        openChooser(menuItem);
         chooseFile(juce::File(folder / name));
+    }
+
+    std::string getProposedName()
+    {
+        const auto name = openChooser("\tSave").getSelectedFile(0).getFileName().toStdString();
+        answer("Cancel");
+        return name;
     }
 
     std::shared_ptr<QvInstrumentModel> loadNamed(const std::string& id)
@@ -153,24 +166,38 @@ TEST_F(MainWindowTest, TheLogoShowsTheCreditsUntilTheNextPress)
 
 TEST_F(MainWindowTest, SavingAsksBeforeItOverwritesAFileThatTheChooserDidNotName)
 {
-    test::writeFile(folder / "Mix 1.qvsave", "precious");
+    test::writeFile(folder / "Mix 1.2.qvsave", "precious");
     chooseProjectFile("\tSave", "Mix 1.2");
     saveScreenshot("window-overwrite");
     answer("Cancel");
-    EXPECT_EQ(test::readFile(folder / "Mix 1.qvsave"), "precious");
+    EXPECT_EQ(test::readFile(folder / "Mix 1.2.qvsave"), "precious");
 
     chooseProjectFile("\tSave", "Mix 1.2");
     answer("Overwrite");
     DiskWriter::finish();
-    EXPECT_THAT(test::readFile(folder / "Mix 1.qvsave"), HasSubstr("fileFormatVersion"));
+    EXPECT_THAT(test::readFile(folder / "Mix 1.2.qvsave"), HasSubstr("fileFormatVersion"));
+}
 
-    chooseProjectFile("\tSave", "Loud.QVSAVE");
-    DiskWriter::finish();
-    EXPECT_TRUE(std::filesystem::exists(folder / "Loud.QVSAVE"));
+TEST_F(MainWindowTest, AProjectKeepsTheNameThatItWasGivenAndIsSavedUnderItAgain)
+{
+    EXPECT_EQ(getProposedName(), "Untitled.qvsave");
+    for (const auto& [typed, saved] : {std::pair{"Cue 3.1", "Cue 3.1.qvsave"},
+                                       {"Cue 3.2", "Cue 3.2.qvsave"},
+                                       {"Loud.QVSAVE", "Loud.QVSAVE"},
+                                       {"by command.qvs", "by command.qvs"}})
+    {
+        chooseProjectFile("\tSave", typed);
+        DiskWriter::finish();
+        EXPECT_TRUE(std::filesystem::exists(folder / saved)) << saved;
+        EXPECT_EQ(getProposedName(), saved);
+    }
+    chooseProjectFile("\tLoad", "Cue 3.1.qvsave");
+    EXPECT_EQ(getProposedName(), "Cue 3.1.qvsave");
 
-    click("InstanceMenuButton");
-    chooseMenuItem("\tLoad");
-    EXPECT_EQ(find<juce::FileBrowserComponent>().getRoot(), juce::File(folder.path().string()));
+    auto& chooser = openChooser("\tLoad");
+    EXPECT_EQ(chooser.getRoot(), juce::File(folder.path().string()));
+    for (const auto& [name, isListed] : {std::pair{"Cue 3.2.qvsave", true}, {"by command.qvs", true}, {"notes", false}})
+        EXPECT_EQ(chooser.isFileSuitable(juce::File(folder / name)), isListed) << name;
 }
 
 TEST_F(MainWindowTest, AProjectOpensAsItDoesWithoutAnEditorEvenWithADamagedInstrument)
@@ -277,13 +304,8 @@ TEST_F(MainWindowTest, TheFocusComesBackFromAWindowThatCloses)
     test::Screen host;
     juce::Component hostContent;
     host.show(hostContent, 100, 100);
-    const auto chooseProject = [&]
-    {
-        click("InstanceMenuButton");
-        chooseMenuItem("\tLoad");
-        find<juce::FileBrowserComponent>().grabKeyboardFocus();
-    };
-    const std::function<void()> openings[]{[&] { pressKey(juce::KeyPress::escapeKey); }, chooseProject};
+    const std::function<void()> openings[]{[&] { pressKey(juce::KeyPress::escapeKey); },
+                                           [&] { openChooser("\tLoad").grabKeyboardFocus(); }};
     for (const auto& open : openings)
     {
         click("Mixer");
@@ -325,9 +347,7 @@ TEST_F(MainWindowTest, ClosingTheEditorClosesItsMenuAndItsChooser)
     saveScreenshot("window-menu");
     openEditor();
     EXPECT_FALSE(isMenuOpen());
-    click("InstanceMenuButton");
-    chooseMenuItem("\tSave");
-    find<juce::FileBrowserComponent>();
+    openChooser("\tSave");
     closeEditor();
     EXPECT_EQ(juce::Component::getNumCurrentlyModalComponents(), 0);
 }

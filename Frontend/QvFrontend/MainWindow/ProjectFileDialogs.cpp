@@ -7,47 +7,49 @@ namespace Sampler
 namespace
 {
 
-constexpr auto extension = ".qvsave";
+/// The command "file save" gives a name without an extension the second one.
+constexpr auto extension = ".qvsave", extensions = ".qvsave;.qvs", patterns = "*.qvsave;*.qvs";
+
+juce::File getNewProject()
+{
+    const auto documents = juce::File::getSpecialLocation(juce::File::userDocumentsDirectory);
+    const auto home = juce::File::getSpecialLocation(juce::File::userHomeDirectory);
+    return (documents.isDirectory() ? documents : home).getChildFile(juce::String("Untitled") + extension);
+}
 
 } // namespace
 
 ProjectFileDialogs::ProjectFileDialogs(juce::Component& samplerView, QvSamplerModel& samplerModel)
-    : mainView(samplerView), model(samplerModel)
+    : mainView(samplerView), model(samplerModel), project(getNewProject())
 {
-    if (!folder.isDirectory())
-        folder = juce::File::getSpecialLocation(juce::File::userHomeDirectory);
 }
 
 void ProjectFileDialogs::onOpenFileButton()
 {
-    choose(FileRequest::Kind::fileToOpen, "Open", &ProjectFileDialogs::onFileToOpenSelected);
+    asking = chooseFile({FileRequest::Kind::fileToOpen, "Open", project.getParentDirectory(), patterns},
+                        [this](const juce::File& file)
+                        {
+                            project = file;
+                            model.loadFromFile(file.getFullPathName().toStdString());
+                        });
 }
 
 void ProjectFileDialogs::onSaveFileButton()
 {
-    choose(FileRequest::Kind::fileToSave, "Save", &ProjectFileDialogs::onFileToSaveSelected);
-}
-
-void ProjectFileDialogs::choose(FileRequest::Kind kind, const char* title,
-                                void (ProjectFileDialogs::*onChosen)(const juce::File&))
-{
-    asking = chooseFile({kind, title, folder, juce::String("*") + extension},
-                        [this, onChosen](const juce::File& file)
-                        {
-                            folder = file.getParentDirectory();
-                            (this->*onChosen)(file);
-                        });
-}
-
-void ProjectFileDialogs::onFileToOpenSelected(const juce::File& file)
-{
-    model.loadFromFile(file.getFullPathName().toStdString());
+    asking = chooseFile({FileRequest::Kind::fileToSave, "Save", project, patterns},
+                        [this](const juce::File& file) { onFileToSaveSelected(file); });
 }
 
 void ProjectFileDialogs::onFileToSaveSelected(const juce::File& confirmed)
 {
-    const auto file = confirmed.hasFileExtension(extension) ? confirmed : confirmed.withFileExtension(extension);
-    const auto save = [this, file] { model.saveToFile(file.getFullPathName().toStdString()); };
+    const auto file = confirmed.hasFileExtension(extensions)
+                          ? confirmed
+                          : confirmed.getSiblingFile(confirmed.getFileName() + extension);
+    const auto save = [this, file]
+    {
+        project = file;
+        model.saveToFile(file.getFullPathName().toStdString());
+    };
     if (file == confirmed || !file.exists())
         return save();
 

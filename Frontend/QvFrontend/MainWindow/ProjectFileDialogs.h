@@ -19,14 +19,12 @@ public:
     void onSaveFileButton();
 
 private:
-    void choose(FileRequest::Kind kind, const char* title, void (ProjectFileDialogs::*onChosen)(const juce::File&));
-    void onFileToOpenSelected(const juce::File& file);
     void onFileToSaveSelected(const juce::File& confirmed);
 
     juce::Component& mainView;
     QvSamplerModel& model;
-    /// Where the choosers start.
-    juce::File folder = juce::File::getSpecialLocation(juce::File::userDocumentsDirectory);
+    /// The one that was chosen last. The choosers start in its folder, and *Save* proposes its name.
+    juce::File project;
     Asking asking;
 };
 
