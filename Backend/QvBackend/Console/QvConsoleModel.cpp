@@ -22,6 +22,9 @@ QvConsoleModel& QvConsoleModel::getInstance()
 QvConsoleModel::QvConsoleModel()
 {
     runGuarded("Console Settings", "The settings could not be loaded and written back.", [this] { init(); });
+    // The page with these settings opens only from the dialog of an error, which a higher level keeps away.
+    for (auto* level : {&dialogMessageLevel, &consoleMessageLevel})
+        level->store(std::min(level->get(), Severity::ERROR));
 }
 
 void QvConsoleModel::loadFromFile()

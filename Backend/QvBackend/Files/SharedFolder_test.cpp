@@ -138,6 +138,13 @@ TEST_F(SharedFolder, ADamagedConsoleFileCostsOneError)
     EXPECT_THAT(readLog(), testing::AllOf(HasSubstr("<error>"), HasSubstr("Console.json")));
 }
 
+TEST_F(SharedFolder, EachStartShowsErrorsAgain)
+{
+    test::writeFile(Files::getConsoleFilePath(), R"({"dialogMessageLevel": "FATAL", "consoleMessageLevel": "FATAL",
+        "maxConsoleMessages": 100, "logFileMessageLevel": "FATAL", "autoFlushLogFile": true})");
+    EXPECT_EQ(Process().ask("report an error"), "shown");
+}
+
 TEST_F(SharedFolder, FailuresWhileConsoleAndFileManagerCreateEachOtherAreReportedOnce)
 {
     // The lock file cannot be opened, and the settings, which let a warning through, cannot be written back.

@@ -2,6 +2,7 @@
 // on its standard input with one line.
 
 #include "Backend/Console/ConsoleFile.h"
+#include "Backend/Model/Subscription.h"
 #include "QvBackend/Console/QvConsoleModel.h"
 #include "QvBackend/Download/QvDownloader.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
@@ -46,6 +47,15 @@ std::string countMessages()
     auto& console = QvConsoleModel::getInstance();
     const std::lock_guard lock(console);
     return std::to_string(console.getMessageCount());
+}
+
+std::string reportError()
+{
+    auto& console = QvConsoleModel::getInstance();
+    bool asksForDialog = false;
+    const Subscription subscription(console.currentMessage, [&] { asksForDialog = true; });
+    console.addMessage(__FILE__, __LINE__, "Title", "Text", "Detail");
+    return asksForDialog ? "shown" : "hidden";
 }
 
 std::string startOnTwoThreads()
@@ -110,6 +120,7 @@ const std::map<std::string, std::function<std::string()>> commands{
     {"save user", saveEmpty<&QvBackendFileManager::saveUserContextFile, QvUserContextFile>},
     {"save console", saveEmpty<&QvBackendFileManager::saveConsoleFile, ConsoleFile>},
     {"count messages", countMessages},
+    {"report an error", reportError},
     {"start on two threads", startOnTwoThreads},
     {"promote", promote},
     {"add series", addSeries},
