@@ -123,6 +123,18 @@ TEST_F(KeyboardPanel, ANarrowPanelScrollsByOctavesWithTheBarAboveTheKeys)
     EXPECT_EQ(panel.rangeBar->getLayout().playableArea.getX(), panel.keys->getKeyStartPosition(60));
 }
 
+TEST_F(KeyboardPanel, AWheelReachesItsEndBeforeThePointerReachesTheWindowsEdge)
+{
+    panel.modWheel.setValue(127);
+    for (auto* wheel : {&panel.modWheel, &panel.pitchWheel})
+    {
+        press(*wheel);
+        moveTo({panel, wheel->getBounds().getCentreX(), panel.getHeight() - 1});
+        EXPECT_EQ(wheel->getValue(), 0);
+        release();
+    }
+}
+
 TEST_F(KeyboardPanel, AGestureMarksTheKeysThatItWouldChange)
 {
     for (int note = 10; note <= 40; ++note)

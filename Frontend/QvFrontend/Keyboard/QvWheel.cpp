@@ -25,6 +25,21 @@ QvWheel::QvWheel(const juce::String& name, bool springReturn)
         setValue(restValue, juce::dontSendNotification);
 }
 
+void QvWheel::mouseDown(const juce::MouseEvent& event)
+{
+    auto* const window = getTopLevelComponent();
+    const int wayToEdge = window->getHeight() - 1 - event.getEventRelativeTo(window).y;
+    wayDown = std::clamp(static_cast<int>(wayToEdge * highestValue / std::max(getValue(), 1.0)), 1, wayUp);
+    SelfStyled::mouseDown(event);
+}
+
+void QvWheel::mouseDrag(const juce::MouseEvent& event)
+{
+    const bool isDownwards = event.getDistanceFromDragStartX() < event.getDistanceFromDragStartY();
+    setMouseDragSensitivity(isDownwards ? wayDown : wayUp);
+    SelfStyled::mouseDrag(event);
+}
+
 void QvWheel::stoppedDragging()
 {
     // At once: before a posted notification arrived, the last bend could be shown again, and would then be sent.
