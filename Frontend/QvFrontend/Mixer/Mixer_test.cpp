@@ -317,6 +317,17 @@ TEST_F(Mixer, ARemoteShowsOnlyTheMembersThatAreLeft)
     EXPECT_TRUE(test::findAllIn<QvMixerSection>(getPage()).empty());
 }
 
+TEST_F(Mixer, ASwitchThatIsOffCanBeRead)
+{
+    loadAndShow();
+    auto& strip = getMicStrip(closeMic);
+    click(strip.loadButton);
+    saveScreenshot("mixer-off");
+    for (const auto* button : {&strip.loadButton, &strip.soloButton, &strip.muteButton})
+        EXPECT_GT(button->findColour(juce::TextButton::textColourOffId).getBrightness(),
+                  button->findColour(juce::TextButton::buttonColourId).getBrightness() + 0.5f);
+}
+
 TEST_F(Mixer, SectionsStandInTheOrderOfTheInstruments)
 {
     showMixer();

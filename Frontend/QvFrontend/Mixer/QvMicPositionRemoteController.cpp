@@ -39,7 +39,7 @@ void QvMicPositionRemoteController::bind(QvMixerSection& mixerSection,
 void QvMicPositionRemoteController::bindShare(juce::Button& button, const Property<float>& share)
 {
     follow(share, [&](float value)
-           { button.setColour(juce::TextButton::textColourOffId, getMarkColour(value > 0 && value < 1)); });
+           { button.setColour(juce::TextButton::textColourOffId, getSwitchTextColour(value > 0 && value < 1)); });
 }
 
 void QvMicPositionRemoteController::onLoadChanged()

@@ -27,8 +27,8 @@ QvMixerFXItem::QvMixerFXItem(const juce::String& name, juce::Colour colour) : Mi
 
 void QvMixerFXItem::setBypassedBySolo(bool bypassed)
 {
-    for (const int id : {juce::TextButton::textColourOffId, juce::TextButton::textColourOnId})
-        bypassButton.setColour(id, getMarkColour(bypassed));
+    bypassButton.setColour(juce::TextButton::textColourOffId, getSwitchTextColour(bypassed));
+    bypassButton.setColour(juce::TextButton::textColourOnId, getMarkColour(bypassed));
 }
 
 void QvMixerFXItem::setParameterPanel(std::unique_ptr<juce::Component> panel)

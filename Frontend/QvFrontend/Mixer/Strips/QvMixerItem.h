@@ -12,7 +12,10 @@ class QvMixerItem : public MixerStrip
 public:
     explicit QvMixerItem(const juce::String& name = {}, juce::Colour colour = juce::Colours::black);
 
-    void setMutedBySolo(bool muted) { muteButton.setColour(juce::TextButton::textColourOffId, getMarkColour(muted)); }
+    void setMutedBySolo(bool muted)
+    {
+        muteButton.setColour(juce::TextButton::textColourOffId, getSwitchTextColour(muted));
+    }
     /// Sets `loadButton` and its text without notification, and dims a strip that is off.
     void setLoaded(bool loaded);
     /// While this is on, a press on the name plate works `loadButton`.

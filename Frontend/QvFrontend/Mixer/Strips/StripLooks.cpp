@@ -98,7 +98,7 @@ StripLooks::StripLooks()
 {
     using Button = juce::TextButton;
     switchButton.setColour(Button::buttonColourId, QvLookAndFeel::getQvColour(QvColours::divider));
-    switchButton.setColour(Button::textColourOffId, QvLookAndFeel::getQvColour(QvColours::black));
+    switchButton.setColour(Button::textColourOffId, getSwitchTextColour(false));
     mergeButton.setColour(Button::buttonColourId, QvLookAndFeel::getQvColour(QvColours::widget));
     mergeButton.setTextJustification(juce::Justification::centredBottom);
 }

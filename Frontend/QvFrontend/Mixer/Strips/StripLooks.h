@@ -14,6 +14,12 @@ inline juce::Colour getMarkColour(bool isMarked)
     return isMarked ? juce::Colours::yellow : juce::Colours::black;
 }
 
+/// Of the text on a switch that is off.
+inline juce::Colour getSwitchTextColour(bool isMarked)
+{
+    return isMarked ? getMarkColour(true) : QvLookAndFeel::getQvColour(QvColours::light);
+}
+
 /// A track on a ruler, filled with the slider's track colour, and a scale beside it.
 class QvMixerVolumeSliderLF : public QvLookAndFeel
 {
