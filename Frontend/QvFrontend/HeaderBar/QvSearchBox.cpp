@@ -30,8 +30,8 @@ void QvSearchBox::paint(juce::Graphics& graphics)
 void QvSearchBox::resized()
 {
     // Hind's lines are higher than the box, though its letters are not.
-    editor.setBorder({});
-    editor.setIndents(getHeight() + 3, 0);
+    editor.setBorder({0, getHeight() + 3, 0, 0});
+    editor.setIndents(0, 0);
     editor.setJustification(juce::Justification::centredLeft);
     editor.setBounds(getLocalBounds().expanded(0, 3));
 }

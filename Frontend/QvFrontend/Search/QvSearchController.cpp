@@ -32,6 +32,10 @@ void QvSearchController::performSearch(const std::string& text)
                      for (const auto& hit : sampler->getLibraryModel().searchLibrary(text))
                          addRows(hit);
                  });
+    view->noResultsLabel.setText(text.empty() ? "Type a name into the search box."
+                                              : "Nothing was found for \"" + text + "\".",
+                                 juce::dontSendNotification);
+    view->noResultsLabel.setVisible(view->results.getNumSubItems() == 0);
 }
 
 void QvSearchController::addRows(const QvIndexEntry& hit)

@@ -12,6 +12,10 @@ QvSearchView::QvSearchView() : Component("QvSearchView")
     resultTree.setIndentSize(25);
     resultTree.setRootItem(&results);
     addAndMakeVisible(resultTree);
+
+    noResultsLabel.setQvFont(QvFont::normal);
+    noResultsLabel.setColour(juce::Label::textColourId, QvLookAndFeel::getQvColour(QvColours::text));
+    addChildComponent(noResultsLabel);
 }
 
 void QvSearchView::paint(juce::Graphics& g)
@@ -22,6 +26,7 @@ void QvSearchView::paint(juce::Graphics& g)
 void QvSearchView::resized()
 {
     resultTree.setBounds(getLocalBounds().withTrimmedTop(50).withTrimmedBottom(115));
+    noResultsLabel.setBounds(25, 50, getWidth() - 50, 24);
 }
 
 } // namespace Sampler

@@ -5,6 +5,7 @@
 #include "QvFrontend/Search/QvInvisibleTreeViewRootItem.h"
 #include "QvFrontend/Search/QvSearchOnlineResults.h"
 #include "QvFrontend/Toolkit/Tree/QvTreeView.h"
+#include "QvFrontend/Toolkit/Widgets/QvLabel.h"
 
 namespace Sampler
 {
@@ -22,6 +23,8 @@ public:
     /// A sub-item for each hit.
     QvInvisibleTreeViewRootItem results;
     QvTreeView resultTree;
+    /// Stands where the first result would be.
+    QvLabel noResultsLabel{"NoResults"};
 };
 
 } // namespace Sampler

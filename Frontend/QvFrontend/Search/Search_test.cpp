@@ -43,6 +43,34 @@ TEST_F(SearchPage, EachSearchReplacesTheRowsAndNoTextIsAnError)
     EXPECT_THAT(listReports(), IsEmpty());
 }
 
+TEST_F(SearchPage, ASearchWithoutResultsSaysSo)
+{
+    install();
+    for (const auto& [text, message] :
+         {std::pair{"", "Type a name into the search box."}, {"oboe", "Nothing was found for \"oboe\"."}})
+    {
+        search(text);
+        EXPECT_TRUE(isShowing(message)) << message;
+        saveScreenshot("search-empty");
+        search("tes");
+        EXPECT_FALSE(isShowing("NoResults"));
+    }
+}
+
+TEST_F(SearchPage, ALongTextLeavesTheMagnifierFree)
+{
+    const auto readMagnifier = [this]
+    {
+        std::vector<juce::Colour> pixels;
+        for (int x = 5; x < 19; ++x)
+            pixels.push_back(getPixel({find("Search"), x, 10}));
+        return pixels;
+    };
+    const auto before = readMagnifier();
+    search("contrabassoon, contrabass clarinet and contrabass trombone");
+    EXPECT_EQ(readMagnifier(), before);
+}
+
 TEST_F(SearchPage, ACardOpensOnTwoColumnsAndLoadsLikeItsButtons)
 {
     describeArticulations(5);
