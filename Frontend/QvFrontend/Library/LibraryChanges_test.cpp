@@ -18,6 +18,7 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::SizeIs;
+using testing::StartsWith;
 
 struct LibraryChanges : testing::Test, test::BrowserRig
 {
@@ -85,7 +86,8 @@ TEST_F(LibraryChanges, AnImportGoesOnAfterBadFilesAndNamesThemOnce)
     ASSERT_THAT(listReports(), ElementsAre("Import Error: The import package is invalid."));
     const auto detail = reports.messages()[0].detail;
     EXPECT_THAT(detail, AllOf(HasSubstr("/invalid.qvmf"), HasSubstr("/._X.qvmeta"), HasSubstr("/unknown.qvmf")));
-    EXPECT_EQ(std::ranges::count(detail, '\r'), 3);
+    EXPECT_THAT(detail, StartsWith((drive / "._X.qvmeta").string() + ": The file is no archive.\n"));
+    EXPECT_THAT(detail, HasSubstr("\n\nField 'requiredSamplerVersion' is mandatory but is missing.\n"));
     answer("Close");
 
     EXPECT_EQ(countSavedInstruments(), 1u);

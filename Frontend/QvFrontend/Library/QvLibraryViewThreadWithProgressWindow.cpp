@@ -1,6 +1,7 @@
 #include "QvFrontend/Library/QvLibraryViewThreadWithProgressWindow.h"
 
 #include "Backend/Exceptions/ExceptionUtils.h"
+#include "Backend/Strings/StringUtils.h"
 #include "Frontend/RunAndReport.h"
 #include "QvBackend/Files/MicPosition/DocumentPath.h"
 #include "QvBackend/Files/MicPosition/QvMicPositionFile.h"
@@ -26,7 +27,7 @@ std::optional<std::string> tryImport(QvLibraryModel& library, const std::string&
     {
         const auto file = QvBackendFileManager::getInstance().loadMicPositionFile(path);
         if (!file->isValid())
-            return file->getValidationReport();
+            return StringUtils::join(file->getValidationErrors(), "\n");
         replacements = describeReplacements(library, *file);
         library.importMicPositionFile(*file, false);
         return std::nullopt;
@@ -88,7 +89,7 @@ void Self::importFile(const juce::File& file)
     const auto path = file.getFullPathName().toStdString();
     std::string replacements;
     if (const auto problem = tryImport(library, getDocumentPath(path), replacements))
-        errorText += path + "\n" + *problem + "\r\n";
+        errorText += *problem + "\n" + path + "\n\n";
     else if (!replacements.empty())
         replacementText += path + "\n" + replacements;
 }
