@@ -85,6 +85,19 @@ TEST_F(BuiltInPage, TheSelectorChoosesWhatPlaysAndFollowsKeySwitches)
     }
 }
 
+TEST_F(BuiltInPage, ACardIsSelectedByAClickButNotByAKeySwitch)
+{
+    click("Next Articulation");
+    EXPECT_EQ(model.getSelectedArticulation()->id.get(), "dyn");
+    clickCard("Legato");
+    EXPECT_EQ(model.getSelectedArticulation()->id.get(), "leg");
+    pressSwitch(28);
+    EXPECT_EQ(model.getSelectedArticulation()->id.get(), "leg");
+    EXPECT_EQ(hear(), "var1");
+    clickCard(instrument().polyMapPresets.at(0)->title.get());
+    EXPECT_EQ(model.getSelectedPolyMapPreset(), instrument().polyMapPresets.at(0));
+}
+
 TEST_F(BuiltInPage, TheCardsFollowTheChildren)
 {
     articulation("dyn").select();
@@ -139,7 +152,7 @@ TEST_F(BuiltInPage, ANoteSoundsAtEveryMomentOfASwitch)
 TEST_F(BuiltInPage, PolyRebindsThePageInsideItsOwnClick)
 {
     articulation("var").select();
-    clickCard(instrument().polyMapPresets.at(0)->title.get());
+    pressSwitch(29);
     const juce::Component::SafePointer<juce::Component> clicked = &find("SwitchModePoly");
     click("SwitchModePoly");
     EXPECT_TRUE(waitUntil([&] { return clicked == nullptr; }));

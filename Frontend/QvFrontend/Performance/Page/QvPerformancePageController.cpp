@@ -167,6 +167,7 @@ bool QvPerformancePageController::run(ScriptSection section)
     const auto held = instrument.lock();
     if (held)
         held->getScriptRunner().run(section);
+    page->repaint();
     return held && binding == pageObject;
 }
 
@@ -252,11 +253,18 @@ void QvPerformancePageController::onElementEvent(const juce::String& id)
 {
     if (const auto held = instrument.lock())
         held->getScriptRunner().runElementEvent(id);
+    page->repaint();
 }
 
 void QvPerformancePageController::onArticulationSelectedInView(QvSingleArticulationView* selector)
 {
+    const auto shown = instrument.lock();
     onElementEvent(selector->getName());
+    if (!shown || shown != instrument.lock() || isPoly(*shown))
+        return;
+    // As a click on its row does: the options under the list belong to what is heard.
+    if (const auto active = findActiveChild(*shown))
+        selectChild(*active);
 }
 
 juce::String QvPerformancePageController::getSwitchText(const juce::String& title, const juce::String& note) const

@@ -17,7 +17,8 @@ class QvPolyMapController;
 
 /// It follows the selection by itself. A section can change the selection, so the page may be unbound, and bound again,
 /// inside any of them. A section holds the script lock, for which the audio side may be waiting with the MIDI mutex:
-/// no handler here may wait for that mutex.
+/// no handler here may wait for that mutex. The page is painted anew after each, because what a script draws depends on
+/// its variables.
 class QvPerformancePageController : public Controller,
                                     public Undoable,
                                     public juce::Timer,

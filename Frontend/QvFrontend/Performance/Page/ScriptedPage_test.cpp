@@ -102,6 +102,22 @@ TEST_F(ScriptedPage, GesturesRunTheGenericSectionAndThenTheElementsOwn)
     saveScreenshot("performance-elements");
 }
 
+TEST_F(ScriptedPage, WhatIsDrawnFollowsEverySectionThatChangesIt)
+{
+    auto& instrument = loadScript("#ON_INIT\n var colour = 'FFFF0000';" + everyElement + R"(#END_ON
+        #ON_UI("button")
+            colour = 'FF00FF00'; #END_ON
+        #ON_INSTRUMENT_COLOR_CHANGED
+            colour = 'FF0000FF'; #END_ON
+        #ON_PAINT
+            p.graphicsSetColor(colour); p.graphicsDrawLine(600, 50, 600, 90, 6); #END_ON)");
+    click("button");
+    EXPECT_GT(getPixel({page(), 600, 70}).getGreen(), 250);
+    instrument.color.set(7);
+    settle();
+    EXPECT_GT(getPixel({page(), 600, 70}).getBlue(), 250);
+}
+
 TEST_F(ScriptedPage, TheFunctionsAnswerAsDocumented)
 {
     loadScript("#ON_INIT\n" + everyElement);
