@@ -159,9 +159,12 @@ TEST_F(Map, InAPolyMapOnlyTheDotFollowsClicksDragsRemovalsAndDrops)
     click(onBar(5), test::ctrl);
     ASSERT_EQ(listLit(1, 5), "12--5");
 
-    click(onRow(2));
-    EXPECT_TRUE(hasDot(2));
-    EXPECT_EQ(listLit(1, 5), "12--5");
+    for (const int row : {4, 2})
+    {
+        click(onRow(row));
+        EXPECT_TRUE(hasDot(row));
+        EXPECT_EQ(listLit(1, 5), "12--5");
+    }
     dragRow(4, above(1));
     EXPECT_EQ(listLit(1, 5), "-23-5");
     dragRow(3, above(1));
@@ -175,6 +178,15 @@ TEST_F(Map, InAPolyMapOnlyTheDotFollowsClicksDragsRemovalsAndDrops)
     EXPECT_TRUE(hasDot(2));
     EXPECT_EQ(listLit(1, 4), "-2-4");
     EXPECT_TRUE(instrument().switchMode.equals(QvArticulationSwitchMode::POLY));
+}
+
+TEST_F(Map, TheOnlyZoneOfAPolyMapGoesToTheRowThatIsClicked)
+{
+    add();
+    instrument().switchMode.set(QvArticulationSwitchMode::POLY);
+    click(onRow(4));
+    EXPECT_TRUE(hasDot(4));
+    EXPECT_EQ(listLit(1, 5), "---4-");
 }
 
 TEST_F(Map, AnInstrumentThatLosesWhatItPlaysTurnsToTheNeighbour)
@@ -360,6 +372,34 @@ TEST_F(Map, TheChannelBoxSetsChannelAndOmniWithoutSelecting)
     instrument(1).omniMode.set(false);
     instrument(0).midiChannel.set(0);
     EXPECT_EQ(readRows(), "Omni Test Tone, C0 Staccato, 05 Test Tone, C0 Sustain");
+}
+
+TEST_F(Map, TheListShowsWhatIsSelectedUnlessThePointerIsOverIt)
+{
+    const auto isInView = [&](int firstRow, int lastRow)
+    {
+        return tree().getItemOnRow(firstRow)->getItemPosition(true).getY() >= 0 &&
+               tree().getItemOnRow(lastRow)->getItemPosition(true).getBottom() <= tree().getHeight();
+    };
+    moveTo("Logo");
+    for (int last = 5; last < 60; last += 6)
+    {
+        add();
+        EXPECT_TRUE(isInView(last - 5, last)) << last;
+    }
+    model.setSelectedInstrument(model.instruments.at(4));
+    settle();
+    EXPECT_TRUE(isInView(24, 29));
+    const auto project = model.serialize();
+    model.setSelectedInstrument(model.instruments.at(0));
+    model.deserialize(project);
+    waitForRows();
+    EXPECT_TRUE(isInView(24, 29));
+
+    moveTo(tree());
+    model.setSelectedInstrument(model.instruments.at(0));
+    settle();
+    EXPECT_TRUE(isInView(24, 29));
 }
 
 TEST_F(Map, TheWheelOverTheChannelsScrollsTheList)

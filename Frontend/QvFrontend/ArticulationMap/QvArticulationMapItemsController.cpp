@@ -40,8 +40,8 @@ void QvArticulationMapItemsController::bind(QvArticulationMapItemsView& itemsVie
 
     view->root.setDropListener(*this, *sampler);
     addModelHandler(sampler->instruments.beforeRemoved, &QvArticulationMapItemsController::onBeforeInstrumentRemoved);
-    addModelHandler(sampler->selectedEntryChanged,
-                    [this] { rows->forEach(&QvInstrumentItemController::showSelection); });
+    addModelChangeHandler(sampler->selectedEntryChanged, &QvArticulationMapItemsController::onSelectedEntryChanged,
+                          true);
     addRefreshListener([this] { rows->forEach(&QvInstrumentItemController::showActive); });
 }
 
@@ -57,6 +57,28 @@ void QvArticulationMapItemsController::onBeforeInstrumentRemoved(std::size_t ind
 {
     if (sampler->instruments.size() == 1)
         onBubblingBeforeInstrumentRemoved(rows->find(sampler->instruments.at(index).get()));
+}
+
+void QvArticulationMapItemsController::onSelectedEntryChanged()
+{
+    rows->forEach(&QvInstrumentItemController::showSelection);
+    // A new instrument's row is made by a message that was posted before this one.
+    juce::MessageManager::callAsync(weakCallback([this] { scrollToSelectedEntry(); }));
+}
+
+void QvArticulationMapItemsController::scrollToSelectedEntry()
+{
+    const auto instrument = sampler->getSelectedInstrument();
+    auto* const row = view->root.getSubItem(sampler->getSelectedInstrumentIndex());
+    // The rows stay under the user's hand.
+    if (!instrument || row == nullptr || view->isMouseOver(true))
+        return;
+
+    // What comes last stays in view, even if the list is too short for all.
+    const auto child = instrument->sharedSortList.indexOf(getSelectedChild(*sampler).get());
+    for (auto* item :
+         {row->getSubItem(row->getNumSubItems() - 1), row, child ? row->getSubItem(static_cast<int>(*child)) : nullptr})
+        view->scrollToKeepItemVisible(item);
 }
 
 void QvArticulationMapItemsController::onRemoveInstrumentClicked(QvInstrumentItemController* row)

@@ -39,6 +39,8 @@ private:
     void unbind();
     Rows::Row makeRow(const InstrumentPtr& instrument);
     void onBeforeInstrumentRemoved(std::size_t index);
+    void onSelectedEntryChanged();
+    void scrollToSelectedEntry();
 
     QvArticulationMapItemsView* view = nullptr;
     QvSamplerModel* sampler = nullptr;

@@ -97,6 +97,17 @@ TEST_F(MapDrops, ALibraryInstrumentReplacesTheOneThatItIsDroppedInto)
     EXPECT_EQ(listInstruments(), "2" + whole + " 7" + whole);
 }
 
+TEST_F(MapDrops, AClosedInstrumentTakesInItsOwnArticulationsButNoInstrument)
+{
+    add({"stac"});
+    tree().root.getSubItem(0)->setOpen(false);
+    settle();
+    dropEntries({"leg"}, onRow(0));
+    EXPECT_EQ(listInstruments(), "1[leg:24 stac:25]");
+    dropInstrument(onRow(0));
+    EXPECT_EQ(listInstruments(), "1[leg:24 stac:25] 2" + whole);
+}
+
 TEST_F(MapDrops, BehindTheVeryLastChildALibraryInstrumentIsAdded)
 {
     add({"stac"});

@@ -48,15 +48,17 @@ QvTreeView::InsertPoint::InsertPoint(const QvTreeView& tree, const juce::StringA
 
     const auto area = row->getItemPosition(true);
     const bool showsSubItems = row->isOpen() && row->getNumSubItems() > 0;
-    if (!showsSubItems && isInMiddleHalf(area, pointer.y) && isWantedBy(*row, files, details))
+    const bool takesIn = !showsSubItems && !row->isReplacedBy(details) && isWantedBy(*row, files, details);
+    if (takesIn && isInMiddleHalf(area, pointer.y))
         placeInside(*row, 0, tree.getIndentSize());
     else if (pointer.y > area.getCentreY())
         placeAfter(*row, pointer.x);
     else
         placeBefore(*row);
 
-    replacesItem = item != nullptr && item->isReplacedBy(details);
-    if (replacesItem && item->isLastOfSiblings() && insertIndex == item->getNumSubItems())
+    const bool isGroup = item != nullptr && item->mightContainSubItems();
+    replacesItem = item != nullptr && (!isGroup || item->isReplacedBy(details));
+    if (isGroup && replacesItem && item->isLastOfSiblings() && insertIndex == item->getNumSubItems())
         placeBehind(*item);
 }
 

@@ -7,7 +7,8 @@
 namespace Sampler
 {
 
-/// The middle of a closed row that wants the drop takes it in. Otherwise it goes before or after the row.
+/// The middle of a closed row that wants the drop takes it in, or is replaced by it if it has no place for sub-items.
+/// Otherwise the drop goes before or after the row.
 struct QvTreeView::InsertPoint
 {
     InsertPoint(const QvTreeView& tree, const juce::StringArray& files, const SourceDetails& details);

@@ -62,8 +62,8 @@ public:
     virtual juce::var getDragSourceDescription() { return {}; }
     virtual bool isInterestedInDragSource(const DragDetails&) { return false; }
     virtual void itemDropped(const DragDetails&, int /*insertIndex*/) {}
-    /// Whether a drop among the sub-items replaces the item. Behind the very last of them it goes after the item
-    /// instead.
+    /// Whether a drop among the sub-items replaces the item. Behind the very last of them, and on a closed item, it
+    /// goes beside the item instead.
     virtual bool isReplacedBy(const DragDetails&) const { return false; }
     virtual bool isInterestedInFileDrag(const juce::StringArray& /*files*/) { return false; }
     virtual void filesDropped(const juce::StringArray& /*files*/, int /*insertIndex*/) {}

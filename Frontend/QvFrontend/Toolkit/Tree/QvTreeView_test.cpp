@@ -277,6 +277,20 @@ TEST_F(TreeTest, AGroupThatADropReplacesIsMarkedWholeAndTheEndOfTheLastOneIsBehi
     EXPECT_THAT(log, ElementsAre("file into b at 1", "file into root at 2", "file into root at 2"));
 }
 
+TEST_F(TreeTest, AClosedGroupIsNotReplacedAndARowThatTakesADropIsMarked)
+{
+    get("a").isReplaced = true;
+    for (const int y : {9, 12})
+        tree.filesDropped({"file"}, 100, y);
+    EXPECT_THAT(std::exchange(log, {}), ElementsAre("file into root at 0", "file into root at 1"));
+
+    tree.fileDragMove({"file"}, 100, 90);
+    EXPECT_FALSE(isShowing("InsertPointHighlight"));
+    EXPECT_EQ(find("TargetGroupHighlight").getBounds(), get("c").getItemPosition(true));
+    tree.filesDropped({"file"}, 100, 90);
+    EXPECT_THAT(log, ElementsAre("file into c at 0"));
+}
+
 TEST_F(TreeTest, ADragThatRestsAtTheEdgeKeepsScrolling)
 {
     addRows(7, false);

@@ -54,7 +54,8 @@ void QvArticulationItemController::onClick(juce::ModifierKeys modifiers)
     }
     else if (!isInstrumentSelected())
         sampler->setSelectedInstrument(instrument);
-    else if (isPoly(*instrument) && articulation->active.get())
+    // Selecting one would end the zones of all others.
+    else if (isPoly(*instrument) && countActiveArticulations() > 1)
         showChild(*sampler, instrument, *articulation);
     else
         articulation->select();
