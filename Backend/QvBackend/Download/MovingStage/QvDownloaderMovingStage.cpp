@@ -32,6 +32,8 @@ void QvDownloaderMovingStage::process()
         {
             if (!install(package, folders))
                 continue;
+            // Apart from the renames, for which somebody may wait: a busy disk takes seconds.
+            FolderSwap(folders, package->metadataOnly).flush();
         }
         catch (const std::exception& error)
         {
@@ -69,7 +71,6 @@ bool QvDownloaderMovingStage::install(const Package& package, const PackageFolde
         if (!isResumed)
             swap.replaceFolder();
         swap.carrySamplesOver();
-        swap.flush();
         return true;
     }
     catch (const std::exception&)
