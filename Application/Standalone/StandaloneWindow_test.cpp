@@ -33,17 +33,25 @@ TEST(StandaloneWindow, TheHeaderMaximisesClosesAndMinimisesIt)
 {
     const WindowManager manager;
     test::Screen screen;
+    constexpr int panelHeight = 40;
+    juce::Component panel;
+    panel.setBounds(0, 0, 100, panelHeight);
+    panel.addToDesktop(0);
+    test::display::setProperty(panel, "_NET_WM_STRUT", {0, 0, panelHeight, 0});
+    panel.setVisible(true);
     StandalonePlayer player;
     int closeRequests = 0;
     StandaloneWindow window(player.getProcessor(), [&] { ++closeRequests; });
     const auto press = [&](const char* name) { test::findIn<juce::Button>(window, name).triggerClick(); };
     ASSERT_TRUE(screen.waitUntil([&] { return window.getPeer()->isFocused(); }));
-    const int normalWidth = window.getWidth();
+    const auto normalBounds = window.getBounds();
+    const auto waitForBounds = [&](juce::Rectangle<int> bounds)
+    { return screen.waitUntil([&] { return window.getContentComponent()->getScreenBounds() == bounds; }); };
 
     press("Maximise");
-    EXPECT_TRUE(screen.waitUntil([&] { return window.getContentComponent()->getWidth() > normalWidth; }));
+    EXPECT_TRUE(waitForBounds({0, panelHeight, test::display::width, test::display::height - panelHeight}));
     press("Maximise");
-    EXPECT_TRUE(screen.waitUntil([&] { return window.getWidth() == normalWidth; }));
+    EXPECT_TRUE(waitForBounds(normalBounds));
     press("Close Window");
     EXPECT_TRUE(screen.waitUntil([&] { return closeRequests == 1; }));
     press("Minimise");

@@ -1,5 +1,7 @@
 #include "QvFrontend/HeaderBar/QvHeaderBarView.h"
 
+#include "QvFrontend/HeaderBar/MaximisedWindow.h"
+
 namespace Sampler
 {
 namespace
@@ -103,14 +105,13 @@ juce::ComponentPeer* QvHeaderBarView::getOwnWindow() const
 
 void QvHeaderBarView::toggleMaximised()
 {
-    if (auto* window = getOwnWindow())
-        window->setFullScreen(!window->isFullScreen());
-    updateMaximiseButton();
+    if (const auto* window = getOwnWindow())
+        setMaximised(*window, !isMaximised(*window));
 }
 
 void QvHeaderBarView::updateMaximiseButton()
 {
-    if (const auto* window = getOwnWindow(); window != nullptr && window->isFullScreen())
+    if (const auto* window = getOwnWindow(); window != nullptr && isMaximised(*window))
         setWindowButtonImages(maximiseButton, Asset::backtonormalOff, Asset::backtonormalOn);
     else
         setWindowButtonImages(maximiseButton, Asset::maximiseOffWin, Asset::maximiseOnWin);
@@ -124,7 +125,7 @@ void QvHeaderBarView::mouseDown(const juce::MouseEvent& event)
 
 void QvHeaderBarView::mouseDrag(const juce::MouseEvent& event)
 {
-    if (auto* window = getOwnWindow(); window != nullptr && !window->isFullScreen())
+    if (auto* window = getOwnWindow(); window != nullptr && !isMaximised(*window))
         windowDragger.dragComponent(&window->getComponent(), event, nullptr);
 }
 

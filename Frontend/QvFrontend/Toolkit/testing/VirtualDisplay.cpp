@@ -150,6 +150,13 @@ void releaseAll()
         setKeyState(*heldKeys.begin(), false);
 }
 
+void setProperty(const juce::Component& window, const char* name, const std::vector<long>& values)
+{
+    XChangeProperty(getConnection(), reinterpret_cast<Window>(window.getWindowHandle()),
+                    XInternAtom(getConnection(), name, False), XA_CARDINAL, 32, PropModeReplace,
+                    reinterpret_cast<const unsigned char*>(values.data()), static_cast<int>(values.size()));
+}
+
 bool deliverEvents()
 {
     auto* connection = getConnection();

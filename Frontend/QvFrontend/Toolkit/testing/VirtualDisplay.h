@@ -34,6 +34,9 @@ bool needsShift(int keyCode);
 /// Releases every button and key.
 void releaseAll();
 
+/// One of those numbers by which windows and their manager tell each other what they want.
+void setProperty(const juce::Component& window, const char* name, const std::vector<long>& values);
+
 /// Waits until the server has carried out all requests, and hands their events to the windows. False if there were
 /// none.
 bool deliverEvents();
