@@ -1,7 +1,7 @@
 #include "QvFrontend/Keyboard/QvKeyboardComponent.h"
 
 #include "QvBackend/Instrument/KeySwitchMoves.h"
-#include "QvFrontend/Keyboard/AutoRepeat.h"
+#include "QvFrontend/Keyboard/HeldKeys.h"
 #include "QvFrontend/Keyboard/KeyGeometry.h"
 
 namespace Sampler
@@ -14,12 +14,12 @@ QvKeyboardComponent::QvKeyboardComponent(SamplerMidiKeyboardState& keyboardState
     stopReleasesOfHeldKeys();
     keyColours.fill(QvKeyboardKeyColor::ordinary);
     setOpaque(true);
-    setWantsKeyboardFocus(true);
     state.addListener(this);
 }
 
 QvKeyboardComponent::~QvKeyboardComponent()
 {
+    listenToWindow(false);
     resetAnyKeysInUse();
     state.removeListener(this);
 }

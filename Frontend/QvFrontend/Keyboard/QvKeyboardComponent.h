@@ -14,10 +14,14 @@ namespace Sampler
 {
 
 /// Its change listeners hear when it has scrolled to another key. A number that is no key is marked nowhere.
+///
+/// While it is visible, it hears the computer's keys of its whole window, whatever has the focus there. A text field
+/// keeps what is typed into it.
 class QvKeyboardComponent : public juce::Component,
                             public SamplerMidiKeyboardStateListener,
                             public juce::ChangeBroadcaster,
-                            public juce::Timer
+                            public juce::Timer,
+                            public juce::KeyListener
 {
 public:
     /// The state outlives it.
@@ -110,10 +114,10 @@ public:
     void mouseDown(const juce::MouseEvent& event) override;
     void mouseDrag(const juce::MouseEvent& event) override;
     void mouseUp(const juce::MouseEvent& event) override;
-    bool keyStateChanged(bool) override;
-    bool keyPressed(const juce::KeyPress& key) override;
-    /// Ends what is held, unless the focus comes back at once: each click lends it to the host's window.
-    void focusLost(FocusChangeType) override;
+    using Component::keyPressed;
+    using Component::keyStateChanged;
+    bool keyStateChanged(bool isKeyDown, Component*) override;
+    bool keyPressed(const juce::KeyPress& key, Component*) override;
     void timerCallback() override;
 
     /// Audio thread: no locks, no allocation.
@@ -157,6 +161,10 @@ private:
                       juce::Colour colour);
     void repaintChangedNotes();
 
+    void listenToWindow(bool isVisible);
+    int getNoteOfKeyPress(int offset) const { return 12 * keyPressBaseOctave + offset; }
+    void liftKeyPress(int note);
+    void liftReleasedKeyPresses();
     void updateNoteUnderMouse(const juce::MouseEvent& event, bool isDown);
     void updateNoteUnderMouse(juce::Point<float> position, bool isDown, int pointerIndex);
     void release(Pointer& pointer, float releaseVelocity);
@@ -188,9 +196,11 @@ private:
     /// By their offsets.
     std::map<int, juce::KeyPress> keyPresses;
     int keyPressBaseOctave = 6;
-    KeySet notesHeldByKeyPresses;
+    /// Of the keys that are down, some hold no note: they were pressed elsewhere, or with Ctrl.
+    KeySet notesOfKeysDown, notesHeldByKeyPresses;
 
-    VisibilityWatcher ticking{*this, *this, 50};
+    juce::Component::SafePointer<juce::Component> window;
+    VisibilityWatcher visibility{*this, [this](bool isVisible) { listenToWindow(isVisible); }};
 };
 
 } // namespace Sampler

@@ -2,6 +2,8 @@
 
 #include "QvFrontend/Keyboard/QvKeyboardComponent.h"
 
+#include "QvFrontend/Keyboard/HeldKeys.h"
+
 namespace Sampler
 {
 
@@ -69,45 +71,70 @@ void QvKeyboardComponent::mouseUp(const juce::MouseEvent& event)
         mouseUpOnKey(note, event);
 }
 
-bool QvKeyboardComponent::keyStateChanged(bool)
+void QvKeyboardComponent::listenToWindow(bool isVisible)
+{
+    constexpr int tickMs = 50;
+    if (window != nullptr)
+        window->removeKeyListener(this);
+    window = isVisible ? getTopLevelComponent() : nullptr;
+    if (window == nullptr)
+        return;
+    window->addKeyListener(this);
+    startTimer(tickMs);
+    // A key that is down already was meant for what was there before.
+    keyStateChanged(false, nullptr);
+}
+
+bool QvKeyboardComponent::keyStateChanged(bool isKeyDown, Component*)
 {
     const auto before = notesHeldByKeyPresses;
     for (const auto& [offset, key] : keyPresses)
     {
-        const int note = 12 * keyPressBaseOctave + offset;
-        if (!isKey(note) || notesHeldByKeyPresses[note] == key.isCurrentlyDown())
+        const int note = getNoteOfKeyPress(offset);
+        if (!isKey(note))
             continue;
-        if (notesHeldByKeyPresses[note].flip())
+        if (!juce::KeyPress::isKeyCurrentlyDown(key.getKeyCode()))
+            liftKeyPress(note);
+        else if (!notesOfKeysDown[note])
+        {
+            notesOfKeysDown.set(note);
+            if (!isKeyDown || !key.isCurrentlyDown() || isCurrentlyBlockedByAnotherModalComponent())
+                continue;
+            notesHeldByKeyPresses.set(note);
             state.noteOn(midiChannel, note, velocity);
-        else
-            state.noteOff(midiChannel, note, 0.0f);
+        }
     }
     return notesHeldByKeyPresses != before;
 }
 
-bool QvKeyboardComponent::keyPressed(const juce::KeyPress& key)
+void QvKeyboardComponent::liftKeyPress(int note)
 {
-    return std::ranges::any_of(keyPresses, [&](const auto& mapping) { return mapping.second == key; });
+    notesOfKeysDown.reset(note);
+    if (!notesHeldByKeyPresses[note])
+        return;
+    notesHeldByKeyPresses.reset(note);
+    state.noteOff(midiChannel, note, 0.0f);
 }
 
-void QvKeyboardComponent::focusLost(FocusChangeType)
+void QvKeyboardComponent::liftReleasedKeyPresses()
 {
-    constexpr int absenceMs = 500;
-    if (getCurrentlyFocusedComponent() != nullptr)
-        return resetAnyKeysInUse();
-    juce::Timer::callAfterDelay(absenceMs,
-                                [self = SafePointer(this)]
-                                {
-                                    if (self != nullptr && !self->hasKeyboardFocus(false))
-                                        self->resetAnyKeysInUse();
-                                });
+    for (const auto& [offset, key] : keyPresses)
+        if (const int note = getNoteOfKeyPress(offset);
+            isKey(note) && notesOfKeysDown[note] && !isKeyHeld(static_cast<char>(key.getKeyCode())))
+            liftKeyPress(note);
+}
+
+bool QvKeyboardComponent::keyPressed(const juce::KeyPress& key, Component*)
+{
+    return std::ranges::any_of(keyPresses, [&](const auto& mapping) { return mapping.second == key; });
 }
 
 void QvKeyboardComponent::timerCallback()
 {
     // Another window may have got the release.
-    if (notesHeldByKeyPresses.any() && hasKeyboardFocus(false))
-        keyStateChanged(false);
+    liftReleasedKeyPresses();
+    if (window == nullptr && notesHeldByKeyPresses.none())
+        return stopTimer();
     if (notesHaveChanged.exchange(false))
         repaintChangedNotes();
     if (!tracksPointers)

@@ -95,7 +95,6 @@ TEST_F(KeyboardPanel, TheMousePlaysByWhereItHitsAKey)
 
 TEST_F(KeyboardPanel, OnlyAnotherChannelEndsAHeldNote)
 {
-    panel.keys->grabKeyboardFocus();
     holdKey('a');
     panel.keys->setMidiChannel(0);
     EXPECT_THAT(takeNotes(), ElementsAre("1:72:127"));

@@ -1,6 +1,6 @@
 #include "QvBackend/Sampler/Rendering/QvRendererModel.h"
+#include "QvFrontend/ArticulationMap/Items/ChildItemComponent.h"
 #include "QvFrontend/ArticulationOptions/QvArticulationOptionsView.h"
-#include "QvFrontend/Keyboard/QvKeyboardComponent.h"
 #include "QvFrontend/Mixer/Strips/StripSliders.h"
 #include "testing/EditorRig.h"
 
@@ -22,6 +22,7 @@ struct ClickFocus : testing::Test, test::EditorRig
     }
 
     juce::Slider& getKnob() { return test::findIn<juce::Slider>(find<QvArticulationOptionsView>()); }
+    bool isPlaying(int note) { return model.getRenderer().getMidiKeyboardState().isNoteOn(1, note); }
     bool isTyping() { return dynamic_cast<juce::TextEditor*>(juce::Component::getCurrentlyFocusedComponent()); }
 };
 
@@ -57,44 +58,59 @@ TEST_F(ClickFocus, ReturnPressesNoButtonAfterAnyOtherGesture)
     }
 }
 
-TEST_F(ClickFocus, ANoteOfTheComputersKeysSoundsOnWhileTheMouseWorksElsewhere)
+TEST_F(ClickFocus, TheComputersKeysPlayWhateverHasTheFocus)
 {
-    click(find<juce::Button>("Performance"));
-    auto& keys = find<QvKeyboardComponent>();
-    click({keys, keys.getRectangleForKey(60).getCentre().toInt()});
-    const auto& state = model.getRenderer().getMidiKeyboardState();
-    holdKey('a');
-    ASSERT_TRUE(state.isNoteOn(1, 72));
-
-    dragBy(getKnob(), 0, 10);
-    click(test::findIn<juce::Button>(find<QvArticulationOptionsView>(), "RR"));
-    click({getEditor(), 100, 95});
-    EXPECT_TRUE(state.isNoteOn(1, 72));
-    releaseKey('a');
-    EXPECT_FALSE(state.isNoteOn(1, 72));
-    holdKey('s');
-    EXPECT_TRUE(state.isNoteOn(1, 74));
-    releaseKey('s');
+    const std::tuple<const char*, bool, std::function<void()>> cases[]{
+        {"the start", true, [] {}},
+        {"a click on a row", true, [&] { click(find<ChildItemComponent>()); }},
+        {"another page", true, [&] { click(find<juce::Button>("Performance")); }},
+        {"a page without a keyboard", false, [&] { click(find<juce::Button>("Mixer")); }},
+        {"a return", true, [&] { click(find<juce::Button>("Library")); }},
+        {"a text field", false, [&] { click("Search"); }},
+        {"an open menu", false, [&] { click("InstanceMenuButton"); }},
+    };
+    for (const auto& [name, isHeard, gesture] : cases)
+    {
+        SCOPED_TRACE(name);
+        gesture();
+        holdKey('a');
+        EXPECT_EQ(isPlaying(72), isHeard);
+        // As fast typing does.
+        holdKey('s');
+        releaseKey('a');
+        EXPECT_FALSE(isPlaying(72));
+        EXPECT_EQ(isPlaying(74), isHeard);
+        releaseKey('s');
+    }
 }
 
-TEST_F(ClickFocus, ANoteSoundsOnThoughAClickLendsTheFocusToTheHost)
+TEST_F(ClickFocus, ANoteLastsAsLongAsItsKeyIsHeld)
 {
-    test::Screen host;
-    juce::Component hostContent;
-    host.show(hostContent, 100, 100);
-    click(find<juce::Button>("Performance"));
-    auto& keys = find<QvKeyboardComponent>();
-    keys.grabKeyboardFocus();
-    holdKey('a');
-
-    press(getKnob());
-    hostContent.getPeer()->grabFocus();
-    EXPECT_TRUE(waitUntil([&] { return getEditor().getPeer()->isFocused(); }));
-    release();
-    const auto& state = model.getRenderer().getMidiKeyboardState();
-    EXPECT_TRUE(state.isNoteOn(1, 72));
-    releaseKey('a');
-    EXPECT_FALSE(state.isNoteOn(1, 72));
+    test::Screen otherWindow;
+    juce::Component otherContent;
+    otherWindow.show(otherContent, 100, 100);
+    const std::pair<const char*, std::function<void()>> cases[]{
+        {"a knob", [&] { dragBy(getKnob(), 0, 10); }},
+        {"a button", [&] { click(test::findIn<juce::Button>(find<QvArticulationOptionsView>(), "RR")); }},
+        {"a text field", [&] { click("Search"); }},
+        {"Ctrl",
+         [&] {
+             click({getEditor(), 100, 95}, test::ctrl);
+         }},
+        {"another page", [&] { click(find<juce::Button>("Mixer")); }},
+        {"another window", [&] { otherContent.getPeer()->grabFocus(); }},
+    };
+    for (const auto& [name, gesture] : cases)
+    {
+        SCOPED_TRACE(name);
+        click(find<juce::Button>("Library"));
+        holdKey('a');
+        gesture();
+        runFor(std::chrono::milliseconds(100));
+        EXPECT_TRUE(isPlaying(72));
+        releaseKey('a');
+        EXPECT_TRUE(waitUntil([&] { return !isPlaying(72); }));
+    }
 }
 
 TEST_F(ClickFocus, AClickElsewhereEndsTyping)
