@@ -1,7 +1,7 @@
 #include "QvFrontend/MainWindow/ClickFocusKeeper.h"
 
-#include "QvFrontend/Keyboard/QvKeyboardComponent.h"
 #include "QvFrontend/MainWindow/FocusOrder.h"
+#include "QvFrontend/Toolkit/Dialogs/WindowStacking.h"
 
 namespace Sampler
 {
@@ -18,49 +18,18 @@ ClickFocusKeeper::~ClickFocusKeeper()
     editor.removeMouseListener(this);
 }
 
-/// The pointer always enters before it presses, and JUCE moves the focus before anybody hears of the press.
-void ClickFocusKeeper::mouseEnter(const juce::MouseEvent& event)
-{
-    if (!takesKeys(*event.eventComponent))
-        event.eventComponent->setMouseClickGrabsKeyboardFocus(false);
-}
-
 void ClickFocusKeeper::mouseDown(const juce::MouseEvent& event)
 {
+    auto* clicked = event.eventComponent;
     // A menu that the press has opened keeps the keys.
-    if (auto& clicked = *event.eventComponent;
-        !clicked.getMouseClickGrabsKeyboardFocus() && !clicked.isCurrentlyBlockedByAnotherModalComponent())
-        moveFocusTowards(clicked);
+    if (clicked->isCurrentlyBlockedByAnotherModalComponent())
+        return;
+    allowFocusAtAnyTime(editor);
+    while (clicked != nullptr && !takesKeys(*clicked))
+        clicked = clicked->getParentComponent();
+    if (clicked != nullptr)
+        clicked->grabKeyboardFocus();
     noteFocus();
-    lastPress = juce::Time::getCurrentTime();
-}
-
-void ClickFocusKeeper::globalFocusChanged(juce::Component* focused)
-{
-    if (focused != nullptr || chosen == nullptr || !chosen->isShowing() ||
-        chosen->isCurrentlyBlockedByAnotherModalComponent())
-        return;
-    // Otherwise it is the user who has turned to another window.
-    constexpr int soonMs = 1000;
-    if (editor.isMouseOver(true) && (juce::Time::getCurrentTime() - lastPress).inMilliseconds() < soonMs)
-        chosen->grabKeyboardFocus();
-}
-
-void ClickFocusKeeper::moveFocusTowards(juce::Component& clicked) const
-{
-    auto* const peer = editor.getPeer();
-    if (peer == nullptr)
-        return;
-    // The host's window may have the focus already.
-    auto* focused = juce::Component::getCurrentlyFocusedComponent();
-    if (focused == nullptr)
-        focused = peer->getLastFocusedSubcomponent();
-    peer->grabFocus();
-    if (editor.isParentOf(focused) && dynamic_cast<QvKeyboardComponent*>(focused) != nullptr)
-        return focused->grabKeyboardFocus();
-    for (auto* each = &clicked; each != nullptr; each = each->getParentComponent())
-        if (takesKeys(*each))
-            return each->grabKeyboardFocus();
 }
 
 void ClickFocusKeeper::noteFocus()
@@ -69,19 +38,19 @@ void ClickFocusKeeper::noteFocus()
     triggerAsyncUpdate();
 }
 
-/// A click may end when the host's window has the focus.
-void ClickFocusKeeper::noteNewFocus()
-{
-    if (juce::Component::getCurrentlyFocusedComponent() != nullptr)
-        noteFocus();
-}
-
+/// X has confirmed the focus of the editor's window by now, and JUCE has restored the component that had it before.
 void ClickFocusKeeper::handleAsyncUpdate()
 {
-    if (chosen == nullptr || !chosen->isShowing() || chosen->isCurrentlyBlockedByAnotherModalComponent())
-        return;
-    if (chosen->getPeer()->getLastFocusedSubcomponent()->hasKeyboardFocus(false))
+    if (chosen != nullptr && chosen->isShowing() && !chosen->isCurrentlyBlockedByAnotherModalComponent() &&
+        chosen->getPeer()->getLastFocusedSubcomponent()->hasKeyboardFocus(false))
         chosen->grabKeyboardFocus();
+}
+
+void ClickFocusKeeper::globalFocusChanged(juce::Component* focused)
+{
+    if (focused == nullptr && editor.isMouseOver(true) && !editor.isCurrentlyBlockedByAnotherModalComponent() &&
+        isFocusAround(editor))
+        editor.getPeer()->grabFocus();
 }
 
 } // namespace Sampler

@@ -2,6 +2,7 @@
 #include "QvFrontend/ArticulationMap/Items/ChildItemComponent.h"
 #include "QvFrontend/ArticulationOptions/QvArticulationOptionsView.h"
 #include "QvFrontend/Mixer/Strips/StripSliders.h"
+#include "QvFrontend/Toolkit/testing/VirtualDisplay.h"
 #include "testing/EditorRig.h"
 
 #include <gtest/gtest.h>
@@ -111,6 +112,72 @@ TEST_F(ClickFocus, ANoteLastsAsLongAsItsKeyIsHeld)
         releaseKey('a');
         EXPECT_TRUE(waitUntil([&] { return !isPlaying(72); }));
     }
+}
+
+TEST_F(ClickFocus, AnotherWindowKeepsTheFocusThatItTakesRightAfterAClick)
+{
+    test::Screen otherWindow;
+    juce::Component otherContent;
+    otherWindow.show(otherContent, 100, 100);
+    click(getKnob());
+    otherContent.getPeer()->grabFocus();
+    runFor(std::chrono::milliseconds(100));
+    EXPECT_TRUE(otherContent.getPeer()->isFocused());
+}
+
+/// The editor inside a host's window, as LV2 hosts show it.
+struct HostedClickFocus : ClickFocus
+{
+    HostedClickFocus()
+    {
+        host.show(hostContent, getEditor().getWidth(), getEditor().getHeight());
+        getEditor().addToDesktop(0, hostContent.getWindowHandle());
+        getEditor().setTopLeftPosition(0, 0);
+        // Qt's hosts write the time on the window when they show it.
+        test::display::setProperty(getEditor(), "_NET_WM_USER_TIME", {1});
+        moveTo("Mixer");
+    }
+    ~HostedClickFocus() { closeEditor(); }
+
+    void focusHost() { test::display::focus(hostContent); }
+    /// Unlike click(), which focuses the editor's window beforehand.
+    void clickFromHost(const test::Spot& spot)
+    {
+        focusHost();
+        moveTo(spot);
+        for (const bool isDown : {true, false})
+            test::display::setButton(test::display::Button::left, isDown);
+        settle();
+    }
+
+    test::Screen host;
+    juce::Component hostContent;
+};
+
+TEST_F(HostedClickFocus, AClickGivesAFieldTheKeysThoughTheHostHadThem)
+{
+    clickFromHost("Search");
+    type("horn");
+    EXPECT_EQ(test::findIn<juce::TextEditor>(find("Search")).getText(), "horn");
+
+    // A label opens its field only as the button is released.
+    clickFromHost(test::findIn<juce::Label>(find("TuneTempoSearch")));
+    enterText("442");
+    EXPECT_EQ(model.masterTune.get(), 442);
+}
+
+TEST_F(HostedClickFocus, TheEditorTakesTheFocusBackOnlyWhileThePointerIsOverIt)
+{
+    click("Search");
+    focusHost();
+    settle();
+    type("horn");
+    EXPECT_EQ(test::findIn<juce::TextEditor>(find("Search")).getText(), "horn");
+
+    moveAway();
+    focusHost();
+    runFor(std::chrono::milliseconds(100));
+    EXPECT_FALSE(getEditor().getPeer()->isFocused());
 }
 
 TEST_F(ClickFocus, AClickElsewhereEndsTyping)

@@ -273,32 +273,6 @@ TEST_F(MainWindowTest, EscapeShowsAndHidesTheCommandWindowWhichKeepsItsText)
     EXPECT_EQ(openConsole().getText().toStdString(), text);
 }
 
-TEST_F(MainWindowTest, AClickGivesAFieldTheKeysThoughTheHostHadThem)
-{
-    test::Screen host;
-    juce::Component hostContent;
-    host.show(hostContent, 100, 100);
-    // Unlike click(), which focuses the editor's window beforehand.
-    const auto clickFromHost = [&](const test::Spot& spot)
-    {
-        click("Mixer");
-        hostContent.getPeer()->grabFocus();
-        moveTo(spot);
-        for (const bool isDown : {true, false})
-            test::display::setButton(test::display::Button::left, isDown);
-        settle();
-    };
-
-    clickFromHost("Search");
-    type("horn");
-    EXPECT_EQ(test::findIn<juce::TextEditor>(find("Search")).getText(), "horn");
-
-    // A label opens its field only as the button is released.
-    clickFromHost(test::findIn<juce::Label>(find("TuneTempoSearch")));
-    enterText("442");
-    EXPECT_EQ(model.masterTune.get(), 442);
-}
-
 TEST_F(MainWindowTest, TheFocusComesBackFromAWindowThatCloses)
 {
     test::Screen host;

@@ -150,6 +150,11 @@ void releaseAll()
         setKeyState(*heldKeys.begin(), false);
 }
 
+void focus(const juce::Component& window)
+{
+    XSetInputFocus(getConnection(), reinterpret_cast<Window>(window.getWindowHandle()), RevertToParent, CurrentTime);
+}
+
 void setProperty(const juce::Component& window, const char* name, const std::vector<long>& values)
 {
     XChangeProperty(getConnection(), reinterpret_cast<Window>(window.getWindowHandle()),

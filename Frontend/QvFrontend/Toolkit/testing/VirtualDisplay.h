@@ -34,6 +34,8 @@ bool needsShift(int keyCode);
 /// Releases every button and key.
 void releaseAll();
 
+/// As a window manager does, also when a window inside has the focus.
+void focus(const juce::Component& window);
 /// One of those numbers by which windows and their manager tell each other what they want.
 void setProperty(const juce::Component& window, const char* name, const std::vector<long>& values);
 
