@@ -70,7 +70,6 @@ juce::ListBox* QvAudioDeviceSelectorComponent::getMidiInputSelectorListBox() con
     return midiInputList.get();
 }
 
-/// Without a sequencer, ALSA prints an error each time that it is asked for MIDI devices.
 void QvAudioDeviceSelectorComponent::refreshIfShowing()
 {
     if (isShowing())
