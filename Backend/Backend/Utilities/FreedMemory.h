@@ -19,7 +19,7 @@ class FreedMemory
 public:
     static FreedMemory& getInstance();
 
-    explicit FreedMemory(std::chrono::milliseconds patience, std::function<void()> returnMemory);
+    FreedMemory(std::chrono::milliseconds patience, std::function<void()> returnMemory);
 
     /// Something large has ended.
     void returnSoon();
