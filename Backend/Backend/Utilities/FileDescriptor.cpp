@@ -11,6 +11,22 @@
 namespace Sampler
 {
 
+namespace
+{
+
+/// On one byte, or without a length on the whole file.
+struct flock describeLock(short type, std::int64_t position = 0, std::int64_t length = 0)
+{
+    struct flock lock = {};
+    lock.l_type = type;
+    lock.l_whence = SEEK_SET;
+    lock.l_start = position;
+    lock.l_len = length;
+    return lock;
+}
+
+} // namespace
+
 FileDescriptor::FileDescriptor(const std::string& path, int flags, unsigned permissions)
     : descriptor(::open(path.c_str(), flags | O_CLOEXEC, permissions))
 {
@@ -58,15 +74,27 @@ bool FileDescriptor::flushPart(std::uint64_t offset, std::uint64_t size)
 
 bool FileDescriptor::tryLock()
 {
-    struct flock wholeFile = {};
-    wholeFile.l_type = F_WRLCK;
-    wholeFile.l_whence = SEEK_SET;
-
+    auto wholeFile = describeLock(F_WRLCK);
     if (::fcntl(descriptor, F_OFD_SETLK, &wholeFile) == 0)
         return true;
     if (errno == EAGAIN || errno == EACCES)
         return false;
     throw std::system_error(errno, std::generic_category(), "Cannot lock the file");
+}
+
+bool FileDescriptor::lockByte(std::int64_t position, short type)
+{
+    // Nobody can lock alone a file that is only open for reading, but the others' locks hold there too.
+    auto byte = describeLock(type, position, 1);
+    if (::fcntl(descriptor, F_OFD_SETLK, &byte) == 0)
+        return true;
+    return errno != EAGAIN && errno != EACCES && !isByteLocked(position);
+}
+
+bool FileDescriptor::isByteLocked(std::int64_t position) const
+{
+    auto byte = describeLock(F_WRLCK, position, 1);
+    return ::fcntl(descriptor, F_OFD_GETLK, &byte) == 0 && byte.l_type != F_UNLCK;
 }
 
 bool isReadable(const std::string& path)

@@ -37,6 +37,12 @@ public:
     /// else opens and closes the file, in this process too, leaves it alone.
     [[nodiscard]] bool tryLock();
 
+    /// The same for one byte, which needn't be in the file: shared (`F_RDLCK`), alone (`F_WRLCK`) or no longer
+    /// (`F_UNLCK`). False only while somebody else's lock is in the way: a file system without locks locks nothing.
+    bool lockByte(std::int64_t position, short type);
+    /// Whether somebody else has a lock on it, of any type.
+    bool isByteLocked(std::int64_t position) const;
+
 private:
     int descriptor;
 };

@@ -48,7 +48,7 @@ public:
     const std::string micPositionId;
     const bool metadataOnly;
 
-    /// Its disk has gone. It waits in its stage until that is back.
+    /// It waits in its stage, for its disk or for the instrument that it replaces. The position's problem says why.
     std::atomic<bool> isHeldBack{false};
     /// As `getFailureTime` gives it; 0 for none.
     std::atomic<std::int64_t> lastDownloadFailureTime{0};

@@ -3,6 +3,7 @@
 #include "Backend/Console/Reporting.h"
 #include "QvBackend/Download/QvDownloadError.h"
 #include "QvBackend/Download/QvDownloaderPipeline.h"
+#include "QvBackend/Files/InstrumentUse.h"
 #include "QvBackend/Library/QvLibraryModel.h"
 #include "QvBackend/Shop/QvShopModel.h"
 
@@ -34,15 +35,6 @@ void sleepBetweenCycles(const std::stop_token& exitRequest)
 /// The thread never waits for the message thread, which may be the one that waits for it to end.
 struct QvDownloader::Worker
 {
-    explicit Worker(const QvDownloader& downloader)
-        : pipeline(
-              {.library = *library,
-               .isInstrumentBeingUsed = [&downloader](const auto& id) { return downloader.isInstrumentBeingUsed(id); },
-               .exitRequest = exit.get_token()},
-              *shop)
-    {
-    }
-
     ~Worker() { exit.request_stop(); }
 
     /// Resumes on the caller's thread: later a position might be IMPORTING just because the user imports it.
@@ -82,11 +74,11 @@ struct QvDownloader::Worker
     const juce::SharedResourcePointer<QvLibraryModel> library;
     const juce::SharedResourcePointer<QvShopModel> shop;
     std::stop_source exit;
-    QvDownloaderPipeline pipeline;
+    QvDownloaderPipeline pipeline{{.library = *library, .exitRequest = exit.get_token()}, *shop};
     std::jthread thread;
 };
 
-QvDownloader::QvDownloader() : readonlyMode(true), worker(std::make_unique<Worker>(*this))
+QvDownloader::QvDownloader() : readonlyMode(true), worker(std::make_unique<Worker>())
 {
     if (!worker->library->isReadonly())
         endReadonlyModeAndStartProcessing();
@@ -155,7 +147,8 @@ bool QvDownloader::isInstrumentBeingUsed(const std::string& instrumentId, const 
 {
     const std::lock_guard lock(instrumentUsersMutex);
     return std::ranges::any_of(instrumentUsers,
-                               [&](auto* user) { return user != except && user->isInstrumentLoaded(instrumentId); });
+                               [&](auto* user) { return user != except && user->isInstrumentLoaded(instrumentId); }) ||
+           InstrumentUse::existsInOtherPrograms(instrumentId);
 }
 
 } // namespace Sampler

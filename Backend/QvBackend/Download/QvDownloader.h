@@ -28,7 +28,7 @@ public:
         bool operator==(const DownloadRequest&) const = default;
     };
 
-    /// Content must not be moved while somebody has it loaded.
+    /// Content must not be deleted while somebody has it loaded.
     class InstrumentUser
     {
     public:
@@ -62,7 +62,7 @@ public:
     /// A user is not owned, and unregisters before it ends.
     void registerInstrumentUser(InstrumentUser* user);
     void unregisterInstrumentUser(InstrumentUser* user);
-    /// One user may be left out.
+    /// In this program, where one user may be left out, or in another.
     bool isInstrumentBeingUsed(const std::string& instrumentId, const InstrumentUser* except = nullptr) const;
 
     bool isReadonly() const { return readonlyMode; }

@@ -4,6 +4,7 @@
 
 #include "Backend/Console/Reporting.h"
 #include "QvBackend/Download/testing/ShopRig.h"
+#include "QvBackend/Files/InstrumentUse.h"
 #include "QvBackend/Shop/QvShopModel.h"
 #include "QvBackend/testing/TestInstance.h"
 
@@ -42,8 +43,7 @@ struct PipelineTest : testing::Test, test::ShopRig, test::TestInstance
 
     void resume()
     {
-        const auto isUsed = [this](const std::string& id) { return model.isInstrumentLoaded(id); };
-        pipeline.emplace(QvDownloaderStage::Context{library, isUsed, exit.get_token()}, model.getShopModel());
+        pipeline.emplace(QvDownloaderStage::Context{library, exit.get_token()}, model.getShopModel());
         pipeline->loadStateFromTheLibrary();
     }
 
@@ -122,6 +122,14 @@ struct PipelineTest : testing::Test, test::ShopRig, test::TestInstance
         return catalogue.getArchivePath("violin", id, name);
     }
     std::size_t countSampleRequests() const { return server.getRequests(paths::samples).size(); }
+    void loadViolin()
+    {
+        model.loadInstrument(*library.tryGetInstrumentWithId("violin")->getInstrumentDefinition(), {.ids = {"sus"}});
+    }
+    bool isWaitingForViolin()
+    {
+        return position().downloadProblem.equals("Waiting until no program has Violin loaded");
+    }
     bool violinSounds() { return test::soundsFromLibrary(*this, "violin"); }
 
     service::Server& server = shopService.server;
@@ -582,25 +590,46 @@ TEST_F(PipelineTest, ContentMayBeLinkedToAnotherDisk)
     EXPECT_TRUE(fs::is_empty(volume / "Download"));
 }
 
-TEST_F(PipelineTest, AnInstrumentInUseIsNeitherDownloadedNorReplaced)
+TEST_F(PipelineTest, AnUpdateWaitsUntilItsInstrumentIsUnloaded)
 {
-    installViolin();
-    const auto installed = test::listFiles(own);
-    catalogue.publishVersion("violin", "2.0", true);
-    request();
-    cycle();
-
-    model.loadInstrument(*library.tryGetInstrumentWithId("violin")->getInstrumentDefinition(), {.ids = {"sus"}});
+    request("close");
     finish();
-    EXPECT_EQ(state(), std::pair(IMPORTED, FAILED_MOVING));
+    const auto installed = test::listFiles(own);
+    loadViolin();
+    catalogue.publishVersion("violin", "2.0", true);
+    request("close");
+    request("room");
+    cycleUntil([&] { return position("room").getInstallationStatus() == IMPORTED && isWaitingForViolin(); });
+
+    const auto libraryFile = QvBackendFileManager::getLibraryFilePath();
+    const auto saved = fs::last_write_time(libraryFile);
+    cycle();
+    cycle();
+    EXPECT_EQ(fs::last_write_time(libraryFile), saved);
     EXPECT_EQ(test::listFiles(own), installed);
     EXPECT_GT(test::peak(play()[0]), 0.05);
 
-    request();
+    restart();
+    cycle();
+    EXPECT_TRUE(isWaitingForViolin());
+    model.removeInstrument(model.instruments.at(0));
     finish();
-    EXPECT_EQ(state(), std::pair(IMPORTED, FAILED_DOWNLOADING));
-    EXPECT_THAT(test::getTexts(reports),
-                ElementsAre("Cannot update instrument that is in use.", "Cannot download instrument that is in use."));
+    EXPECT_EQ(state(), std::pair(IMPORTED, DONE));
+    EXPECT_EQ(position().downloadProblem.get(), "");
+    EXPECT_TRUE(violinSounds());
+    EXPECT_THAT(test::getTexts(reports), IsEmpty());
+}
+
+TEST_F(PipelineTest, AnUpdateThatWaitsForItsInstrumentCanBeCancelled)
+{
+    installViolin();
+    const InstrumentUse use({"violin"});
+    request();
+    cycleUntil([&] { return isWaitingForViolin(); });
+    library.tryGetInstrumentWithId("violin")->cancelDownloading();
+    cycle();
+    EXPECT_EQ(state(), std::pair(IMPORTED, CANCELLED_BY_USER));
+    EXPECT_TRUE(fs::is_empty(volume / "Download"));
 }
 
 // The user's own files.
@@ -720,18 +749,17 @@ TEST_F(PipelineTest, AnInterruptedMoveOfAnInstrumentInUseLeavesItWhole)
     installViolin();
     request("close", true);
     unpackOnly();
-    model.loadInstrument(*library.tryGetInstrumentWithId("violin")->getInstrumentDefinition(), {.ids = {"sus"}});
+    loadViolin();
     const auto installed = test::listFiles(own);
-    fs::copy(download, elsewhere / "download");
 
     fs::rename(own, old);
     restartAt(MOVING);
-    finish();
-    EXPECT_EQ(state(), std::pair(IMPORTED, FAILED_MOVING));
+    cycle();
+    EXPECT_TRUE(isWaitingForViolin());
     EXPECT_EQ(test::listFiles(own), installed);
 
     fs::rename(own, old);
-    fs::copy(elsewhere / "download", own);
+    fs::rename(incoming, own);
     restartAt(MOVING);
     finish();
     EXPECT_EQ(state(), std::pair(IMPORTED, DONE));

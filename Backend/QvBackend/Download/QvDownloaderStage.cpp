@@ -31,9 +31,7 @@ bool liesIn(const std::string& file, const std::string& folder)
 } // namespace
 
 QvDownloaderStage::QvDownloaderStage(Context stageContext)
-    : library(stageContext.library),
-      exitRequest(std::move(stageContext.exitRequest)),
-      isInstrumentBeingUsed(std::move(stageContext.isInstrumentBeingUsed))
+    : library(stageContext.library), exitRequest(std::move(stageContext.exitRequest))
 {
 }
 
@@ -198,23 +196,28 @@ void QvDownloaderStage::reviewWaitingPackages()
     const auto packages = waitingPackages;
     lock.unlock();
     for (const auto& package : packages)
-        holdBackWithoutVolume(*package);
+        holdBackIfObstructed(*package);
 }
 
 bool QvDownloaderStage::isHeldBackAfterFailure(const Package& package)
 {
-    holdBackWithoutVolume(*package);
+    holdBackIfObstructed(*package);
     if (package->isHeldBack)
         moveProcessingPackageToWaiting(package);
     return package->isHeldBack;
 }
 
-void QvDownloaderStage::holdBackWithoutVolume(QvContentPackage& package)
+void QvDownloaderStage::holdBackIfObstructed(QvContentPackage& package) const
 {
     const auto folders = PackageFolders::find(package);
-    const auto problem = folders ? folders->describeMissingVolume() : "";
-    package.isHeldBack = !problem.empty();
-    package.micPosition->downloadProblem.set(problem);
+    const auto obstacle = folders ? describeObstacle(package, *folders) : "";
+    package.isHeldBack = !obstacle.empty();
+    package.micPosition->downloadProblem.set(obstacle);
+}
+
+std::string QvDownloaderStage::describeObstacle(const QvContentPackage&, const PackageFolders& folders) const
+{
+    return folders.describeMissingVolume();
 }
 
 Package QvDownloaderStage::takeNextPackage()
@@ -288,18 +291,6 @@ bool QvDownloaderStage::holdsOtherPosition(const std::string& folder, const QvCo
             if (position != package.micPosition && liesIn(position->filePath.get(), folder))
                 return true;
     return false;
-}
-
-bool QvDownloaderStage::dropIfInUse(const Package& package, Result result, const std::string& verb,
-                                    const std::string& participle)
-{
-    if (!isInstrumentBeingUsed(package->instrumentId))
-        return false;
-
-    report(ConsoleMessageSeverity::ERROR, "Downloader Error", "Cannot " + verb + " instrument that is in use.",
-           "Instrument " + package->instrument->title.get() + " is in use and cannot be " + participle);
-    drop(package, result);
-    return true;
 }
 
 void QvDownloaderStage::fail(const Package& package, Result result, const std::string& message)

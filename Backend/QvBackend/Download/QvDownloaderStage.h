@@ -28,7 +28,6 @@ public:
     struct Context
     {
         QvLibraryModel& library;
-        std::function<bool(const std::string& instrumentId)> isInstrumentBeingUsed;
         /// Ends every long step.
         std::stop_token exitRequest;
     };
@@ -83,8 +82,11 @@ protected:
     bool isAbandoned(const QvContentPackage& package) const;
     /// Cancels those that the user no longer wants.
     void cancelWaitingPackages();
-    /// The same, and holds back those whose disk has gone, until it is back: for the stages after the download.
+    /// The same, and holds back those that have to wait: for the stages after the download.
     void reviewWaitingPackages();
+    /// Why it has to wait, in one sentence, or nothing.
+    virtual std::string describeObstacle(const QvContentPackage& package, const PackageFolders& folders) const;
+    void holdBackIfObstructed(QvContentPackage& package) const;
     /// Whether a package has failed because its disk has gone. Then it waits again.
     bool isHeldBackAfterFailure(const Package& package);
     /// As `moveNextWaitingPackageToProcessing`, without those that are abandoned. Throws `Exit`.
@@ -98,9 +100,6 @@ protected:
     void cancel(const Package& package);
     /// Whether another position's file lies in the folder.
     bool holdsOtherPosition(const std::string& folder, const QvContentPackage& package) const;
-    /// Drops it, with a report, when somebody has its instrument loaded. `verb` and `participle` say what can't be
-    /// done.
-    bool dropIfInUse(const Package& package, Result result, const std::string& verb, const std::string& participle);
     /// Drops it and throws `QvDownloadError`, with the exception that is being handled, if any, nested in it.
     [[noreturn]] void fail(const Package& package, Result result, const std::string& message);
     /// Fails a package that has none.
@@ -110,12 +109,9 @@ protected:
     const std::stop_token exitRequest;
 
 private:
-    static void holdBackWithoutVolume(QvContentPackage& package);
     void deleteDownload(const QvContentPackage& package) const;
     bool canProceed(const Package& package) const;
     Package findProcessingPackage(const Filter& matches) const;
-
-    const std::function<bool(const std::string&)> isInstrumentBeingUsed;
 
     mutable std::mutex mutex;
     std::deque<Package> waitingPackages;

@@ -1,6 +1,7 @@
 // Whole processes on one application data folder.
 
 #include "Backend/Strings/StringUtils.h"
+#include "QvBackend/Files/InstrumentUse.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
 #include "support/ScopedHome.h"
 
@@ -184,6 +185,40 @@ TEST_F(SharedFolder, ALaterProcessFollowsTheLibraryAndTakesOverOnceTheLockIsFree
     EXPECT_EQ(second.ask("promote"), "writable writable writable");
     EXPECT_THAT(readLog(), HasSubstr("The user file is damaged"));
     EXPECT_EQ(Process().ask("access"), "read-only");
+}
+
+TEST_F(SharedFolder, AnInstrumentsFilesStayWhileAnyProcessUsesThem)
+{
+    Process first;
+    const Process second;
+    EXPECT_EQ(first.ask("use violin"), "unchanged");
+    EXPECT_EQ(second.ask("use violin"), "unchanged");
+    EXPECT_TRUE(InstrumentUse::existsInOtherPrograms("violin"));
+    EXPECT_FALSE(InstrumentUse::existsInOtherPrograms("viola"));
+
+    EXPECT_EQ(Process().ask("change violin"), "refused");
+    EXPECT_EQ(second.ask("let go of violin"), "free");
+    EXPECT_EQ(second.ask("change violin"), "refused");
+    first.kill();
+    EXPECT_EQ(second.ask("change violin"), "changing");
+}
+
+TEST_F(SharedFolder, WhoLoadsAnInstrumentWaitsForWhoChangesItsFiles)
+{
+    for (const bool isKilled : {false, true})
+    {
+        Process first;
+        const Process second;
+        EXPECT_EQ(first.ask("change violin"), "changing");
+        second.tell("use violin");
+        test::writeFile(Files::getApplicationDataFilePath("changed"), "");
+        if (isKilled)
+            first.kill();
+        else
+            first.tell("let go of violin");
+        EXPECT_EQ(second.readAnswer(), "changed");
+        std::filesystem::remove(Files::getApplicationDataFilePath("changed"));
+    }
 }
 
 } // namespace

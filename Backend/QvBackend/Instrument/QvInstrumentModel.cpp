@@ -3,6 +3,7 @@
 #include "Backend/Exceptions/FirstFailure.h"
 #include "Backend/Strings/StringUtils.h"
 #include "ExtendedEngine.h"
+#include "QvBackend/Files/InstrumentUse.h"
 #include "QvBackend/Instrument/ChordHooks.h"
 #include "QvBackend/Instrument/Midi/MidiState.h"
 #include "QvBackend/Patch/QvPatchContainer.h"
@@ -57,6 +58,8 @@ QvInstrumentModel::~QvInstrumentModel() = default;
 
 void QvInstrumentModel::arm()
 {
+    // Who loads its files has waited for them.
+    use = std::make_shared<InstrumentUse>(std::vector{id.get()}, std::chrono::seconds(0));
     const RedeployBatch batch;
     for (const auto& articulation : articulations.snapshot())
         assignPatchCluster(*articulation, articulationStretchQuality);
@@ -110,6 +113,7 @@ void QvInstrumentModel::disarm()
 {
     forEachArticulationAndMember(*this, [](auto& articulation) { articulation.removePreloadStageListeners(); });
     patchSet.removePatchesFromContainer();
+    use.reset();
 }
 
 void QvInstrumentModel::engage()

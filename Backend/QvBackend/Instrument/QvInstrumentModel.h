@@ -21,6 +21,7 @@ class String;
 namespace Sampler
 {
 
+class InstrumentUse;
 class QvMidiChordDetection;
 class RendererModel;
 class ScriptLock;
@@ -40,6 +41,9 @@ class QvInstrumentModel : public Model,
                           public QvModelBubblingNode,
                           public PatchSettings<>
 {
+    /// From arming to disarming. First, so that it outlives the patches.
+    std::shared_ptr<const InstrumentUse> use;
+
 public:
     using HeldNotes = Sampler::HeldNotes;
     using ArticulationPtr = std::shared_ptr<QvArticulationModel>;

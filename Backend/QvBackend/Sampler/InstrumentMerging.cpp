@@ -1,5 +1,6 @@
 #include "QvBackend/Sampler/InstrumentMerging.h"
 
+#include "QvBackend/Files/InstrumentUse.h"
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Library/QvLibraryModel.h"
 #include "QvBackend/Patch/FaderLevel.h"
@@ -144,6 +145,7 @@ ProcessData makeProcessData(QvSamplerModel& sampler, QvInstrumentModel& instrume
     instrument.title.set(cleanTitle(instrument.title.get()));
     return {.engine = &sampler.getEngine(),
             .sources = describeSources(instrument),
+            .sourcesUse = std::make_shared<InstrumentUse>(std::vector{instrument.id.get()}),
             .newMicPositionName = name,
             .instrumentTitle = instrument.title.get(),
             .sortIndex = findSortIndexBefore(instrument),

@@ -47,7 +47,7 @@ void requireNothingLoadedElsewhere(const QvLibraryCollectionModel& collection, c
 {
     for (const auto& instrument : collection.instruments.snapshot())
         if (sampler.getDownloader().isInstrumentBeingUsed(instrument->id.get(), &sampler))
-            throw QvFileError("Unable to delete", "Another instance has \"" + instrument->title.get() +
+            throw QvFileError("Unable to delete", "Another instance or program has \"" + instrument->title.get() +
                                                       "\" of the collection \"" + collection.title.get() +
                                                       "\" loaded.");
 }

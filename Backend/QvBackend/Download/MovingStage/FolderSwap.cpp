@@ -90,9 +90,16 @@ void FolderSwap::restoreOldFolder()
         moveEntry(folders.old, folders.content);
 }
 
+bool FolderSwap::willReplaceFolder() const
+{
+    std::error_code unreadable;
+    return fs::exists(folders.content, unreadable) &&
+           (fs::exists(folders.download, unreadable) || fs::exists(folders.incoming, unreadable));
+}
+
 bool FolderSwap::hasReplacedFolder() const
 {
-    return fs::exists(folders.content) && !fs::exists(folders.download) && !fs::exists(folders.incoming);
+    return fs::exists(folders.content) && !willReplaceFolder();
 }
 
 void FolderSwap::fetchDownload(const std::stop_token& stop)

@@ -25,6 +25,8 @@ public:
 
     /// Undoes a second step that was never followed by the third.
     void restoreOldFolder();
+    /// Whether the next steps put an installation away.
+    bool willReplaceFolder() const;
     /// Whether an earlier run has done the third step.
     bool hasReplacedFolder() const;
 

@@ -5,6 +5,7 @@
 #include "QvBackend/Download/MovingStage/FolderSwap.h"
 #include "QvBackend/Download/PackageMetadata.h"
 #include "QvBackend/Download/QvDownloadError.h"
+#include "QvBackend/Files/InstrumentUse.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
 #include "QvBackend/Library/QvLibraryModel.h"
 
@@ -46,6 +47,16 @@ void QvDownloaderMovingStage::process()
     }
 }
 
+std::string QvDownloaderMovingStage::describeObstacle(const QvContentPackage& package,
+                                                      const PackageFolders& folders) const
+{
+    auto obstacle = QvDownloaderStage::describeObstacle(package, folders);
+    if (obstacle.empty() && FolderSwap(folders, package.metadataOnly).willReplaceFolder() &&
+        InstrumentUse::existsAnywhere(package.instrumentId))
+        obstacle = "Waiting until no program has " + package.instrument->title.get() + " loaded";
+    return obstacle;
+}
+
 bool QvDownloaderMovingStage::install(const Package& package, const PackageFolders& folders)
 {
     FolderSwap swap(folders, package->metadataOnly);
@@ -60,10 +71,22 @@ bool QvDownloaderMovingStage::install(const Package& package, const PackageFolde
         DiskWriter::finish();
         swap.fetchDownload(exitRequest);
         throwIfExiting();
-        if (!mayReplace(package, folders))
+        if (!isPlayable(*package, folders.incoming, package->metadataOnly ? folders.content : folders.incoming))
+        {
+            drop(package, Result::FAILED_IMPORTING);
             return false;
+        }
         QvBackendFileManager::deleteFolderRecursive(folders.old, exitRequest);
         throwIfExiting();
+    }
+
+    // Only now, since whoever loads the instrument waits for it.
+    const InstrumentChange change({package->instrumentId});
+    if (swap.willReplaceFolder() && !change.isAllowed())
+    {
+        holdBackIfObstructed(*package);
+        moveProcessingPackageToWaiting(package);
+        return false;
     }
 
     try
@@ -87,17 +110,6 @@ void QvDownloaderMovingStage::requireOwnFolders(const QvContentPackage& package,
             throw std::runtime_error("Cannot replace " + folder + ": another mic position lies in it");
     if (package.metadataOnly && !fs::exists(folders.content))
         throw std::runtime_error("Cannot update the metadata in " + folders.content + ": the folder has gone");
-}
-
-bool QvDownloaderMovingStage::mayReplace(const Package& package, const PackageFolders& folders)
-{
-    if (!isPlayable(*package, folders.incoming, package->metadataOnly ? folders.content : folders.incoming))
-    {
-        drop(package, Result::FAILED_IMPORTING);
-        return false;
-    }
-    // Last, to leave the least time for loading it.
-    return !dropIfInUse(package, Result::FAILED_MOVING, "update", "updated");
 }
 
 void QvDownloaderMovingStage::finish(const Package& package, const PackageFolders& folders)

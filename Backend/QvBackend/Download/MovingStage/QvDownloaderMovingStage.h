@@ -8,7 +8,7 @@
 namespace Sampler
 {
 
-/// A package leaves it MOVED.
+/// A package leaves it MOVED. One that replaces an installation waits while anybody uses the instrument.
 class QvDownloaderMovingStage final : public QvDownloaderStage
 {
 public:
@@ -18,13 +18,14 @@ public:
     void process() override;
     bool onlyDownloadedPackagesCanProceed() const override { return true; }
 
+protected:
+    std::string describeObstacle(const QvContentPackage& package, const PackageFolders& folders) const override;
+
 private:
-    /// False when it has dropped the package. After an exception everything is as it was.
+    /// False when it has dropped the package, or lets it wait. After an exception everything is as it was.
     bool install(const Package& package, const PackageFolders& folders);
     /// Throws for a package that would cost other content.
     void requireOwnFolders(const QvContentPackage& package, const PackageFolders& folders) const;
-    /// False when it has dropped the package.
-    bool mayReplace(const Package& package, const PackageFolders& folders);
     void finish(const Package& package, const PackageFolders& folders);
     void deleteLeftOver(const std::string& folder) const;
 };

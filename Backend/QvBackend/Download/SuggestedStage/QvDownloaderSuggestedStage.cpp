@@ -13,7 +13,7 @@ void QvDownloaderSuggestedStage::process()
     { return !package.micPosition->isSuggested() || isAbandoned(package); };
 
     for (const auto& package : removeWaitingPackages(isAnswered))
-        if (!isAbandoned(*package) && !dropIfInUse(package, Result::FAILED_DOWNLOADING, "download", "downloaded"))
+        if (!isAbandoned(*package))
             moveProcessingPackageToProcessed(package);
 }
 

@@ -12,7 +12,7 @@ class QvDownloaderSuggestedStage final : public QvDownloaderStage
 public:
     using QvDownloaderStage::QvDownloaderStage;
 
-    /// Hands on what was accepted, unless its instrument is in use.
+    /// Hands on what was accepted.
     void process() override;
 
     // For the message thread.

@@ -15,6 +15,8 @@ bool compareMicPositionSortIndex(const std::shared_ptr<Sampler::QvMicPositionFil
 namespace Sampler
 {
 
+class InstrumentUse;
+
 class QvInstrumentDefinition
 {
 public:
@@ -32,6 +34,9 @@ public:
     /// What the files' last loads found; nothing is validated again.
     bool isValid() const;
     std::string getValidationReport() const;
+
+    /// For as long as somebody loads from the definition.
+    std::shared_ptr<const InstrumentUse> use;
 
 private:
     std::string instrumentId;

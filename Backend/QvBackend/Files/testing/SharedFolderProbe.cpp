@@ -5,6 +5,7 @@
 #include "Backend/Model/Subscription.h"
 #include "QvBackend/Console/QvConsoleModel.h"
 #include "QvBackend/Download/QvDownloader.h"
+#include "QvBackend/Files/InstrumentUse.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
 #include "QvBackend/Files/QvLibraryFile.h"
 #include "QvBackend/Files/QvSamplerFile.h"
@@ -112,6 +113,30 @@ std::string startAndDeletePromotor()
     return describeAccess(files().isReadonly());
 }
 
+std::unique_ptr<InstrumentLock> violin;
+
+/// Whether the change, which another process writes down, was complete by then.
+std::string useViolin()
+{
+    violin = std::make_unique<InstrumentUse>(InstrumentLock::Ids{"violin"});
+    return files().fileExists(files().getApplicationDataFilePath("changed")) ? "changed" : "unchanged";
+}
+
+std::string changeViolin()
+{
+    auto change = std::make_unique<InstrumentChange>(InstrumentLock::Ids{"viola", "violin"});
+    if (!change->isAllowed())
+        return "refused";
+    violin = std::move(change);
+    return "changing";
+}
+
+std::string letGoOfViolin()
+{
+    violin.reset();
+    return "free";
+}
+
 const std::map<std::string, std::function<std::string()>> commands{
     {"access", [] { return describeAccess(files().isReadonly()); }},
     {"open lock file as a project",
@@ -126,6 +151,9 @@ const std::map<std::string, std::function<std::string()>> commands{
     {"add series", addSeries},
     {"wait for series", waitForSeries},
     {"start and delete promotor", startAndDeletePromotor},
+    {"use violin", useViolin},
+    {"change violin", changeViolin},
+    {"let go of violin", letGoOfViolin},
 };
 
 } // namespace

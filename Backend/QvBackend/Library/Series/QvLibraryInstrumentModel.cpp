@@ -1,6 +1,8 @@
 #include "QvBackend/Library/Series/QvLibraryInstrumentModel.h"
 
 #include "Backend/Strings/StringUtils.h"
+#include "QvBackend/Files/InstrumentUse.h"
+#include "QvBackend/Files/MicPosition/QvInstrumentDefinition.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
 #include "QvBackend/Library/Series/ChildLists.h"
 
@@ -117,11 +119,15 @@ bool QvLibraryInstrumentModel::isInstalled() const
 
 std::shared_ptr<QvInstrumentDefinition> QvLibraryInstrumentModel::getInstrumentDefinition() const
 {
+    auto use = std::make_shared<InstrumentUse>(std::vector{id.get()});
     std::vector<std::string> paths;
     for (const auto& micPosition : micPositions.snapshot())
         if (micPosition->installed.get())
             paths.push_back(micPosition->filePath.get());
-    return QvBackendFileManager::getInstance().loadInstrumentDefinition(paths);
+    const auto definition = QvBackendFileManager::getInstance().loadInstrumentDefinition(paths);
+    if (definition)
+        definition->use = std::move(use);
+    return definition;
 }
 
 std::string QvLibraryInstrumentModel::getInstalledVersion() const

@@ -2,6 +2,7 @@
 
 #include "QvBackend/Library/Series/QvLibrarySeriesModel.h"
 
+#include "QvBackend/Files/InstrumentUse.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
 #include "QvBackend/Library/ContentDeletion.h"
 #include "QvBackend/Library/OwnFolder.h"
@@ -38,6 +39,14 @@ void tryDeleteIfEmpty(const fs::path& folder)
     std::error_code ignored;
     if (fs::is_directory(fs::symlink_status(folder, ignored)))
         fs::remove(folder, ignored);
+}
+
+std::vector<std::string> listIds(const QvLibraryCollectionModel& collection)
+{
+    std::vector<std::string> ids;
+    for (const auto& instrument : collection.instruments.snapshot())
+        ids.push_back(instrument->id.get());
+    return ids;
 }
 
 void tryDeleteWithParentIfEmpty(const fs::path& folder)
@@ -92,6 +101,9 @@ std::vector<std::string> deleteMicPositionArchives(const std::string& filePath)
 void QvLibrarySeriesModel::deleteCollectionFromDisk(const Collection& collection) const
 {
     requireNothingInstalling(*collection);
+    const InstrumentChange change(listIds(*collection));
+    if (!change.isAllowed())
+        throw QvFileError("Unable to delete", "Something of \"" + collection->title.get() + "\" is in use.");
     forgetOpenedArchives();
 
     std::vector<fs::path> folders;

@@ -29,7 +29,7 @@ public:
     /// Deletes the collection's content and changes no model: the caller then removes the collection and saves the
     /// library. A whole folder goes only when it is ".../Content/<instrument id>/<position id>"; from any
     /// other, just the position's own file and archives. Throws `QvFileError`, with nothing deleted, while an
-    /// instrument is being installed, and passes on what deleting throws.
+    /// instrument is being installed or is in use, and passes on what deleting throws.
     void deleteCollectionFromDisk(const Collection& collection) const;
 
     void reset();

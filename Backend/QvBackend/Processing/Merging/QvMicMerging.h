@@ -13,7 +13,8 @@
 namespace Sampler
 {
 class ExtendedEngine;
-}
+class InstrumentUse;
+} // namespace Sampler
 
 namespace Sampler::MicMerging
 {
@@ -24,6 +25,8 @@ struct ProcessData
     ExtendedEngine* engine = nullptr;
     /// The first one gives the new position its document and its opcodes.
     std::vector<MixSourceDescription> sources;
+    /// The instrument may be unloaded meanwhile.
+    std::shared_ptr<const InstrumentUse> sourcesUse;
     std::string newMicPositionName;
     std::string instrumentTitle;
     int sortIndex = 0;

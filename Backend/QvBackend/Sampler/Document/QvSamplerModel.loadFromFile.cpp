@@ -5,6 +5,7 @@
 #include "Backend/Console/Reporting.h"
 #include "Backend/Exceptions/BackendError.h"
 #include "Backend/Exceptions/FirstFailure.h"
+#include "QvBackend/Files/InstrumentUse.h"
 #include "QvBackend/Files/MicPosition/DocumentPath.h"
 #include "QvBackend/Files/QvSamplerFile.h"
 #include "QvBackend/Files/QvSamplerJSONPath.h"
@@ -51,6 +52,14 @@ void reportLines(const char* text, const juce::StringArray& lines)
     if (!lines.isEmpty())
         report(ConsoleMessageSeverity::ERROR, InstrumentRestorer::reportTitle, text,
                lines.joinIntoString("\n").toStdString());
+}
+
+std::vector<std::string> listInstrumentIds(std::span<const JSONNode> elements)
+{
+    std::vector<std::string> ids;
+    for (const auto& element : elements)
+        ids.push_back(element.getValue(INSTRUMENT_NODE__ID_FIELD, ""));
+    return ids;
 }
 
 /// Each began on a free channel, which may have moved it past an instrument that shares its stored one.
@@ -134,9 +143,11 @@ void QvSamplerModel::loadFromFile(QvSamplerFile& document)
     if (!document.isValid())
         throw BackendError("Sampler file is invalid", document.getValidationReport());
 
+    const auto elements = document.tryGetArrayItems(ROOT_NODE__INSTRUMENTS_ARRAY);
+    // Until each instrument has its own.
+    const InstrumentUse use(listInstrumentIds(elements));
     getLibraryModel().followFile();
     loading = true;
-    const auto elements = document.tryGetArrayItems(ROOT_NODE__INSTRUMENTS_ARRAY);
     RestoredInstruments restored;
     const auto kept = std::make_shared<KeptElements>();
 

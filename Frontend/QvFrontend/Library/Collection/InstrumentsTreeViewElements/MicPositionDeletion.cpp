@@ -1,6 +1,7 @@
 #include "QvFrontend/Library/Collection/InstrumentsTreeViewElements/MicPositionDeletion.h"
 
 #include "Backend/Strings/StringUtils.h"
+#include "QvBackend/Files/InstrumentUse.h"
 #include "QvBackend/Library/ContentDeletion.h"
 #include "QvBackend/Library/QvLibraryModel.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
@@ -14,6 +15,12 @@ namespace
 {
 
 constexpr auto errorTitle = "Mic Delete Error";
+
+void reportUse(const QvLibraryInstrumentModel& instrument)
+{
+    report(ConsoleMessageSeverity::ERROR, errorTitle, "Please remove instrument before deleting mic position",
+           "Instrument " + instrument.title.get() + " is in use and its microphone cannot be deleted");
+}
 
 /// The instrument goes with its last position.
 void removeFromLibrary(QvLibraryModel& library, const QvLibraryModel::Instrument& instrument,
@@ -62,9 +69,7 @@ bool MicPositionDeletion::isInstrumentUsedInAnyInstance() const
     const auto instrument = target.instrument.lock();
     if (instrument == nullptr || !sampler.getDownloader().isInstrumentBeingUsed(instrument->id.get()))
         return false;
-
-    report(ConsoleMessageSeverity::ERROR, errorTitle, "Please remove instrument before deleting mic position",
-           "Instrument " + instrument->title.get() + " is in use and its microphone cannot be deleted");
+    reportUse(*instrument);
     return true;
 }
 
@@ -88,11 +93,12 @@ void MicPositionDeletion::deleteTarget()
 {
     window->dismiss();
     const auto instrument = target.instrument.lock();
-    if (instrument == nullptr || isInstrumentUsedInAnyInstance())
-        return;
     const auto micPosition = findPosition(target);
     if (micPosition == nullptr)
         return;
+    const InstrumentChange change({instrument->id.get()});
+    if (!change.isAllowed())
+        return reportUse(*instrument);
 
     removeFromLibrary(sampler.getLibraryModel(), instrument, micPosition);
     if (const auto refused = deleteMicPositionArchives(micPosition->filePath.get()); !refused.empty())

@@ -13,7 +13,7 @@ class QvLibraryInstrumentModel;
 class QvLibraryInstrumentsDeleteMicComponent;
 class QvSamplerModel;
 
-/// It refuses while any instance of the process has the instrument loaded. Destroying it closes what is open.
+/// It refuses while anybody has the instrument loaded, in this program or another. Destroying it closes what is open.
 class MicPositionDeletion : public Controller
 {
 public:
