@@ -136,8 +136,9 @@ struct PipelineTest : testing::Test, test::ShopRig, test::TestInstance
     service::Catalogue& catalogue = shopService.catalogue;
     QvLibraryModel& library = model.getLibraryModel();
 
-    const test::TempDir volume, elsewhere;
-    std::string chosenVolume = volume.path();
+    const test::TempDir disk, elsewhere;
+    const fs::path volume = disk / "Brenmoor/VESK Player";
+    std::string chosenVolume = volume;
     const fs::path own = volume / "Content/violin/close", old = volume / "Content/violin/close_old",
                    incoming = volume / "Content/violin/close_new", download = volume / "Download/violin/close";
 
@@ -444,7 +445,7 @@ TEST_F(PipelineTest, APositionThatLeavesTheLibraryTakesItsPackageAlong)
 
 TEST_F(PipelineTest, AnUpdateStaysOnItsVolumeAndBringsWhatWasAskedFor)
 {
-    const test::PowerCut powerCut(volume.path());
+    const test::PowerCut powerCut(disk.path());
     installViolin();
     ASSERT_TRUE(violinSounds());
     chosenVolume = elsewhere.path();
@@ -570,8 +571,9 @@ TEST_F(PipelineTest, ContentMayBeLinkedToAnotherDisk)
     const fs::path otherDisk = "/dev/shm/vesk-" + std::to_string(getpid());
     const juce::ScopeGuard cleaning{[&] { fs::remove_all(otherDisk); }};
     fs::create_directory(otherDisk);
+    fs::create_directories(volume);
     fs::create_directory_symlink(otherDisk, volume / "Content");
-    const test::PowerCut powerCut(volume.path());
+    const test::PowerCut powerCut(disk.path());
     installViolin();
     EXPECT_THAT(powerCut.lostFiles(), IsEmpty());
     ASSERT_TRUE(violinSounds());

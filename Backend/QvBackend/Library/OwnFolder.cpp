@@ -42,9 +42,13 @@ std::optional<std::string> findVolumeBasePath(const std::string& folder, const c
 std::optional<std::string> findVolumeOfOwnFolder(const std::string& instrumentId,
                                                  const QvLibraryMicPositionModel& micPosition)
 {
+    using namespace QvBackendConstants::Files;
     const std::filesystem::path file = securefilesystem::splitArchivePath(micPosition.filePath.get()).file;
-    return findVolumeBasePath(file.parent_path(), QvBackendConstants::Files::CONTENT_DIRECTORY_RELPATH, instrumentId,
-                              micPosition.id.get());
+    auto volume = findVolumeBasePath(file.parent_path(), CONTENT_DIRECTORY_RELPATH, instrumentId, micPosition.id.get());
+    // Both kinds of base folder end like this, and anybody may call a folder "Content".
+    if (volume && !volume->ends_with(StringUtils::concat("/", EXTRA_DRIVE_CONTENT_RELPATH)))
+        volume.reset();
+    return volume;
 }
 
 } // namespace Sampler

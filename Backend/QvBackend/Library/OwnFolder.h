@@ -1,5 +1,5 @@
-// A position's own folder, "<volume>/Content/<instrument id>/<position id>": the only one that the player replaces or
-// deletes whole. Imported content may lie anywhere, among the user's other files.
+// A position's own folder, "<base folder>/Content/<instrument id>/<position id>": the only one that the player replaces
+// or deletes whole. Imported content may lie anywhere, among the user's other files.
 
 #pragma once
 
@@ -21,7 +21,7 @@ std::string readFolderSafeId(const JSONNode& node, const char* key);
 std::optional<std::string> findVolumeBasePath(const std::string& folder, const char* area,
                                               const std::string& instrumentId, const std::string& micPositionId);
 
-/// The volume's base path, if the position is installed in its own folder. Only its "filePath" tells.
+/// The base folder of its volume, if the position is installed in its own folder. Only its "filePath" tells.
 std::optional<std::string> findVolumeOfOwnFolder(const std::string& instrumentId,
                                                  const QvLibraryMicPositionModel& micPosition);
 

@@ -53,34 +53,44 @@ struct LibraryDeletion : testing::Test, test::TestLibrary
         return entries;
     }
 
+    std::vector<std::string> listFilesLeft() const
+    {
+        auto left = whatIsLeft();
+        std::erase_if(left, [&](const auto& entry) { return std::filesystem::is_directory(content / entry); });
+        return left;
+    }
+
     const test::KeyPair keys;
+    const std::string ownFolders = "Brenmoor/VESK Player/Content/violins";
 };
 
 TEST_F(LibraryDeletion, AForeignFolderLosesOnlyThePositionsOwnFiles)
 {
     importArchives("Downloads");
-    importArchives("Content/violins/other", "tree");
+    importArchives(ownFolders + "/other", "tree");
+    // A maker's, who calls it like the player's.
+    importArchives("Content/violins/room", "room");
     import(test::micPositionText({{ "micPositionId", "plain" }}), "Downloads/Plain.qvmf");
     library.tryGetInstrumentWithId("violins")->addMicPosition();
 
     deleteCollection();
-    EXPECT_THAT(whatIsLeft(), UnorderedElementsAre("Downloads", "Downloads/notes.txt", "Content", "Content/violins",
-                                                   "Content/violins/other", "Content/violins/other/notes.txt"));
+    EXPECT_THAT(listFilesLeft(), UnorderedElementsAre("Downloads/notes.txt", "Content/violins/room/notes.txt",
+                                                      ownFolders + "/other/notes.txt"));
 }
 
 TEST_F(LibraryDeletion, ThePlayersOwnFoldersGoWholeAndSoDoFoldersLeftEmpty)
 {
-    importArchives("Content/violins/close");
-    importArchives("Content/violins/tree", "tree");
+    importArchives(ownFolders + "/close");
+    importArchives(ownFolders + "/tree", "tree");
     import(test::micPositionText({{ "micPositionId", "plain" }}), "Violins/Plain/Plain.qvmf");
 
     deleteCollection();
-    EXPECT_THAT(whatIsLeft(), ElementsAre("Content"));
+    EXPECT_THAT(whatIsLeft(), ElementsAre("Brenmoor", "Brenmoor/VESK Player", "Brenmoor/VESK Player/Content"));
 }
 
 TEST_F(LibraryDeletion, NothingGoesWhileAnyInstrumentIsBeingInstalled)
 {
-    importArchives("Content/violins/close");
+    importArchives(ownFolders + "/close");
     test::named(library.tryGetCollectionWithId("strings")->addInstrument(), "Violas")
         ->addMicPosition()
         ->setInstallationStatus(QvLibraryInstallationStatus::SUGGESTED);
@@ -93,10 +103,10 @@ TEST_F(LibraryDeletion, NothingGoesWhileAnyInstrumentIsBeingInstalled)
 
 TEST_F(LibraryDeletion, ABackslashInAFoldersNameLeadsToNoOtherFolder)
 {
-    std::vector<std::string> staying{"mine/old/X.qvmeta", "mine/old/X.qvarc", "new/Content/violins/tree/song.wav"};
+    std::vector<std::string> staying{"mine/old/X.qvmeta", "mine/old/X.qvarc", "new/" + ownFolders + "/tree/song.wav"};
     for (const auto& file : staying)
         test::writeFile(content / file, "somebody else's");
-    const std::string folders[] = {R"(mine\old)", R"(new\Content/violins/tree)"};
+    const std::string folders[] = {R"(mine\old)", R"(new\)" + ownFolders + "/tree"};
     importArchives(folders[0]);
     importArchives(folders[1], "tree");
     for (const auto& folder : folders)
@@ -104,20 +114,18 @@ TEST_F(LibraryDeletion, ABackslashInAFoldersNameLeadsToNoOtherFolder)
 
     EXPECT_THAT(deleteMicPositionArchives(content / (folders[0] + "/X.qvmeta/X.qvmf")), testing::IsEmpty());
     deleteCollection();
-    auto left = whatIsLeft();
-    std::erase_if(left, [&](const auto& entry) { return std::filesystem::is_directory(content / entry); });
-    EXPECT_THAT(left, testing::UnorderedElementsAreArray(staying));
+    EXPECT_THAT(listFilesLeft(), testing::UnorderedElementsAreArray(staying));
 }
 
 TEST_F(LibraryDeletion, AMissingOrDamagedFileDoesNotKeepTheOthers)
 {
-    importArchives("Content/violins/close");
-    importArchives("Content/violins/tree", "tree");
-    std::filesystem::remove(content / "Content/violins/close/X.qvmeta");
-    test::writeFile(content / "Content/violins/tree/X.qvmeta", "damaged");
+    importArchives(ownFolders + "/close");
+    importArchives(ownFolders + "/tree", "tree");
+    std::filesystem::remove(content / (ownFolders + "/close/X.qvmeta"));
+    test::writeFile(content / (ownFolders + "/tree/X.qvmeta"), "damaged");
 
     deleteCollection();
-    EXPECT_THAT(whatIsLeft(), ElementsAre("Content"));
+    EXPECT_THAT(listFilesLeft(), testing::IsEmpty());
 }
 
 TEST_F(LibraryDeletion, APositionLosesItsTwoArchivesAndTheFoldersLeftEmpty)

@@ -27,9 +27,9 @@ public:
     Collection tryGetCollectionWithId(const std::string& collectionId) const;
 
     /// Deletes the collection's content and changes no model: the caller then removes the collection and saves the
-    /// library. A whole folder goes only when it is ".../Content/<instrument id>/<position id>"; from any
-    /// other, just the position's own file and archives. Throws `QvFileError`, with nothing deleted, while an
-    /// instrument is being installed or is in use, and passes on what deleting throws.
+    /// library. Only a position's own folder (`OwnFolder.h`) goes whole; from any other, just its file and archives.
+    /// Throws `QvFileError`, with nothing deleted, while an instrument is being installed or is in use, and passes on
+    /// what deleting throws.
     void deleteCollectionFromDisk(const Collection& collection) const;
 
     void reset();
