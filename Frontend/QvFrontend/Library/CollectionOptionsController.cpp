@@ -1,5 +1,6 @@
 #include "QvFrontend/Library/CollectionOptionsController.h"
 
+#include "Backend/Strings/StringUtils.h"
 #include "QvBackend/Files/QvFileError.h"
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Library/ContentDeletion.h"
@@ -11,6 +12,10 @@ namespace Sampler
 {
 namespace
 {
+
+using Undeleted = std::map<QvLibrarySeriesModel::MicPosition, std::string>;
+
+constexpr auto errorTitle = "Unable to delete";
 
 /// Of the file, or of the archive in which it lies.
 juce::String getFolderOf(const juce::File& file)
@@ -47,9 +52,8 @@ void requireNothingLoadedElsewhere(const QvLibraryCollectionModel& collection, c
 {
     for (const auto& instrument : collection.instruments.snapshot())
         if (sampler.getDownloader().isInstrumentBeingUsed(instrument->id.get(), &sampler))
-            throw QvFileError("Unable to delete", "Another instance or program has \"" + instrument->title.get() +
-                                                      "\" of the collection \"" + collection.title.get() +
-                                                      "\" loaded.");
+            throw QvFileError(errorTitle, "Another instance or program has \"" + instrument->title.get() +
+                                              "\" of the collection \"" + collection.title.get() + "\" loaded.");
 }
 
 void unloadInstrumentsOf(const QvLibraryCollectionModel& collection, QvSamplerModel& sampler)
@@ -63,14 +67,29 @@ void unloadInstrumentsOf(const QvLibraryCollectionModel& collection, QvSamplerMo
 }
 
 /// Whoever still holds one of its instruments finds nothing installed there.
-void takeApart(QvLibraryCollectionModel& collection)
+void takeOutOfLibrary(QvLibrarySeriesModel& series, const QvLibrarySeriesModel::Collection& collection,
+                      const Undeleted& undeleted)
 {
-    for (const auto& instrument : collection.instruments.snapshot())
+    for (const auto& instrument : collection->instruments.snapshot())
     {
         for (const auto& micPosition : instrument->micPositions.snapshot())
-            instrument->removeMicPosition(micPosition);
-        collection.removeInstrument(instrument);
+            if (!undeleted.contains(micPosition))
+                instrument->removeMicPosition(micPosition);
+        if (instrument->micPositions.empty())
+            collection->removeInstrument(instrument);
     }
+    if (collection->instruments.empty())
+        series.removeCollection(collection);
+}
+
+void reportUndeleted(const Undeleted& undeleted)
+{
+    std::vector<std::string> lines;
+    for (const auto& [micPosition, reason] : undeleted)
+        lines.push_back(micPosition->filePath.get() + ": " + reason);
+    if (!lines.empty())
+        report(ConsoleMessageSeverity::ERROR, errorTitle, "Some of the collection's content stays.",
+               StringUtils::join(lines, "\n"));
 }
 
 } // namespace
@@ -115,6 +134,7 @@ void CollectionOptionsController::removeCollection(Files files)
     if (series == nullptr)
         return;
 
+    Undeleted undeleted;
     const auto prepare = [&]
     {
         requireNothingInstalling(*chosen);
@@ -122,14 +142,14 @@ void CollectionOptionsController::removeCollection(Files files)
             return;
         requireNothingLoadedElsewhere(*chosen, sampler);
         unloadInstrumentsOf(*chosen, sampler);
-        series->deleteCollectionFromDisk(chosen);
+        undeleted = series->deleteCollectionFromDisk(chosen);
     };
-    if (!runAndReport("Unable to delete", "The collection stays in the library.", prepare))
+    if (!runAndReport(errorTitle, "The collection stays in the library.", prepare))
         return;
 
-    takeApart(*chosen);
-    series->removeCollection(chosen);
+    takeOutOfLibrary(*series, chosen, undeleted);
     library.saveToFileAndIndex();
+    reportUndeleted(undeleted);
 }
 
 } // namespace Sampler

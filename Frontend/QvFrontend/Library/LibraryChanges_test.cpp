@@ -1,5 +1,6 @@
 // Importing, removing and deleting on the library page.
 
+#include "QvBackend/Library/testing/TestLibrary.h"
 #include "QvFrontend/Library/Collection/InstrumentsTreeViewElements/QvLibraryInstrumentsDeleteMicComponent.h"
 #include "QvFrontend/Library/QvDialogWindowOptionsComponent.h"
 #include "QvFrontend/Library/testing/BrowserRig.h"
@@ -278,6 +279,24 @@ TEST_F(LibraryChanges, DeletingACollectionSparesItsNamesakeAndWaitsForOtherInsta
     EXPECT_EQ(countSavedInstruments(), 1u);
     ASSERT_EQ(model.instruments.size(), 1u);
     EXPECT_EQ(model.instruments.at(0)->id.get(), "testtone");
+}
+
+TEST_F(LibraryChanges, WhatCannotBeDeletedStaysInTheLibraryAndIsNamed)
+{
+    install(Packaging::packed);
+    tone.id = tone.title = "second";
+    install(Packaging::packed);
+    const auto second = library.tryGetInstrumentWithId("second");
+    second->tryGetMicPositionWithId("room")->filePath.set(test::undeletableFile);
+
+    deleteCollectionOf(find<Tile>());
+    ASSERT_THAT(listReports(), ElementsAre("Unable to delete: Some of the collection's content stays."));
+    EXPECT_THAT(reports.messages()[0].detail, HasSubstr(test::undeletableFile));
+    answer("Close");
+    EXPECT_THAT(library.getAllInstruments(), ElementsAre(second));
+    EXPECT_THAT(second->micPositions, SizeIs(1));
+    EXPECT_EQ(countSavedInstruments(), 1u);
+    EXPECT_THAT(listFiles(), SizeIs(2));
 }
 
 TEST_F(LibraryChanges, RemovingACollectionLeavesItsFilesAndWhatIsLoaded)

@@ -98,7 +98,8 @@ std::vector<std::string> deleteMicPositionArchives(const std::string& filePath)
     return refused;
 }
 
-void QvLibrarySeriesModel::deleteCollectionFromDisk(const Collection& collection) const
+std::map<QvLibrarySeriesModel::MicPosition, std::string>
+QvLibrarySeriesModel::deleteCollectionFromDisk(const Collection& collection) const
 {
     requireNothingInstalling(*collection);
     const InstrumentChange change(listIds(*collection));
@@ -106,6 +107,7 @@ void QvLibrarySeriesModel::deleteCollectionFromDisk(const Collection& collection
         throw QvFileError("Unable to delete", "Something of \"" + collection->title.get() + "\" is in use.");
     forgetOpenedArchives();
 
+    std::map<MicPosition, std::string> undeleted;
     std::vector<fs::path> folders;
     for (const auto& instrument : collection->instruments.snapshot())
         for (const auto& micPosition : instrument->micPositions.snapshot())
@@ -114,13 +116,21 @@ void QvLibrarySeriesModel::deleteCollectionFromDisk(const Collection& collection
                 continue;
             const auto file = splitArchivePath(micPosition->filePath.get()).file;
             folders.push_back(fs::path(file).parent_path());
-            if (findVolumeOfOwnFolder(instrument->id.get(), *micPosition))
-                QvBackendFileManager::deleteParentFolderRecursive(file);
-            else
-                deleteWithItsArchives(file);
+            try
+            {
+                if (findVolumeOfOwnFolder(instrument->id.get(), *micPosition))
+                    QvBackendFileManager::deleteParentFolderRecursive(file);
+                else
+                    deleteWithItsArchives(file);
+            }
+            catch (const std::exception& refusal)
+            {
+                undeleted.emplace(micPosition, refusal.what());
+            }
         }
 
     std::ranges::for_each(folders, tryDeleteWithParentIfEmpty);
+    return undeleted;
 }
 
 } // namespace Sampler

@@ -40,9 +40,9 @@ struct LibraryDeletion : testing::Test, test::TestLibrary
         library.importMicPositionFile(*file, true);
     }
 
-    void deleteCollection()
+    auto deleteCollection()
     {
-        library.series.at(0)->deleteCollectionFromDisk(library.tryGetCollectionWithId("strings"));
+        return library.series.at(0)->deleteCollectionFromDisk(library.tryGetCollectionWithId("strings"));
     }
 
     std::vector<std::string> whatIsLeft() const
@@ -126,6 +126,17 @@ TEST_F(LibraryDeletion, AMissingOrDamagedFileDoesNotKeepTheOthers)
 
     deleteCollection();
     EXPECT_THAT(listFilesLeft(), testing::IsEmpty());
+}
+
+TEST_F(LibraryDeletion, AFileThatCannotBeDeletedDoesNotKeepTheOthers)
+{
+    importArchives(ownFolders + "/close");
+    importArchives(ownFolders + "/tree", "tree");
+    const auto stuck = library.tryGetMicPositionWithKey("violins", "close");
+    stuck->filePath.set(test::undeletableFile);
+
+    EXPECT_THAT(deleteCollection(), ElementsAre(testing::Pair(stuck, testing::HasSubstr("not permitted"))));
+    EXPECT_FALSE(std::filesystem::exists(content / (ownFolders + "/tree")));
 }
 
 TEST_F(LibraryDeletion, APositionLosesItsTwoArchivesAndTheFoldersLeftEmpty)

@@ -4,6 +4,8 @@
 
 #include "QvBackend/Library/Series/QvLibraryCollectionModel.h"
 
+#include <map>
+
 namespace Sampler
 {
 
@@ -11,6 +13,7 @@ class QvLibrarySeriesModel : public QvLibraryNode, public std::enable_shared_fro
 {
 public:
     using Collection = std::shared_ptr<QvLibraryCollectionModel>;
+    using MicPosition = QvLibraryInstrumentModel::MicPosition;
 
     QvLibrarySeriesModel(juce::UndoManager& libraryUndoManager, ParentLink library);
     ~QvLibrarySeriesModel() override;
@@ -26,11 +29,11 @@ public:
     /// The first match, or null.
     Collection tryGetCollectionWithId(const std::string& collectionId) const;
 
-    /// Deletes the collection's content and changes no model: the caller then removes the collection and saves the
-    /// library. Only a position's own folder (`OwnFolder.h`) goes whole; from any other, just its file and archives.
-    /// Throws `QvFileError`, with nothing deleted, while an instrument is being installed or is in use, and passes on
-    /// what deleting throws.
-    void deleteCollectionFromDisk(const Collection& collection) const;
+    /// Deletes the collection's content and changes no model: the caller then takes it out of the library, but for the
+    /// positions that are returned, each with the reason why it could not be deleted. Only a position's own folder
+    /// (`OwnFolder.h`) goes whole; from any other, just its file and archives. Throws `QvFileError`, with nothing
+    /// deleted, while an instrument is being installed or is in use.
+    std::map<MicPosition, std::string> deleteCollectionFromDisk(const Collection& collection) const;
 
     void reset();
     void resetCollections();

@@ -58,6 +58,9 @@ std::vector<std::string> idsOf(const auto& nodes)
     return ids;
 }
 
+/// The system refuses it to everybody.
+inline constexpr auto undeletableFile = "/proc/self/status";
+
 /// Paths and their values.
 using Fields = std::vector<std::pair<std::string, std::string>>;
 
