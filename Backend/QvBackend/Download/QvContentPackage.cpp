@@ -51,7 +51,7 @@ void QvContentPackage::releaseTasks()
     }
 }
 
-std::int64_t getFailureTime()
+std::int64_t getSystemTime()
 {
     using namespace std::chrono;
     return duration_cast<microseconds>(system_clock::now().time_since_epoch()).count();

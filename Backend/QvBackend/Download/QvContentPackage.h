@@ -5,6 +5,7 @@
 
 #include "QvBackend/Download/DownloadTask.h"
 
+#include <chrono>
 #include <memory>
 #include <mutex>
 
@@ -17,6 +18,9 @@ class QvLibraryMicPositionModel;
 class QvContentPackage
 {
 public:
+    using Clock = std::chrono::steady_clock;
+
+    static constexpr Clock::time_point neverFailed{};
     static constexpr auto METADATA_ARCHIVE = "metadata.zip";
     static constexpr auto SAMPLES_ARCHIVE = "samples.zip";
 
@@ -50,8 +54,9 @@ public:
 
     /// It waits in its stage, for its disk or for the instrument that it replaces. The position's problem says why.
     std::atomic<bool> isHeldBack{false};
-    /// As `getFailureTime` gives it; 0 for none.
-    std::atomic<std::int64_t> lastDownloadFailureTime{0};
+    /// When the current run of failures began, and the last one of it. Not the system's time, which may be set, and
+    /// goes on while the machine sleeps.
+    std::atomic<Clock::time_point> firstDownloadFailure{neverFailed}, lastDownloadFailure{neverFailed};
     /// Of both archives, in the best of the earlier attempts. It changes only between two attempts.
     std::int64_t mostReceived = 0;
     /// Keeps the reports of the two transfers apart.
@@ -71,7 +76,7 @@ public:
     void releaseTasks();
 };
 
-/// Now, in microseconds since the epoch.
-std::int64_t getFailureTime();
+/// In microseconds since the epoch, for the library's nodes.
+std::int64_t getSystemTime();
 
 } // namespace Sampler

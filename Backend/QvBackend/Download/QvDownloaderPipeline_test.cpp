@@ -393,8 +393,11 @@ TEST_F(PipelineTest, AStoppedPackageWaitsRetriesOrIsGivenUp)
         int firstFailureAgo, lastFailureAgo;
         bool isPaused;
         QvLibraryInstallationStatus expected;
-    } cases[] = {{500, 500, false, STOPPED},     {600, 600, false, RESTARTED}, {35900, 600, false, RESTARTED},
-                 {36001, 600, false, AVAILABLE}, {36001, 600, true, STOPPED},  {-1000, -1000, false, STOPPED}};
+    } cases[] = {{500, 500, false, STOPPED},
+                 {600, 600, false, RESTARTED},
+                 {35900, 600, false, RESTARTED},
+                 {36001, 600, false, AVAILABLE},
+                 {36001, 600, true, STOPPED}};
 
     for (const auto& [firstFailureAgo, lastFailureAgo, isPaused, expected] : cases)
     {
@@ -402,8 +405,11 @@ TEST_F(PipelineTest, AStoppedPackageWaitsRetriesOrIsGivenUp)
         const auto package = std::make_shared<QvContentPackage>(violin, violin->tryGetMicPositionWithId("close"));
         position().setInstallationStatus(INTERRUPTED);
         position().downloadPausedByUser.set(isPaused);
-        position().firstDownloadFailureTime.set(getFailureTime() - firstFailureAgo * 1'000'000LL);
-        package->lastDownloadFailureTime = getFailureTime() - lastFailureAgo * 1'000'000LL;
+        // What the system's clock says doesn't count.
+        position().firstDownloadFailureTime.set(1);
+        const auto now = QvContentPackage::Clock::now();
+        package->firstDownloadFailure = now - std::chrono::seconds(firstFailureAgo);
+        package->lastDownloadFailure = now - std::chrono::seconds(lastFailureAgo);
 
         QvDownloaderStoppedStage stage({.library = library});
         stage.addWaitingPackage(package);

@@ -191,7 +191,7 @@ void QvDownloaderDownloadingStage::collect(const Package& package)
 
 void QvDownloaderDownloadingStage::start(const Package& package)
 {
-    package->lastDownloadFailureTime = 0;
+    package->lastDownloadFailure = QvContentPackage::neverFailed;
     const auto folders = requireFolders(package, Result::FAILED_DOWNLOADING);
     // The disk may come back, so this is no reason to give up.
     if (const auto problem = folders.describeMissingVolume(); !problem.empty())
@@ -280,18 +280,21 @@ void QvDownloaderDownloadingStage::progress(QvContentPackage& package, Download&
     package.micPosition->setInstallationProgress(static_cast<float>(100 * whole));
 
     // If any progress ended a run of failures, what always breaks off at the same place would be tried for ever.
-    if (package.metadataDownload.received + package.samplesDownload.received > package.mostReceived &&
-        package.micPosition->firstDownloadFailureTime.set(0))
+    if (package.metadataDownload.received + package.samplesDownload.received <= package.mostReceived)
+        return;
+    package.firstDownloadFailure = QvContentPackage::neverFailed;
+    if (package.micPosition->firstDownloadFailureTime.set(0))
         library.saveToFile();
 }
 
 void QvDownloaderDownloadingStage::failDownloadPackage(QvContentPackage& package, const std::string& problem) const
 {
     auto& position = *package.micPosition;
-    const auto now = getFailureTime();
-    package.lastDownloadFailureTime = now;
+    package.lastDownloadFailure = QvContentPackage::Clock::now();
+    if (package.firstDownloadFailure.load() == QvContentPackage::neverFailed)
+        package.firstDownloadFailure = package.lastDownloadFailure.load();
     if (position.firstDownloadFailureTime.equals(0))
-        position.firstDownloadFailureTime.set(now);
+        position.firstDownloadFailureTime.set(getSystemTime());
 
     position.setInstallationProgress(0);
     position.installationResult.set(Result::FAILED_DOWNLOADING);

@@ -8,18 +8,15 @@ namespace Sampler
 namespace
 {
 
+using std::chrono::seconds;
+using Clock = QvContentPackage::Clock;
+
 constexpr int defaultRetrySeconds = 600;
 constexpr int defaultTimeoutSeconds = 36000;
 
-int orDefault(int setting, int defaultSeconds)
+seconds orDefault(int setting, int defaultSeconds)
 {
-    return setting == -1 ? defaultSeconds : setting;
-}
-
-std::int64_t getSecondsSince(std::int64_t failureTime)
-{
-    // The time may come from a file, and be any number.
-    return (getFailureTime() - std::max<std::int64_t>(failureTime, 0)) / 1'000'000;
+    return seconds(setting == -1 ? defaultSeconds : setting);
 }
 
 } // namespace
@@ -40,13 +37,13 @@ void QvDownloaderStoppedStage::examine(const Package& package)
         setStatusAndSave(*package, Status::STOPPED);
 
     const bool isPaused = position.downloadPausedByUser.get();
-    const auto nextAttempt = findNextAttempt(*package);
-    position.nextDownloadTime.set(isPaused ? 0 : nextAttempt);
+    const auto pause = getTimeToNextAttempt(*package);
+    position.nextDownloadTime.set(isPaused || pause.count() == 0 ? 0 : getSystemTime() + pause.count());
     if (position.downloadCancelRequested)
         cancel(package);
     else if (!isPaused && hasTimedOut(*package))
         giveUp(package);
-    else if (!isPaused && nextAttempt <= getFailureTime())
+    else if (!isPaused && pause.count() == 0)
         retry(package);
     else
         moveProcessingPackageToWaiting(package);
@@ -54,16 +51,20 @@ void QvDownloaderStoppedStage::examine(const Package& package)
 
 bool QvDownloaderStoppedStage::hasTimedOut(const QvContentPackage& package) const
 {
-    const auto firstFailure = package.micPosition->firstDownloadFailureTime.get();
-    return firstFailure != 0 && getSecondsSince(firstFailure) >
-                                    orDefault(library.timeoutFailedDownloadsAfterSeconds.get(), defaultTimeoutSeconds);
+    const auto firstFailure = package.firstDownloadFailure.load();
+    return firstFailure != QvContentPackage::neverFailed &&
+           std::chrono::duration_cast<seconds>(Clock::now() - firstFailure) >
+               orDefault(library.timeoutFailedDownloadsAfterSeconds.get(), defaultTimeoutSeconds);
 }
 
-std::int64_t QvDownloaderStoppedStage::findNextAttempt(const QvContentPackage& package) const
+std::chrono::microseconds QvDownloaderStoppedStage::getTimeToNextAttempt(const QvContentPackage& package) const
 {
-    const auto lastFailure = package.lastDownloadFailureTime.load();
-    const std::int64_t pause = orDefault(library.retryFailedDownloadsAfterSeconds.get(), defaultRetrySeconds);
-    return lastFailure == 0 ? 0 : lastFailure + pause * 1'000'000;
+    const auto lastFailure = package.lastDownloadFailure.load();
+    if (lastFailure == QvContentPackage::neverFailed)
+        return {};
+    const auto nextAttempt =
+        lastFailure + orDefault(library.retryFailedDownloadsAfterSeconds.get(), defaultRetrySeconds);
+    return std::max(std::chrono::duration_cast<std::chrono::microseconds>(nextAttempt - Clock::now()), {});
 }
 
 void QvDownloaderStoppedStage::giveUp(const Package& package)

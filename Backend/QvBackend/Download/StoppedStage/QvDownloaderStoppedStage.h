@@ -19,7 +19,7 @@ private:
     void examine(const Package& package);
     bool hasTimedOut(const QvContentPackage& package) const;
     /// 0 for at once.
-    std::int64_t findNextAttempt(const QvContentPackage& package) const;
+    std::chrono::microseconds getTimeToNextAttempt(const QvContentPackage& package) const;
     void giveUp(const Package& package);
     void retry(const Package& package);
 };

@@ -38,7 +38,8 @@ public:
     Property<bool> downloadPausedByUser;
     /// Cleared by the downloader.
     std::atomic<bool> downloadCancelRequested{false};
-    /// When the current run of failures began, in microseconds since the epoch; 0 for none.
+    /// When the current run of failures began, in microseconds since the epoch; 0 for none. Only older versions of the
+    /// player go by it.
     Property<std::int64_t> firstDownloadFailureTime;
     /// Why the installation stands still, in one sentence, and when the next attempt begins; 0 for none. Neither is
     /// saved.
