@@ -41,7 +41,7 @@ public:
 
     /// Why it had an error: one sentence for the user.
     const std::string& getProblem() const { return problem; }
-    /// The disk was the reason, so that another attempt would end alike.
+    /// The disk was the reason.
     bool hasFailedToWrite() const { return writeFailed; }
 
 private:

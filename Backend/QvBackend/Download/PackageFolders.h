@@ -19,6 +19,9 @@ struct PackageFolders
     /// One sentence when the disk has gone, or nothing. Accepting a download makes the base folder, and made anew it
     /// would lie on another disk.
     std::string describeMissingVolume() const;
+    /// The same for after a failure: it also writes a file, because a disk whose cable was pulled refuses everything
+    /// for some moments before its folders go. A full disk isn't meant.
+    std::string describeLostVolume() const;
 
     /// The base folder.
     std::string volume;

@@ -54,6 +54,8 @@ public:
 
     /// It waits in its stage, for its disk or for the instrument that it replaces. The position's problem says why.
     std::atomic<bool> isHeldBack{false};
+    /// Since its last failure nobody has seen its disk take a file.
+    std::atomic<bool> isDiskDoubtful{false};
     /// When the current run of failures began, and the last one of it. Not the system's time, which may be set, and
     /// goes on while the machine sleeps.
     std::atomic<Clock::time_point> firstDownloadFailure{neverFailed}, lastDownloadFailure{neverFailed};

@@ -341,6 +341,31 @@ TEST_F(PipelineTest, ADiskThatHasGoneIsWaitedForAndNotReplacedByAFolder)
     EXPECT_EQ(state(), std::pair(IMPORTED, DONE));
 }
 
+TEST_F(PipelineTest, ADiskThatFailsBeforeItsFolderGoesIsWaitedForToo)
+{
+    library.retryFailedDownloadsAfterSeconds.set(0);
+    const auto expectToWait = [&](const char* writtenFile, QvLibraryInstallationStatus status)
+    {
+        // Both refuse every byte, like a disk that has gone.
+        fs::create_directories(download);
+        for (const auto& file : {download / writtenFile, volume / ".disk-check"})
+            fs::create_symlink("/proc/self/mem", file);
+        restartAt(status);
+        cycleUntil([&] { return !position().downloadProblem.equals(""); });
+        EXPECT_THAT(position().downloadProblem.get(), testing::EndsWith("Input/output error"));
+
+        fs::remove(download / writtenFile);
+        finish();
+        EXPECT_EQ(state(), std::pair(IMPORTED, DONE));
+        EXPECT_FALSE(fs::exists(volume / ".disk-check"));
+    };
+    request();
+    expectToWait("samples.zip", DOWNLOADING);
+    request();
+    downloadOnly();
+    expectToWait("violin - CLOSE.qvmeta", DOWNLOADED);
+}
+
 TEST_F(PipelineTest, AFinishedDownloadWaitsForItsDiskAtEveryStage)
 {
     chosenVolume = volume / "base";

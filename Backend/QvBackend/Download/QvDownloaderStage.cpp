@@ -201,6 +201,7 @@ void QvDownloaderStage::reviewWaitingPackages()
 
 bool QvDownloaderStage::isHeldBackAfterFailure(const Package& package)
 {
+    package->isDiskDoubtful = true;
     holdBackIfObstructed(*package);
     if (package->isHeldBack)
         moveProcessingPackageToWaiting(package);
@@ -215,9 +216,11 @@ void QvDownloaderStage::holdBackIfObstructed(QvContentPackage& package) const
     package.micPosition->downloadProblem.set(obstacle);
 }
 
-std::string QvDownloaderStage::describeObstacle(const QvContentPackage&, const PackageFolders& folders) const
+std::string QvDownloaderStage::describeObstacle(QvContentPackage& package, const PackageFolders& folders) const
 {
-    return folders.describeMissingVolume();
+    auto obstacle = package.isDiskDoubtful ? folders.describeLostVolume() : folders.describeMissingVolume();
+    package.isDiskDoubtful = package.isDiskDoubtful && !obstacle.empty();
+    return obstacle;
 }
 
 Package QvDownloaderStage::takeNextPackage()

@@ -85,7 +85,7 @@ protected:
     /// The same, and holds back those that have to wait: for the stages after the download.
     void reviewWaitingPackages();
     /// Why it has to wait, in one sentence, or nothing.
-    virtual std::string describeObstacle(const QvContentPackage& package, const PackageFolders& folders) const;
+    virtual std::string describeObstacle(QvContentPackage& package, const PackageFolders& folders) const;
     void holdBackIfObstructed(QvContentPackage& package) const;
     /// Whether a package has failed because its disk has gone. Then it waits again.
     bool isHeldBackAfterFailure(const Package& package);

@@ -171,7 +171,8 @@ void QvDownloaderDownloadingStage::collect(const Package& package)
     if (const auto* failed = findFailure(*package))
     {
         const auto problem = describeProblem(*failed);
-        if (failed->task->hasFailedToWrite())
+        const auto folders = PackageFolders::find(*package);
+        if (failed->task->hasFailedToWrite() && folders && folders->describeLostVolume().empty())
         {
             package->releaseTasks();
             fail(package, Result::FAILED_DOWNLOADING, problem);
@@ -198,7 +199,17 @@ void QvDownloaderDownloadingStage::start(const Package& package)
         return failDownloadPackage(*package, problem);
 
     const auto& folder = folders.download;
-    prepareFolder(package, folder);
+    try
+    {
+        prepareFolder(package, folder);
+    }
+    catch (const std::exception&)
+    {
+        if (const auto problem = folders.describeLostVolume(); !problem.empty())
+            return failDownloadPackage(*package, problem);
+        fail(package, Result::FAILED_DOWNLOADING, "Cannot download " + package->describe());
+    }
+
     setStatusAndSave(*package, Status::DOWNLOADING);
     try
     {
@@ -215,7 +226,6 @@ void QvDownloaderDownloadingStage::start(const Package& package)
 }
 
 void QvDownloaderDownloadingStage::prepareFolder(const Package& package, const std::string& folder)
-try
 {
     // What an earlier download has left would be installed with this one.
     if (package->micPosition->getInstallationStatus() == Status::ACCEPTED)
@@ -230,10 +240,6 @@ try
     const auto needed = package->metadataOnly ? 0 : 2 * package->micPosition->onlineContentSize.get() - received;
     if (const auto missing = describeMissingSpace(folder, std::max<std::int64_t>(needed, 0)); !missing.empty())
         throw std::runtime_error("It " + missing);
-}
-catch (const std::exception&)
-{
-    fail(package, Result::FAILED_DOWNLOADING, "Cannot download " + package->describe());
 }
 
 void QvDownloaderDownloadingStage::startTransfers(QvContentPackage& package, const std::string& folder)

@@ -16,7 +16,8 @@ void QvDownloaderImportingStage::process()
         auto file = loadPackageMetadata(*package, package->micPosition->contentDirectoryPath.get());
         if (!file)
         {
-            drop(package, Result::FAILED_IMPORTING);
+            if (!isHeldBackAfterFailure(package))
+                drop(package, Result::FAILED_IMPORTING);
             continue;
         }
 

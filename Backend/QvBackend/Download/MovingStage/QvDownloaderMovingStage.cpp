@@ -47,8 +47,7 @@ void QvDownloaderMovingStage::process()
     }
 }
 
-std::string QvDownloaderMovingStage::describeObstacle(const QvContentPackage& package,
-                                                      const PackageFolders& folders) const
+std::string QvDownloaderMovingStage::describeObstacle(QvContentPackage& package, const PackageFolders& folders) const
 {
     auto obstacle = QvDownloaderStage::describeObstacle(package, folders);
     if (obstacle.empty() && FolderSwap(folders, package.metadataOnly).willReplaceFolder() &&
@@ -73,7 +72,8 @@ bool QvDownloaderMovingStage::install(const Package& package, const PackageFolde
         throwIfExiting();
         if (!isPlayable(*package, folders.incoming, package->metadataOnly ? folders.content : folders.incoming))
         {
-            drop(package, Result::FAILED_IMPORTING);
+            if (!isHeldBackAfterFailure(package))
+                drop(package, Result::FAILED_IMPORTING);
             return false;
         }
         QvBackendFileManager::deleteFolderRecursive(folders.old, exitRequest);

@@ -19,7 +19,7 @@ public:
     bool onlyDownloadedPackagesCanProceed() const override { return true; }
 
 protected:
-    std::string describeObstacle(const QvContentPackage& package, const PackageFolders& folders) const override;
+    std::string describeObstacle(QvContentPackage& package, const PackageFolders& folders) const override;
 
 private:
     /// False when it has dropped the package, or lets it wait. After an exception everything is as it was.
