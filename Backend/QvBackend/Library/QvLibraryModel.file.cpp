@@ -44,12 +44,14 @@ struct StatusName
     std::string get() const { return micPosition.getInstallationStatusName(); }
     void reset() const { set({}); }
 
-    /// A suggestion does not outlive the process, and an unknown name counts as one.
+    /// A suggestion does not outlive the process, and an unknown name counts as one. What was installed before it still
+    /// is: that has been read by now.
     void set(const std::string& name) const
     {
+        using enum QvLibraryInstallationStatus;
         const auto status = fromInstallationStatusName(name);
-        micPosition.setInstallationStatus(
-            status == QvLibraryInstallationStatus::SUGGESTED ? QvLibraryInstallationStatus::AVAILABLE : status);
+        const bool isOnItsWay = status != SUGGESTED && status != AVAILABLE;
+        micPosition.setInstallationStatus(isOnItsWay ? status : micPosition.installed.get() ? IMPORTED : AVAILABLE);
     }
 
     QvLibraryMicPositionModel& micPosition;

@@ -90,12 +90,13 @@ TEST_F(LibraryPersistence, PositionsWithEqualSortIndexesKeepTheOrderOfTheFile)
                 ElementsAre("d", "b", "c", "a"));
 }
 
-TEST_F(LibraryPersistence, ASuggestionOrAnUnknownStatusLoadsAsAvailable)
+TEST_F(LibraryPersistence, ASuggestionOrAnUnknownStatusLoadsAsWhatItWasBefore)
 {
-    for (const std::string name : {"SUGGESTED", "imported", ""})
+    for (const std::string name : {"SUGGESTED", "AVAILABLE", "imported", ""})
     {
-        EXPECT_EQ(loadPositions({R"("id": "a", "installationStatus": ")" + name + '"'})[0]->getInstallationStatus(),
-                  AVAILABLE);
+        const auto status = R"("id": "a", "installationStatus": ")" + name + '"';
+        EXPECT_EQ(loadPositions({status + R"(, "installed": true)"})[0]->getInstallationStatus(), IMPORTED);
+        EXPECT_EQ(loadPositions({status})[0]->getInstallationStatus(), AVAILABLE);
         EXPECT_EQ(library.getInstallationStatus(), AVAILABLE);
     }
 }
