@@ -36,6 +36,8 @@ public:
         /// In bytes.
         std::atomic<std::int64_t> received{0};
         std::atomic<bool> hasFailed{false};
+        /// Up to its "?", since what follows may be secret.
+        std::string address;
 
         std::unique_ptr<DownloadTask::Listener> listener;
         std::unique_ptr<DownloadTask> task;

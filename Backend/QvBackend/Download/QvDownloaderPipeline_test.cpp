@@ -513,8 +513,8 @@ TEST_F(PipelineTest, ABadPackageLeavesTheInstallationAsItWas)
         const char* detail;
     } cases[] = {
         {[&] { test::writeFile(zip, "<!DOCTYPE html>"); }, FAILED_UNPACKING, "is not valid"},
-        {[&] { server.setTrouble(paths::metadata, {.status = 404, .body = "", .times = 1}); }, FAILED_UNPACKING,
-         "is not valid"},
+        {[&] { server.setTrouble(paths::metadata, {.status = 404, .body = "", .times = 1}); }, FAILED_DOWNLOADING,
+         "The service answered 404 for http://127.0.0.1:"},
         {holding({{"../../../Content/violin/close/x", "x"}}), FAILED_UNPACKING, "outside the destination"},
         {holding({{"a", "file"}, {"a/b/c", "below a file"}}), FAILED_UNPACKING, "filesystem error"},
         {holding({{"notes.txt", ""}}), FAILED_IMPORTING, "is missing from the content package"},

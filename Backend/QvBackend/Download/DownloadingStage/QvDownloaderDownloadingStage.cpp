@@ -23,16 +23,24 @@ constexpr int defaultConcurrentDownloads = 2;
 /// Of a whole package's progress.
 constexpr double metadataShare = 0.05;
 
+/// Another attempt would get the same answer, such as 404 for a missing file.
+bool isRefusal(int statusCode)
+{
+    return statusCode >= 400 && statusCode <= 499;
+}
+
 /// Any other answer is taken for the archive, and fails when it is unpacked.
 bool isFailure(int statusCode)
 {
-    return statusCode >= 500 && statusCode <= 599;
+    return isRefusal(statusCode) || (statusCode >= 500 && statusCode <= 599);
 }
 
 std::string describeProblem(const Download& download)
 {
-    const auto& problem = download.task->getProblem();
-    return problem.empty() ? StringUtils::concat("The service answered ", download.statusCode.load()) : problem;
+    if (const auto& problem = download.task->getProblem(); !problem.empty())
+        return problem;
+    const int answer = download.statusCode;
+    return StringUtils::concat("The service answered ", answer, isRefusal(answer) ? " for " + download.address : "");
 }
 
 /// Null when neither has failed. What the disk has refused comes first.
@@ -172,7 +180,8 @@ void QvDownloaderDownloadingStage::collect(const Package& package)
     {
         const auto problem = describeProblem(*failed);
         const auto folders = PackageFolders::find(*package);
-        if (failed->task->hasFailedToWrite() && folders && folders->describeLostVolume().empty())
+        const bool isDiskFull = failed->task->hasFailedToWrite() && folders && folders->describeLostVolume().empty();
+        if (isDiskFull || isRefusal(failed->statusCode))
         {
             package->releaseTasks();
             fail(package, Result::FAILED_DOWNLOADING, problem);
@@ -272,6 +281,7 @@ void QvDownloaderDownloadingStage::startTask(QvContentPackage& package, Download
                                              std::string targetPath)
 {
     download.statusCode = 0;
+    download.address = request.url.substr(0, request.url.find('?'));
     download.listener = std::make_unique<PackageListener>(*this, package, download);
     download.task = std::make_unique<DownloadTask>(std::move(request), std::move(targetPath), *download.listener);
 }
