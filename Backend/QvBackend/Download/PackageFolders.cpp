@@ -21,6 +21,30 @@ namespace
 
 namespace fs = std::filesystem;
 
+/// Also when it leads to nothing, because its disk has gone or the folder is being replaced.
+fs::path followLinks(fs::path folder)
+{
+    constexpr int mostLinks = 40;
+    for (int count = 0; count < mostLinks; ++count)
+    {
+        std::error_code noLink;
+        const auto target = fs::read_symlink(folder, noLink);
+        if (noLink)
+            break;
+        folder = folder.parent_path() / target;
+        // It may have been written with a slash at its end.
+        if (!folder.has_filename())
+            folder = folder.parent_path();
+    }
+    return folder;
+}
+
+/// There are the user's own files, which may be called anything.
+std::string nameBeside(const fs::path& folder, const std::string& purpose)
+{
+    return (folder.parent_path() / (".vesk-player-" + purpose + "-" + folder.filename().string())).string();
+}
+
 /// The system's reason when it refuses.
 int tryToWriteInto(const std::string& folder)
 {
@@ -43,21 +67,27 @@ std::optional<PackageFolders> PackageFolders::find(const QvContentPackage& packa
     if (!base || !base->starts_with('/'))
         return std::nullopt;
 
-    const auto content = QvBackendFileManager::getContentDirPath(*base, instrumentId, positionId);
+    const auto own = QvBackendFileManager::getContentDirPath(*base, instrumentId, positionId);
+    const std::string content = followLinks(own);
     const auto download = QvBackendFileManager::getDownloadDirPath(*base, instrumentId, positionId);
     return PackageFolders{.volume = *base,
                           .download = download,
                           .copied = download + "_copied",
                           .instrumentDownloads = *base + "/" + DOWNLOAD_DIRECTORY_RELPATH + "/" + instrumentId,
+                          .own = own,
                           .content = content,
-                          .incoming = content + "_new",
-                          .old = content + "_old"};
+                          .incoming = content == own ? own + "_new" : nameBeside(content, "new"),
+                          .old = content == own ? own + "_old" : nameBeside(content, "old")};
 }
 
 std::string PackageFolders::describeMissingVolume() const
 {
     std::error_code unreadable;
-    return std::filesystem::is_directory(volume, unreadable) ? "" : "The folder " + volume + " is missing";
+    const auto exists = [&](const std::string& folder) { return fs::is_directory(folder, unreadable); };
+    if (!exists(volume))
+        return "The folder " + volume + " is missing";
+    const bool leadsNowhere = content != own && !exists(content) && !exists(incoming) && !exists(old);
+    return leadsNowhere ? "The folder " + content + " is missing" : "";
 }
 
 std::string PackageFolders::describeLostVolume() const

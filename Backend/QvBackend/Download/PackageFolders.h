@@ -1,5 +1,5 @@
 // The only folders that the downloader writes, renames or deletes for a package. "Content" may be a link to another
-// disk.
+// disk, and so may the position's own folder.
 
 #pragma once
 
@@ -30,7 +30,9 @@ struct PackageFolders
     std::string copied;
     /// Holds the download folders of all its positions.
     std::string instrumentDownloads;
-    /// The position's own folder.
+    /// The position's own folder, as the library knows it.
+    std::string own;
+    /// The same, or where it leads if it is a link.
     std::string content;
     /// Where the download lies while it waits to become the position's own folder.
     std::string incoming;

@@ -623,6 +623,38 @@ TEST_F(PipelineTest, ContentMayBeLinkedToAnotherDisk)
     EXPECT_TRUE(fs::is_empty(volume / "Download"));
 }
 
+TEST_F(PipelineTest, AnUpdateGoesWhereThePositionsFolderLeads)
+{
+    const fs::path otherDisk = "/dev/shm/vesk-" + std::to_string(getpid());
+    const juce::ScopeGuard cleaning{[&] { fs::remove_all(otherDisk); }};
+    installViolin();
+    fs::create_directory(otherDisk);
+    fs::copy(own, otherDisk / "violin");
+    test::writeFile(otherDisk / "violin_old/song.wav", "mine");
+    fs::remove_all(own);
+    fs::create_directory_symlink(otherDisk / "violin/", own);
+    const auto names = [&] { return test::listFiles(otherDisk).size(); };
+    const auto before = names();
+
+    for (const bool metadataOnly : {true, false})
+    {
+        catalogue.publishVersion("violin", metadataOnly ? "1.1" : "2.0", !metadataOnly);
+        request("close", metadataOnly);
+        request("room", metadataOnly);
+        finish();
+        EXPECT_EQ(position().installedInstrumentVersion.get(), metadataOnly ? "1.1" : "2.0");
+        EXPECT_TRUE(fs::is_symlink(own));
+        EXPECT_EQ(names(), before);
+        EXPECT_THAT(position().filePath.get(), testing::StartsWith(own.string()));
+        EXPECT_TRUE(violinSounds());
+    }
+
+    fs::rename(otherDisk / "violin", otherDisk / "away");
+    request();
+    cycleUntil([&] { return !position().downloadProblem.equals(""); });
+    EXPECT_EQ(position().downloadProblem.get(), "The folder " + (otherDisk / "violin").string() + " is missing");
+}
+
 TEST_F(PipelineTest, AnUpdateWaitsUntilItsInstrumentIsUnloaded)
 {
     request("close");

@@ -118,7 +118,7 @@ void QvDownloaderMovingStage::finish(const Package& package, const PackageFolder
         deleteLeftOver(folders.old);
     throwIfExiting();
 
-    package->micPosition->contentDirectoryPath.set(folders.content);
+    package->micPosition->contentDirectoryPath.set(folders.own);
     setStatusAndSave(*package, Status::MOVED);
     moveProcessingPackageToProcessed(package);
 

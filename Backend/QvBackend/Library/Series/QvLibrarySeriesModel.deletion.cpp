@@ -118,7 +118,8 @@ QvLibrarySeriesModel::deleteCollectionFromDisk(const Collection& collection) con
             folders.push_back(fs::path(file).parent_path());
             try
             {
-                if (findVolumeOfOwnFolder(instrument->id.get(), *micPosition))
+                // A link may lead to a folder, or a whole disk, that holds more.
+                if (findVolumeOfOwnFolder(instrument->id.get(), *micPosition) && !fs::is_symlink(folders.back()))
                     QvBackendFileManager::deleteParentFolderRecursive(file);
                 else
                     deleteWithItsArchives(file);
