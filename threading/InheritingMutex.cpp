@@ -19,7 +19,6 @@ InheritingMutex::InheritingMutex()
 {
     pthread_mutexattr_t attributes;
     check(pthread_mutexattr_init(&attributes));
-    pthread_mutexattr_settype(&attributes, PTHREAD_MUTEX_RECURSIVE);
     pthread_mutexattr_setprotocol(&attributes, PTHREAD_PRIO_INHERIT);
     const int error = pthread_mutex_init(&mutex, &attributes);
     pthread_mutexattr_destroy(&attributes);
@@ -33,17 +32,51 @@ InheritingMutex::~InheritingMutex()
 
 void InheritingMutex::lock()
 {
-    check(pthread_mutex_lock(&mutex));
+    bool isTaken = try_lock();
+    while (!isTaken)
+        isTaken = waitBriefly();
 }
 
 bool InheritingMutex::try_lock()
 {
-    return pthread_mutex_trylock(&mutex) == 0;
+    return noteOwner(isHeldByThisThread() || pthread_mutex_trylock(&mutex) == 0);
+}
+
+bool InheritingMutex::try_lock_for(std::chrono::microseconds timeout)
+{
+    const auto end = std::chrono::steady_clock::now() + timeout;
+    bool isTaken = try_lock();
+    while (!isTaken && std::chrono::steady_clock::now() < end)
+        isTaken = waitBriefly();
+    return isTaken;
 }
 
 void InheritingMutex::unlock()
 {
+    if (--depth > 0)
+        return;
+    owner.store({}, std::memory_order_relaxed);
     pthread_mutex_unlock(&mutex);
+}
+
+/// The kernel refuses a wait that would close a ring. The C library then sleeps until the wait's deadline, or for ever
+/// without one, and ends the process if the mutex is a recursive one of its own. So each wait is short.
+bool InheritingMutex::waitBriefly()
+{
+    using namespace std::chrono;
+    const nanoseconds end = system_clock::now().time_since_epoch() + milliseconds(1);
+    const timespec deadline{duration_cast<seconds>(end).count(), (end % seconds(1)).count()};
+    return noteOwner(pthread_mutex_timedlock(&mutex, &deadline) == 0);
+}
+
+bool InheritingMutex::noteOwner(bool isTaken)
+{
+    if (isTaken)
+    {
+        owner.store(std::this_thread::get_id(), std::memory_order_relaxed);
+        ++depth;
+    }
+    return isTaken;
 }
 
 } // namespace threading

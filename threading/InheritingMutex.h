@@ -4,6 +4,10 @@
 
 #include <pthread.h>
 
+#include <atomic>
+#include <chrono>
+#include <thread>
+
 namespace threading
 {
 
@@ -20,10 +24,19 @@ public:
 
     void lock();
     bool try_lock();
+    /// Threads may wait for one another in a ring, as long as one of them gives up.
+    bool try_lock_for(std::chrono::microseconds timeout);
     void unlock();
 
+    bool isHeldByThisThread() const { return owner.load(std::memory_order_relaxed) == std::this_thread::get_id(); }
+
 private:
+    bool waitBriefly();
+    bool noteOwner(bool isTaken);
+
     pthread_mutex_t mutex{};
+    std::atomic<std::thread::id> owner{};
+    int depth = 0;
 };
 
 } // namespace threading

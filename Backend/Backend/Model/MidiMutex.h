@@ -2,31 +2,22 @@
 
 #pragma once
 
-#include <atomic>
-#include <chrono>
+#include "InheritingMutex.h"
+
 #include <mutex>
-#include <thread>
 
 namespace Sampler
 {
 
-/// Not recursive, but it knows its owner: a script that sends MIDI from inside it has to queue the events instead.
-class MidiMutex
+/// It knows its owner: a script that sends MIDI from inside it has to queue the events instead.
+class MidiMutex : public threading::InheritingMutex
 {
 public:
-    void lock();
-    bool try_lock();
-    bool try_lock_for(std::chrono::microseconds timeout);
-    void unlock();
-
-    bool isHeldByThisThread() const { return owner == std::this_thread::get_id(); }
-
     /// For code that is called both with and without the mutex. The result owns nothing when the caller already does.
-    [[nodiscard]] std::unique_lock<MidiMutex> lockUnlessHeld();
-
-private:
-    std::mutex mutex;
-    std::atomic<std::thread::id> owner{};
+    [[nodiscard]] std::unique_lock<MidiMutex> lockUnlessHeld()
+    {
+        return isHeldByThisThread() ? std::unique_lock<MidiMutex>() : std::unique_lock(*this);
+    }
 };
 
 } // namespace Sampler

@@ -12,13 +12,8 @@ constexpr std::chrono::seconds longestWait{10};
 
 ScriptLock::Run::Run(ScriptLock& instanceLock, juce::RelativeTime timeLimit) : scriptLock(instanceLock)
 {
-    const auto endOfWait = std::chrono::steady_clock::now() + longestWait;
-    while (!scriptLock.mutex.try_lock())
-    {
-        if (std::chrono::steady_clock::now() > endOfWait)
-            throw juce::String("Another script has not ended.");
-        std::this_thread::sleep_for(std::chrono::microseconds(10));
-    }
+    if (!scriptLock.mutex.try_lock_for(longestWait))
+        throw juce::String("Another script has not ended.");
 
     isOutermost = !scriptLock.deadline;
     if (isOutermost)

@@ -2,7 +2,7 @@
 
 #pragma once
 
-#include "RecursiveSpinningMutex.h"
+#include "InheritingMutex.h"
 
 #include <juce_core/juce_core.h>
 
@@ -40,7 +40,7 @@ public:
     void unlock() { mutex.unlock(); }
 
 private:
-    threading::RecursiveSpinningMutex mutex;
+    threading::InheritingMutex mutex;
     std::optional<juce::Time> deadline;
 };
 

@@ -1,6 +1,8 @@
 // What a busy machine does to the audio thread's waits.
 
-#include "testing/PlayingEngine.h"
+#include "ExtendedEngine.h"
+#include "QvBackend/Scripting/ScriptLock.h"
+#include "QvBackend/testing/TestInstance.h"
 
 #include <gtest/gtest.h>
 
@@ -29,9 +31,10 @@ bool becomeRealtime(int priority)
 }
 
 /// An ordinary thread has the lock, and a real-time one wants it. A third, whose priority lies between theirs, keeps
-/// their core busy until the lock has changed hands, or gives up. Answers whether it had to.
-template <typename Lock>
-bool isHeldUpByABusyThread(const Lock& lock)
+/// their core busy until the lock has changed hands, or gives up. Answers whether it had to. What `take` returns holds
+/// the lock.
+template <typename Take>
+bool isHeldUpByABusyThread(Take take)
 {
     const int core = sched_getcpu();
     std::atomic<bool> isHeld = false, isBusy = false, hasPassedOn = false, hasGivenUp = false;
@@ -39,7 +42,7 @@ bool isHeldUpByABusyThread(const Lock& lock)
         [&]
         {
             stayOnCore(core);
-            const std::lock_guard<const Lock> holding(lock);
+            [[maybe_unused]] const auto holding = take();
             isHeld = true;
             while (!isBusy)
                 std::this_thread::yield();
@@ -63,7 +66,7 @@ bool isHeldUpByABusyThread(const Lock& lock)
             stayOnCore(core);
             while (!isBusy)
                 std::this_thread::sleep_for(std::chrono::microseconds(100));
-            const std::lock_guard<const Lock> holding(lock);
+            [[maybe_unused]] const auto holding = take();
             hasPassedOn = true;
         })
         .join();
@@ -79,11 +82,17 @@ struct MixerLock
 
 } // namespace
 
-TEST(EngineLocks, AnOwnerOfALowPriorityWorksOnWhileTheAudioThreadWaits)
+TEST(Locks, AnOwnerOfALowPriorityWorksOnWhileTheAudioThreadWaits)
 {
     if (!std::async(std::launch::async, becomeRealtime, 20).get())
         GTEST_SKIP() << "Needs the right to real-time scheduling.";
-    const test::PlayingEngine engine;
-    EXPECT_FALSE(isHeldUpByABusyThread<Sampler::EngineBase>(engine)) << "the bridge's";
-    EXPECT_FALSE(isHeldUpByABusyThread(MixerLock{engine})) << "the mixer's";
+    test::TestInstance instance;
+    auto& model = instance.model;
+    const MixerLock mixer{model.getEngine()};
+    EXPECT_FALSE(isHeldUpByABusyThread([&] { return std::unique_lock(model.getMidiMutex()); })) << "the MIDI mutex";
+    EXPECT_FALSE(isHeldUpByABusyThread(
+        [&] { return Sampler::ScriptLock::Run(model.getScriptLock(), juce::RelativeTime::seconds(1)); }))
+        << "the scripts'";
+    EXPECT_FALSE(isHeldUpByABusyThread([&] { return std::unique_lock(model.getEngine()); })) << "the bridge's";
+    EXPECT_FALSE(isHeldUpByABusyThread([&] { return std::unique_lock(mixer); })) << "the mixer's";
 }
