@@ -71,6 +71,7 @@ public:
     void lock() const { engineMutex.lock(); }
     bool try_lock() const { return engineMutex.try_lock(); }
     void unlock() const { engineMutex.unlock(); }
+    bool isHeldByThisThread() const { return engineMutex.isHeldByThisThread(); }
 
     /// The engine's mixer lock alone.
     void lockEngineInternalMutex() const;

@@ -1,9 +1,9 @@
 #include "Engine.h"
 
+#include "mixer/velmo_mixer.h"
 #include "support/Measure.h"
 #include "support/Tones.h"
 #include "testing/PlayingEngine.h"
-#include "mixer/velmo_mixer.h"
 
 #include <gmock/gmock.h>
 
@@ -93,7 +93,8 @@ TEST(Engine, AFailedRenderStopsTheEngineUntilItIsMendedAndStarted)
     engine.stop();
     engine.addSendToBus("3 4", 9, 0.0, "main", 0);
     constexpr bool checkForCycles = false;
-    ASSERT_EQ(velmo_mixer_add_send_to_bus(engine.getMixer(), "main", 9, "3 4", 0, checkForCycles, 0.0, nullptr, false),
+    ASSERT_EQ(velmo_call_locked(engine.getMixer(), velmo_mixer_add_send_to_bus, "main", 9, "3 4", 0, checkForCycles,
+                                0.0, nullptr, false),
               velmo_success);
     engine.start();
 

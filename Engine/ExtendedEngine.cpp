@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cassert>
 #include <iterator>
 #include <span>
 
@@ -107,6 +108,7 @@ bool ExtendedEngine::hasBusWithName(const std::string& name) const
 
 velmo_sfz_patch* ExtendedEngine::sfzPlayerGeneratorGetPatch(const std::string& generator, std::uint32_t patch) const
 {
+    assert(isHeldByThisThread());
     velmo_sfz_patch* handle = nullptr;
     const velmo_result result = invoke(velmo_mixer_sfz_player_generator_get_patch, generator, patch, &handle);
     if (result == velmo_error_invalidinput)

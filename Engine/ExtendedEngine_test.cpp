@@ -225,6 +225,8 @@ TEST_F(ExtendedEngineTest, ASavedStatePlaysTheSameNoteOnTheSameOutputs)
 
 TEST_F(ExtendedEngineTest, APatchIsFoundOrTheErrorSaysWhatIsMissing)
 {
+    EXPECT_DEBUG_DEATH(engine.sfzPlayerGeneratorGetPatch("x", 0), "isHeldByThisThread");
+    const std::lock_guard bridge(engine);
     EXPECT_NE(engine.sfzPlayerGeneratorGetPatch("x", 0), nullptr);
     EXPECT_THROW(engine.sfzPlayerGeneratorGetPatch("x", 1), PatchNotFoundEngineError);
     for (const std::string& generator : {std::string("y"), std::string(), std::string(32, 'x')})

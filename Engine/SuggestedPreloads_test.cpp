@@ -55,7 +55,9 @@ TEST(SuggestedPreloads, APatchIsListedInPortionsWithoutAllocatingWhileTheAudioWa
     std::string text;
     for (int region = 0; region < 7; ++region)
         text += "<region> sample=" + std::to_string(region) + ".wav ";
-    velmo_sfz_patch& patch = *engine.sfzPlayerGeneratorGetPatch("x", engine.loadPatch(text));
+    const std::uint32_t index = engine.loadPatch(text);
+    const std::lock_guard bridge(engine);
+    velmo_sfz_patch& patch = *engine.sfzPlayerGeneratorGetPatch("x", index);
 
     std::vector<PatchPreloadEntry> entries(3);
     for (auto& entry : entries)

@@ -2,8 +2,10 @@
 
 #pragma once
 
+#include <atomic>
 #include <mutex>
 #include <shared_mutex>
+#include <thread>
 
 namespace threading
 {
@@ -16,8 +18,15 @@ public:
     {
         const std::lock_guard closed(gate);
         mutex.lock();
+        writer = std::this_thread::get_id();
     }
-    void unlock() { mutex.unlock(); }
+    void unlock()
+    {
+        writer = std::thread::id();
+        mutex.unlock();
+    }
+    /// Exclusively, that is.
+    bool isHeldByThisThread() const { return writer == std::this_thread::get_id(); }
 
     void lock_shared()
     {
@@ -30,6 +39,7 @@ public:
 private:
     std::mutex gate;
     std::shared_mutex mutex;
+    std::atomic<std::thread::id> writer{};
 };
 
 } // namespace threading

@@ -3,6 +3,7 @@
 #include "mixer/velmo_mixer.h"
 
 #include <algorithm>
+#include <cassert>
 
 namespace
 {
@@ -26,8 +27,8 @@ velmo_result resize_pool(velmo_mixer* mixer, uint32_t count)
 
     for (; buffers->size < count; ++buffers->size)
     {
-        if (const velmo_result result =
-                velmo_buffer_initialize(buffers->end(), &mixer->allocator, mixer->max_frames_per_buffer, mixer->channels))
+        if (const velmo_result result = velmo_buffer_initialize(buffers->end(), &mixer->allocator,
+                                                                mixer->max_frames_per_buffer, mixer->channels))
         {
             velmo_vector_erase(buffers, kept, buffers->size - kept);
             return result;
@@ -65,6 +66,7 @@ uint32_t velmo_mixer_get_available_buffers(velmo_mixer* mixer)
 
 velmo_buffer* velmo_mixer_get_buffer(velmo_mixer* mixer)
 {
+    assert(velmo_mutex_is_held(&mixer->mixer_lock));
     velmo_buffer* buffer = std::ranges::find_if(mixer->buffers, is_free);
     if (buffer == mixer->buffers.end())
         return nullptr;

@@ -3,6 +3,8 @@
 #include "mixer/velmo_mixer.h"
 #include "mixer/velmo_names.h"
 
+#include <cassert>
+
 uint32_t velmo_mixer_get_generator_count(const velmo_mixer* mixer)
 {
     return mixer->generators.size;
@@ -10,6 +12,7 @@ uint32_t velmo_mixer_get_generator_count(const velmo_mixer* mixer)
 
 uint32_t velmo_mixer_find_generator_by_name(velmo_mixer* mixer, const char* name)
 {
+    assert(velmo_mutex_is_held(&mixer->mixer_lock));
     return velmo_find_by_name(mixer->generators, name);
 }
 
@@ -20,7 +23,7 @@ uint32_t velmo_mixer_find_generator_by_handle(const velmo_mixer* mixer, const ve
 
 velmo_generator* velmo_mixer_find_generator(velmo_mixer* mixer, const char* name)
 {
-    return velmo_find_element(mixer->generators, name);
+    return velmo_vector_find_at(&mixer->generators, int64_t{velmo_mixer_find_generator_by_name(mixer, name)} - 1);
 }
 
 velmo_result velmo_mixer_find_sfz_player(velmo_mixer* mixer, const char* generator, velmo_sfz_player** player)

@@ -38,7 +38,8 @@ struct Generators : testing::Test
 
     void play(const char* generator)
     {
-        require(velmo_mixer_sfz_player_generator_send_midi_channel_event(mixer, generator, 0, 0, 1, 9, 60, 127));
+        require(velmo_call_locked(mixer, velmo_mixer_sfz_player_generator_send_midi_channel_event, generator, 0, 0, 1,
+                                  9, 60, 127));
     }
 
     /// The block after the one in which notes begin.
@@ -138,7 +139,7 @@ TEST_F(Generators, ARefusedDetachedRenderStopsTheMixer)
     {
         mixer.start();
         EXPECT_EQ(velmo_generator_render_buffer(mixer, name, samples, &room), expected);
-        EXPECT_FALSE(velmo_mixer_is_running(mixer));
+        EXPECT_FALSE(velmo_call_locked(mixer, velmo_mixer_is_running));
     }
 }
 

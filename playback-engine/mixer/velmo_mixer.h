@@ -20,6 +20,7 @@
 #include "runtime/velmo_vector.h"
 #include "velmo.h"
 
+#include <cassert>
 #include <cstdint>
 
 struct velmo_action_preset;
@@ -110,6 +111,7 @@ struct velmo_mixer
 
 inline bool velmo_mixer_is_running(const velmo_mixer* mixer)
 {
+    assert(velmo_mutex_is_held(&mixer->mixer_lock));
     return mixer->current_theme >= 0;
 }
 

@@ -28,8 +28,8 @@ struct Ramps : testing::Test
 
     velmo_result rampGain(double target, uint32_t milliseconds, uint32_t delay = 0)
     {
-        return velmo_mixer_set_effect_parameter(mixer, "a", 1, 0, velmo_double_parameter(target), milliseconds, delay,
-                                                false);
+        return velmo_call_locked(mixer, velmo_mixer_set_effect_parameter, "a", 1, 0, velmo_double_parameter(target),
+                                 milliseconds, delay, false);
     }
 
     double gain()
@@ -180,7 +180,7 @@ TEST_F(Ramps, DelayedChangesFollowTheirSlotOrGoWithIt)
 {
     require(velmo_add_send_to_bus(mixer, "a", 5, "first", 0, 0));
     for (const auto& [bus, slot] : {std::pair{"first", 9}, {"a", 5}, {"a", 9}})
-        require(velmo_mixer_set_send_volume(mixer, bus, slot, 0, 100, false, -slot));
+        require(velmo_call_locked(mixer, velmo_mixer_set_send_volume, bus, slot, 0, 100, false, -slot));
     require(rampGain(5, 0, 100));
 
     require(velmo_clear_slot(mixer, "a", 1, false));

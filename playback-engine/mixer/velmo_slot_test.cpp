@@ -1,5 +1,6 @@
 #include "mixer/velmo_slot.h"
 
+#include "mixer/velmo_mixer.h"
 #include "testing/ProbeEffect.h"
 #include "testing/TestMixer.h"
 
@@ -62,7 +63,8 @@ TEST_F(Slots, AddingAnEffectIsChecked)
     EXPECT_EQ(velmo_add_effect(mixer, "none", 1, "probe"), velmo_error_effectnotfound);
     EXPECT_EQ(velmo_add_effect(mixer, "none", 1, "Probe"), velmo_error_busnotfound);
     EXPECT_EQ(velmo_add_effect(mixer, "a", 2, "Probe"), velmo_error_slotnotempty);
-    EXPECT_EQ(velmo_mixer_add_effect(mixer, "a", 1, "Probe", true, 3, false, false), velmo_error_incompatibleversion);
+    EXPECT_EQ(velmo_call_locked(mixer, velmo_mixer_add_effect, "a", 1, "Probe", true, 3, false, false),
+              velmo_error_incompatibleversion);
     probe.highestSampleRate = 44100;
     EXPECT_EQ(velmo_add_effect(mixer, "a", 1, "Probe"), velmo_error_unsupportedsamplerate);
     EXPECT_EQ(velmo_add_effect(mixer, "a", 1, "Compressor/Limiter"), velmo_success);

@@ -228,7 +228,8 @@ TEST_F(Events, AGeneratorTakesThePresetsThatReferToItsBus)
 {
     addPlayer();
     mixer.addBus("later");
-    const auto generatorsBus = static_cast<int32_t>(velmo_mixer_find_generator_bus_by_name(mixer, "x") - 1);
+    const auto generatorsBus =
+        static_cast<int32_t>(velmo_call_locked(mixer, velmo_mixer_find_generator_bus_by_name, "x") - 1);
     addPreset("x", {{.type = velmo_event_type_effect_parameter, .bus = generatorsBus}});
     addPreset("later", {{.type = velmo_event_type_effect_parameter, .bus = generatorsBus + 1}});
 

@@ -58,7 +58,7 @@ velmo_result load(MusicRig& rig, const std::string& content)
 {
     test::writeFile(rig.folder / "a.mid", content);
     velmo_midi_file* file = nullptr;
-    return velmo_mixer_load_midi_file(rig, "a.mid", &file);
+    return velmo_call_locked(rig, velmo_mixer_load_midi_file, "a.mid", &file);
 }
 
 TEST(MidiFiles, TracksAreMergedByTimeAndDataHasSevenBits)
@@ -111,7 +111,7 @@ TEST(MidiFiles, RealOnesLoadWithAllTheirEvents)
     for (const auto& path : test::installedMidiFiles())
     {
         velmo_midi_file* file = nullptr;
-        require(velmo_mixer_load_midi_file(rig, path.c_str(), &file));
+        require(velmo_call_locked(rig, velmo_mixer_load_midi_file, path.c_str(), &file));
         total += file->events.size;
         EXPECT_TRUE(path.filename() != "keep_on_rolling.mid" || file->events.size == 13'483);
     }

@@ -59,7 +59,7 @@ void EndOfTheLongestMidiSegment(benchmark::State& state)
     for (const auto& path : test::installedMidiFiles())
     {
         velmo_midi_file* file = nullptr;
-        require(velmo_mixer_load_midi_file(rig, path.c_str(), &file));
+        require(velmo_call_locked(rig, velmo_mixer_load_midi_file, path.c_str(), &file));
         if (!longest || file->events.size > longest->events.size)
             longest = file;
     }
@@ -112,8 +112,8 @@ uint64_t perform(MusicRig& rig, bool isLive)
         if (block % 100 == 0)
             require(velmo_run_action_preset(rig, block % 200 == 0 ? "send" : "softer"));
         if (block % 16 == 0)
-            require(velmo_mixer_sfz_player_generator_send_midi_channel_event(rig, "keys", 0, 3, 1, 9,
-                                                                             64 + block / 16 % 10, 60));
+            require(velmo_call_locked(rig, velmo_mixer_sfz_player_generator_send_midi_channel_event, "keys", 0, 3, 1, 9,
+                                      64 + block / 16 % 10, 60));
         if (isLive)
             std::this_thread::sleep_until(start + block * std::chrono::milliseconds(3));
         calls -= test::CountingMemory::callsOnThisThread();

@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cassert>
 #include <cstring>
 
 namespace
@@ -134,6 +135,7 @@ velmo_filter_info velmo_mixer_get_filter_info(const velmo_source_filter& filter)
 velmo_result velmo_mixer_source_enumerator(velmo_mixer* mixer, const velmo_source_filter& filter, bool single,
                                            velmo_place_visitor visit, void* user_data)
 {
+    assert(velmo_mutex_is_held(&mixer->mixer_lock));
     const velmo_filter_info info = velmo_mixer_get_filter_info(filter);
     if (single && info.has_gap)
         return velmo_error_invalidinput;

@@ -82,6 +82,7 @@ TEST_F(Sources, OneIsFoundByItsNumbersOrByItsIndices)
 {
     const velmo_source_filter filter{"t", "a", 2, 2};
     const velmo_track_type otherType[] = {velmo_track_type_audio_stinger};
+    const velmo_lock_guard lock(&mixer->mixer_lock);
     velmo_place named;
     EXPECT_EQ(velmo_mixer_get_source_from_filter(mixer, &filter, otherType, &named), velmo_error_invalidfortracktype);
     require(velmo_mixer_get_source_from_filter(mixer, &filter, {}, &named));

@@ -44,7 +44,7 @@ struct Options : testing::Test, MusicRig
     velmo_place place(const velmo_source_filter& filter)
     {
         velmo_place found;
-        require(velmo_mixer_find_place(mixer, filter, &found));
+        require(velmo_call_locked(mixer, velmo_mixer_find_place, filter, &found));
         velmo_theme_calculate_total_length(found.theme);
         return found;
     }
@@ -219,7 +219,7 @@ TEST(LevelRules, ChooseAmongTheLevelsThatThereAre)
     for (const int32_t level : {7, 3, 11})
         rig.addSegment({"t", "a", level, 1}, rig.writeConstant(0.5f, 100), 1, 1);
     velmo_place track;
-    require(velmo_mixer_find_track(rig, "t", "a", &track));
+    require(velmo_call_locked(rig, velmo_mixer_find_track, "t", "a", &track));
     for (const auto& [rule, playing, wanted, chosen] : cases)
     {
         rig.setOption({}, velmo_option_level_rule, rule);

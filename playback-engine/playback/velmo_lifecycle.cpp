@@ -119,7 +119,7 @@ velmo_result velmo_mixer_initialize(velmo_mixer* mixer, int32_t abi_version, con
     velmo_prng_initialize(&mixer->random, static_cast<uint32_t>(std::time(nullptr)));
     initialize_lists(mixer);
 
-    const velmo_result result = populate(mixer, reader, base_path);
+    const velmo_result result = velmo_call_locked(mixer, populate, reader, base_path);
     if (result != velmo_success)
         velmo_mixer_destroy(mixer);
     return result;

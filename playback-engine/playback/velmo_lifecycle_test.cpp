@@ -146,7 +146,7 @@ TEST(Mixer, AnInvalidStartEventLeavesItStopped)
     for (const auto& [event, expected] : cases)
         EXPECT_EQ(velmo_start(mixer, &event), expected);
     EXPECT_EQ(velmo_start(mixer, nullptr), velmo_error_invalidinput);
-    EXPECT_FALSE(velmo_mixer_is_running(mixer));
+    EXPECT_FALSE(velmo_call_locked(mixer, velmo_mixer_is_running));
 }
 
 TEST(Mixer, AStartResetsEffectsAndTellsThemTheThemesTempo)

@@ -63,8 +63,8 @@ void playNextNote(velmo_mixer* mixer, int note)
     constexpr uint8_t noteOff = 8;
     constexpr uint8_t noteOn = 9;
     for (const auto& [type, step] : {std::pair{noteOff, note + 12}, {noteOn, note}})
-        require(
-            velmo_mixer_sfz_player_generator_send_midi_channel_event(mixer, "x", 0, 0, 1, type, 48 + step % 24, 100));
+        require(velmo_call_locked(mixer, velmo_mixer_sfz_player_generator_send_midi_channel_event, "x", 0, 0, 1, type,
+                                  48 + step % 24, 100));
     test::waitUntil([mixer] { return velmo_preloader_threadpool_is_idle(mixer->preloader_threadpool); });
 }
 

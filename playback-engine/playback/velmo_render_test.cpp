@@ -79,7 +79,7 @@ TEST_F(Render, ASendTapsTheSignalAsItIsAtItsSlot)
 
 TEST_F(Render, ABusWithoutEffectsPassesItsSignalOn)
 {
-    require(velmo_mixer_add_user_bus(mixer, "bare", true, false));
+    require(velmo_call_locked(mixer, velmo_mixer_add_user_bus, "bare", true, false));
     mixer.feed("bare", 2);
     mixer.start();
     const Rendered block = mixer.render();
@@ -129,7 +129,7 @@ TEST_F(Render, RunningOutOfBuffersStopsTheMixerAndFreesThemAll)
 {
     mixer.start();
     for (uint32_t left = velmo_mixer_get_available_buffers(mixer); left > 1; --left)
-        ASSERT_NE(velmo_mixer_get_buffer(mixer), nullptr);
+        ASSERT_NE(velmo_call_locked(mixer, velmo_mixer_get_buffer), nullptr);
 
     EXPECT_EQ(mixer.render().result, velmo_error_unknown);
     EXPECT_EQ(velmo_mixer_get_available_buffers(mixer), velmo_mixer_get_allocated_buffers(mixer));
@@ -140,7 +140,7 @@ TEST_F(Render, RunningOutOfBuffersStopsTheMixerAndFreesThemAll)
 
 TEST_F(Render, ACycleThatWasLetInIsReportedInPlaceOfAudio)
 {
-    require(velmo_mixer_add_send_to_bus(mixer, "main", 1, "a", 0, false, 0, nullptr, false));
+    require(velmo_call_locked(mixer, velmo_mixer_add_send_to_bus, "main", 1, "a", 0, false, 0, nullptr, false));
     mixer.start();
     const Rendered block = mixer.render();
     EXPECT_EQ(block.result, velmo_error_cyclic);

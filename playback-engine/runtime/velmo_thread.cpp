@@ -2,6 +2,7 @@
 
 #include "runtime/velmo_memory.h"
 
+#include <atomic>
 #include <chrono>
 
 namespace
@@ -25,6 +26,20 @@ void* start_routine(void* record)
 velmo_result to_result(int posix_result)
 {
     return posix_result == 0 ? velmo_success : velmo_error_threading;
+}
+
+/// Passes on the result of taking the mutex.
+int note_owner(velmo_mutex* mutex, int posix_result)
+{
+    if (posix_result == 0 && mutex->depth++ == 0)
+        std::atomic_ref(mutex->owner).store(pthread_self(), std::memory_order_relaxed);
+    return posix_result;
+}
+
+void forget_owner(velmo_mutex* mutex)
+{
+    if (--mutex->depth == 0)
+        std::atomic_ref(mutex->owner).store(0, std::memory_order_relaxed);
 }
 
 } // namespace
@@ -57,35 +72,42 @@ velmo_result velmo_mutex_initialize(velmo_mutex* mutex, bool recursive)
     // The audio thread waits only for the mixer's, which is recursive. Inheriting hands a contended lock from thread to
     // thread in the kernel, and would slow the workers'.
     pthread_mutexattr_setprotocol(&attributes, recursive ? PTHREAD_PRIO_INHERIT : PTHREAD_PRIO_NONE);
-    const velmo_result result = to_result(pthread_mutex_init(mutex, &attributes));
+    *mutex = {};
+    const velmo_result result = to_result(pthread_mutex_init(&mutex->handle, &attributes));
     pthread_mutexattr_destroy(&attributes);
     return result;
 }
 
 int velmo_mutex_destroy(velmo_mutex* mutex)
 {
-    return pthread_mutex_destroy(mutex);
+    return pthread_mutex_destroy(&mutex->handle);
 }
 
 int velmo_mutex_lock(velmo_mutex* mutex)
 {
-    return pthread_mutex_lock(mutex);
+    return note_owner(mutex, pthread_mutex_lock(&mutex->handle));
 }
 
 int velmo_mutex_unlock(velmo_mutex* mutex)
 {
-    return pthread_mutex_unlock(mutex);
+    forget_owner(mutex);
+    return pthread_mutex_unlock(&mutex->handle);
 }
 
 bool velmo_mutex_try_lock(velmo_mutex* mutex)
 {
-    return pthread_mutex_trylock(mutex) == 0;
+    return note_owner(mutex, pthread_mutex_trylock(&mutex->handle)) == 0;
 }
 
 bool velmo_mutex_try_lock_for(velmo_mutex* mutex, uint32_t milliseconds)
 {
     const timespec deadline = velmo_get_deadline(milliseconds);
-    return pthread_mutex_timedlock(mutex, &deadline) == 0;
+    return note_owner(mutex, pthread_mutex_timedlock(&mutex->handle, &deadline)) == 0;
+}
+
+bool velmo_mutex_is_held(const velmo_mutex* mutex)
+{
+    return std::atomic_ref(const_cast<pthread_t&>(mutex->owner)).load(std::memory_order_relaxed) == pthread_self();
 }
 
 timespec velmo_get_deadline(uint32_t milliseconds)
@@ -117,5 +139,6 @@ int velmo_condition_variable_broadcast(velmo_condition_variable* condition)
 
 int velmo_condition_variable_wait(velmo_condition_variable* condition, velmo_mutex* mutex)
 {
-    return pthread_cond_wait(condition, mutex);
+    forget_owner(mutex);
+    return note_owner(mutex, pthread_cond_wait(condition, &mutex->handle));
 }

@@ -11,8 +11,14 @@
 #include <ctime>
 
 using velmo_thread = pthread_t;
-using velmo_mutex = pthread_mutex_t;
 using velmo_condition_variable = pthread_cond_t;
+
+struct velmo_mutex
+{
+    pthread_mutex_t handle;
+    pthread_t owner; ///< 0 while it is free. Read and write it atomically.
+    uint32_t depth;  ///< How often the owner has taken it.
+};
 
 /// The new thread frees its start record through `memory`. Errors: outofmemory, threading.
 [[nodiscard]] velmo_result velmo_thread_create(velmo_thread* thread, void (*function)(void* argument), void* argument,
@@ -28,6 +34,8 @@ int velmo_mutex_lock(velmo_mutex* mutex);
 int velmo_mutex_unlock(velmo_mutex* mutex);
 [[nodiscard]] bool velmo_mutex_try_lock(velmo_mutex* mutex);
 [[nodiscard]] bool velmo_mutex_try_lock_for(velmo_mutex* mutex, uint32_t milliseconds);
+/// For assertions: whether the calling thread holds it.
+[[nodiscard]] bool velmo_mutex_is_held(const velmo_mutex* mutex);
 /// For POSIX functions that wait until then: so long from now.
 timespec velmo_get_deadline(uint32_t milliseconds);
 

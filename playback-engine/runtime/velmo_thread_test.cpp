@@ -12,11 +12,13 @@ TEST(EngineMutex, OnlyARecursiveOneLetsItsHolderInAgain)
         ASSERT_EQ(velmo_mutex_initialize(&mutex, recursive), velmo_success);
         {
             const velmo_lock_guard lock(&mutex);
-            std::thread([&] { EXPECT_FALSE(velmo_mutex_try_lock(&mutex)); }).join();
+            std::thread([&] { EXPECT_FALSE(velmo_mutex_is_held(&mutex) || velmo_mutex_try_lock(&mutex)); }).join();
             ASSERT_EQ(velmo_mutex_try_lock(&mutex), recursive);
             if (recursive)
                 velmo_mutex_unlock(&mutex);
+            EXPECT_TRUE(velmo_mutex_is_held(&mutex));
         }
+        EXPECT_FALSE(velmo_mutex_is_held(&mutex));
         EXPECT_EQ(velmo_mutex_destroy(&mutex), 0);
     }
 }

@@ -1,6 +1,7 @@
 #include "runtime/velmo_threadpool.h"
 
 #include <algorithm>
+#include <cassert>
 
 namespace
 {
@@ -22,6 +23,7 @@ uint32_t queued_tasks(const velmo_threadpool* pool)
 /// Under the mutex. False when nothing is queued or the pool is stopping.
 bool take_task(velmo_threadpool* pool, velmo_threadpool_task* task)
 {
+    assert(velmo_mutex_is_held(&pool->mutex));
     if (pool->stopping || queued_tasks(pool) == 0)
         return false;
     if (pool->free_count == 0)

@@ -1,5 +1,6 @@
 #include "velmo_sfz_editing.h"
 
+#include "mixer/velmo_mixer.h"
 #include "testing/SfzTexts.h"
 
 #include <gtest/gtest.h>
@@ -26,6 +27,7 @@ protected:
 
     Paths update()
     {
+        const velmo_lock_guard lock(&sfz.mixer->mixer_lock);
         EXPECT_EQ(velmo_sfz_patch_update_internal_properties(patch, true), velmo_success);
         return sfz.playedFiles(patch);
     }

@@ -47,7 +47,9 @@ TEST(SfzOpcodeTable, FindsNamesAliasesAndStems)
 
     test::SfzTexts sfz;
     for (const auto& [text, suffixPosition, expected] : cases)
-        EXPECT_EQ(velmo_mixer_find_sfz_opcode(sfz.mixer, (text + "=1").c_str(), suffixPosition, text.size()), expected)
+        EXPECT_EQ(velmo_call_locked(sfz.mixer, velmo_mixer_find_sfz_opcode, (text + "=1").c_str(), suffixPosition,
+                                    text.size()),
+                  expected)
             << text;
 }
 

@@ -1,5 +1,6 @@
 #include "sfz/velmo_sfz_parser.h"
 
+#include "mixer/velmo_mixer.h"
 #include "sfz/velmo_sfz_patch.h"
 #include "sfz/velmo_sfz_sound.h"
 #include "testing/SfzTexts.h"
@@ -39,7 +40,7 @@ void expectErrorOrPatch(SfzTexts& sfz, const std::string& text)
             ASSERT_TRUE(sound.velocity_gain >= 0 && sound.velocity_gain <= 1) << text;
         }
     }
-    ASSERT_EQ(velmo_mixer_sfz_player_generator_remove_patch(sfz.mixer, "x", 0), velmo_success);
+    ASSERT_EQ(velmo_call_locked(sfz.mixer, velmo_mixer_sfz_player_generator_remove_patch, "x", 0), velmo_success);
 }
 
 } // namespace

@@ -1,3 +1,4 @@
+#include "mixer/velmo_mixer.h"
 #include "testing/SfzTexts.h"
 #include "testing/TestMixer.h"
 
@@ -37,9 +38,9 @@ void AttachPatch(benchmark::State& state)
         velmo_sfz_patch* patch = loadAndCompile(sfz);
         require(velmo_sfz_player_generator_reference_samples(sfz.mixer, "x", patch));
         const auto start = std::chrono::steady_clock::now();
-        require(velmo_mixer_sfz_player_generator_attach_patch(sfz.mixer, "x", patch, 0, 0, nullptr));
+        require(velmo_call_locked(sfz.mixer, velmo_mixer_sfz_player_generator_attach_patch, "x", patch, 0, 0, nullptr));
         state.SetIterationTime(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
-        require(velmo_mixer_sfz_player_generator_remove_patch(sfz.mixer, "x", 0));
+        require(velmo_call_locked(sfz.mixer, velmo_mixer_sfz_player_generator_remove_patch, "x", 0));
     }
 }
 
@@ -66,7 +67,7 @@ void RedeployFifteenPatches(benchmark::State& state)
             velmo_sfz_patch* patch = nullptr;
             require(velmo_sfz_player_generator_reload_patch(sfz.mixer, "x", i, sfz.patchPath, 0, nullptr, &patch));
             addThreeOpcodesToEachRegion(patch);
-            require(velmo_mixer_sfz_player_generator_replace_patch(sfz.mixer, "x", i, patch, 0, 0));
+            require(velmo_call_locked(sfz.mixer, velmo_mixer_sfz_player_generator_replace_patch, "x", i, patch, 0, 0));
             velmo_sfz_patch_destroy(patch);
         }
     }

@@ -17,8 +17,8 @@ namespace
 
 velmo_result overridePatch(SfzTexts& sfz, uint32_t index, const char* path, uint8_t channel = 0)
 {
-    return velmo_mixer_sfz_player_generator_override_patch(sfz.mixer, "x", index, path, 0, &sfz.error.type, nullptr,
-                                                           nullptr, 0, channel);
+    return velmo_call_locked(sfz.mixer, velmo_mixer_sfz_player_generator_override_patch, "x", index, path, 0,
+                             &sfz.error.type, nullptr, nullptr, 0, channel);
 }
 
 velmo_sfz_patch* loadDetached(SfzTexts& sfz, const char* path)
@@ -72,7 +72,8 @@ TEST(SfzPatchLoading, RefusesWhatItCannotLoad)
     EXPECT_EQ(load("x", nullptr, 1), velmo_error_invalidinput);
     EXPECT_EQ(load("x", "/a.sfz", 17), velmo_error_invalidinput);
     EXPECT_EQ(overridePatch(sfz, 0, "/a.sfz"), velmo_error_invalidinput);
-    EXPECT_EQ(velmo_mixer_sfz_player_generator_remove_patch(sfz.mixer, "x", 0), velmo_error_invalidinput);
+    EXPECT_EQ(velmo_call_locked(sfz.mixer, velmo_mixer_sfz_player_generator_remove_patch, "x", 0),
+              velmo_error_invalidinput);
     EXPECT_EQ(velmo_sfz_player_generator_get_patch_count(sfz.mixer, "x"), 0u);
     EXPECT_EQ(sfz.referencedFiles(), Paths{});
 }
@@ -83,7 +84,7 @@ TEST(SfzPatchLoading, RemovalFreesOnlyTheFilesThatNobodyElsePlays)
     sfz.add("<region> sample=/own.wav <region> sample=/shared.wav");
     velmo_sfz_patch* second = sfz.add("<region> sample=/other.wav <region> sample=/shared.wav");
 
-    ASSERT_EQ(velmo_mixer_sfz_player_generator_remove_patch(sfz.mixer, "x", 0), velmo_success);
+    ASSERT_EQ(velmo_call_locked(sfz.mixer, velmo_mixer_sfz_player_generator_remove_patch, "x", 0), velmo_success);
     EXPECT_EQ(sfz.patch(0), second);
     EXPECT_EQ(sfz.referencedFiles(), (Paths{"/other.wav", "/shared.wav"}));
     EXPECT_EQ(sfz.playedFiles(second), (Paths{"/other.wav", "/shared.wav"}));
@@ -93,7 +94,8 @@ TEST(SfzPatchLoading, AnOverrideWithTheSamePathUndoesEditsAndReadsNothing)
 {
     SfzTexts sfz;
     velmo_sfz_patch* patch = sfz.add("<region> sample=a.wav pan=10", "/a.sfz");
-    ASSERT_EQ(velmo_mixer_sfz_player_generator_set_patch_volume(sfz.mixer, "x", 0, -6), velmo_success);
+    ASSERT_EQ(velmo_call_locked(sfz.mixer, velmo_mixer_sfz_player_generator_set_patch_volume, "x", 0, -6),
+              velmo_success);
     velmo_sfz_patch_drop_region(patch, &velmo_sfz_patch_get_sections(patch)[0]);
     ASSERT_EQ(velmo_sfz_patch_update_internal_properties(patch, false), velmo_success);
     sfz.files["/a.sfz"] = "<region> sample=a.wav pan=20";
@@ -140,7 +142,7 @@ TEST(SfzPatchLoading, RedeploysReadAnImportedFileOnce)
 
     EXPECT_EQ(opened, Paths{"/legato.sfz"});
     EXPECT_EQ(sfz.playedFiles(patch), filesAfterRedeploy);
-    ASSERT_EQ(velmo_mixer_sfz_player_generator_remove_patch(sfz.mixer, "x", 0), velmo_success);
+    ASSERT_EQ(velmo_call_locked(sfz.mixer, velmo_mixer_sfz_player_generator_remove_patch, "x", 0), velmo_success);
     EXPECT_EQ(sfz.referencedFiles(), Paths{});
 }
 
@@ -167,14 +169,15 @@ TEST(SfzPatchLoading, ADetachedPatchKeepsItsFilesThroughARemovalOfOthers)
     ASSERT_EQ(velmo_sfz_player_generator_reference_samples(sfz.mixer, "x", abandoned), velmo_success);
     ASSERT_EQ(velmo_sfz_player_generator_reference_samples(sfz.mixer, "x", wanted), velmo_success);
 
-    ASSERT_EQ(velmo_mixer_sfz_player_generator_remove_patch(sfz.mixer, "x", 0), velmo_success);
+    ASSERT_EQ(velmo_call_locked(sfz.mixer, velmo_mixer_sfz_player_generator_remove_patch, "x", 0), velmo_success);
     EXPECT_EQ(sfz.referencedFiles(), (Paths{"/a.wav", "/b.wav"}));
     velmo_sfz_patch_destroy(abandoned);
     EXPECT_EQ(sfz.referencedFiles(), Paths{"/b.wav"});
 
-    ASSERT_EQ(velmo_mixer_sfz_player_generator_attach_patch(sfz.mixer, "x", wanted, 0, 0, nullptr), velmo_success);
+    ASSERT_EQ(velmo_call_locked(sfz.mixer, velmo_mixer_sfz_player_generator_attach_patch, "x", wanted, 0, 0, nullptr),
+              velmo_success);
     EXPECT_EQ(sfz.playedFiles(wanted), Paths{"/b.wav"});
-    EXPECT_EQ(velmo_mixer_sfz_player_generator_attach_patch(sfz.mixer, "x", wanted, 0, 0, nullptr),
+    EXPECT_EQ(velmo_call_locked(sfz.mixer, velmo_mixer_sfz_player_generator_attach_patch, "x", wanted, 0, 0, nullptr),
               velmo_error_invalidinput);
 }
 

@@ -1,3 +1,4 @@
+#include "mixer/velmo_mixer.h"
 #include "sfz/velmo_sfz_patch.h"
 #include "testing/SfzTexts.h"
 
@@ -46,6 +47,7 @@ protected:
     }
 
     test::SfzTexts sfz;
+    const velmo_lock_guard lock{&sfz.mixer->mixer_lock};
     velmo_sfz_patch* first = sfz.add("<region> sample=a.wav");
 };
 

@@ -217,6 +217,8 @@ TEST(SfzPerformance, VoicesPlayTheirOwnFilesWhileAnotherThreadReplacesPatchesFil
     { return "<region> loop_mode=loop_continuous sample=" + std::to_string(random() % files) + ".wav"; };
     player.load(anyText());
 
+    velmo_unlock_mixer(player);
+    const std::unique_ptr<velmo_mixer, velmo_result (*)(velmo_mixer*)> lockAgainAtEnd(player, velmo_lock_mixer);
     std::atomic<int> audibleBlocks = 0;
     const std::jthread performer(
         [&](std::stop_token stop)

@@ -7,6 +7,7 @@
 #include "streaming/velmo_sample_store.h"
 
 #include <algorithm>
+#include <cassert>
 #include <utility>
 
 namespace
@@ -14,6 +15,7 @@ namespace
 
 velmo_audio_file* find(velmo_mixer* mixer, const char* path)
 {
+    assert(velmo_mutex_is_held(&mixer->mixer_lock));
     return path ? static_cast<velmo_audio_file*>(HashTableGet(&mixer->audio_file_paths, path)) : nullptr;
 }
 

@@ -16,7 +16,7 @@ Names namesIn(velmo_mixer* mixer)
     while (const char* name = velmo_get_audio_file_name(mixer, names.size()))
     {
         names.push_back(name);
-        EXPECT_EQ(velmo_mixer_find_audio_file(mixer, name), names.size());
+        EXPECT_EQ(velmo_call_locked(mixer, velmo_mixer_find_audio_file, name), names.size());
     }
     EXPECT_EQ(velmo_get_audio_file_count(mixer), names.size());
     return names;
@@ -28,7 +28,7 @@ TEST(AudioFileTable, HoldsEachPathOnceUntilItsLastReferenceGoes)
     for (const bool expected : {true, false})
     {
         bool added = !expected;
-        EXPECT_EQ(velmo_mixer_find_or_add_audio_file(rig, "a", nullptr, &added), 1u);
+        EXPECT_EQ(velmo_call_locked(rig, velmo_mixer_find_or_add_audio_file, "a", nullptr, &added), 1u);
         EXPECT_EQ(added, expected);
     }
     for (const Names& expected : {Names{"a"}, Names{}})
@@ -54,7 +54,7 @@ TEST(AudioFileTable, ARemovalRenumbersFilesWithoutMixingUpTheirPages)
         rig.release(name);
     velmo_remove_unreferenced_audio_files(rig);
     EXPECT_EQ(namesIn(rig), Names({"b", "e"}));
-    EXPECT_EQ(velmo_mixer_find_audio_file(rig, "a"), 0u);
+    EXPECT_EQ(velmo_call_locked(rig, velmo_mixer_find_audio_file, "a"), 0u);
     EXPECT_EQ(velmo_get_audio_file_name(rig, 1), path);
 
     // New records are likely to get the addresses of those just removed.

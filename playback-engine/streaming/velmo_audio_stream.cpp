@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <bit>
+#include <cassert>
 #include <cstring>
 
 namespace
@@ -83,6 +84,7 @@ const float* read_entry(velmo_sample_store* store, const velmo_page_entry* entry
 /// Announces the page and looks it up. `samples` stays null for a page beyond the file's end.
 velmo_stream_status find_page(velmo_audio_stream* stream, uint32_t page, const float** samples)
 {
+    assert(velmo_mutex_is_held(&stream->mixer->mixer_lock));
     velmo_sample_store* store = stream->mixer->store;
     if (stream->page_entry && stream->page == page && (*samples = read_entry(store, stream->page_entry)))
         return velmo_stream_status::ready;

@@ -5,6 +5,7 @@
 #include "streaming/velmo_sample_store.h"
 
 #include <algorithm>
+#include <cassert>
 
 namespace
 {
@@ -76,6 +77,7 @@ velmo_decoder_context* take_unused_decoder(velmo_sample_store* store, uint32_t* 
 velmo_result velmo_mixer_open_decoder(velmo_audio_file* file, velmo_work_permits* permits, bool preloads_pages,
                                       velmo_decoder_context** opened)
 {
+    assert(velmo_mutex_is_held(&file->mutex));
     velmo_mixer* mixer = file->mixer;
     if (mixer->decoders.size == 0)
         return velmo_error_nodecoders;

@@ -77,6 +77,7 @@ TEST_F(ReadingAhead, AVoiceWaitsForNoDiskAndNoLockAndAllocatesNothing)
     rig.reader.shutGate();
     test::Samples samples(2 * 2048, 99.0f);
     velmo_audio_file* file = velmo_mixer_get_audio_file(rig, 0);
+    const velmo_lock_guard mixerLock(&rig.mixer->mixer_lock);
     const velmo_lock_guard fileLock(&file->mutex);
     const velmo_lock_guard storeLock(&rig.mixer->store->lock);
 

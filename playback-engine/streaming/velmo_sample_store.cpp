@@ -3,6 +3,7 @@
 #include "runtime/velmo_memory.h"
 
 #include <algorithm>
+#include <cassert>
 #include <cstring>
 #include <span>
 #include <utility>
@@ -219,6 +220,7 @@ void velmo_sample_store_recall_pages(velmo_sample_store* store)
 
 const uint8_t* velmo_sample_store_find_byte_page(velmo_sample_store* store, velmo_page_key key)
 {
+    assert(velmo_mutex_is_held(&store->lock));
     if (const uint8_t* preloaded = find_preloaded_byte_page(key))
         return preloaded;
     const uint32_t number = HashTableNumberFromValue(HashTableGet(&store->byte_cache_slots, &key));
@@ -263,6 +265,7 @@ bool velmo_sample_store_preload_byte_page(velmo_sample_store* store, velmo_page_
 
 bool velmo_sample_store_keep_sample_page(velmo_sample_store* store, velmo_page_key key)
 {
+    assert(velmo_mutex_is_held(&store->lock));
     const float* samples = entry_of(key);
     if (!samples)
         return false;

@@ -74,7 +74,8 @@ void ReadThroughSampleCache(benchmark::State& state)
     std::vector<float> samples(2 * block);
     const auto readAll = [&]
     {
-        for (uint32_t frame = 0; frame < length; frame += block, velmo_mixer_finish_streaming_block(rig))
+        for (uint32_t frame = 0; frame < length;
+             frame += block, velmo_call_locked(rig, velmo_mixer_finish_streaming_block))
             for (test::TestStream& voice : streams)
                 benchmark::DoNotOptimize(velmo_audio_stream_read(&voice.stream, frame, block, samples.data()));
     };
@@ -177,7 +178,8 @@ void PlayFromASlowDisk(benchmark::State& state)
         velmo_set_offline(rig, offline);
         rig.mixer.start();
         for (uint8_t key = 0; key < voices; ++key)
-            require(velmo_mixer_sfz_player_generator_send_midi_channel_event(rig, "x", 0, 0, 1, 0x9, key, 100));
+            require(velmo_call_locked(rig, velmo_mixer_sfz_player_generator_send_midi_channel_event, "x", 0, 0, 1, 0x9,
+                                      key, 100));
         std::vector<test::Samples> output(blocks);
         const auto start = std::chrono::steady_clock::now();
         for (int block = 0; block < blocks; ++block)
@@ -233,7 +235,8 @@ void StreamManyVoices(benchmark::State& state)
         for (int index = 0; index < blocks; ++index)
         {
             if (index < keys)
-                require(velmo_mixer_sfz_player_generator_send_midi_channel_event(rig, "x", 0, 0, 1, 0x9, index, 100));
+                require(velmo_call_locked(rig, velmo_mixer_sfz_player_generator_send_midi_channel_event, "x", 0, 0, 1,
+                                          0x9, index, 100));
             const double seconds = secondsOf([&] { require(velmo_render_buffer(rig, ignore, nullptr)); });
             shares[index] = std::min(shares[index], 100 * seconds / (block / sampleRate));
             while (!velmo_preloader_threadpool_is_idle(pool))

@@ -1,5 +1,6 @@
 #include "testing/MusicRig.h"
 
+#include "mixer/velmo_mixer.h"
 #include "velmo_sfz_player.h"
 
 #include <algorithm>
@@ -216,7 +217,7 @@ struct Builder
     void operator()(Function function, const Arguments&... arguments)
     {
         if (result == velmo_success)
-            result = function(mixer, arguments...);
+            result = velmo_call_locked(mixer, function, arguments...);
     }
 
     template <typename Function, typename... Arguments>

@@ -26,6 +26,7 @@ TestPlayer::TestPlayer(const Settings& wanted) : settings(wanted)
     mixer = velmo_initialize(&result, 1, settings.reader, nullptr, settings.sampleRate, settings.channels, longestBlock,
                              settings.memory);
     require(result);
+    velmo_lock_mixer(mixer);
     const auto keep = [](velmo_mixer*, uint32_t, const char* message, void* self)
     { static_cast<TestPlayer*>(self)->diagnostics.push_back(message); };
     require(velmo_register_diagnostics_callback(mixer, keep, this));
@@ -39,6 +40,7 @@ TestPlayer::TestPlayer(const Settings& wanted) : settings(wanted)
 
 TestPlayer::~TestPlayer()
 {
+    velmo_unlock_mixer(mixer);
     velmo_free(mixer);
 }
 

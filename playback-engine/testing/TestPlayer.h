@@ -57,6 +57,7 @@ struct Recording
     float at(double seconds) const;
 };
 
+/// The thread that makes it holds the mixer lock until its end.
 class TestPlayer
 {
 public:

@@ -235,8 +235,14 @@ TEST_F(Deployment, TheConfigurationHasChangedOnlyWhenOtherSamplesAreNeeded)
 {
     const auto patch = addPatch("<region> sample=400.wav hivel=63 <region> sample=600.wav lovel=64 "
                                 "<region> sample=800.wav trigger=release");
+    const auto countSuggestions = [&]
+    {
+        const std::lock_guard writer(engine.getWriterPriorityLock());
+        return patch->getSuggestedPreloads(0.1).size();
+    };
     patch->deploy();
-    EXPECT_EQ(patch->getSuggestedPreloads(0.1).size(), 3u);
+    EXPECT_DEBUG_DEATH(patch->getSuggestedPreloads(0.1), "getWriterPriorityLock");
+    EXPECT_EQ(countSuggestions(), 3u);
     patch->redeploy();
     EXPECT_FALSE(patch->hasDeployedConfigurationChanged());
     patch->setArticulationModWheelControlExt(true);
@@ -244,7 +250,7 @@ TEST_F(Deployment, TheConfigurationHasChangedOnlyWhenOtherSamplesAreNeeded)
 
     patch->setArticulationReleasesExt(false);
     EXPECT_TRUE(patch->hasDeployedConfigurationChanged());
-    EXPECT_EQ(patch->getSuggestedPreloads(0.1).size(), 2u);
+    EXPECT_EQ(countSuggestions(), 2u);
     patch->redeploy();
     EXPECT_FALSE(patch->hasDeployedConfigurationChanged());
 }

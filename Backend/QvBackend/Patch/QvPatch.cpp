@@ -6,6 +6,8 @@
 #include "QvBackend/Patch/QvPatchContainer.h"
 #include "QvBackend/Patch/Rewriting/Rewriting.h"
 
+#include <cassert>
+
 namespace Sampler
 {
 namespace
@@ -119,6 +121,7 @@ void QvPatch::updateAmplitudeEnvelope()
 
 std::set<PatchPreloadEntry> QvPatch::getSuggestedPreloads(double seconds) const
 {
+    assert(engine.getWriterPriorityLock().isHeldByThisThread());
     return engine.sfzPlayerGeneratorGetPatchSuggestedPreloads(Engine::sfzPlayerName, getPatchIndex(), seconds);
 }
 

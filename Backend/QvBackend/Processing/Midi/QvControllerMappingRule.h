@@ -7,6 +7,7 @@
 
 #include <array>
 #include <atomic>
+#include <cassert>
 #include <cstdint>
 
 namespace juce
@@ -94,6 +95,7 @@ private:
 template <typename Visit>
 void ControllerRuleLists::forEachRule(int controller, Visit visit) const
 {
+    assert(midiMutex.isHeldByThisThread());
     for (const QvControllerMappingRule* rule = heads.at(controller); rule != nullptr; rule = rule->nextInList)
         visit(*rule);
 }

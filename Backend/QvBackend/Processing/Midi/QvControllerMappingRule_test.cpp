@@ -15,12 +15,13 @@ struct ControllerMappingRule : testing::Test
 {
     Rules rulesOf(int controller) const
     {
+        const std::lock_guard lock(mutex);
         Rules rules;
         lists.forEachRule(controller, [&](const auto& rule) { rules.push_back(&rule); });
         return rules;
     }
 
-    MidiMutex mutex;
+    mutable MidiMutex mutex;
     ControllerRuleLists lists{mutex};
     QvControllerMappingRule a{lists}, b{lists}, c{lists};
 };
@@ -53,6 +54,11 @@ TEST_F(ControllerMappingRule, ADetachedRuleNeverComesBack)
     b.inController.set(7);
     EXPECT_EQ(rulesOf(0), (Rules{&c, &a}));
     EXPECT_EQ(rulesOf(7), Rules());
+}
+
+TEST_F(ControllerMappingRule, TheListsAreWalkedUnderTheMidiMutexOnly)
+{
+    EXPECT_DEBUG_DEATH(lists.forEachRule(0, [](const auto&) {}), "midiMutex");
 }
 
 TEST_F(ControllerMappingRule, ListenersRunWithoutTheMidiMutex)

@@ -1,0 +1,40 @@
+#include "mixer/velmo_mixer.h"
+#include "music/velmo_place.h"
+#include "streaming/velmo_audio_file_table.h"
+#include "streaming/velmo_decoder_context.h"
+#include "streaming/velmo_sample_store.h"
+#include "testing/StreamingRig.h"
+
+#include <gtest/gtest.h>
+
+TEST(EngineLocks, ACallWithoutItsLockEndsADebugBuild)
+{
+    test::StreamingRig rig;
+    rig.add("missing.wav");
+    velmo_audio_file* file = velmo_call_locked(rig, velmo_mixer_get_audio_file, 0);
+
+    const struct
+    {
+        const char* lock;
+        std::function<void()> call;
+    } cases[] = {
+        {"mixer_lock", [&] { static_cast<void>(velmo_mixer_is_running(rig)); }},
+        {"mixer_lock", [&] { velmo_mixer_find_generator_by_name(rig, "x"); }},
+        {"mixer_lock", [&] { velmo_mixer_find_audio_file(rig, "x"); }},
+        {"mixer_lock", [&] { static_cast<void>(velmo_mixer_get_buffer(rig)); }},
+        {"mixer_lock",
+         [&] { static_cast<void>(velmo_mixer_visit_places(rig, {}, false, [](auto&) { return true; })); }},
+        {"store->lock",
+         [&] {
+             velmo_sample_store_keep_sample_page(rig.mixer->store, {file, 0});
+         }},
+        {"file->mutex",
+         [&]
+         {
+             velmo_decoder_context* context = nullptr;
+             static_cast<void>(velmo_mixer_open_decoder(file, nullptr, false, &context));
+         }},
+    };
+    for (const auto& [lock, call] : cases)
+        EXPECT_DEBUG_DEATH(call(), lock);
+}
