@@ -38,4 +38,8 @@ set(VESK_WARNINGS -Wall -Wextra -Wpedantic -Wshadow=local -Wnon-virtual-dtor -Wo
     # GCC 12 reports these inside the standard library's own strings and vectors once they are inlined.
     -Wno-restrict -Wno-stringop-overflow -Wno-stringop-overread -Wno-maybe-uninitialized
     # The thread sanitizer doesn't model the fences in Boost's headers, and says so.
-    -Wno-tsan)
+    -Wno-tsan
+    # GCC 13 and later take a reference into an argument for one into the temporary beside it.
+    -Wno-dangling-reference)
+
+option(VESK_JOIN_SOURCES "Compile the sources of a folder as one: quick for a whole build, slow after each change" OFF)

@@ -7,6 +7,35 @@ function(vesk_add_layer name)
     add_library(${name} STATIC ${ARGN})
     target_include_directories(${name} PUBLIC ${CMAKE_CURRENT_SOURCE_DIR})
     target_compile_options(${name} PRIVATE ${VESK_WARNINGS})
+    if(VESK_JOIN_SOURCES)
+        # At the end, when all sources are known.
+        cmake_language(EVAL CODE "cmake_language(DEFER DIRECTORY ${PROJECT_SOURCE_DIR} CALL vesk_join_sources ${name})")
+    endif()
+endfunction()
+
+# Compiles the sources of each folder as one, or as several where there are many.
+function(vesk_join_sources target)
+    set(most_sources 14)
+    get_target_property(base ${target} SOURCE_DIR)
+    get_target_property(sources ${target} SOURCES)
+    foreach(source IN LISTS sources)
+        cmake_path(ABSOLUTE_PATH source BASE_DIRECTORY ${base})
+        cmake_path(GET source PARENT_PATH folder)
+        cmake_path(RELATIVE_PATH folder BASE_DIRECTORY ${base})
+        string(MAKE_C_IDENTIFIER ${folder} group)
+        list(APPEND members_${group} ${source})
+        list(LENGTH members_${group} count)
+        math(EXPR part "(${count} - 1) / ${most_sources} + 1")
+        set_source_files_properties(${source} TARGET_DIRECTORY ${target} PROPERTIES UNITY_GROUP ${group}${part})
+    endforeach()
+    set_target_properties(${target} PROPERTIES UNITY_BUILD ON UNITY_BUILD_MODE GROUP)
+    # GCC takes the joined sources for headers.
+    target_compile_options(${target} PRIVATE -Wno-subobject-linkage)
+endfunction()
+
+# vesk_compile_alone(<target> <sources>): for those whose own names, or whose headers', clash with their neighbours'.
+function(vesk_compile_alone target)
+    set_source_files_properties(${ARGN} TARGET_DIRECTORY ${target} PROPERTIES SKIP_UNITY_BUILD_INCLUSION ON)
 endfunction()
 
 # What users start, and what lies beside it. The target `programs` builds all of them.
@@ -34,7 +63,7 @@ function(vesk_add_tests label)
     if(NOT TARGET ${target})
         vesk_add_program(${target} LINK test_main)
         # Optimising the tests' own code takes longer than running it.
-        target_compile_options(${target} PRIVATE -O0)
+        target_compile_options(${target} PRIVATE -O0 -U_FORTIFY_SOURCE)
         gtest_discover_tests(${target} DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60 NO_PRETTY_VALUES
             PROPERTIES LABELS ${label} TIMEOUT 600)
     endif()
@@ -42,14 +71,15 @@ function(vesk_add_tests label)
     target_link_libraries(${target} PRIVATE ${ARG_LINK})
 endfunction()
 
-# vesk_add_benchmarks(<label> LINK <libraries> SOURCES <files>): adds to the program <label>_bench. The target `bench`
-# builds all of them.
+# vesk_add_benchmarks(<label> LINK <libraries> SOURCES <files>): adds to the program <label>_bench. Only the target
+# `bench` builds them.
 add_custom_target(bench)
 function(vesk_add_benchmarks label)
     cmake_parse_arguments(ARG "" "" "LINK;SOURCES" ${ARGN})
     set(target ${label}_bench)
     if(NOT TARGET ${target})
         vesk_add_program(${target} LINK bench_main)
+        set_target_properties(${target} PROPERTIES EXCLUDE_FROM_ALL ON)
         add_dependencies(bench ${target})
     endif()
     target_sources(${target} PRIVATE ${ARG_SOURCES})

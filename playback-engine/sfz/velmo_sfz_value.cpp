@@ -10,14 +10,14 @@
 namespace
 {
 
-struct keyword
+struct word_value
 {
     velmo_sfz_opcode_index opcode;
     std::string_view word;
     double value;
 };
 
-constexpr keyword keywords[] = {
+constexpr word_value keywords[] = {
     {velmo_sfz_op_sw_vel, "current", velmo_sfz_sw_vel_current},
     {velmo_sfz_op_sw_vel, "previous", velmo_sfz_sw_vel_previous},
     {velmo_sfz_op_trigger, "attack", velmo_sfz_trigger_attack},
@@ -47,7 +47,7 @@ constexpr keyword keywords[] = {
 
 std::optional<double> read_keyword(velmo_sfz_opcode_index opcode, std::string_view text)
 {
-    for (const keyword& candidate : keywords)
+    for (const word_value& candidate : keywords)
         if (candidate.opcode == opcode && velmo_sfz_is_word(text, candidate.word))
             return candidate.value;
     return std::nullopt;

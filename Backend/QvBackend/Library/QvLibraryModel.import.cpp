@@ -19,7 +19,7 @@ using namespace QvMicPositionJSONPath;
 using ChildLists::withId;
 using Status = QvLibraryInstallationStatus;
 
-constexpr auto ERROR_TITLE = "Cannot import file.";
+constexpr auto IMPORT_ERROR_TITLE = "Cannot import file.";
 constexpr int NO_SORT_INDEX = -1;
 
 // Texts that have a default can't fail to be read, so they go straight from the file to their node.
@@ -220,7 +220,7 @@ void install(const QvMicPositionFile& file, const FileValues& values, QvLibraryI
 void installFromOfflineFallback(const QvMicPositionFile& file, const FileValues& values, QvLibraryModel& library)
 {
     if (!file.hasNode(ROOT_NODE__OFFLIINE_FALLBACK_NODE))
-        throw QvLibraryError(ERROR_TITLE,
+        throw QvLibraryError(IMPORT_ERROR_TITLE,
                              "Cannot connect the mic position to existing online content and the mic position file "
                              "does not contain an offline fallback section.");
     const auto seriesId = file.getValue<std::string>(ROOT_NODE__SERIES_ID_FIELD);

@@ -10,7 +10,6 @@ namespace Sampler
 namespace
 {
 
-constexpr int highestKey = numberOfKeys - 1;
 constexpr int shortestEdgeReach = 6;
 
 int getNoteDelta(const juce::MouseEvent& event)
@@ -49,14 +48,14 @@ void drawEndCap(juce::Graphics& g, float x, float y, float side)
 void QvKeyboardScrollBar::setUnstretchedRange(juce::Range<int> notes)
 {
     const auto getPosition = [this](int note)
-    { return keys.getKeyPosition(std::clamp(note, 0, highestKey) - transposition, keys.getKeyWidth()); };
+    { return keys.getKeyPosition(std::clamp(note, 0, numberOfKeys - 1) - transposition, keys.getKeyWidth()); };
     unstretchedSpan = {getPosition(notes.getStart()).getStart(), getPosition(notes.getEnd()).getEnd()};
     resized();
 }
 
 int QvKeyboardScrollBar::limitMove(int delta, juce::Range<int> range)
 {
-    return std::clamp(delta, -range.getStart(), highestKey - range.getEnd());
+    return std::clamp(delta, -range.getStart(), numberOfKeys - 1 - range.getEnd());
 }
 
 void QvKeyboardScrollBar::resized()

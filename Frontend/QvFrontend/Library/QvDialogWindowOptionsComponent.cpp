@@ -7,7 +7,7 @@ namespace Sampler
 namespace
 {
 
-constexpr int lineHeight = 20;
+constexpr int textLineHeight = 20;
 constexpr auto pathFont = QvFont::small;
 
 } // namespace
@@ -19,7 +19,7 @@ void QvDialogWindowOptionsComponentAllPathLabels::setPaths(const juce::StringArr
     int width = 0;
     for (const auto& path : paths)
         width = std::max(width, font.getStringWidth(path) + 1);
-    setBounds(0, 0, width, lineHeight * paths.size());
+    setBounds(0, 0, width, textLineHeight * paths.size());
     repaint();
 }
 
@@ -27,7 +27,7 @@ void QvDialogWindowOptionsComponentAllPathLabels::paint(juce::Graphics& g)
 {
     auto area = getLocalBounds();
     for (const auto& path : paths)
-        drawTextLine(g, path, pathFont, juce::Colours::black, area.removeFromTop(lineHeight));
+        drawTextLine(g, path, pathFont, juce::Colours::black, area.removeFromTop(textLineHeight));
 }
 
 QvDialogWindowOptionsComponent::QvDialogWindowOptionsComponent()
@@ -83,7 +83,7 @@ void QvDialogWindowOptionsComponent::askForConfirmation(bool shouldAsk)
 
 void QvDialogWindowOptionsComponent::resized()
 {
-    const juce::Rectangle leftButton(25, getHeight() - 120, 150, 20), line(25, 60, getWidth() - 50, lineHeight);
+    const juce::Rectangle leftButton(25, getHeight() - 120, 150, 20), line(25, 60, getWidth() - 50, textLineHeight);
     removeButton.setBounds(leftButton);
     deleteButton.setBounds(leftButton.withRightX(line.getRight()));
     // The second click of a double click must not be the confirmation.
@@ -92,7 +92,7 @@ void QvDialogWindowOptionsComponent::resized()
     closeButton.setBounds(getWidth() - 85, getHeight() - 80, 60, 20);
     locationLabel.setBounds(line);
     confirmLabel.setBounds(line.withRight(getWidth()));
-    samplesLabel.setBounds(confirmLabel.getBounds().translated(0, lineHeight));
+    samplesLabel.setBounds(confirmLabel.getBounds().translated(0, textLineHeight));
     viewport.setBounds(line.withHeight(300));
     unfoldButton.setBounds(juce::Rectangle(12, 12).withCentre({getWidth() - 10, line.getBottom() - 5}));
 }

@@ -17,7 +17,7 @@ namespace
 using Self = QvLibraryViewThreadWithProgressWindow;
 
 constexpr int tickMs = 50;
-constexpr auto errorTitle = "Import Error";
+constexpr auto importErrorTitle = "Import Error";
 constexpr auto containerExtension = ".qvmeta", plainExtension = ".qvmf";
 
 /// Answers with what is wrong with the file, if anything. Otherwise `replacements` tells what it has replaced.
@@ -101,13 +101,13 @@ void Self::finish()
         return;
     stopTimer();
     progress.close();
-    runAndReport(errorTitle, "Failed to save library.", [this] { library.saveToFileAndIndex(); });
+    runAndReport(importErrorTitle, "Failed to save library.", [this] { library.saveToFileAndIndex(); });
     if (!errorText.empty())
-        report(ERROR, errorTitle, "The import package is invalid.", errorText);
+        report(ERROR, importErrorTitle, "The import package is invalid.", errorText);
     if (!replacementText.empty())
-        report(ERROR, errorTitle, "Content with the same ids has been replaced.", replacementText);
+        report(ERROR, importErrorTitle, "Content with the same ids has been replaced.", replacementText);
     if (files.empty() && !isWalking())
-        report(ERROR, errorTitle, "There is no microphone position in this folder.",
+        report(ERROR, importErrorTitle, "There is no microphone position in this folder.",
                "No file ends in \".qvmf\" or \".qvmeta\" in " + root.getFullPathName().toStdString() +
                    " or the folders below it. Recordings, \".sfz\" and \".sf2\" libraries don't open by themselves: "
                    "a \".qvmf\" has to describe them.");

@@ -1,5 +1,6 @@
 #include "QvBackend/Processing/Midi/QvMidiChordArranger.h"
 
+#include "QvBackend/Processing/Midi/MidiStatus.h"
 #include "QvBackend/Processing/Midi/QvMidiChords.h"
 
 #include <algorithm>
@@ -11,8 +12,6 @@ namespace
 
 using Voice = QvMidiChordArranger::Voice;
 
-constexpr int noteOffStatus = 0x80;
-constexpr int noteOnStatus = 0x90;
 constexpr int middleRange = 1;
 constexpr int highRange = 2;
 /// The middle of a lead voice lies a fifth above the middle of its keys.

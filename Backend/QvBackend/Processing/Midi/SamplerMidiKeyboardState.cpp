@@ -1,5 +1,7 @@
 #include "QvBackend/Processing/Midi/SamplerMidiKeyboardState.h"
 
+#include "QvBackend/Processing/Midi/MidiStatus.h"
+
 #include <algorithm>
 #include <bit>
 #include <cmath>
@@ -9,10 +11,6 @@ namespace Sampler
 namespace
 {
 
-constexpr int noteOffStatus = 0x80;
-constexpr int noteOnStatus = 0x90;
-constexpr int controllerStatus = 0xb0;
-constexpr int pitchWheelStatus = 0xe0;
 constexpr int modWheelController = 1;
 
 bool isNote(int note)

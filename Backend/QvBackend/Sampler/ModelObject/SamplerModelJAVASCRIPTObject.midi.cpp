@@ -2,9 +2,10 @@
 
 #include "QvBackend/Sampler/ModelObject/SamplerModelJAVASCRIPTObject.h"
 
+#include "QvBackend/Processing/Midi/MidiStatus.h"
 #include "QvBackend/Processing/Midi/QvMidiChordDetection.h"
-#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 #include "QvBackend/Sampler/ModelObject/ModelFunctionRows.h"
+#include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 #include "QvBackend/Scripting/ScriptRunner.h"
 
 namespace Sampler
@@ -49,7 +50,7 @@ std::optional<juce::MidiMessage> makeNoteMessage(int channel, int kind, int note
 {
     if (kind != noteOnKind && kind != noteOffKind)
         return std::nullopt;
-    const int status = (kind == noteOnKind ? 0x90 : 0x80) + std::clamp(channel, 1, 16) - 1;
+    const int status = (kind == noteOnKind ? noteOnStatus : noteOffStatus) + std::clamp(channel, 1, 16) - 1;
     return juce::MidiMessage(status, note & maxValue, velocity);
 }
 
