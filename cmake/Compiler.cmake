@@ -12,6 +12,11 @@ set(CMAKE_C_VISIBILITY_PRESET hidden)
 set(CMAKE_CXX_VISIBILITY_PRESET hidden)
 set(CMAKE_VISIBILITY_INLINES_HIDDEN ON)
 
+# What strangers write is read in the host's process: samples, pictures, scripts, projects. The checks of the library's
+# functions need an optimised build.
+add_compile_options(-fstack-protector-strong $<$<CONFIG:Release>:-D_FORTIFY_SOURCE=2>)
+add_link_options(LINKER:-z,relro,-z,now)
+
 # Reports name the source file relative to the project. The debugger still gets the whole path.
 add_compile_options(-fmacro-prefix-map=${PROJECT_SOURCE_DIR}/=)
 
