@@ -1,7 +1,7 @@
 # The installed libraries. packages.txt names the Debian packages that bring them.
 
 find_package(Threads REQUIRED)
-find_package(Boost 1.74 REQUIRED COMPONENTS filesystem log stacktrace_basic)
+find_package(Boost 1.74 CONFIG REQUIRED COMPONENTS filesystem log stacktrace_basic)
 find_package(nlohmann_json 3.11 REQUIRED)
 find_package(GTest REQUIRED)
 find_package(benchmark REQUIRED)

@@ -54,14 +54,14 @@ install_font() { install_from_npm "the font Hind" "$PWD/build/font" @expo-google
 install_juce() {
     is_debian 13 && [[ ! -f build/juce/installed ]] || return 0
 
-    say "Downloading JUCE 7 (10 MB)"
+    say "Downloading JUCE 7 (16 MB)"
     rm -rf build/juce
     mkdir -p build/juce/lists/partial build/juce/archives/partial
     (
         cd build/juce
         echo "deb $(apt-get indextargets --format '$(SITE)' | head -n 1) bookworm main" >sources.list
         options=(-q -o Dir::Etc::SourceList="$PWD/sources.list" -o Dir::Etc::SourceParts=-
-            -o Dir::State::Lists="$PWD/lists" -o Dir::Cache="$PWD")
+            -o Dir::State::Lists="$PWD/lists" -o Dir::Cache="$PWD" -o Acquire::Languages=none)
         apt-get "${options[@]}" update
         apt-get "${options[@]}" download {juce-modules-source,juce-modules-source-data,juce-tools}/bookworm
         for package in *.deb; do dpkg-deb -x "$package" .; done
