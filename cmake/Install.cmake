@@ -16,5 +16,5 @@ install(CODE "configure_file(${desktop_folder}/vesk-player.desktop.in ${PROJECT_
 install(FILES ${PROJECT_BINARY_DIR}/vesk-player.desktop DESTINATION share/applications)
 install(FILES ${desktop_folder}/vesk-player.svg DESTINATION share/icons/hicolor/scalable/apps)
 
-install(FILES LICENSE DESTINATION share/doc/vesk-player)
+install(FILES CHANGELOG.md LICENSE DESTINATION share/doc/vesk-player)
 install(FILES ${hind_folder}/LICENSE_FONT DESTINATION share/doc/vesk-player RENAME LICENSE-Hind)
