@@ -7,6 +7,8 @@
 
 #include <gtest/gtest.h>
 
+// Without assertions the calls would go through.
+#ifndef NDEBUG
 TEST(EngineLocks, ACallWithoutItsLockEndsADebugBuild)
 {
     test::StreamingRig rig;
@@ -36,5 +38,6 @@ TEST(EngineLocks, ACallWithoutItsLockEndsADebugBuild)
          }},
     };
     for (const auto& [lock, call] : cases)
-        EXPECT_DEBUG_DEATH(call(), lock);
+        EXPECT_DEATH(call(), lock);
 }
+#endif
