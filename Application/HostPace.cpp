@@ -15,15 +15,16 @@ constexpr HostPace::Seconds memory{5.0};
 
 } // namespace
 
-HostPace HostPace::ofExpectedBounce()
+void HostPace::restart(int announcedBlockLength)
 {
-    HostPace pace;
-    pace.lead = 1.1 * clearLead;
-    return pace;
+    const bool isBounce = announcedBlockLength > std::exchange(usualBlockLength, announcedBlockLength);
+    lead = isBounce ? 1.1 * clearLead : Seconds{};
+    blockEnd = {};
 }
 
-bool HostPace::beginBlock(Seconds length, Clock::time_point now)
+bool HostPace::beginBlock(Seconds length)
 {
+    const auto now = getTime();
     const bool isFirst = blockEnd == Clock::time_point{};
     const Seconds rendering = blockEnd - blockStart, pause = now - blockEnd;
     const Seconds lastLength = std::exchange(blockLength, length);

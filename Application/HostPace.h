@@ -3,6 +3,9 @@
 #pragma once
 
 #include <chrono>
+#include <functional>
+#include <limits>
+#include <utility>
 
 namespace Sampler
 {
@@ -20,15 +23,19 @@ public:
     /// Less than what is preloaded of each sample, so that a bounce lacks nothing until it is known to be one.
     static constexpr Seconds clearLead{0.15};
 
-    HostPace() = default;
-    /// For a host that has announced what only a bounce needs. It is taken for one until the clock says otherwise.
-    static HostPace ofExpectedBounce();
+    explicit HostPace(std::function<Clock::time_point()> clock = Clock::now) : getTime(std::move(clock)) {}
+
+    /// The host begins anew, and has nothing to catch up on. It announces longer blocks than before only for a bounce,
+    /// and is taken for one until the clock says otherwise. Not while a block runs.
+    void restart(int announcedBlockLength);
 
     /// True when the host is clearly ahead of the clock.
-    bool beginBlock(Seconds length, Clock::time_point now = Clock::now());
-    void endBlock(Clock::time_point now = Clock::now()) { blockEnd = now; }
+    bool beginBlock(Seconds length);
+    void endBlock() { blockEnd = getTime(); }
 
 private:
+    std::function<Clock::time_point()> getTime;
+    int usualBlockLength = std::numeric_limits<int>::max();
     Clock::time_point blockStart{}, blockEnd{};
     Seconds blockLength{};
     /// The audio that was asked for, less the time that has passed.

@@ -19,18 +19,18 @@ struct Host
         for (Seconds played{}; played < audio; played += block)
         {
             wait(pause);
-            if (pace.beginBlock(block, now))
+            if (pace.beginBlock(block))
                 offline += block;
             wait(rendering);
-            pace.endBlock(now);
+            pace.endBlock();
         }
         return offline;
     }
     void wait(Seconds time) { now += std::chrono::duration_cast<HostPace::Clock::duration>(time); }
 
-    HostPace pace;
-    HostPace::Clock::time_point now{std::chrono::hours(1)};
     Seconds block{0.01};
+    HostPace::Clock::time_point now{std::chrono::hours(1)};
+    HostPace pace{[this] { return now; }};
 };
 
 constexpr Seconds none{}, inTime{0.01};
@@ -58,16 +58,22 @@ TEST(HostPace, ABounceThatIsSlowerThanTheClockIsNoneTheLessOne)
     }
 }
 
-TEST(HostPace, AnExpectedBounceIsOneFromItsFirstBlockOnUntilTheHostKeepsTheClocksPace)
+TEST(HostPace, LongerBlocksThanBeforeAreABounceFromTheFirstOnUntilTheHostKeepsTheClocksPace)
 {
     for (const double slowdown : {0.01, 0.9, 1.5})
     {
-        Host host{.pace = HostPace::ofExpectedBounce(), .block = Seconds(8192 / 48000.0)};
+        Host host{.block = Seconds(8192 / 48000.0)};
+        host.pace.restart(512);
+        host.pace.restart(8192);
         EXPECT_GE(host.play(Seconds(60), none, slowdown * host.block), Seconds(60)) << slowdown;
+        host.pace.restart(512);
+        EXPECT_EQ(host.play(host.block, none), none) << slowdown;
     }
     for (const double load : {0.01, 0.8})
     {
-        Host host{.pace = HostPace::ofExpectedBounce()};
+        Host host;
+        host.pace.restart(512);
+        host.pace.restart(1024);
         EXPECT_LT(host.play(Seconds(60), (1 - load) * host.block, load * host.block), Seconds(0.6)) << load;
     }
 }

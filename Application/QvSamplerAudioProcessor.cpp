@@ -97,8 +97,6 @@ bool QvSamplerAudioProcessor::isBusesLayoutSupported(const BusesLayout& layout) 
 
 bool QvSamplerAudioProcessor::limitPreparedBlockLength(int frames)
 {
-    // The host begins anew, and has nothing to catch up on. It takes longer blocks than before for a bounce.
-    pace = frames > std::exchange(usualBlockLength, frames) ? HostPace::ofExpectedBounce() : HostPace();
     return frames < std::exchange(longestPreparedBlock, std::min(longestPreparedBlock, frames));
 }
 

@@ -188,21 +188,24 @@ TEST_F(ProcessorTest, LiveBlocksReturnWhileTheDiskStalls)
 
 TEST_F(ProcessorTest, ABounceThatTheHostDoesNotAnnounceWaitsForTheDisk)
 {
-    auto& renderer = processor.getSamplerModel().getRenderer();
-    juce::AudioBuffer<float> longBlock(32, 48000);
-    juce::MidiBuffer midi;
-    processor.processBlock(longBlock, midi);
-    EXPECT_FALSE(renderer.isNonRealtime());
-    processor.processBlock(longBlock, midi);
-    EXPECT_TRUE(renderer.isNonRealtime());
-
-    // Whatever the host begins now, the bounce is over. Longer blocks than these are the next.
-    for (const bool isLonger : {false, true})
+    HostPace::Clock::time_point now{std::chrono::hours(1)};
+    processor.getPace() = HostPace([&] { return now; });
+    processor.prepareToPlay(48000, 512);
+    const auto isOfflineAfter = [&](std::chrono::milliseconds pause)
     {
-        processor.limitPreparedBlockLength(isLonger ? 8192 : 512);
-        processor.processBlock(longBlock, midi);
-        EXPECT_EQ(renderer.isNonRealtime(), isLonger);
-    }
+        now += pause;
+        juce::AudioBuffer<float> block(32, 9600);
+        juce::MidiBuffer midi;
+        processor.processBlock(block, midi);
+        return processor.getSamplerModel().getRenderer().isNonRealtime();
+    };
+    const std::chrono::milliseconds none{0}, blockLength{200};
+    EXPECT_FALSE(isOfflineAfter(none));
+    EXPECT_FALSE(isOfflineAfter(blockLength));
+    EXPECT_TRUE(isOfflineAfter(none));
+
+    processor.getPace().restart(512);
+    EXPECT_FALSE(isOfflineAfter(none));
 }
 
 TEST_F(ProcessorTest, AnOfflineRenderSaysOnceWhichInstrumentsLackTheirContent)

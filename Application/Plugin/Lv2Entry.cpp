@@ -34,7 +34,9 @@ LV2_Handle instantiate(const LV2_Descriptor* descriptor, double sampleRate, cons
     const auto adopt = [&](Sampler::QvSamplerAudioProcessor& processor)
     {
         instance->processor = &processor;
-        processor.limitPreparedBlockLength(instance->blockLength.find(options).value_or(assumedBlockLength));
+        const int frames = instance->blockLength.find(options).value_or(assumedBlockLength);
+        processor.getPace().restart(frames);
+        processor.limitPreparedBlockLength(frames);
     };
     const juce::ScopedValueSetter<decltype(Sampler::onPluginCreated)> hook(Sampler::onPluginCreated, adopt);
     const LV2_Handle handle = juce_lv2_descriptor(0)->instantiate(descriptor, sampleRate, bundle, features);
@@ -76,6 +78,7 @@ std::uint32_t setOptions(LV2_Handle handle, const LV2_Options_Option* options)
     if (!frames)
         return LV2_OPTIONS_ERR_BAD_KEY;
     auto& processor = *instance.processor;
+    processor.getPace().restart(*frames);
     if (processor.limitPreparedBlockLength(*frames))
         processor.prepareToPlay(processor.getSampleRate(), processor.getBlockSize());
     return LV2_OPTIONS_SUCCESS;
