@@ -97,7 +97,8 @@ void focusNameField(juce::Component& window)
     auto* const field = findDescendant<juce::TextEditor>(window);
     if (field == nullptr)
         return;
-    field->setFont(QvLookAndFeel::getQvFont(QvFont::normal));
+    field->applyFontToAllText(QvLookAndFeel::getQvFont(QvFont::normal));
+    field->setColour(juce::TextEditor::highlightedTextColourId, juce::Colours::black);
     field->onEscapeKey = [&window] { window.setVisible(false); };
     // The window may get the focus only later, and then hands it to its first component.
     window.setWantsKeyboardFocus(false);

@@ -36,7 +36,7 @@ struct AskingTest : testing::Test
 
     Asking openChooser()
     {
-        return chooseFile({FileRequest::Kind::fileToSave, "Save", existing.getParentDirectory(), "*.txt"},
+        return chooseFile({FileRequest::Kind::fileToSave, "Save", existing, "*.txt"},
                           [this](const juce::File& file) { events += file.getFileName(); });
     }
 
@@ -88,10 +88,15 @@ TEST_F(AskingTest, EachAnswerReachesItsCallbackWhichMayAskTheNextThing)
     EXPECT_EQ(events, "710new.txt");
 }
 
-TEST_F(AskingTest, TheNameToSaveUnderIsTypedWithoutAClick)
+TEST_F(AskingTest, TheNameToSaveUnderIsReadAndTypedWithoutAClick)
 {
     asking = openChooser();
     screen.settle();
+    auto& field = screen.find<juce::TextEditor>();
+    EXPECT_EQ(field.getHighlightedText(), existing.getFileName());
+    EXPECT_NEAR(field.getTextBounds({0, field.getTotalNumChars()}).getBounds().getWidth(),
+                field.getFont().getStringWidth(field.getText()), 2)
+        << "it is written in another font than what is typed";
     screen.type("new.txt\n");
     EXPECT_TRUE(screen.waitUntil([this] { return events == "new.txt"; })) << events;
 }
