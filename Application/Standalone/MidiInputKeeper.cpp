@@ -28,7 +28,7 @@ void MidiInputKeeper::start(const Names& namesSwitchedOff)
 
 void MidiInputKeeper::look()
 {
-    getSwitchedOff();
+    noteSwitches();
     auto found = listInputs(manager);
     for (const auto& input : present)
         if (!contains(found, input))
@@ -41,13 +41,18 @@ void MidiInputKeeper::look()
 
 const MidiInputKeeper::Names& MidiInputKeeper::getSwitchedOff()
 {
+    noteSwitches();
+    return switchedOff;
+}
+
+void MidiInputKeeper::noteSwitches()
+{
     for (const auto& input : present)
         if (!input.isEnabled())
             switchedOff.insert(input.name);
     for (const auto& input : present)
         if (input.isEnabled())
             switchedOff.erase(input.name);
-    return switchedOff;
 }
 
 } // namespace Sampler

@@ -31,6 +31,7 @@ public:
 
 private:
     void timerCallback() override { look(); }
+    void noteSwitches();
 
     juce::AudioDeviceManager& manager;
     /// At the last look.

@@ -1,7 +1,7 @@
 #include "QvFrontend/Keyboard/QvKeyboardComponent.h"
 
 #include "QvBackend/Instrument/KeySwitchMoves.h"
-#include "QvFrontend/Keyboard/HeldKeys.h"
+#include "QvFrontend/Keyboard/ComputerKeys.h"
 #include "QvFrontend/Keyboard/KeyGeometry.h"
 
 namespace Sampler

@@ -2,7 +2,7 @@
 
 #include "QvFrontend/Keyboard/QvKeyboardComponent.h"
 
-#include "QvFrontend/Keyboard/HeldKeys.h"
+#include "QvFrontend/Keyboard/ComputerKeys.h"
 
 namespace Sampler
 {
