@@ -59,7 +59,7 @@ install_juce() {
     mkdir -p build/juce/lists/partial build/juce/archives/partial
     (
         cd build/juce
-        echo "deb $(apt-get indextargets --format '$(SITE)' | head -n 1) bookworm main" >sources.list
+        echo "deb $(apt-get indextargets --format '$(SITE)' 'Label: Debian' | head -n 1) bookworm main" >sources.list
         options=(-q -o Dir::Etc::SourceList="$PWD/sources.list" -o Dir::Etc::SourceParts=-
             -o Dir::State::Lists="$PWD/lists" -o Dir::Cache="$PWD" -o Acquire::Languages=none)
         apt-get "${options[@]}" update
