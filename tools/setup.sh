@@ -5,6 +5,11 @@ preset=release
 
 say() { printf '==> %s\n' "$*"; }
 
+fail() {
+    printf '%s: %s\n' "$0" "$*" >&2
+    exit 1
+}
+
 # is_debian <releases>
 is_debian() { (. /etc/os-release && [[ $ID == debian && " $* " == *" ${VERSION_ID-} "* ]]) 2>/dev/null; }
 
@@ -18,13 +23,13 @@ install_packages() {
 
     if ! is_debian 12 13; then
         say "VESK Player is made for Debian 12 and 13, and installs packages only there."
-        say "On another system install what does the work of these by hand: ${missing[*]}"
-        return 1
+        fail "On another system install what does the work of these by hand: ${missing[*]}"
     fi
     say "Installing ${missing[*]}"
     ((EUID == 0)) || as_root=(sudo)
-    "${as_root[@]}" apt-get update -qq
-    "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -q --no-install-recommends "${missing[@]}"
+    "${as_root[@]}" apt-get update -qq &&
+        "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -q --no-install-recommends "${missing[@]}" ||
+        fail "They could not be installed. Without sudo, root can do it: apt-get install ${missing[*]}"
 }
 
 # install_packages_of <lists>
@@ -38,12 +43,12 @@ install_from_npm() {
     list=$(printf '%s\n' "$@")
     [[ $(cat "$prefix/installed.txt" 2>/dev/null) != "$list" ]] || return 0
 
-    command -v npm >/dev/null || install_packages npm || return
+    command -v npm >/dev/null || install_packages npm
     say "Downloading $what"
     rm -rf "$prefix"
     mkdir -p "$prefix"
     npm install --prefix "$prefix" --ignore-scripts --no-package-lock --no-save --no-audit --no-fund \
-        --loglevel=error "$@" || return
+        --loglevel=error "$@" || fail "Downloading $what has failed."
     echo "$list" >"$prefix/installed.txt"
 }
 
