@@ -9,6 +9,7 @@
 #include "playback/velmo_background_rendering.h"
 #include "playback/velmo_hooks.h"
 #include "playback/velmo_sfz_generator.h"
+#include "sfz/velmo_sfz_opcode_index.h"
 #include "sfz/velmo_sfz_render.h"
 #include "streaming/velmo_archive.h"
 #include "streaming/velmo_audio_file_table.h"
@@ -26,7 +27,6 @@ namespace
 
 constexpr uint32_t initial_pool_bytes = 131072;
 constexpr int32_t pool_slot_bytes = 16;
-constexpr int64_t sfz_opcode_capacity = 239;
 constexpr uint32_t reserved_tweeners = 8;
 constexpr uint16_t min_current_frames = 8;
 constexpr double ramp_step_seconds = 0.0015;
@@ -83,7 +83,7 @@ velmo_result populate(velmo_mixer* mixer, const velmo_data_reader_functions* rea
     if (const velmo_result result = velmo_background_rendering_state_create(mixer, &mixer->background_rendering))
         return result;
 
-    if (!HashTableCreate(&mixer->sfz_opcodes, &mixer->allocator, sfz_opcode_capacity, false) ||
+    if (!HashTableCreate(&mixer->sfz_opcodes, &mixer->allocator, velmo_sfz_opcode_count, false) ||
         !velmo_vector_reserve(&mixer->tweeners, reserved_tweeners))
         return velmo_error_outofmemory;
     HashTableUseStringKeys(&mixer->sfz_opcodes);

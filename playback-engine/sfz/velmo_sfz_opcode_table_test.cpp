@@ -6,51 +6,62 @@
 
 #include <gtest/gtest.h>
 
-#include <array>
+#include <optional>
 #include <string>
 
-TEST(SfzOpcodeTable, HoldsEveryNameOnceHoweverOftenItIsFilled)
+namespace
 {
-    test::SfzTexts sfz;
-    EXPECT_EQ(velmo_mixer_populate_sfz_opcode_table(sfz.mixer), velmo_success);
-    EXPECT_EQ(HashTableSize(&sfz.mixer->sfz_opcodes), 310);
 
-    std::array<int, 4> countOfType{};
-    velmo_sfz_datatype type{};
-    for (uint16_t opcode = 0; velmo_sfz_get_opcode_datatype(opcode, &type) == velmo_success; ++opcode)
-        ++countOfType.at(type);
-    EXPECT_EQ(countOfType, (std::array{154, 66, 5, 14}));
+/// The index + 1, or 0.
+uint16_t find(const test::SfzTexts& sfz, const std::string& name, uint32_t suffixPosition = 0)
+{
+    return velmo_call_locked(sfz.mixer, velmo_mixer_find_sfz_opcode, (name + "=1").c_str(), suffixPosition,
+                             static_cast<uint32_t>(name.size()));
 }
 
-TEST(SfzOpcodeTable, FindsNamesAliasesAndStems)
+} // namespace
+
+TEST(SfzOpcodeTable, EveryNameAndAliasIsOneOpcodesOwn)
+{
+    const test::SfzTexts sfz;
+    for (uint16_t opcode = 0; opcode < velmo_sfz_opcode_count; ++opcode)
+    {
+        const velmo_sfz_opcode_token& token = velmo_sfz_opcode_tokens[opcode];
+        EXPECT_EQ(find(sfz, token.name), opcode + 1) << token.name;
+        EXPECT_EQ(find(sfz, token.alias ? token.alias : token.name), opcode + 1) << token.alias;
+    }
+}
+
+TEST(SfzOpcodeTable, FindsNamesInEitherCaseAndTheStemsOfThoseWithANumber)
 {
     const struct
     {
         std::string text;
         uint32_t suffixPosition;
-        uint16_t expected;
-    } cases[] = {{"LoKey", 0, 3},
-                 {"sample", 0, 47},
-                 {"amp_velcurve_64", 13, 151},
-                 {"on_locc64", 7, 35},
-                 {"locc64", 4, 35},
-                 {"delay_cc20", 8, 50},
-                 {"pitch_attack", 0, 73},
-                 {"amp_releasecc1", 13, 198},
-                 {"effect1", 6, 238},
-                 {"eq1_freq", 0, 214},
-                 {"lokey5", 5, 3},
-                 {"volume_oncc7", 11, 0},
-                 {"amp_attack_last_note_mod", 0, 0},
-                 {"lokey" + std::string(58, '1'), 5, 3},
-                 {"lokey" + std::string(59, '1'), 5, 0}};
+        std::optional<velmo_sfz_opcode_index> expected;
+    } cases[] = {{"LoKey", 0, velmo_sfz_op_lokey},
+                 {"amp_velcurve_64", 13, velmo_sfz_op_amp_velcurve_},
+                 {"on_locc64", 7, velmo_sfz_op_on_locc},
+                 {"locc64", 4, velmo_sfz_op_on_locc},
+                 {"amp_releasecc1", 13, velmo_sfz_op_ampeg_releasecc},
+                 {"effect1", 6, velmo_sfz_op_effect1},
+                 {"lokey5", 5, velmo_sfz_op_lokey},
+                 {"volume_oncc7", 11, {}},
+                 {"amp_attack_last_note_mod", 0, {}},
+                 {"lokey" + std::string(58, '1'), 5, velmo_sfz_op_lokey},
+                 {"lokey" + std::string(59, '1'), 5, {}}};
 
-    test::SfzTexts sfz;
+    const test::SfzTexts sfz;
     for (const auto& [text, suffixPosition, expected] : cases)
-        EXPECT_EQ(velmo_call_locked(sfz.mixer, velmo_mixer_find_sfz_opcode, (text + "=1").c_str(), suffixPosition,
-                                    text.size()),
-                  expected)
-            << text;
+        EXPECT_EQ(find(sfz, text, suffixPosition), expected ? *expected + 1 : 0) << text;
+}
+
+TEST(SfzOpcodeTable, TellsTheTypeOfEachOpcodeAndOfNoOther)
+{
+    velmo_sfz_datatype type{};
+    EXPECT_EQ(velmo_sfz_get_opcode_datatype(velmo_sfz_op_trigger, &type), velmo_success);
+    EXPECT_EQ(type, velmo_sfz_datatype_keyword);
+    EXPECT_EQ(velmo_sfz_get_opcode_datatype(velmo_sfz_opcode_count, &type), velmo_error_invalidinput);
 }
 
 TEST(SfzOpcodeTable, IsEmptyAfterAFailureToFillIt)

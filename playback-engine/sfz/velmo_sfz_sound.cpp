@@ -56,7 +56,7 @@ void apply(velmo_sfz_sound* sound, const velmo_sfz_opcode& opcode)
     {
     case velmo_sfz_op_on_locc:
     case velmo_sfz_op_on_hicc:
-    case velmo_sfz_op_amp_velcurve: return;
+    case velmo_sfz_op_amp_velcurve_: return;
     case velmo_sfz_op_xfin_locc:
     case velmo_sfz_op_xfin_hicc:
     case velmo_sfz_op_xfout_locc:
@@ -75,7 +75,7 @@ double read_velocity_curve(std::span<const opcode_span> layers, int velocity)
     {
         for (const velmo_sfz_opcode& point : opcodes)
         {
-            if (point.index != velmo_sfz_op_amp_velcurve)
+            if (point.index != velmo_sfz_op_amp_velcurve_)
                 continue;
             has_points = true;
             if (point.suffix <= velocity && point.suffix >= below.suffix)
