@@ -3,6 +3,7 @@
 #include "runtime/velmo_memory.h"
 
 #include <atomic>
+#include <cassert>
 #include <chrono>
 
 namespace
@@ -28,18 +29,25 @@ velmo_result to_result(int posix_result)
     return posix_result == 0 ? velmo_success : velmo_error_threading;
 }
 
+// Only assertions ask for the owner, and noting it can take as long as the lock itself.
+
 /// Passes on the result of taking the mutex.
-int note_owner(velmo_mutex* mutex, int posix_result)
+int note_owner([[maybe_unused]] velmo_mutex* mutex, int posix_result)
 {
+#ifndef NDEBUG
     if (posix_result == 0 && mutex->depth++ == 0)
         std::atomic_ref(mutex->owner).store(pthread_self(), std::memory_order_relaxed);
+#endif
     return posix_result;
 }
 
-void forget_owner(velmo_mutex* mutex)
+void forget_owner([[maybe_unused]] velmo_mutex* mutex)
 {
+#ifndef NDEBUG
+    assert(velmo_mutex_is_held(mutex));
     if (--mutex->depth == 0)
         std::atomic_ref(mutex->owner).store(0, std::memory_order_relaxed);
+#endif
 }
 
 } // namespace

@@ -16,7 +16,7 @@ using velmo_condition_variable = pthread_cond_t;
 struct velmo_mutex
 {
     pthread_mutex_t handle;
-    pthread_t owner; ///< 0 while it is free. Read and write it atomically.
+    pthread_t owner; ///< For assertions; 0 while it is free. Read and write it atomically.
     uint32_t depth;  ///< How often the owner has taken it.
 };
 
@@ -34,7 +34,7 @@ int velmo_mutex_lock(velmo_mutex* mutex);
 int velmo_mutex_unlock(velmo_mutex* mutex);
 [[nodiscard]] bool velmo_mutex_try_lock(velmo_mutex* mutex);
 [[nodiscard]] bool velmo_mutex_try_lock_for(velmo_mutex* mutex, uint32_t milliseconds);
-/// For assertions: whether the calling thread holds it.
+/// Whether the calling thread holds it. For assertions: a build without them never says so.
 [[nodiscard]] bool velmo_mutex_is_held(const velmo_mutex* mutex);
 /// For POSIX functions that wait until then: so long from now.
 timespec velmo_get_deadline(uint32_t milliseconds);
