@@ -12,6 +12,8 @@
 
 #include <gmock/gmock.h>
 
+#include <algorithm>
+#include <cmath>
 #include <future>
 
 namespace Sampler
@@ -279,6 +281,28 @@ TEST_F(ModelingEngineTest, APatchInAClusterFollowsTheTempoAtItsOwnPitch)
         EXPECT_NEAR(5.0 - test::onset(left, 0.02).value() / 44100.0, 4.0, 0.05);
         engine.noteOff(key);
     }
+}
+
+TEST_F(ModelingEngineTest, ALoopThatFollowsTheTempoIsStillOnTheBeatAfterARitardando)
+{
+    // A beat at 60, of which the first quarter sounds.
+    test::Audio beat = test::sine({});
+    std::fill(beat.samples.begin() + 44100 / 4, beat.samples.end(), 0.0f);
+    test::writeWave(engine.folder / "beat.wav", beat);
+    const auto patch = engine.loadPatch("<region> sample=beat.wav bpmcenter=60 loop_mode=loop_continuous");
+    engine.sfzPlayerGeneratorSetPatchCluster("x", patch, engine.sfzPlayerGeneratorAddPatchCluster("x", 1.0f));
+    engine.sfzPlayerGeneratorSetPatchClusterAutoTempo("x", 1, true);
+
+    engine.noteOn();
+    double beats = 0;
+    for (double tempo = 120; tempo >= 60; tempo -= 0.25)
+    {
+        engine.sfzPlayerGeneratorSendTempoChangeEvent("x", 0, tempo);
+        engine.render(441, 441);
+        beats += 0.01 * tempo / 60;
+    }
+    const auto next = test::onset(engine.render(44100, 441)[0], 0.1);
+    EXPECT_NEAR(static_cast<double>(next.value_or(0)) / 44100, std::ceil(beats) - beats, 0.01);
 }
 
 } // namespace
