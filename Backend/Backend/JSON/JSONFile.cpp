@@ -4,6 +4,7 @@
 #include "Backend/Utilities/DiskWriter.h"
 #include "Backend/Utilities/FileDescriptor.h"
 #include "Backend/Utilities/FolderLock.h"
+#include "Backend/Utilities/Links.h"
 
 #include <cerrno>
 #include <cstdio>
@@ -17,25 +18,6 @@
 
 namespace Sampler
 {
-namespace
-{
-
-/// The file that the path leads to, which need not exist. A ring of links ends at one of them.
-std::filesystem::path followLinks(std::filesystem::path path)
-{
-    constexpr int maxLinks = 40;
-    for (int count = 0; count < maxLinks; ++count)
-    {
-        std::error_code isNoLink;
-        const auto target = std::filesystem::read_symlink(path, isNoLink);
-        if (isNoLink)
-            break;
-        path = path.parent_path() / target;
-    }
-    return path;
-}
-
-} // namespace
 
 void JSONFile::setFilePath(const std::string& path)
 {

@@ -1,6 +1,7 @@
 #include "QvBackend/Download/PackageFolders.h"
 
 #include "Backend/Utilities/FileDescriptor.h"
+#include "Backend/Utilities/Links.h"
 #include "QvBackend/Download/QvContentPackage.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
 #include "QvBackend/Library/OwnFolder.h"
@@ -20,24 +21,6 @@ namespace
 {
 
 namespace fs = std::filesystem;
-
-/// Also when it leads to nothing, because its disk has gone or the folder is being replaced.
-fs::path followLinks(fs::path folder)
-{
-    constexpr int mostLinks = 40;
-    for (int count = 0; count < mostLinks; ++count)
-    {
-        std::error_code noLink;
-        const auto target = fs::read_symlink(folder, noLink);
-        if (noLink)
-            break;
-        folder = folder.parent_path() / target;
-        // It may have been written with a slash at its end.
-        if (!folder.has_filename())
-            folder = folder.parent_path();
-    }
-    return folder;
-}
 
 /// There are the user's own files, which may be called anything.
 std::string nameBeside(const fs::path& folder, const std::string& purpose)
@@ -83,11 +66,16 @@ std::optional<PackageFolders> PackageFolders::find(const QvContentPackage& packa
 std::string PackageFolders::describeMissingVolume() const
 {
     std::error_code unreadable;
-    const auto exists = [&](const std::string& folder) { return fs::is_directory(folder, unreadable); };
+    const auto exists = [&](const fs::path& folder) { return fs::is_directory(folder, unreadable); };
     if (!exists(volume))
         return "The folder " + volume + " is missing";
-    const bool leadsNowhere = content != own && !exists(content) && !exists(incoming) && !exists(old);
-    return leadsNowhere ? "The folder " + content + " is missing" : "";
+    // While the position's own folder is being replaced, a link to it leads nowhere.
+    if (exists(incoming) || exists(old))
+        return {};
+    for (fs::path folder = own; folder.native().size() > volume.size(); folder = folder.parent_path())
+        if (fs::is_symlink(folder, unreadable) && !exists(folder))
+            return "The folder " + followLinks(folder).string() + " is missing";
+    return {};
 }
 
 std::string PackageFolders::describeLostVolume() const

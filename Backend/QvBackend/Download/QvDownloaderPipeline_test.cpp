@@ -603,7 +603,12 @@ TEST_F(PipelineTest, ContentMayBeLinkedToAnotherDisk)
     const juce::ScopeGuard cleaning{[&] { fs::remove_all(otherDisk); }};
     fs::create_directory(otherDisk);
     fs::create_directories(volume);
-    fs::create_directory_symlink(otherDisk, volume / "Content");
+    const auto linkContentTo = [&](const fs::path& folder)
+    {
+        fs::remove(volume / "Content");
+        fs::create_directory_symlink(folder, volume / "Content");
+    };
+    linkContentTo(otherDisk);
     const test::PowerCut powerCut(disk.path());
     installViolin();
     EXPECT_THAT(powerCut.lostFiles(), IsEmpty());
@@ -621,6 +626,17 @@ TEST_F(PipelineTest, ContentMayBeLinkedToAnotherDisk)
     EXPECT_EQ(test::listFiles(own).size(), 2u);
     EXPECT_FALSE(fs::exists(incoming));
     EXPECT_TRUE(fs::is_empty(volume / "Download"));
+
+    request();
+    unpackOnly();
+    linkContentTo(elsewhere / "away");
+    restart();
+    cycle();
+    EXPECT_EQ(position().getInstallationStatus(), UNPACKED);
+    EXPECT_EQ(position().downloadProblem.get(), "The folder " + (elsewhere / "away") + " is missing");
+    linkContentTo(otherDisk);
+    finish();
+    EXPECT_EQ(state(), std::pair(IMPORTED, DONE));
 }
 
 TEST_F(PipelineTest, AnUpdateGoesWhereThePositionsFolderLeads)
