@@ -65,11 +65,20 @@ bool FileDescriptor::flush()
     return ::fsync(descriptor) == 0 || errno == EINVAL;
 }
 
-bool FileDescriptor::flushPart(std::uint64_t offset, std::uint64_t size)
+bool FileDescriptor::flush(const std::function<bool()>& shouldStop)
 {
+    // A hard disk writes that much in some tenths of a second.
+    constexpr off_t partSize = 32 * 1024 * 1024;
     constexpr auto writeAndWait = SYNC_FILE_RANGE_WAIT_BEFORE | SYNC_FILE_RANGE_WRITE | SYNC_FILE_RANGE_WAIT_AFTER;
-    return ::sync_file_range(descriptor, static_cast<off_t>(offset), static_cast<off_t>(size), writeAndWait) == 0 ||
-           errno == EINVAL || errno == ENOSYS || errno == ESPIPE;
+    const auto isUnsupported = [] { return errno == EINVAL || errno == ENOSYS || errno == ESPIPE; };
+
+    struct stat file = {};
+    ::fstat(descriptor, &file);
+    for (off_t offset = 0; offset < file.st_size && !shouldStop(); offset += partSize)
+        if (::sync_file_range(descriptor, offset, partSize, writeAndWait) != 0 && !isUnsupported())
+            return false;
+    // The file's size is still to be written.
+    return shouldStop() || flush();
 }
 
 bool FileDescriptor::tryLock()

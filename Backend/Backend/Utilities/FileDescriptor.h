@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <string>
 #include <string_view>
 
@@ -29,8 +30,8 @@ public:
     [[nodiscard]] bool write(std::string_view text);
     /// True when all that was written has reached the disk.
     [[nodiscard]] bool flush();
-    /// The same for a part of the file's content. It says nothing about the file's size, so `flush` has to follow.
-    [[nodiscard]] bool flushPart(std::uint64_t offset, std::uint64_t size);
+    /// The same for a large file, in parts. Between them it asks whether to stop, and then says true too.
+    [[nodiscard]] bool flush(const std::function<bool()>& shouldStop);
 
     /// Asks, without waiting, for an exclusive record lock over the whole file. False when somebody else holds one;
     /// throws `std::system_error` on any other failure. The lock is this descriptor's own, and ends with it: whoever

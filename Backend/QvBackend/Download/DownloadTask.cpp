@@ -78,7 +78,8 @@ bool DownloadTask::transfer(HttpRequest& request, const std::string& targetPath)
     if (!response.complete && !writeFailed)
         problem = "The transfer has failed: " + response.error;
     // The next stage relies on it, also after a power cut.
-    return response.complete && (file.flush() || failWriting(targetPath));
+    const auto shouldStop = [&] { return request.stop.stop_requested(); };
+    return response.complete && (file.flush(shouldStop) || failWriting(targetPath));
 }
 
 bool DownloadTask::failWriting(const std::string& targetPath)
