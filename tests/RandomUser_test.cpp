@@ -3,6 +3,7 @@
 // A seed decides the gestures, but threads and timers decide what they meet, so no two runs are quite the same. What is
 // expected here has to hold for all of them.
 
+#include "QvBackend/Files/InstrumentUse.h"
 #include "QvBackend/Files/QvSamplerFile.h"
 #include "QvBackend/Files/QvSamplerJSONPath.h"
 #include "QvBackend/Library/QvLibraryModel.h"
@@ -474,7 +475,11 @@ TEST_P(RandomUserTest, LeavesASilentInstanceWhoseProjectLoads)
         install(id);
     const auto instruments = listInstruments();
     const auto project = model.serialize();
+    neighbour.reset();
     model.reset();
+    settle();
+    for (const auto* id : instrumentIds)
+        EXPECT_FALSE(InstrumentUse::existsAnywhere(id)) << "An update of it would wait for ever.";
     model.deserialize(project);
     showNewReports();
     // What an earlier load had to leave out comes back as well.
