@@ -265,6 +265,7 @@ TEST_F(PipelineTest, AFailureThatPassesIsRetried)
     library.retryFailedDownloadsAfterSeconds.set(0);
     const std::pair<const char*, service::Trouble> troubles[] = {
         {paths::samples, {.status = 503, .times = 1}},
+        {paths::samples, {.status = 429, .times = 1}},
         {paths::samples, {.cutAt = 5000, .times = 1}},
         {paths::metadata, {.status = 500, .times = 1}},
         {paths::samplesAddress, {.body = "<!DOCTYPE html>", .times = 1}},

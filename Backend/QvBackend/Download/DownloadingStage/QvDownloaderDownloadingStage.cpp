@@ -23,16 +23,16 @@ constexpr int defaultConcurrentDownloads = 2;
 /// Of a whole package's progress.
 constexpr double metadataShare = 0.05;
 
-/// Another attempt would get the same answer, such as 404 for a missing file.
+/// Another attempt would get the same answer, such as 404 for a missing file. Only 408 and 429 ask for one.
 bool isRefusal(int statusCode)
 {
-    return statusCode >= 400 && statusCode <= 499;
+    return statusCode >= 400 && statusCode <= 499 && statusCode != 408 && statusCode != 429;
 }
 
 /// Any other answer is taken for the archive, and fails when it is unpacked.
 bool isFailure(int statusCode)
 {
-    return isRefusal(statusCode) || (statusCode >= 500 && statusCode <= 599);
+    return statusCode >= 400 && statusCode <= 599;
 }
 
 std::string describeProblem(const Download& download)
