@@ -104,6 +104,18 @@ void tap(Button button)
 
 } // namespace
 
+int readSetting(const char* variable, int otherwise)
+{
+    const char* text = std::getenv(variable);
+    return text != nullptr ? std::stoi(text) : otherwise;
+}
+
+std::vector<int> listSeeds()
+{
+    const int seed = readSetting("VESK_SEED", 0);
+    return seed != 0 ? std::vector{seed} : std::vector{1, 2};
+}
+
 void announce(const juce::String& step)
 {
     std::cout << step << std::endl;

@@ -46,6 +46,11 @@ private:
     std::mt19937 engine;
 };
 
+/// From the environment.
+int readSetting(const char* variable, int otherwise);
+/// "VESK_SEED", or else two.
+std::vector<int> listSeeds();
+
 /// Prints a line at once, so that the output of a run that crashes or hangs ends with what led there.
 void announce(const juce::String& step);
 

@@ -34,18 +34,6 @@ namespace fs = std::filesystem;
 constexpr int sustain = 64, sostenuto = 66;
 constexpr const char* instrumentIds[] = {"testtone", "testpages"};
 
-int readSetting(const char* variable, int otherwise)
-{
-    const char* text = std::getenv(variable);
-    return text != nullptr ? std::stoi(text) : otherwise;
-}
-
-std::vector<int> listSeeds()
-{
-    const int seed = readSetting("VESK_SEED", 0);
-    return seed != 0 ? std::vector{seed} : std::vector{1, 2};
-}
-
 /// Whatever is clicked or typed finds no program to start and no way into a network.
 class Confinement
 {
@@ -463,7 +451,7 @@ TEST_P(RandomUserTest, LeavesASilentInstanceWhoseProjectLoads)
 {
     // In rounds, because the next restore would end a note that hangs.
     constexpr int stepsPerRound = 50;
-    for (int left = readSetting("VESK_GESTURES", 150); left > 0 && !HasFailure(); left -= stepsPerRound)
+    for (int left = test::readSetting("VESK_GESTURES", 150); left > 0 && !HasFailure(); left -= stepsPerRound)
     {
         actAlone(std::min(left, stepsPerRound) / 2);
         playAndAct(std::min(left, stepsPerRound) / 2);
@@ -486,6 +474,6 @@ TEST_P(RandomUserTest, LeavesASilentInstanceWhoseProjectLoads)
     EXPECT_THAT(listInstruments(), testing::IsSupersetOf(instruments));
 }
 
-INSTANTIATE_TEST_SUITE_P(Seed, RandomUserTest, testing::ValuesIn(listSeeds()), testing::PrintToStringParamName());
+INSTANTIATE_TEST_SUITE_P(Seed, RandomUserTest, testing::ValuesIn(test::listSeeds()), testing::PrintToStringParamName());
 
 } // namespace

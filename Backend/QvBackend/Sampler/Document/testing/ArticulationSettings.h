@@ -19,7 +19,8 @@ inline std::string describeSettings(const Sampler::QvArticulationModel& articula
     for (const auto* key : {ARTICULATION_NODE__INSTANCE_ID_FIELD, ARTICULATION_NODE__ACTIVE_FIELD,
                             ARTICULATION_NOTE__ISINPOLYMAP, ARTICULATION_NOTE__POLYMAPFROMVALUE})
         document.setValue(key, "");
-    document.getNode(ARTICULATION_NODE__MAIN_OPTIONS_NODE)->setValue(MAIN_OPTIONS_NODE__SWITCH_VALUE_FIELD, "");
+    for (const auto* key : {MAIN_OPTIONS_NODE__SWITCH_VALUE_FIELD, MAIN_OPTIONS_NODE__SWITCH_IS_RANGE_FIELD})
+        document.getNode(ARTICULATION_NODE__MAIN_OPTIONS_NODE)->setValue(key, "");
     return document.getData();
 }
 
