@@ -123,21 +123,56 @@ bool has_key(std::span<const velmo_sfz_receiver> receivers, uint32_t articulatio
     return articulation != 0 && std::ranges::any_of(receivers, plays_key);
 }
 
-/// Whether a line can go on from one patch to the other. Instruments on one channel can change at once, each by itself.
-bool leads_to(const velmo_sfz_receiver& from, const velmo_sfz_receiver& to)
+/// Lets the old patches of a line hand their note over to the new ones.
+void lead_line_on(std::span<const velmo_sfz_receiver> receivers, uint32_t line, velmo_sfz_note_on* event)
 {
-    return from.patch && from.mark.role == velmo_sfz_legato_role::source && to.patch &&
-           to.mark.role == velmo_sfz_legato_role::destination && from.mark.transition == to.mark.transition &&
-           to.patch->content.regions.has_transitions;
+    const auto has_role = [&](const velmo_sfz_receiver& receiver, velmo_sfz_legato_role role)
+    { return receiver.patch && receiver.mark.line == line && receiver.mark.role == role; };
+    const auto continues_line = [&](const velmo_sfz_receiver& receiver)
+    {
+        return has_role(receiver, velmo_sfz_legato_role::destination) &&
+               velmo_sfz_receiver_plays(receiver, event->message) && receiver.patch->content.regions.has_transitions;
+    };
+    const bool goes_on = std::ranges::any_of(receivers, continues_line);
+    for (const velmo_sfz_receiver& receiver : receivers)
+    {
+        if (!has_role(receiver, velmo_sfz_legato_role::source))
+            continue;
+        if (!velmo_sfz_receiver_plays(receiver, event->message))
+            velmo_sfz_patch_hand_over_note(receiver.patch, event, goes_on, receiver.mark);
+        // It goes on by itself: a controller has come back, or the new patches join it.
+        else if (const velmo_sfz_note* held = velmo_sfz_patch_get_held_note(*receiver.patch))
+            event->handed_over = *held;
+    }
 }
 
-const velmo_sfz_patch* find_old_patch(std::span<const velmo_sfz_receiver> receivers, const velmo_sfz_receiver& receiver)
+/// The next greater number of a line; 0 when there is none.
+uint32_t get_next_line(std::span<const velmo_sfz_receiver> receivers, uint32_t line)
 {
-    if (receiver.mark.transition == 0)
-        return nullptr;
-    const auto found =
-        std::ranges::find_if(receivers, [&](const velmo_sfz_receiver& other) { return leads_to(other, receiver); });
-    return found != receivers.end() ? found->patch : nullptr;
+    uint32_t next = 0;
+    for (const velmo_sfz_receiver& receiver : receivers)
+        if (receiver.mark.line > line && (next == 0 || receiver.mark.line < next))
+            next = receiver.mark.line;
+    return next;
+}
+
+/// For the patches of one line: instruments on one channel can change at once, each by itself.
+void play_note_on(std::span<const velmo_sfz_receiver> receivers, uint32_t line, velmo_sfz_note_on event)
+{
+    lead_line_on(receivers, line, &event);
+    for (const velmo_sfz_receiver& receiver : receivers)
+    {
+        if (!receiver.patch || receiver.mark.line != line)
+            continue;
+        if (!receiver.is_active)
+        {
+            velmo_sfz_patch_end_auto_sustain(receiver.patch, event.now);
+            continue;
+        }
+        event.zone = receiver.zone;
+        event.is_in_articulation = has_key(receivers, receiver.patch->settings.articulation, event.message.data1);
+        velmo_sfz_patch_note_on(receiver.patch, event, receiver.mark);
+    }
 }
 
 void advance_receiver(velmo_sfz_patch* patch, const velmo_sfz_event& event, int64_t now)
@@ -158,7 +193,10 @@ void dispatch_message(velmo_sfz_player* player, const velmo_sfz_event& event, in
     ++player->event_number;
     const velmo_midi_message& message = event.message;
     if (message.type == velmo_midi_note_on)
+    {
+        velmo_sfz_follow_returned_lines(receivers, message);
         return velmo_sfz_player_dispatch_note_on(receivers, {message, now, velmo_prng_read(&player->random)});
+    }
 
     for (const velmo_sfz_receiver& receiver : receivers)
     {
@@ -206,29 +244,18 @@ void velmo_sfz_player_dispatch(velmo_sfz_player* player, const velmo_sfz_event& 
     }
 }
 
-void velmo_sfz_player_dispatch_note_on(std::span<const velmo_sfz_receiver> receivers, velmo_sfz_note_on event)
+bool velmo_sfz_receiver_plays(const velmo_sfz_receiver& receiver, const velmo_midi_message& note_on)
 {
-    for (const velmo_sfz_receiver& receiver : receivers)
-    {
-        if (!receiver.patch || receiver.mark.role != velmo_sfz_legato_role::source)
-            continue;
-        const bool goes_on =
-            std::ranges::any_of(receivers, [&](const velmo_sfz_receiver& other) { return leads_to(receiver, other); });
-        velmo_sfz_patch_hand_over_note(receiver.patch, &event, goes_on, receiver.mark);
-    }
+    return receiver.patch && receiver.is_active &&
+           velmo_sfz_zone_get_level(receiver.zone, note_on.data2, receiver.patch->runtime.controllers) > 0;
+}
 
-    for (const velmo_sfz_receiver& receiver : receivers)
-    {
-        if (receiver.patch && receiver.is_active)
-        {
-            event.zone = receiver.zone;
-            event.is_in_articulation = has_key(receivers, receiver.patch->settings.articulation, event.message.data1);
-            event.old_patch = find_old_patch(receivers, receiver);
-            velmo_sfz_patch_note_on(receiver.patch, event, receiver.mark);
-        }
-        else if (receiver.patch)
-            velmo_sfz_patch_end_auto_sustain(receiver.patch, event.now);
-    }
+void velmo_sfz_player_dispatch_note_on(std::span<const velmo_sfz_receiver> receivers, const velmo_sfz_note_on& event)
+{
+    uint32_t line = 0;
+    do
+        play_note_on(receivers, line, event);
+    while ((line = get_next_line(receivers, line)) != 0);
 }
 
 void velmo_sfz_player_salvage(velmo_sfz_player* player, const velmo_sfz_event& event)

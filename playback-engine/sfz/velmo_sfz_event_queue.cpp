@@ -48,8 +48,8 @@ void velmo_sfz_event_queue_add_receiver(velmo_sfz_event_queue* queue, velmo_sfz_
         ++event->receiver_count;
 }
 
-std::span<const velmo_sfz_receiver> velmo_sfz_event_queue_get_receivers(const velmo_sfz_event_queue* queue,
-                                                                        const velmo_sfz_event& event)
+std::span<velmo_sfz_receiver> velmo_sfz_event_queue_get_receivers(const velmo_sfz_event_queue* queue,
+                                                                  const velmo_sfz_event& event)
 {
     return {queue->receivers.data + event.first_receiver, event.receiver_count};
 }

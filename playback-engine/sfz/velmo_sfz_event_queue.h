@@ -57,8 +57,8 @@ velmo_sfz_event* velmo_sfz_event_queue_add(velmo_sfz_event_queue* queue, const v
 void velmo_sfz_event_queue_add_receiver(velmo_sfz_event_queue* queue, velmo_sfz_event* event,
                                         const velmo_sfz_receiver& receiver);
 
-std::span<const velmo_sfz_receiver> velmo_sfz_event_queue_get_receivers(const velmo_sfz_event_queue* queue,
-                                                                        const velmo_sfz_event& event);
+std::span<velmo_sfz_receiver> velmo_sfz_event_queue_get_receivers(const velmo_sfz_event_queue* queue,
+                                                                  const velmo_sfz_event& event);
 
 void velmo_sfz_event_queue_forget_patch(velmo_sfz_event_queue* queue, const velmo_sfz_patch* patch);
 void velmo_sfz_event_queue_clear(velmo_sfz_event_queue* queue);

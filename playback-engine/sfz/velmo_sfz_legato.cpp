@@ -33,11 +33,17 @@ bool share_an_input(const velmo_sfz_player& player, patch_indices list)
     return std::ranges::all_of(list, is_alike);
 }
 
-void set_marks(velmo_sfz_player* player, patch_indices list, velmo_sfz_legato_mark mark)
+void remove_marks(velmo_sfz_player* player, patch_indices list)
 {
     for (const uint32_t index : list)
         if (velmo_sfz_patch* patch = velmo_sfz_player_get_patch(player, index))
-            patch->runtime.legato_mark = mark;
+            patch->runtime.legato_mark = {.line = patch->runtime.legato_mark.line};
+}
+
+void set_marks(velmo_sfz_player* player, patch_indices list, velmo_sfz_legato_mark mark)
+{
+    for (const uint32_t index : list)
+        player->patches[index]->runtime.legato_mark = mark;
 }
 
 /// The line can go back to keys that went down in its old patches. So the new ones have to hear them come up, even if
@@ -55,23 +61,29 @@ void expect_note_offs(velmo_sfz_player* player, patch_indices from, patch_indice
 
 velmo_result prepare(velmo_sfz_player* player, patch_indices from, patch_indices to, velmo_sfz_legato_mark source_mark)
 {
-    const bool is_valid = names_patches(*player, from) && names_patches(*player, to) && share_an_input(*player, from) &&
-                          std::ranges::find_first_of(from, to) == from.end();
-    source_mark.transition = ++player->transition_count;
-    set_marks(player, from, is_valid ? source_mark : velmo_sfz_legato_mark{});
-    if (is_valid)
-        expect_note_offs(player, from, to);
-    const velmo_sfz_legato_mark destination_mark{.role = velmo_sfz_legato_role::destination,
-                                                 .transition = source_mark.transition};
-    set_marks(player, to, is_valid ? destination_mark : velmo_sfz_legato_mark{});
-    return is_valid ? velmo_success : velmo_error_invalidinput;
+    if (!names_patches(*player, from) || !names_patches(*player, to) || !share_an_input(*player, from) ||
+        std::ranges::find_first_of(from, to) != from.end())
+    {
+        remove_marks(player, from);
+        remove_marks(player, to);
+        return velmo_error_invalidinput;
+    }
+    // The line may still be held in patches from which it was to lead to these.
+    const auto get_line = [&](uint32_t index) { return player->patches[index]->runtime.legato_mark.line; };
+    source_mark.line = get_line(std::ranges::max(from, {}, get_line));
+    if (source_mark.line == 0)
+        source_mark.line = ++player->line_count;
+    set_marks(player, from, source_mark);
+    set_marks(player, to, {.line = source_mark.line, .role = velmo_sfz_legato_role::destination});
+    expect_note_offs(player, from, to);
+    return velmo_success;
 }
 
 velmo_result reset(velmo_sfz_player* player, patch_indices list)
 {
     if (!names_patches(*player, list))
         return velmo_error_invalidinput;
-    set_marks(player, list, {});
+    remove_marks(player, list);
     return velmo_success;
 }
 
@@ -81,7 +93,8 @@ velmo_result velmo_mixer_sfz_player_generator_prepare_legato_transition_between_
     velmo_mixer* mixer, const char* generator, const uint32_t* from, uint32_t from_count, const uint32_t* to,
     uint32_t to_count, int8_t controller, int8_t previous_value)
 {
-    const velmo_sfz_legato_mark mark{velmo_sfz_legato_role::source, controller, previous_value};
+    const velmo_sfz_legato_mark mark{
+        .role = velmo_sfz_legato_role::source, .controller = controller, .old_value = previous_value};
     return velmo_sfz_with_player(mixer, generator,
                                  [&](velmo_sfz_player* player) {
                                      return prepare(player, make_list(from, from_count), make_list(to, to_count), mark);

@@ -23,22 +23,30 @@ bool can_play(const velmo_sfz_patch& patch, const velmo_sfz_note& note)
            (patch.settings.channel == 0 || patch.settings.channel == note.channel);
 }
 
+/// For a patch whose line goes on in another zone.
+velmo_sfz_legato_mark leave_zone(const velmo_sfz_patch& patch, const velmo_sfz_note& last)
+{
+    const int8_t controller = last.zone.controller;
+    const uint8_t value = controller < 0 ? last.velocity : last.controllers[controller];
+    return {patch.runtime.legato_mark.line, velmo_sfz_legato_role::source, controller, static_cast<int8_t>(value)};
+}
+
 /// A patch's part in a line's way back to `note`. The marks are those of an articulation that has changed meanwhile.
 velmo_sfz_receiver make_receiver(velmo_sfz_patch* patch, const velmo_sfz_note& note)
 {
+    const uint32_t line = patch->runtime.legato_mark.line;
     const velmo_sfz_zone& zone = patch->settings.zone;
     const velmo_sfz_note* waiting = velmo_sfz_patch_get_waiting_note(*patch);
     const bool holds_line = waiting && waiting->started_voices;
     const bool is_in_zone = velmo_sfz_zone_get_level(zone, note.velocity, patch->runtime.controllers) > 0;
     const bool is_active = !(patch->settings.state & velmo_sfz_patch_inactive) && is_in_zone && can_play(*patch, note);
     if (holds_line == is_active)
-        return {patch, {}, is_active, zone};
-    const uint32_t transition = patch->runtime.line_return.transition;
+        return {patch, {.line = line}, is_active, zone};
     if (is_active)
-        return {patch, {.role = velmo_sfz_legato_role::destination, .transition = transition}, true, zone};
-    const uint8_t value_in_zone = zone.controller < 0 ? waiting->velocity : zone.low;
-    const auto old_value = static_cast<int8_t>(is_in_zone ? -1 : value_in_zone);
-    return {patch, {velmo_sfz_legato_role::source, zone.controller, old_value, transition}, false, zone};
+        return {patch, {line, velmo_sfz_legato_role::destination}, true, zone};
+    return {patch,
+            is_in_zone ? velmo_sfz_legato_mark{line, velmo_sfz_legato_role::source} : leave_zone(*patch, *waiting),
+            false, zone};
 }
 
 template <typename Operation>
@@ -113,15 +121,29 @@ void velmo_sfz_player_join_line_return(const velmo_sfz_player& player, std::span
     {
         const velmo_sfz_legato_mark mark = receiver.mark;
         const auto leads_here = [&](const velmo_sfz_receiver& other)
-        { return other.mark.transition == mark.transition && has_waiting_note(other); };
-        if (has_waiting_note(receiver))
-            receiver.patch->runtime.line_return.transition = mark.transition;
-        else if (receiver.patch && !receiver.patch->runtime.line_return.key)
+        { return other.mark.line == mark.line && has_waiting_note(other); };
+        if (receiver.patch && !receiver.patch->runtime.line_return.key)
             receiver.patch->runtime.line_return = {.time = first->patch->runtime.line_return.time,
                                                    .event_number = player.event_number,
                                                    .is_successor = mark.role == velmo_sfz_legato_role::destination &&
-                                                                   std::ranges::any_of(receivers, leads_here),
-                                                   .transition = mark.transition};
+                                                                   std::ranges::any_of(receivers, leads_here)};
+    }
+}
+
+void velmo_sfz_follow_returned_lines(std::span<velmo_sfz_receiver> receivers, const velmo_midi_message& note_on)
+{
+    for (velmo_sfz_receiver& from : receivers)
+    {
+        if (from.mark.line == 0 || !from.patch || !from.patch->runtime.has_line_back ||
+            velmo_sfz_receiver_plays(from, note_on))
+            continue;
+        const velmo_sfz_note* held = velmo_sfz_patch_get_held_note(*from.patch);
+        if (!held)
+            continue;
+        from.mark = leave_zone(*from.patch, *held);
+        for (velmo_sfz_receiver& to : receivers)
+            if (to.mark.line == from.mark.line && velmo_sfz_receiver_plays(to, note_on))
+                to.mark = {.line = from.mark.line, .role = velmo_sfz_legato_role::destination};
     }
 }
 

@@ -142,8 +142,8 @@ bool is_loose(const velmo_sfz_patch& patch, uint8_t key)
 bool waits_for_line(velmo_sfz_patch* patch, uint8_t key, int64_t now)
 {
     velmo_sfz_patch_state& state = patch->runtime;
-    if (!is_loose(*patch, key) || key != get_end_of_line(state)->key || state.notes[key].was_led_on ||
-        !velmo_sfz_patch_find_left_note(*patch))
+    if (!is_loose(*patch, key) || velmo_sfz_patch_get_held_note(*patch) != &state.notes[key] ||
+        state.notes[key].was_led_on || !velmo_sfz_patch_find_left_note(*patch))
         return false;
     if (!state.line_return.key)
     {
@@ -248,7 +248,8 @@ void take_over_left_notes(velmo_sfz_patch* patch, const velmo_sfz_patch& old_pat
     for (const velmo_sfz_note& left : old_patch.runtime.notes)
     {
         velmo_sfz_note& note = state.notes[left.key];
-        if ((left.channels_down & heard_channels) == 0 || !left.was_led_on || note.started_voices)
+        const bool sounds_here = state.held[left.key] && note.started_voices;
+        if ((left.channels_down & heard_channels) == 0 || !left.was_led_on || sounds_here)
             continue;
         note = left;
         note.channels_down &= heard_channels;
@@ -265,7 +266,7 @@ void play_note(velmo_sfz_patch* patch, const velmo_sfz_note_on& event, velmo_sfz
     const velmo_sfz_note* last = takes_over ? &*event.handed_over : get_last_note(state);
 
     velmo_sfz_note note = make_note(state, event, last);
-    if (note.zone_level > 0 && !event.is_return)
+    if (!event.is_return)
         take_step(patch, event);
     note.sequence = state.last_round.sequence;
     velmo_sfz_strike strike = make_strike(*patch, velmo_sfz_strike_kind::note_on, note, last, event.now);
@@ -276,18 +277,29 @@ void play_note(velmo_sfz_patch* patch, const velmo_sfz_note_on& event, velmo_sfz
     }
     if (mark.role != velmo_sfz_legato_role::none && event.has_transition)
         strike.scope = velmo_sfz_strike_scope::without_transitions;
-    if (event.old_patch)
+    if (event.old_patch && mark.role == velmo_sfz_legato_role::destination)
         take_over_left_notes(patch, *event.old_patch);
 
     state.last_played_key = key;
+    state.has_line_back = event.is_return;
     state.played_position = 0;
-    velmo_sfz_note& own = state.notes[key];
-    // What a pedal holds here has its own end, although the key sounds anew in another zone.
-    if (note.zone_level == 0 && state.held[key] && own.started_voices && !own.was_led_on)
-        return;
-    own = note;
+    state.notes[key] = note;
     state.held[key] = true;
-    own.started_voices = velmo_sfz_patch_strike(patch, strike);
+    state.notes[key].started_voices = velmo_sfz_patch_strike(patch, strike);
+}
+
+/// A note of another zone, for the legato that may follow.
+void hear_note(velmo_sfz_patch_state* state, const velmo_sfz_note_on& event)
+{
+    const uint8_t key = event.message.data1;
+    velmo_sfz_note& own = state->notes[key];
+    // What a pedal holds here has its own end, although the key sounds anew there.
+    if (!state->held[key] || !own.started_voices || own.was_led_on)
+        own = make_note(*state, event, get_last_note(*state));
+    state->held[key] = true;
+    state->last_played_key = key;
+    state->has_line_back = false;
+    state->played_position = 0;
 }
 
 /// Leads on from the held note, or only lets it be cut off where the new patches have no transitions.
@@ -296,6 +308,8 @@ void lead_over(velmo_sfz_patch* patch, const velmo_sfz_note& last, velmo_sfz_not
 {
     const velmo_sfz_patch_state& state = patch->runtime;
     event->handed_over = last;
+    if (goes_on)
+        event->old_patch = patch;
     velmo_sfz_note note = make_note(state, *event, &last);
     note.zone = last.zone;
     note.zone_level = last.zone_level;
@@ -330,12 +344,11 @@ void velmo_sfz_patch_hand_over_note(velmo_sfz_patch* patch, velmo_sfz_note_on* e
                                     velmo_sfz_legato_mark mark)
 {
     velmo_sfz_patch_state& state = patch->runtime;
-    if (state.held.none())
+    // Nothing leads from legato into a patch without transitions.
+    if (state.held.none() || (patch->content.regions.has_transitions && !goes_on))
         return;
-    const velmo_sfz_note* last = get_end_of_line(state);
-    const bool sounds_on = patch->content.regions.has_transitions && !goes_on;
-    if (last->zone_level > 0 && !sounds_on)
-        lead_over(patch, *last, event, goes_on, mark);
+    if (const velmo_sfz_note* held = velmo_sfz_patch_get_held_note(*patch))
+        lead_over(patch, *held, event, goes_on, mark);
 
     for (const velmo_sfz_note& left : state.notes)
         if (left.was_led_on)
@@ -349,14 +362,20 @@ void velmo_sfz_patch_note_on(velmo_sfz_patch* patch, const velmo_sfz_note_on& ev
     velmo_sfz_patch_state& state = patch->runtime;
     const uint8_t key = event.message.data1;
     const bool is_playable = velmo_sfz_region_table_has_key(&patch->content.regions, key);
+    const bool is_in_zone = velmo_sfz_zone_get_level(event.zone, event.message.data2, state.controllers) > 0;
     const bool switches = is_switch(patch->content.regions, key, is_playable);
     if (switches)
         state.last_switch = key;
 
     if (is_playable)
     {
-        play_note(patch, event, mark);
-        velmo_sfz_patch_end_waiting_note(patch, event.now);
+        if (is_in_zone)
+        {
+            play_note(patch, event, mark);
+            velmo_sfz_patch_end_waiting_note(patch, event.now);
+        }
+        else
+            hear_note(&state, event);
         velmo_sfz_patch_end_auto_sustain(patch, event.now);
         state.is_auto_sustaining = true;
     }
@@ -364,8 +383,7 @@ void velmo_sfz_patch_note_on(velmo_sfz_patch* patch, const velmo_sfz_note_on& ev
     {
         // A key switch, or a note of another instrument on this channel, makes no legato line.
         state.notes[key].channels_down |= velmo_midi_channel_bit(event.message.channel);
-        if (!switches && event.is_in_articulation &&
-            velmo_sfz_zone_get_level(event.zone, event.message.data2, state.controllers) > 0)
+        if (!switches && event.is_in_articulation && is_in_zone)
             take_step(patch, event);
     }
     state.last_key = key;
@@ -392,6 +410,12 @@ void velmo_sfz_patch_note_off(velmo_sfz_patch* patch, const velmo_midi_message& 
     }
     play_release(patch, make_release(*patch, velmo_sfz_strike_kind::key_up, key, now));
     end_loose_note(patch, key, now);
+}
+
+const velmo_sfz_note* velmo_sfz_patch_get_held_note(const velmo_sfz_patch& patch)
+{
+    const velmo_sfz_note* last = patch.runtime.held.any() ? get_end_of_line(patch.runtime) : nullptr;
+    return last && last->zone_level > 0 ? last : nullptr;
 }
 
 const velmo_sfz_note* velmo_sfz_patch_find_left_note(const velmo_sfz_patch& patch)

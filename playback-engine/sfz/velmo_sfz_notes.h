@@ -21,7 +21,7 @@ struct velmo_sfz_note_on
     bool is_return = false; ///< A legato line goes back to the key, which is down already.
 
     // Of a legato transition between patches.
-    const velmo_sfz_patch* old_patch = nullptr; ///< From which the line comes to the patch that is to play.
+    const velmo_sfz_patch* old_patch = nullptr; ///< From which the line comes, with the keys to which it can go back.
     std::optional<velmo_sfz_note> handed_over;  ///< The note that the old patches hold.
     bool has_transition = false;                ///< They have played the way from it to this note.
 };
@@ -39,6 +39,8 @@ void velmo_sfz_patch_hand_over_note(velmo_sfz_patch* patch, velmo_sfz_note_on* e
 void velmo_sfz_patch_note_on(velmo_sfz_patch* patch, const velmo_sfz_note_on& event, velmo_sfz_legato_mark mark);
 void velmo_sfz_patch_note_off(velmo_sfz_patch* patch, const velmo_midi_message& message, int64_t now);
 
+/// The note from which a legato line would go on; null for none.
+const velmo_sfz_note* velmo_sfz_patch_get_held_note(const velmo_sfz_patch& patch);
 /// The newest note that a legato line has left while its key is still down; null for none.
 const velmo_sfz_note* velmo_sfz_patch_find_left_note(const velmo_sfz_patch& patch);
 /// The note that waits to learn whether its line goes back; null if there is none, or if a pedal has caught it.

@@ -444,12 +444,11 @@ TEST(SfzLegatoBetweenPatches, TheHeldNoteGoesOverWithOneTransition)
 
 TEST(SfzLegatoBetweenPatches, ARegionThatFollowsWhatIsHeardSoundsInAPatchThatWasSilent)
 {
-    Lettered player;
-    player.loadRegions("hivel=63 [a group=1 off_by=1");
-    player.loadRegions(std::string("lovel=64 volume_audible_scaling=1 ") + newArticulation);
-    player.play({on(60, 40)});
-    require(player.prepareLegato({0}, {1}, -1, 40));
-    EXPECT_EQ(player.play({on(62, 100)}), "cd");
+    PolyMap map(-1, "hivel=63 [a group=1 off_by=1",
+                std::string("lovel=64 volume_audible_scaling=1 ") + newArticulation);
+    map.play({on(60, 40)});
+    require(map.prepareLegato({0}, {1}, -1, 40));
+    EXPECT_EQ(map.play({on(62, 100)}), "cd");
 }
 
 TEST(SfzLegatoBetweenPatches, OnlyANoteSentAfterwardsUsesTheMarkAndAResetRemovesIt)
@@ -472,16 +471,13 @@ TEST(SfzLegatoBetweenPatches, OnlyANoteSentAfterwardsUsesTheMarkAndAResetRemoves
 
 TEST(SfzLegatoBetweenPatches, TheOldPatchJudgesByTheValueBeforeTheChange)
 {
-    Lettered byVelocity;
-    byVelocity.loadRegions(std::string("hivel=63 ") + oldArticulation);
-    byVelocity.loadRegions(std::string("lovel=64 ") + newArticulation);
+    PolyMap byVelocity(-1, std::string("hivel=63 ") + oldArticulation, std::string("lovel=64 ") + newArticulation);
     EXPECT_EQ(byVelocity.play({on(60, 40)}), "a");
     require(byVelocity.prepareLegato({0}, {1}, -1, 40));
     EXPECT_EQ(byVelocity.play({on(62, 100)}), "bc");
 
-    Lettered byController;
-    byController.loadRegions(std::string("on_hicc20=63 ") + oldArticulation);
-    byController.loadRegions(std::string("on_locc20=64 ") + newArticulation);
+    PolyMap byController(20, std::string("on_hicc20=63 ") + oldArticulation,
+                         std::string("on_locc20=64 ") + newArticulation);
     EXPECT_EQ(byController.play({controller(20, 10), on(60)}), "a");
     require(byController.prepareLegato({0}, {1}, 20, 10));
     EXPECT_EQ(byController.play({controller(20, 100), on(62)}), "bc");
@@ -624,6 +620,21 @@ TEST(SfzLegatoBetweenPatches, NothingLeadsIntoAnArticulationWithoutTransitions)
     EXPECT_EQ(player.play({off(62)}), "d") << "key 60 is still down, but nobody has struck it in the new one";
 }
 
+TEST(SfzLegatoBetweenPatches, EachInstrumentOnAChannelGoesOverByItself)
+{
+    Lettered player;
+    const std::string texts[] = {withTransitions("[a"), withTransitions("[b"), "lokey=60 " + withTransitions("[a"),
+                                 "lokey=60 [c trigger=first [d trigger=legato"};
+    for (const std::string& text : texts)
+        player.loadRegions(text);
+    player.setState(1, velmo_sfz_patch_inactive);
+    player.setState(3, velmo_sfz_patch_inactive);
+    EXPECT_EQ(player.play({on(59)}), "a");
+    player.switchOver(0, 1);
+    player.switchOver(2, 3);
+    EXPECT_EQ(player.play({on(61)}), "bc") << "the second one has held nothing";
+}
+
 TEST(SfzLegatoBetweenPatches, WhatTheOldPatchStillPlaysEndsWithItsKeysAndPedals)
 {
     constexpr const char* withTransition = "[a group=1 off_by=1 [b last_note_interval=2";
@@ -759,7 +770,23 @@ TEST(SfzPolyMap, AnAccentWithoutTransitionsLeavesTheLineAlone)
     require(map.prepareLegato({0}, {1}, -1, 40));
     EXPECT_EQ(playAndWait({on(66, 100)}), "cd");
     EXPECT_EQ(playAndWait({off(64)}), "bd") << "the line goes back below it";
-    EXPECT_EQ(playAndWait({off(62), off(60), off(66)}), "");
+    EXPECT_EQ(playAndWait({off(66)}), "b");
+    require(map.prepareLegato({0}, {1}, -1, 40));
+    EXPECT_EQ(playAndWait({off(62), on(66, 100)}), "ad") << "also if it comes meanwhile";
+
+    // The same key, which a pedal holds below.
+    require(map.prepareLegato({0}, {1}, -1, 40));
+    EXPECT_EQ(playAndWait({off(66), pedalDown, off(60), on(60, 100)}), "ad");
+    EXPECT_EQ(playAndWait({off(60), pedalUp}), "");
+}
+
+TEST(SfzPolyMap, AControllerThatComesBackBeforeTheNextNoteChangesNothing)
+{
+    PolyMap map(20, "group=1 off_by=1 [a trigger=first [b trigger=legato [c! last_note_interval=2",
+                withTransitions("[d"));
+    EXPECT_EQ(map.play(onSoftly), "a");
+    require(map.prepareLegato({0}, {1}, 20, 40));
+    EXPECT_EQ(map.play({controller(20, 100), controller(20, 40), on(62)}), "bc");
 }
 
 TEST(SfzPolyMap, WhatIsChokedDoesNotComeBack)

@@ -53,13 +53,13 @@ enum class velmo_sfz_legato_role : uint8_t
     destination
 };
 
-/// A patch's part in a legato transition between patches. The next note-on uses it up.
+/// A patch's part in a legato transition between patches. The next note-on uses it up, but for the line.
 struct velmo_sfz_legato_mark
 {
+    uint32_t line = 0; ///< The same in all patches that it has led through; 0 before the first transition.
     velmo_sfz_legato_role role = velmo_sfz_legato_role::none;
-    int8_t controller = -1;  ///< What drives the transition; -1 is the velocity.
-    int8_t old_value = -1;   ///< Its value before the change; -1 when it doesn't matter.
-    uint32_t transition = 0; ///< The same in the old patches and the new ones.
+    int8_t controller = -1; ///< What drives the transition; -1 is the velocity.
+    int8_t old_value = -1;  ///< Its value before the change; -1 when it doesn't matter.
 };
 
 /// The sounding key of a legato line has come up while keys that the line has left are still down. Soon it goes back to
@@ -71,7 +71,6 @@ struct velmo_sfz_line_return
     std::optional<uint8_t> key;     ///< Nothing in a patch that only takes part.
     bool is_successor = false;      ///< The line comes to this patch, which may never have heard the other keys.
     bool has_key_up = false;        ///< Its `release_key` regions have been put off, too.
-    uint32_t transition = 0;        ///< Between patches that was prepared when the key came up.
 };
 
 struct velmo_sfz_patch_state
@@ -115,6 +114,7 @@ struct velmo_sfz_patch_state
     std::bitset<128> held;           ///< Keys that are down, or that a pedal or auto sustain holds.
     std::bitset<128> sostenuto;      ///< Keys that were down when the sostenuto pedal was pressed.
     bool is_auto_sustaining = false; ///< From a note on, if the settings want it.
+    bool has_line_back = false;      ///< From a line's return until the next note-on.
     std::array<velmo_sfz_note, 128> notes;
     velmo_sfz_line_return line_return;
 };

@@ -56,7 +56,7 @@ void add_receiver(velmo_sfz_event* event, velmo_sfz_patch* patch)
     const velmo_midi_message& message = event->message;
     if (message.type == velmo_midi_note_on)
     {
-        mark = {};
+        mark = {.line = mark.line};
         patch->runtime.awaited_note_offs[message.data1] |= velmo_midi_channel_bit(message.channel);
     }
     else if (message.type == velmo_midi_note_off)

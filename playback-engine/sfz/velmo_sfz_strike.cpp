@@ -130,7 +130,7 @@ void replace_voices(velmo_sfz_patch* patch, const velmo_sfz_region& region, cons
         return;
 
     // A line that goes on in another patch may have its transition there.
-    const bool leads_on = is_transition(region) || strike.scope == velmo_sfz_strike_scope::transitions_only;
+    const bool leads_away = strike.scope == velmo_sfz_strike_scope::transitions_only;
     const double sample_rate = patch->mixer->sample_rate;
     for (velmo_sfz_voice* voice = patch->runtime.first_voice; voice; voice = voice->next)
     {
@@ -138,7 +138,8 @@ void replace_voices(velmo_sfz_patch* patch, const velmo_sfz_region& region, cons
             break;
         if (group != 0 && voice->off_by == group && !is_spared(*voice, region, strike))
         {
-            if (leads_on && voice->key != strike.note->key)
+            // A key that is struck again has its new note here already.
+            if (leads_away || (is_transition(region) && voice->key != strike.note->key))
                 patch->runtime.notes[voice->key].was_led_on = true;
             cut_off(voice, strike.now, sample_rate);
         }

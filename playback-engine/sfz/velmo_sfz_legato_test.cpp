@@ -1,0 +1,179 @@
+// Random playing. Whatever changes the articulation, one note sounds while a key or the pedal holds any, and each
+// phrase has one release.
+#include "testing/TestMixer.h"
+#include "testing/TestPlayer.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <cmath>
+#include <random>
+#include <set>
+
+using namespace test;
+
+namespace
+{
+
+enum class Way
+{
+    onePatch,
+    mapByVelocity,
+    mapByController,
+    switches
+};
+
+class LegatoPlayer
+{
+public:
+    LegatoPlayer(Way way, unsigned seed) : way(way), random(seed)
+    {
+        player.nextBlockFrames = [this] { return static_cast<uint16_t>(pick(8, 900)); };
+        player.addConstant("a.wav", unit);
+        std::string text = "<group> amp_veltrack=0 loop_mode=loop_continuous loop_end=99\n"
+                           "<region> sample=a.wav\n group=1 off_by=1 pan=-100\n"
+                           "<region> sample=a.wav\n trigger=release pan=100\n";
+        for (int interval = -8; interval <= 8; ++interval)
+            if (interval != 0)
+                text +=
+                    "<region> sample=a.wav\n group=1 off_by=1 end=-9 last_note_interval=" + std::to_string(interval);
+        for (uint32_t patch = 0; patch < patches; ++patch)
+        {
+            player.load(text);
+            if (way == Way::switches || way == Way::onePatch)
+                player.setState(patch, patch == 0 ? 0u : velmo_sfz_patch_inactive);
+            else
+                require(velmo_mixer_sfz_player_generator_set_patch_zone(
+                    player, "x", patch,
+                    {.controller = axis(),
+                     .low = lowestOf(patch),
+                     .high = static_cast<uint8_t>(lowestOf(patch + 1) - 1)}));
+        }
+    }
+
+    void play(int steps)
+    {
+        for (int step = 0; step < steps && !testing::Test::HasFailure(); ++step)
+        {
+            const int choice = pick(0, 9);
+            if (choice < 5 && keys.size() < 4)
+                press(static_cast<uint8_t>(pick(60, 67)), static_cast<uint8_t>(pick(1, 127)));
+            else if (choice < 9 && !keys.empty())
+                release(*std::next(keys.begin(), pick(0, static_cast<int>(keys.size()) - 1)));
+            else if (isSettled)
+                pick(0, 1) == 0 ? movePedal() : change();
+            if (pick(0, 1) == 0)
+                listen();
+        }
+    }
+
+private:
+    static constexpr uint32_t patches = 3;
+    static constexpr float unit = 0x1p-12f;
+
+    int pick(int low, int high) { return std::uniform_int_distribution(low, high)(random); }
+    int8_t axis() const { return way == Way::mapByController ? 20 : -1; }
+    static uint8_t lowestOf(uint32_t patch) { return static_cast<uint8_t>(patch * 128 / patches); }
+    static uint32_t zoneOf(uint8_t value) { return (value * patches + patches - 1) / 128; }
+
+    /// As the instrument does when a value enters another zone, or at a key switch.
+    void lead(uint32_t from, uint32_t to, int8_t controller = -1, int8_t value = -1)
+    {
+        if (from == to)
+            return;
+        for (const uint32_t* patch : {&to, &from})
+            require(velmo_mixer_sfz_player_generator_reset_multipatch_legato_transition_states(player, "x", patch, 1));
+        require(velmo_mixer_sfz_player_generator_prepare_legato_transition_between_patches(player, "x", &from, 1, &to,
+                                                                                           1, controller, value));
+    }
+
+    void press(uint8_t key, uint8_t velocity)
+    {
+        if (!keys.insert(key).second)
+            return;
+        if (way == Way::mapByVelocity)
+            lead(zoneOf(lastVelocity), zoneOf(velocity), -1, static_cast<int8_t>(lastVelocity));
+        lastVelocity = velocity;
+        valueOfNote = value;
+        // A line whose keys have just come up may go on instead.
+        possibleReleases += isHeld || isSettled ? 0 : 1;
+        isHeld = true;
+        player.send(noteOn(key, velocity));
+    }
+
+    void release(uint8_t key)
+    {
+        keys.erase(key);
+        isSettled = false;
+        player.send(noteOff(key));
+        endPhrase();
+    }
+
+    void movePedal()
+    {
+        isPedalDown = !isPedalDown;
+        isSettled = isPedalDown;
+        player.send(controller(64, isPedalDown ? 127 : 0));
+        endPhrase();
+    }
+
+    void endPhrase()
+    {
+        if (!isHeld || isPedalDown || !keys.empty())
+            return;
+        isHeld = false;
+        ++releases;
+    }
+
+    void change()
+    {
+        const auto next = static_cast<uint8_t>(pick(0, 127));
+        if (way == Way::mapByController)
+        {
+            lead(zoneOf(valueOfNote), zoneOf(next), 20, static_cast<int8_t>(valueOfNote));
+            player.send(controller(20, next));
+        }
+        else if (way == Way::switches)
+        {
+            lead(zoneOf(value), zoneOf(next));
+            player.setState(zoneOf(value), velmo_sfz_patch_inactive);
+            player.setState(zoneOf(next), 0);
+        }
+        value = next;
+    }
+
+    void listen()
+    {
+        const Recording heard = player.render(0.05);
+        EXPECT_EQ(std::lround(heard.left.back() / unit), isHeld ? 1 : 0);
+        // The last one waits while keys are down.
+        const long ended = std::lround(heard.right.back() / unit);
+        EXPECT_TRUE(releases - possibleReleases <= ended && ended <= releases) << ended << " of " << releases;
+        isSettled = true;
+    }
+
+    const Way way;
+    std::mt19937 random;
+    TestPlayer player;
+    std::set<uint8_t> keys;
+    bool isPedalDown = false;
+    bool isHeld = false;
+    bool isSettled = true; ///< No key or pedal has come up since we last listened.
+    uint8_t value = 0;     ///< Of the controller, or what chooses the articulation.
+    uint8_t valueOfNote = 0;
+    uint8_t lastVelocity = 0;
+    int releases = 0;
+    int possibleReleases = 0; ///< Of those.
+};
+
+} // namespace
+
+TEST(SfzLegatoLine, SoundsOnceAndEndsOnceHoweverItIsPlayed)
+{
+    for (const Way way : {Way::onePatch, Way::mapByVelocity, Way::mapByController, Way::switches})
+        for (unsigned seed = 1; seed <= 15 && !HasFailure(); ++seed)
+        {
+            SCOPED_TRACE("way " + std::to_string(static_cast<int>(way)) + ", seed " + std::to_string(seed));
+            LegatoPlayer(way, seed).play(100);
+        }
+}
