@@ -112,7 +112,6 @@ velmo_result velmo_ogg_read_page(velmo_ogg_file* file, uint64_t position, velmo_
     *page = {.start = position,
              .end = position + bytes.size,
              .granule = ogg_page_granulepos(&whole),
-             .packet_ends = static_cast<uint32_t>(ogg_page_packets(&whole)),
              .serial = static_cast<uint32_t>(ogg_page_serialno(&whole))};
     return velmo_success;
 }

@@ -11,7 +11,6 @@ struct velmo_ogg_page
     uint64_t start;
     uint64_t end;
     int64_t granule; ///< The frames that are complete with this page; negative when no packet ends on it.
-    uint32_t packet_ends;
     uint32_t serial;
 };
 

@@ -120,10 +120,12 @@ velmo_result decode_packet(vorbis_decoder* decoder)
         return result;
     // libvorbis would drop frames by the position, and not those that it should.
     packet.granulepos = -1;
-    return vorbis_synthesis(&decoder->block, &packet) == 0 &&
-                   vorbis_synthesis_blockin(&decoder->stream, &decoder->block) == 0
-               ? velmo_success
-               : velmo_error_invalidformat;
+    const int error = vorbis_synthesis(&decoder->block, &packet);
+    // An empty one, which players pass over.
+    if (error == OV_ENOTAUDIO)
+        return velmo_success;
+    return error == 0 && vorbis_synthesis_blockin(&decoder->stream, &decoder->block) == 0 ? velmo_success
+                                                                                          : velmo_error_invalidformat;
 }
 
 /// Vorbis has the centre between left and right; Wave, whose order the engine uses, has it behind them.
@@ -179,52 +181,48 @@ velmo_result return_to_start(vorbis_decoder* decoder)
     return result;
 }
 
-/// A page tells the position at its end only, so the first one has to be decoded to learn where the stream begins.
-velmo_result find_beginning(vorbis_decoder* decoder, const velmo_ogg_page& last)
+/// Decodes from a page on through the first one on which a packet ends. There the position is known: `page` is
+/// that page then, and `frames` what came before its end. A packet that began before the first page is lost.
+velmo_result decode_page(vorbis_decoder* decoder, velmo_ogg_page* page, int64_t* frames)
 {
-    continue_at(decoder, decoder->audio_start);
-    velmo_ogg_page first{};
-    while (first.packet_ends == 0)
-        if (const velmo_result result = append_next_page(decoder, &first))
+    continue_at(decoder, page->start);
+    ogg_packet packet;
+    do
+        if (const velmo_result result = append_next_page(decoder, page))
             return result;
-    // What an only page has too much is dropped at its end.
-    if (first.start == last.start)
-        return velmo_success;
+    while (ogg_stream_packetpeek(&decoder->packets, &packet) == 0);
 
-    int64_t frames = 0;
-    for (uint32_t packet = 0; packet < first.packet_ends; ++packet)
+    for (*frames = 0; ogg_stream_packetpeek(&decoder->packets, &packet) != 0;)
     {
         if (const velmo_result result = decode_packet(decoder))
             return result;
         const uint32_t count = count_frames(decoder);
         take_frames(decoder, count);
-        frames += count;
+        *frames += count;
     }
-    const int64_t beginning = first.granule - frames;
+    return velmo_success;
+}
+
+/// A page tells the position at its end only, so the first one has to be decoded to learn where the stream begins.
+velmo_result find_beginning(vorbis_decoder* decoder, const velmo_ogg_page& last)
+{
+    velmo_ogg_page page{.start = decoder->audio_start};
+    int64_t frames = 0;
+    if (const velmo_result result = decode_page(decoder, &page, &frames))
+        return result;
+    // What an only page has too much is dropped at its end.
+    const int64_t beginning = page.start == last.start ? 0 : page.granule - frames;
     decoder->first_granule = std::max<int64_t>(beginning, 0);
     decoder->dropped_frames = static_cast<uint32_t>(decoder->first_granule - beginning);
     return return_to_start(decoder);
 }
 
-/// Decodes through the page, at whose end the position is known again.
 velmo_result resume_behind(vorbis_decoder* decoder, velmo_ogg_page page)
 {
-    continue_at(decoder, page.start);
-    // A packet that began before the page is lost.
-    ogg_packet packet;
-    do
-        if (const velmo_result result = append_next_page(decoder, &page))
-            return result;
-    while (ogg_stream_packetpeek(&decoder->packets, &packet) == 0);
-
-    while (ogg_stream_packetpeek(&decoder->packets, &packet) != 0)
-    {
-        if (const velmo_result result = decode_packet(decoder))
-            return result;
-        take_frames(decoder, count_frames(decoder));
-    }
+    int64_t frames = 0;
+    const velmo_result result = decode_page(decoder, &page, &frames);
     decoder->position = static_cast<uint32_t>(page.granule - decoder->first_granule);
-    return velmo_success;
+    return result;
 }
 
 /// Gets to a position at or before the frame, and usually near it.

@@ -111,6 +111,43 @@ TEST_F(VorbisDecoder, AStreamMayBeginAtAnyGranulePosition)
     }
 }
 
+TEST_F(VorbisDecoder, AStreamMayBeginWithinAPacketAndHaveEmptyOnes)
+{
+    constexpr uint32_t length = 200'000;
+    const test::Audio decoded = encode(test::noiseOf(length));
+    const std::string whole = test::readFile(rig.folder / "a.ogg");
+    constexpr size_t flags = 5, segmentSizes = 27, headerPages = 2, firstPage = 20;
+    std::string cut;
+    size_t number = 0;
+    const auto takePage = [&](size_t start, size_t end)
+    {
+        std::string page = whole.substr(start, end - start);
+        if (number == firstPage)
+        {
+            // In place of the first packet's beginning comes an empty packet at the end.
+            const size_t segments = static_cast<uint8_t>(page[segmentSizes - 1]);
+            ASSERT_EQ(page[segmentSizes], '\xFF');
+            page.erase(segmentSizes + segments, 255);
+            page.erase(segmentSizes, 1).insert(segmentSizes + segments - 1, 1, '\0');
+            page[flags] |= 1;
+            ogg_page changed = pageAt(page, 0, page.size());
+            ogg_page_checksum_set(&changed);
+        }
+        if (number < headerPages || number >= firstPage)
+            cut += page;
+        ++number;
+    };
+    visitPages(whole, takePage);
+    test::writeFile(rig.folder / "cut.ogg", cut);
+    rig.add("cut.ogg");
+
+    test::TestStream stream(rig, "cut.ogg");
+    ASSERT_EQ(stream.prepare(0), velmo_stream_status::ready);
+    const uint32_t left = stream.facts.length;
+    EXPECT_TRUE(0 < left && left < length);
+    EXPECT_TRUE(stream.read(0, left) == framesOf(decoded, length - left, left));
+}
+
 TEST_F(VorbisDecoder, ASeekDoesNotGoThroughWhatLiesBeforeIt)
 {
     const test::Audio decoded = encode(test::noiseOf(200'000));
