@@ -1,5 +1,6 @@
 #include "Standalone/StandaloneWindow.h"
 
+#include "Backend/Console/Reporting.h"
 #include "QvFrontend/Toolkit/testing/Screen.h"
 #include "QvFrontend/Toolkit/testing/VirtualDisplay.h"
 #include "Standalone/StandalonePlayer.h"
@@ -56,6 +57,18 @@ TEST(StandaloneWindow, TheHeaderMaximisesClosesAndMinimisesIt)
     EXPECT_TRUE(screen.waitUntil([&] { return closeRequests == 1; }));
     press("Minimise");
     EXPECT_TRUE(screen.waitUntil([&] { return window.isMinimised(); }));
+}
+
+TEST(StandaloneWindow, ItHasTheKeysOnceAMessageFromTheStartIsClosed)
+{
+    test::Screen screen;
+    StandalonePlayer player;
+    report(ConsoleMessageSeverity::ERROR, "Audio Device", "No sound server answers.", "");
+    StandaloneWindow window(player.getProcessor(), [] {});
+    auto& dialog = screen.getDialog();
+    ASSERT_TRUE(screen.waitUntil([&] { return dialog.getPeer()->isFocused(); }));
+    screen.answer("Close");
+    EXPECT_TRUE(screen.waitUntil([&] { return window.getPeer()->isFocused(); }));
 }
 
 } // namespace

@@ -9,6 +9,8 @@ FocusReturner::FocusReturner(juce::Component& watchedEditor) : editor(watchedEdi
 {
     juce::Desktop::getInstance().addFocusChangeListener(this);
     juce::Desktop::getInstance().addGlobalMouseListener(this);
+    // A message may take the focus before the new editor has had it.
+    lastUsed = this;
 }
 
 FocusReturner::~FocusReturner()
@@ -16,8 +18,8 @@ FocusReturner::~FocusReturner()
     juce::Desktop::getInstance().removeGlobalMouseListener(this);
     juce::Desktop::getInstance().removeFocusChangeListener(this);
     watch(nullptr);
-    if (lastFocused == this)
-        lastFocused = nullptr;
+    if (lastUsed == this)
+        lastUsed = nullptr;
 }
 
 void FocusReturner::noteFocus()
@@ -25,7 +27,7 @@ void FocusReturner::noteFocus()
     auto* const window = findFocusedWindow();
     if (window == editor.getTopLevelComponent())
     {
-        lastFocused = this;
+        lastUsed = this;
         watch(nullptr);
     }
     else if (borrower == nullptr)
@@ -52,7 +54,7 @@ void FocusReturner::takeFocusBack()
 {
     watch(nullptr);
     // A menu also closes because the user has clicked into the host.
-    if (auto* peer = editor.getPeer(); peer != nullptr && lastFocused == this && juce::Process::isForegroundProcess())
+    if (auto* peer = editor.getPeer(); peer != nullptr && lastUsed == this && juce::Process::isForegroundProcess())
         peer->grabFocus();
 }
 

@@ -24,8 +24,8 @@ private:
     void watch(juce::Component* window);
     void takeFocusBack();
 
-    /// Of all editors in the process, the one that the user last worked in.
-    static inline const FocusReturner* lastFocused = nullptr;
+    /// Of all editors in the process, the one that the user last opened or worked in.
+    static inline const FocusReturner* lastUsed = nullptr;
 
     juce::Component& editor;
     juce::Component* borrower = nullptr;
