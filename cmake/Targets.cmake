@@ -9,7 +9,8 @@ function(vesk_add_layer name)
     target_compile_options(${name} PRIVATE ${VESK_WARNINGS})
     if(VESK_JOIN_SOURCES)
         # At the end, when all sources are known.
-        cmake_language(EVAL CODE "cmake_language(DEFER DIRECTORY ${PROJECT_SOURCE_DIR} CALL vesk_join_sources ${name})")
+        cmake_language(EVAL CODE
+            "cmake_language(DEFER DIRECTORY [[${PROJECT_SOURCE_DIR}]] CALL vesk_join_sources ${name})")
     endif()
 endfunction()
 
