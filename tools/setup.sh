@@ -28,7 +28,8 @@ install_packages() {
     say "Installing ${missing[*]}"
     ((EUID == 0)) || as_root=(sudo)
     "${as_root[@]}" apt-get update -qq &&
-        "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -q --no-install-recommends "${missing[@]}" ||
+        "${as_root[@]}" env DEBIAN_FRONTEND=noninteractive \
+            apt-get install -y -q --no-install-recommends "${missing[@]}" ||
         fail "They could not be installed. Without sudo, root can do it: apt-get install ${missing[*]}"
 }
 
@@ -54,8 +55,8 @@ install_from_npm() {
 
 install_font() { install_from_npm "the font Hind" "$PWD/build/font" @expo-google-fonts/hind@0.4.1; }
 
-# JUCE 8 has another script engine. On Debian 13, where it is the system's, Debian 12's JUCE is unpacked into build/juce.
-# It comes from the mirror that the system uses, and apt checks Debian's signature.
+# JUCE 8 has another script engine. So on Debian 13, whose own it is, Debian 12's JUCE is unpacked into build/juce. It
+# comes from the mirror that the system uses, and apt checks Debian's signature.
 install_juce() {
     is_debian 13 && [[ ! -f build/juce/installed ]] || return 0
 
