@@ -111,4 +111,9 @@ bool isReadable(const std::string& path)
     return ::access(path.c_str(), R_OK) == 0;
 }
 
+bool isDiskLost(int reason)
+{
+    return reason == EIO || reason == EROFS || reason == ENODEV || reason == ENXIO;
+}
+
 } // namespace Sampler

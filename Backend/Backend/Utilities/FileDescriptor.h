@@ -51,4 +51,7 @@ private:
 /// Whether this process may read the path.
 bool isReadable(const std::string& path);
 
+/// Whether that is the reason, from `errno`, of a disk that has gone. A full one gives another.
+bool isDiskLost(int reason);
+
 } // namespace Sampler

@@ -2,7 +2,6 @@
 
 #include "Backend/Console/Reporting.h"
 #include "Backend/Model/AsyncTriggering.h"
-#include "Backend/Utilities/FileDescriptor.h"
 
 #include <cerrno>
 #include <system_error>
@@ -75,7 +74,7 @@ bool DownloadTask::transfer(HttpRequest& request, const std::string& targetPath)
 
     const auto response = performHttpRequest(request);
     status = response.status;
-    if (!response.complete && !writeFailed)
+    if (!response.complete && !hasFailedToWrite())
         problem = "The transfer has failed: " + response.error;
     // The next stage relies on it, also after a power cut.
     const auto shouldStop = [&] { return request.stop.stop_requested(); };
@@ -84,8 +83,8 @@ bool DownloadTask::transfer(HttpRequest& request, const std::string& targetPath)
 
 bool DownloadTask::failWriting(const std::string& targetPath)
 {
-    problem = "Cannot write " + targetPath + ": " + std::generic_category().message(errno);
-    writeFailed = true;
+    writeFailure = errno;
+    problem = "Cannot write " + targetPath + ": " + std::generic_category().message(writeFailure);
     return false;
 }
 

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "Backend/Net/HttpClient.h"
+#include "Backend/Utilities/FileDescriptor.h"
 
 #include <atomic>
 #include <thread>
@@ -42,7 +43,9 @@ public:
     /// Why it had an error: one sentence for the user.
     const std::string& getProblem() const { return problem; }
     /// The disk was the reason.
-    bool hasFailedToWrite() const { return writeFailed; }
+    bool hasFailedToWrite() const { return writeFailure != 0; }
+    /// It has gone, even if it is back by now.
+    bool hasLostDisk() const { return isDiskLost(writeFailure); }
 
 private:
     void run(HttpRequest request, const std::string& targetPath);
@@ -52,7 +55,8 @@ private:
 
     Listener& listener;
     std::string problem;
-    bool writeFailed = false;
+    /// From `errno`; 0 for none.
+    int writeFailure = 0;
     std::atomic<bool> hasFinished{false};
     std::atomic<bool> error{false};
     std::atomic<int> status{0};

@@ -85,8 +85,7 @@ std::string PackageFolders::describeLostVolume() const
 
     // They may be on different disks.
     for (const auto& folder : {volume, fs::path(content).parent_path().string()})
-        if (const int reason = tryToWriteInto(folder);
-            reason == EIO || reason == EROFS || reason == ENODEV || reason == ENXIO)
+        if (const int reason = tryToWriteInto(folder); isDiskLost(reason))
             return "Cannot write to " + folder + ": " + std::generic_category().message(reason);
     return {};
 }

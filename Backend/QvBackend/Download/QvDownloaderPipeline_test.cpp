@@ -345,26 +345,28 @@ TEST_F(PipelineTest, ADiskThatHasGoneIsWaitedForAndNotReplacedByAFolder)
 TEST_F(PipelineTest, ADiskThatFailsBeforeItsFolderGoesIsWaitedForToo)
 {
     library.retryFailedDownloadsAfterSeconds.set(0);
-    const auto expectToWait = [&](const char* writtenFile, QvLibraryInstallationStatus status)
+    const auto diskCheck = volume / ".disk-check";
+    const auto expectToWait = [&](QvLibraryInstallationStatus status, const std::vector<fs::path>& refusingFiles)
     {
-        // Both refuse every byte, like a disk that has gone.
+        // It refuses every byte, like a disk that has gone.
         fs::create_directories(download);
-        for (const auto& file : {download / writtenFile, volume / ".disk-check"})
+        for (const auto& file : refusingFiles)
             fs::create_symlink("/proc/self/mem", file);
         restartAt(status);
         cycleUntil([&] { return !position().downloadProblem.equals(""); });
         EXPECT_THAT(position().downloadProblem.get(), testing::EndsWith("Input/output error"));
 
-        fs::remove(download / writtenFile);
+        fs::remove(refusingFiles.front());
         finish();
         EXPECT_EQ(state(), std::pair(IMPORTED, DONE));
-        EXPECT_FALSE(fs::exists(volume / ".disk-check"));
+        EXPECT_FALSE(fs::exists(diskCheck));
     };
+    // A transfer waits even if the disk is back at once.
     request();
-    expectToWait("samples.zip", DOWNLOADING);
+    expectToWait(DOWNLOADING, {download / "samples.zip"});
     request();
     downloadOnly();
-    expectToWait("violin - CLOSE.qvmeta", DOWNLOADED);
+    expectToWait(DOWNLOADED, {download / "violin - CLOSE.qvmeta", diskCheck});
 }
 
 TEST_F(PipelineTest, AFinishedDownloadWaitsForItsDiskAtEveryStage)

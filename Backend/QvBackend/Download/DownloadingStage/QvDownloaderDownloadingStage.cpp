@@ -180,7 +180,8 @@ void QvDownloaderDownloadingStage::collect(const Package& package)
     {
         const auto problem = describeProblem(*failed);
         const auto folders = PackageFolders::find(*package);
-        const bool isDiskFull = failed->task->hasFailedToWrite() && folders && folders->describeLostVolume().empty();
+        const bool isDiskFull = failed->task->hasFailedToWrite() && !failed->task->hasLostDisk() && folders &&
+                                folders->describeLostVolume().empty();
         if (isDiskFull || isRefusal(failed->statusCode))
         {
             package->releaseTasks();
