@@ -19,6 +19,8 @@ set(desktop_folder ${PROJECT_SOURCE_DIR}/Application/Desktop)
 install(CODE "configure_file(\"${desktop_folder}/vesk-player.desktop.in\" \"${desktop_entry}\" @ONLY)")
 install(FILES ${desktop_entry} DESTINATION share/applications)
 install(FILES ${desktop_folder}/vesk-player.svg DESTINATION share/icons/hicolor/scalable/apps)
+# A desktop looks for icons in its cache, unless that is older than this folder.
+install(CODE "file(TOUCH \"\$ENV{DESTDIR}\${CMAKE_INSTALL_PREFIX}/share/icons/hicolor\")")
 
 install(FILES CHANGELOG.md LICENSE DESTINATION share/doc/vesk-player)
 install(FILES ${hind_folder}/LICENSE_FONT DESTINATION share/doc/vesk-player RENAME LICENSE-Hind)
