@@ -7,10 +7,11 @@
 #include "Backend/Console/LogFile.h"
 #include "Backend/Model/Model.h"
 #include "Backend/Model/Property.h"
+#include "OwnedMutex.h"
 
+#include <cassert>
 #include <deque>
 #include <exception>
-#include <mutex>
 
 namespace Sampler
 {
@@ -69,10 +70,14 @@ public:
     void unlock() { messagesMutex.unlock(); }
     bool tryLock() { return messagesMutex.try_lock(); }
 
-    int getMessageCount() const { return static_cast<int>(messages.size()); }
+    int getMessageCount() const
+    {
+        assert(messagesMutex.isHeldByThisThread());
+        return static_cast<int>(messages.size());
+    }
     /// The newest is at 0. Null outside the list.
     const ConsoleMessage* getMessageAt(int index) const;
-    bool hasDialogMessage() const { return !messages.empty(); }
+    bool hasDialogMessage() const { return getMessageCount() > 0; }
     const ConsoleMessage* getDialogMessage() const { return getMessageAt(0); }
     /// Empties the list and notifies nobody.
     void resetDialogMessage() { messages.clear(); }
@@ -97,7 +102,7 @@ private:
     void insertMessage(ConsoleMessage message);
 
     LogFile logFile;
-    std::mutex messagesMutex;
+    threading::OwnedMutex messagesMutex;
     std::deque<ConsoleMessage> messages;
 };
 

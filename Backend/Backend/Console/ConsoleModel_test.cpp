@@ -106,6 +106,7 @@ TEST_F(ConsoleModelTest, ALogThatCannotBeOpenedDisturbsNothing)
 {
     const LogFile impossible(logPath + "/below a file");
     console.add(ERROR, "listed");
+    const std::lock_guard lock(console);
     EXPECT_EQ(console.getMessageCount(), 1);
 }
 
@@ -146,6 +147,8 @@ TEST_F(ConsoleModelTest, TheListKeepsTheNewestMessages)
         for (int i = 0; i <= 100; ++i)
             console.add(ERROR, std::to_string(i));
 
+        EXPECT_DEBUG_DEATH(console.getMessageCount(), "messagesMutex");
+        const std::lock_guard lock(console);
         ASSERT_EQ(console.getMessageCount(), count);
         EXPECT_EQ(console.getMessageAt(count), nullptr);
         for (int i = 0; i < count; ++i)
@@ -198,6 +201,7 @@ TEST_F(ConsoleModelTest, LoadingAppliesAllSettingsBeforeItSavesOnce)
     console.apply(R"({"apiVersion": "2.0", "dialogMessageLevel": "FATAL", "consoleMessageLevel": "INFO",
         "maxConsoleMessages": 50, "logFileMessageLevel": "DEBUG", "autoFlushLogFile": 0, "synchronousLogFile": true})");
 
+    const std::lock_guard lock(console);
     EXPECT_EQ(console.getMessageCount(), 0);
     EXPECT_THAT(console.saved, testing::ElementsAre(R"({
     "apiVersion": "1.0",
@@ -224,6 +228,7 @@ TEST_F(ConsoleModelTest, UnreadableSettingsKeepTheirDefaultsAndTheRestApplies)
 
     EXPECT_EQ(console.consoleMessageLevel.get(), INFO);
     EXPECT_EQ(console.maxConsoleMessages.get(), 100);
+    const std::lock_guard lock(console);
     ASSERT_EQ(console.getMessageCount(), 1);
     EXPECT_THAT(console.getDialogMessage()->detail, testing::EndsWith(": dialogMessageLevel, maxConsoleMessages"));
 }

@@ -9,20 +9,6 @@
 namespace Sampler
 {
 
-QvLibraryModel::ModelLock::ModelLock(QvLibraryModel& lockedLibrary) : library(lockedLibrary)
-{
-    if (library.modelMutexOwner == std::this_thread::get_id())
-        throw std::logic_error("A listener of the library may not load, save, merge or import.");
-    library.modelMutex.lock();
-    library.modelMutexOwner = std::this_thread::get_id();
-}
-
-QvLibraryModel::ModelLock::~ModelLock()
-{
-    library.modelMutexOwner = std::thread::id();
-    library.modelMutex.unlock();
-}
-
 QvLibraryModel::QvLibraryModel()
     : QvModelBubblingNode(nullptr),
       QvLibraryInstallationState(0),
@@ -43,6 +29,13 @@ QvLibraryModel::~QvLibraryModel()
         std::this_thread::yield();
 
     resetSeriess();
+}
+
+std::unique_lock<threading::OwnedMutex> QvLibraryModel::lockModel()
+{
+    if (modelMutex.isHeldByThisThread())
+        throw std::logic_error("A listener of the library may not load, save, merge or import.");
+    return std::unique_lock(modelMutex);
 }
 
 void QvLibraryModel::tryLoadFromFile()

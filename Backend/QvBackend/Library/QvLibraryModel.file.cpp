@@ -357,7 +357,7 @@ struct QvLibraryModel::FileReading
 
 void QvLibraryModel::loadFromFile()
 {
-    const ModelLock lock(*this);
+    const auto lock = lockModel();
     // Not `hasLibraryFile`: a file that can't be opened has to be preserved like a damaged one.
     const auto path = QvBackendFileManager::getLibraryFilePath();
     DiskWriter::finish(path);
@@ -395,7 +395,7 @@ void QvLibraryModel::mergeChanges()
 {
     const auto merge = [this]
     {
-        const ModelLock lock(*this);
+        const auto lock = lockModel();
         const std::lock_guard readingLock(readingMutex);
         if (isReadonly() && reading && reading->version != mergedVersion)
             mergeFile();
@@ -436,7 +436,7 @@ void QvLibraryModel::requireWritable() const
 
 void QvLibraryModel::saveToFile()
 {
-    const ModelLock lock(*this);
+    const auto lock = lockModel();
     requireWritable();
 
     if (fileIsDamaged)

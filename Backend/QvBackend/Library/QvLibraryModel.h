@@ -3,12 +3,12 @@
 
 #pragma once
 
+#include "OwnedMutex.h"
 #include "QvBackend/Library/QvIndexEntry.h"
 #include "QvBackend/Library/Series/QvLibrarySeriesModel.h"
 #include "QvBackend/Shop/QvInstalledInstrumentEntry.h"
 
 #include <functional>
-#include <thread>
 
 namespace Sampler
 {
@@ -134,19 +134,10 @@ public:
     void onLibraryInstallationProgressChanged() override { rollUpProgress(series); }
 
 private:
-    class [[nodiscard]] ModelLock
-    {
-    public:
-        explicit ModelLock(QvLibraryModel& lockedLibrary);
-        ~ModelLock();
-        ModelLock(const ModelLock&) = delete;
-        ModelLock& operator=(const ModelLock&) = delete;
-
-    private:
-        QvLibraryModel& library;
-    };
-
     struct FileReading;
+
+    /// Throws the `std::logic_error`.
+    [[nodiscard]] std::unique_lock<threading::OwnedMutex> lockModel();
 
     void tryLoadFromFile();
     void mergeFile();
@@ -158,8 +149,7 @@ private:
     /// Owns nothing: it gives the series a weak link, as the nodes below have to their parents.
     std::shared_ptr<QvModelBubblingNode> self;
 
-    std::mutex modelMutex;
-    std::atomic<std::thread::id> modelMutexOwner{};
+    threading::OwnedMutex modelMutex;
     /// The file holds something that the tree doesn't. Written under the model mutex.
     std::atomic<bool> fileIsDamaged{false};
 

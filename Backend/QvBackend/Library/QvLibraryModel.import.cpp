@@ -264,7 +264,7 @@ void QvLibraryModel::enterMicPosition(const QvMicPositionFile& file)
 {
     const auto values = readValues(file);
 
-    const ModelLock lock(*this);
+    const auto lock = lockModel();
     requireWritable();
     if (const auto instrument = tryGetInstrumentWithId(values.instrumentId))
         install(file, values, *instrument);

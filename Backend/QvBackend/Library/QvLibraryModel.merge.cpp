@@ -83,7 +83,7 @@ void QvLibraryModel::updateWithUserOnlineLibraryContent(const QvOnlineLibraryCon
 {
     try
     {
-        const ModelLock lock(*this);
+        const auto lock = lockModel();
         for (const auto& collection : content.tryGetArrayItems(ROOT_NODE__COLLECTIONS_ARRAY))
             mergeCollection(collection, *this);
     }
