@@ -2,8 +2,9 @@
 
 #pragma once
 
+#include "InheritingMutex.h"
+
 #include <atomic>
-#include <mutex>
 
 namespace Sampler
 {
@@ -22,9 +23,10 @@ public:
 
     bool try_lock() { return waiting == 0 && mutex.try_lock(); }
     void unlock() { mutex.unlock(); }
+    bool isHeldByThisThread() const { return mutex.isHeldByThisThread(); }
 
 private:
-    std::recursive_mutex mutex;
+    threading::InheritingMutex mutex;
     std::atomic<int> waiting{0};
 };
 

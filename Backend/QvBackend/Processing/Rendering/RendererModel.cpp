@@ -10,6 +10,7 @@
 #include "QvBackend/Processing/Rendering/RenderPath.h"
 #include "WhileStopped.h"
 
+#include <cassert>
 #include <thread>
 
 namespace Sampler
@@ -196,6 +197,7 @@ void RendererModel::reconfigure(double hostSampleRate)
 
 void RendererModel::setEngineSampleRate(std::uint32_t rate)
 {
+    assert(path->modeLock.isHeldByThisThread());
     const bool isNew = engine.getSampleRate() != rate;
     if (isNew)
         restartEngine(engine, [&] { engine.reinitialize(rate); });
