@@ -87,7 +87,6 @@ void enableFirstSortedPosition(const QvInstrumentModel& instrument)
         (*first)->enabled.set(true);
 }
 
-/// An active preset gives way to the first articulation, unless an articulation is active too.
 constexpr auto isActive = [](const auto& child) { return child.active.get(); };
 
 bool isPlaying(const QvInstrumentModel& instrument)
@@ -95,6 +94,7 @@ bool isPlaying(const QvInstrumentModel& instrument)
     return instrument.articulations.find(isActive) || instrument.polyMapPresets.find(isActive);
 }
 
+/// An active preset gives way to the first articulation, unless an articulation is active too.
 void selectFirstChild(const QvInstrumentModel& instrument)
 {
     if (const auto articulation = instrument.articulations.find(isActive))
