@@ -80,6 +80,9 @@ void QvIndexDBConnection::open()
     if (database != nullptr)
         return;
 
+    // The user may have emptied the data folder meanwhile.
+    std::error_code toldByTheOpening;
+    std::filesystem::create_directories(std::filesystem::path(databaseFilePath).parent_path(), toldByTheOpening);
     if (sqlite3_open_v2(databaseFilePath.c_str(), &database, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE, nullptr) !=
         SQLITE_OK)
     {

@@ -100,12 +100,13 @@ TEST_F(LibrarySearch, AProgramThatMayWriteIndexesAtItsStartWhatWasSavedWithoutIt
 TEST(IndexConnection, OpensWhenNeededAndAgainAfterAFailureOrClosing)
 {
     const test::TempDir folder;
+    test::writeFile(folder / "later", "in the way");
     QvIndexDBConnection connection(folder / "later/Index.db");
     EXPECT_THAT(connection.getSearchRankedResults(" - "), IsEmpty());
     EXPECT_THAT([&] { connection.getSearchRankedResults("harp"); },
                 testing::ThrowsMessage<QvIndexDBError>(HasSubstr("Database could not be opened!")));
 
-    std::filesystem::create_directory(folder / "later");
+    std::filesystem::remove(folder / "later");
     EXPECT_THAT(connection.getSearchRankedResults("harp"), IsEmpty());
 
     QvIndexEntry entry{"harp"};
