@@ -1,11 +1,14 @@
 // Importing, removing and deleting on the library page.
 
+#include "Backend/Utilities/DiskWriter.h"
 #include "QvBackend/Library/testing/TestLibrary.h"
 #include "QvFrontend/Library/Collection/InstrumentsTreeViewElements/QvLibraryInstrumentsDeleteMicComponent.h"
 #include "QvFrontend/Library/QvDialogWindowOptionsComponent.h"
 #include "QvFrontend/Library/testing/BrowserRig.h"
 
 #include <gmock/gmock.h>
+
+#include <future>
 
 namespace Sampler
 {
@@ -49,6 +52,7 @@ struct LibraryChanges : testing::Test, test::BrowserRig
 
     std::vector<std::string> listFiles() const
     {
+        DiskWriter::finish();
         std::vector<std::string> names;
         for (const auto& entry : fs::recursive_directory_iterator(drive))
             if (entry.is_regular_file())
@@ -217,9 +221,13 @@ TEST_F(LibraryChanges, DeletingPositionsTakesTheirArchivesAndInTheEndTheTileInEv
     other.click("browseButton");
     click("browseButton");
 
+    std::promise<void> disk;
+    DiskWriter::add("busy", [&, isFree = disk.get_future().share()] { isFree.wait(); });
     offerToDelete(0);
     EXPECT_FALSE(find<QvLibraryInstrumentsDeleteMicComponent>().filesStay);
     answer("Yes, Delete");
+    EXPECT_TRUE(fs::exists(drive / "testtone/close/testtone - CLOSE.qvarc")) << "The library's file still lists it.";
+    disk.set_value();
     EXPECT_THAT(listFiles(), ElementsAre("neighbour.txt", "testtone - ROOM.qvarc", "testtone - ROOM.qvmeta"));
     ASSERT_THAT(other.find<Row>().contents.chips, SizeIs(1));
     EXPECT_EQ(other.find<Row>().contents.chips[0].title, "ROOM");
@@ -243,6 +251,7 @@ TEST_F(LibraryChanges, AnArchiveThatCannotBeDeletedIsReported)
     offerToDelete(0);
     answer("Yes, Delete");
 
+    DiskWriter::finish();
     ASSERT_THAT(listReports(), ElementsAre(HasSubstr("Mic Delete Error")));
     EXPECT_EQ(reports.messages()[0].detail, archive);
 }

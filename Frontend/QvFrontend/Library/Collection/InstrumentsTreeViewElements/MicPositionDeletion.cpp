@@ -1,6 +1,7 @@
 #include "QvFrontend/Library/Collection/InstrumentsTreeViewElements/MicPositionDeletion.h"
 
 #include "Backend/Strings/StringUtils.h"
+#include "Backend/Utilities/DiskWriter.h"
 #include "QvBackend/Files/InstrumentUse.h"
 #include "QvBackend/Library/ContentDeletion.h"
 #include "QvBackend/Library/QvLibraryModel.h"
@@ -31,6 +32,13 @@ void removeFromLibrary(QvLibraryModel& library, const QvLibraryModel::Instrument
         for (const auto& collection : library.getAllCollections())
             collection->removeInstrument(instrument);
     library.saveToFileAndIndex();
+}
+
+void deleteFiles(const std::string& filePath)
+{
+    if (const auto refused = deleteMicPositionArchives(filePath); !refused.empty())
+        report(ConsoleMessageSeverity::ERROR, errorTitle, "Not all files of the mic position could be deleted.",
+               StringUtils::join(refused, "\n"));
 }
 
 QvLibraryModel::MicPosition findPosition(const MicPositionDeletion::Target& target)
@@ -96,14 +104,14 @@ void MicPositionDeletion::deleteTarget()
     const auto micPosition = findPosition(target);
     if (micPosition == nullptr)
         return;
-    const InstrumentChange change({instrument->id.get()});
-    if (!change.isAllowed())
+    const auto change = std::make_shared<const InstrumentChange>(InstrumentChange::Ids{instrument->id.get()});
+    if (!change->isAllowed())
         return reportUse(*instrument);
 
     removeFromLibrary(sampler.getLibraryModel(), instrument, micPosition);
-    if (const auto refused = deleteMicPositionArchives(micPosition->filePath.get()); !refused.empty())
-        report(ConsoleMessageSeverity::ERROR, errorTitle, "Not all files of the mic position could be deleted.",
-               StringUtils::join(refused, "\n"));
+    // Once the library's file on disk lists it no longer.
+    const auto filePath = micPosition->filePath.get();
+    DiskWriter::add(filePath, [change, filePath] { deleteFiles(filePath); });
 }
 
 } // namespace Sampler
