@@ -453,6 +453,10 @@ TEST_F(PipelineTest, APlayerThatStartedOfflineGoesOnWhenTheNetworkIsUp)
     model.getShopModel().updateOnlineConnectionStatus();
     request();
     cycleUntil([&] { return position().firstDownloadFailureTime.get() != 0; });
+    // Few disks have room for this twice, but it will overwrite what has arrived before.
+    position().onlineContentSize.set(1LL << 41);
+    test::writeFile(download / "samples.zip", "");
+    fs::resize_file(download / "samples.zip", 1LL << 42);
 
     server.start();
     finish();
@@ -488,6 +492,8 @@ TEST_F(PipelineTest, AnUpdateStaysOnItsVolumeAndBringsWhatWasAskedFor)
     {
         const auto requestsBefore = countSampleRequests();
         catalogue.publishVersion("violin", version, !metadataOnly);
+        // New metadata fits beside samples of any size.
+        position().onlineContentSize.set(metadataOnly ? 1LL << 60 : 0);
         request("close", metadataOnly);
         request("room", metadataOnly);
         finish();
