@@ -160,8 +160,12 @@ void QvSamplerAudioProcessor::processBlock(juce::AudioBuffer<float>& buffer, juc
 void QvSamplerAudioProcessor::processStretch(juce::AudioBuffer<float>& buffer, int start, int end,
                                              juce::MidiBufferIterator& event, juce::MidiBufferIterator lastEvent)
 {
-    const double sampleRate = samplerModel->getRenderer().getSampleRate();
+    const auto& renderer = samplerModel->getRenderer();
+    const double sampleRate = renderer.getSampleRate();
     PlaybackInfo position = transport.beginBlock(getPlayHead(), (end - start) / sampleRate);
+    // Otherwise the host tells what is heard at that moment, but in a bounce that it doesn't announce, what it sends.
+    if (renderer.isNonRealtime() && !isNonRealtime())
+        position = advanced(position, -getLatencySamples() / sampleRate);
     freedMemory.noteHost(position.isPlaying);
     do
     {

@@ -2,6 +2,7 @@
 
 #include "Backend/Console/testing/ReportRecorder.h"
 #include "ExtendedEngine.h"
+#include "QvBackend/Patch/QvPatchContainer.h"
 #include "QvBackend/Processing/Preloading/QvPreloaderModel.h"
 #include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 #include "QvBackend/Shop/QvShopModel.h"
@@ -206,6 +207,37 @@ TEST_F(ProcessorTest, ABounceThatTheHostDoesNotAnnounceWaitsForTheDisk)
 
     processor.getPace().restart(512);
     EXPECT_FALSE(isOfflineAfter(none));
+}
+
+TEST_F(ProcessorTest, ALockedNoteIsOnTheBeatOfAnExportAndOfABounceThatIsCutByTheLatency)
+{
+    for (const bool isBounce : {false, true})
+    {
+        QvSamplerAudioProcessor player;
+        test::addTone(player, tones);
+        for (const auto& patch : player.getSamplerModel().getPatches().snapshot())
+        {
+            patch->setArticulationTempoSyncExt(true);
+            patch->setArticulationLockToBeatExt(true);
+        }
+        player.prepareToPlay(48000, 512);
+        // From the next block on it follows the host.
+        juce::AudioBuffer<float> block(32, 24000);
+        juce::MidiBuffer midi;
+        player.processBlock(block, midi);
+
+        test::PlayHead host;
+        host.tellTempo(60.0);
+        host.position->setPpqPosition(0.75);
+        host.position->setIsPlaying(true);
+        player.setPlayHead(&host);
+        player.setNonRealtime(!isBounce);
+        for (const int announced : {512, 8192})
+            player.getPace().restart(announced);
+        midi.addEvent(juce::MidiMessage::noteOn(1, 60, 1.0f), 0);
+        player.processBlock(block, midi);
+        EXPECT_NEAR(test::onset({block.getReadPointer(0), 24000}).value_or(0), isBounce ? 12512 : 12000, 2);
+    }
 }
 
 TEST_F(ProcessorTest, AnOfflineRenderSaysOnceWhichInstrumentsLackTheirContent)
