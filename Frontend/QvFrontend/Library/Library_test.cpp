@@ -304,11 +304,15 @@ TEST_F(LibraryPage, ALongListOpensAtItsBeginningAndScrollsWithThePage)
     turnWheel(getTitleOf(first), -1);
     EXPECT_GT(getViewport().getViewPositionY(), before);
 
+    // The scroll bar fades out first.
     moveAway();
-    runFor(1500ms);
-    const test::RepaintCounter repaints(find<QvLibraryView>().content);
-    runFor(300ms);
-    EXPECT_EQ(repaints.count, 0);
+    const auto isAtRest = [&]
+    {
+        const test::RepaintCounter repaints(find<QvLibraryView>().content);
+        runFor(300ms);
+        return repaints.count == 0;
+    };
+    EXPECT_TRUE(waitUntil(isAtRest));
 }
 
 TEST_F(LibraryPage, TheSecondBrowseToggleMovesTheListAndEitherClosesIt)

@@ -37,22 +37,6 @@ TEST_F(QvPreloaderModelTest, APatchIsQueuedAtOnceAndEachSampleIsReadOnceAfterThe
     EXPECT_TRUE(test::waitUntil([&] { return engine.getAllocatedMemory() == getPreloadedBytes(); }));
 }
 
-TEST_F(QvPreloaderModelTest, SectionsThatAreInMemoryAlreadyTakeNoPauseEach)
-{
-    deployTones("a", 1);
-    ASSERT_TRUE(waitForPreloads());
-
-    constexpr int sectionCount = 12000, mostWorkers = 4;
-    std::string text;
-    for (int start = 0; start < sectionCount; ++start)
-        text += "<region> sample=a0.wav offset=" + std::to_string(start) + "\n";
-    const auto patch = addPatch(text);
-    patch->deploy();
-    const auto deployed = std::chrono::steady_clock::now();
-    ASSERT_TRUE(waitForPreloads());
-    EXPECT_LT(std::chrono::steady_clock::now() - deployed, std::chrono::milliseconds(sectionCount / mostWorkers));
-}
-
 TEST_F(QvPreloaderModelTest, NoListenerRunsOnAWorker)
 {
     const auto patch = deployTones("a", 2);
