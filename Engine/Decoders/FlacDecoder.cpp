@@ -2,7 +2,6 @@
 
 #include "Decoders/DecoderTable.h"
 #include "Decoders/FlacStream.h"
-#include "IdleList.h"
 #include "SamplerDataReader.h"
 
 #include <algorithm>
@@ -12,22 +11,6 @@ namespace Sampler
 {
 namespace
 {
-
-constexpr std::size_t maxIdleStreams = 32;
-
-/// Closed streams. Opening, which waits for the disk anyway, reuses them and frees those that are too many.
-IdleList<FlacStream>& idleStreams()
-{
-    static IdleList<FlacStream> streams;
-    return streams;
-}
-
-std::unique_ptr<FlacStream> obtainStream()
-{
-    idleStreams().trim(maxIdleStreams);
-    auto stream = idleStreams().take([](const FlacStream&) { return true; });
-    return stream != nullptr ? std::move(stream) : std::make_unique<FlacStream>();
-}
 
 /// Left to itself, libFLAC searches a foreign file for a sync code up to its end.
 bool startsLikeFlac(const DecoderInput& input)
@@ -54,7 +37,6 @@ class FlacDecoder
 {
 public:
     explicit FlacDecoder(const velmo_memory_functions&) {}
-    ~FlacDecoder() { close(); }
 
     velmo_result open(DecoderInput input) noexcept
     {
@@ -71,11 +53,7 @@ public:
         return result;
     }
 
-    void close() noexcept
-    {
-        if (stream != nullptr)
-            idleStreams().put(std::move(stream));
-    }
+    void close() noexcept { stream.reset(); }
 
     velmo_result read(float* samples, std::uint32_t& frames) noexcept
     {
@@ -114,7 +92,7 @@ private:
     {
         try
         {
-            stream = obtainStream();
+            stream = std::make_unique<FlacStream>();
             if (!stream->open(input))
                 return velmo_error_unknownformat;
         }

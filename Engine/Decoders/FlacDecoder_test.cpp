@@ -168,7 +168,7 @@ TEST(FlacDecoder, MetadataThatDisagreesWithTheBlocksIsAnError)
     }
 }
 
-TEST(FlacDecoder, ClosingReleasesNothingToTheSystem)
+TEST(FlacDecoder, ClosingGivesTheMemoryBack)
 {
     test::StreamInMemory stream(flac);
     ASSERT_EQ(stream.open(NoiseFile().bytes), velmo_success);
@@ -176,7 +176,7 @@ TEST(FlacDecoder, ClosingReleasesNothingToTheSystem)
 
     const test::AllocationCounter counter;
     stream.table.close(stream.instance);
-    EXPECT_EQ(counter.allocations() + counter.releases(), 0u);
+    EXPECT_GT(counter.releases(), 0u);
 }
 
 } // namespace

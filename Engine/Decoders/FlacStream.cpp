@@ -90,12 +90,7 @@ FlacStream::FlacStream() : decoder(FLAC__stream_decoder_new(), FLAC__stream_deco
 
 bool FlacStream::open(DecoderInput newInput)
 {
-    FLAC__stream_decoder_finish(decoder.get());
     input = newInput;
-    info = {};
-    blockStart = blockEnd = 0;
-    lostTrack = false;
-
     FLAC__stream_decoder_set_metadata_respond(decoder.get(), FLAC__METADATA_TYPE_SEEKTABLE);
     if (FLAC__stream_decoder_init_stream(decoder.get(), Callbacks::read, Callbacks::seek, Callbacks::tell,
                                          Callbacks::length, Callbacks::atEnd, Callbacks::write, Callbacks::metadata,

@@ -14,8 +14,7 @@
 namespace Sampler
 {
 
-/// One thread at a time. Making, opening and destroying one use the system's allocator; leaving one alone doesn't
-/// touch its input again.
+/// One thread at a time. Destroying one doesn't touch its input again.
 class FlacStream
 {
 public:
@@ -32,7 +31,7 @@ public:
     /// Throws bad_alloc.
     FlacStream();
 
-    /// Reads the metadata, in place of any earlier stream's. False when that fails; throws bad_alloc.
+    /// Once, before anything else: reads the metadata. False when that fails; throws bad_alloc.
     bool open(DecoderInput newInput);
 
     const Info& getInfo() const { return info; }
@@ -40,8 +39,6 @@ public:
     /// The interleaved samples from that frame to the end of its block, valid until the next call. Empty when the
     /// block is damaged or can't be read.
     std::span<const float> samplesFrom(std::uint64_t frame);
-
-    FlacStream* nextIdle = nullptr;
 
 private:
     /// What libFLAC calls back.
