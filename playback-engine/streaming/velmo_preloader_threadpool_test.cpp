@@ -367,15 +367,18 @@ struct IdleCache : ReadingAhead
         EXPECT_GT(residentBytes(), audio.samples.size() * sizeof(float)) << "while a voice is held";
     }
 
-    /// How much of the sample cache is in memory.
-    size_t residentBytes() const
+    static size_t residentBytesOf(const velmo_cache& cache)
     {
-        const velmo_cache& cache = rig.mixer->store->sample_cache;
         const size_t systemPage = sysconf(_SC_PAGESIZE);
         std::vector<unsigned char> pages(uint64_t{cache.page_count} * cache.page_size / systemPage);
         const uintptr_t start = reinterpret_cast<uintptr_t>(cache.storage) / systemPage * systemPage;
         EXPECT_EQ(mincore(reinterpret_cast<void*>(start), pages.size() * systemPage, pages.data()), 0);
         return systemPage * std::ranges::count_if(pages, [](unsigned char page) { return page & 1; });
+    }
+    /// How much of both caches is in memory.
+    size_t residentBytes() const
+    {
+        return residentBytesOf(rig.mixer->store->sample_cache) + residentBytesOf(rig.mixer->store->byte_cache);
     }
     bool isReturned() const { return residentBytes() < 100'000; }
 };
@@ -395,7 +398,8 @@ TEST_F(IdleCache, ItsMemoryGoesBackWithTheLastFile)
 {
     createPool(1024);
     playAll();
-    rig.add("b.wav");
+    rig.add("b.wav", audio);
+    require(velmo_preload_audio_file_section(rig, "b.wav", 0, velmo_preload_flag_samples, 1.0));
     for (const std::string name : {"a.wav", "b.wav"})
     {
         EXPECT_FALSE(isReturned());

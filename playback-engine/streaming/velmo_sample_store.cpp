@@ -115,6 +115,14 @@ void drop_byte_page(velmo_sample_store* store, uint32_t slot)
     velmo_cache_remove_item(&store->byte_cache, slot);
 }
 
+void return_byte_cache(velmo_sample_store* store)
+{
+    const velmo_lock_guard lock(&store->lock);
+    for (uint32_t slot = 0; slot < store->byte_cache.page_count; ++slot)
+        drop_byte_page(store, slot);
+    velmo_cache_return_memory(&store->byte_cache, 0, store->byte_cache.page_count);
+}
+
 velmo_preloaded_byte_page* first_preloaded_from(velmo_page_key key)
 {
     return std::ranges::lower_bound(key.file->preloaded_byte_pages, key.page, {}, &velmo_preloaded_byte_page::page);
@@ -203,6 +211,7 @@ void velmo_sample_store_cache_sample_pages(velmo_sample_store* store, velmo_page
 
 void velmo_sample_store_return_memory(velmo_sample_store* store)
 {
+    return_byte_cache(store);
     store->has_used_memory = false;
     for (uint32_t first = 0; return_memory_from(store, first); first += pages_returned_at_once)
     {

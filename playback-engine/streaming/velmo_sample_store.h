@@ -50,8 +50,8 @@ void velmo_sample_store_drop_sample_pages(velmo_sample_store* store, bool (*sele
 void velmo_sample_store_cache_sample_pages(velmo_sample_store* store, velmo_page_key first, uint32_t count,
                                            const float* samples);
 
-/// Empties the sample cache and gives its memory back to the system, unless somebody plays or fills a page. The caller
-/// holds neither lock: a voice or a worker that comes meanwhile ends it.
+/// Empties the caches and gives their memory back to the system, the sample cache's unless somebody plays or fills a
+/// page. The caller holds neither lock: a voice or a worker that comes meanwhile ends it.
 void velmo_sample_store_return_memory(velmo_sample_store* store);
 
 // For everything below the caller holds the store's lock.
