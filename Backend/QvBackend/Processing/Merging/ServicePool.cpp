@@ -4,6 +4,9 @@
 
 #include "MemoryManager.h"
 
+#include <sys/resource.h>
+#include <unistd.h>
+
 namespace Sampler::MicMerging
 {
 namespace
@@ -11,6 +14,8 @@ namespace
 
 constexpr std::size_t jobsInFlightPerThread = 2;
 constexpr std::chrono::milliseconds stopPollingInterval(50);
+/// There is a thread for each core, and the window is still to answer.
+constexpr int niceness = 10;
 
 } // namespace
 
@@ -70,6 +75,7 @@ void ServicePool::work()
 {
     const ScopedAsyncTriggering asynchronous;
     MemoryManager::setIsDFDThread(true);
+    setpriority(PRIO_PROCESS, static_cast<id_t>(gettid()), niceness);
     try
     {
         while (const auto job = awaitJob())
