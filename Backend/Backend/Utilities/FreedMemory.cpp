@@ -2,6 +2,7 @@
 
 #include <malloc.h>
 
+#include <algorithm>
 #include <utility>
 
 namespace Sampler
@@ -9,12 +10,14 @@ namespace Sampler
 
 FreedMemory& FreedMemory::getInstance()
 {
-    static FreedMemory instance(std::chrono::seconds(5), [] { malloc_trim(0); });
+    static FreedMemory instance(std::chrono::seconds(5), std::chrono::minutes(3), [] { malloc_trim(0); });
     return instance;
 }
 
-FreedMemory::FreedMemory(std::chrono::milliseconds patienceToUse, std::function<void()> function)
+FreedMemory::FreedMemory(std::chrono::milliseconds patienceToUse, std::chrono::milliseconds idleTimeToUse,
+                         std::function<void()> function)
     : patience(patienceToUse),
+      idleTime(idleTimeToUse),
       returnMemory(std::move(function)),
       thread([this](const std::stop_token& stop) { run(stop); })
 {
@@ -22,24 +25,38 @@ FreedMemory::FreedMemory(std::chrono::milliseconds patienceToUse, std::function<
 
 void FreedMemory::returnSoon()
 {
+    postpone(soon, patience);
+}
+
+void FreedMemory::returnWhenIdle()
+{
+    postpone(whenIdle, idleTime);
+}
+
+void FreedMemory::postpone(Clock::time_point& time, std::chrono::milliseconds delay)
+{
     {
         const std::lock_guard lock(mutex);
-        isWanted = true;
+        time = Clock::now() + delay;
     }
     hasChanged.notify_one();
 }
 
 void FreedMemory::run(const std::stop_token& stop)
 {
-    const auto isAsked = [this] { return std::exchange(isWanted, false); };
     std::unique_lock lock(mutex);
-    while (hasChanged.wait(lock, stop, isAsked))
+    while (!stop.stop_requested())
     {
-        while (hasChanged.wait_for(lock, stop, patience, isAsked) || (isHostPlaying && !stop.stop_requested()))
+        const auto time = std::min(soon, whenIdle);
+        if (hasChanged.wait_until(lock, stop, time, [&] { return time != std::min(soon, whenIdle); }) ||
+            stop.stop_requested())
+            continue;
+        soon = whenIdle = never;
+        if (isHostPlaying)
         {
+            soon = Clock::now() + patience;
+            continue;
         }
-        if (stop.stop_requested())
-            return;
         lock.unlock();
         returnMemory();
         lock.lock();

@@ -4,15 +4,17 @@
 
 #include <gtest/gtest.h>
 
+using namespace std::chrono_literals;
+
 TEST(FreedMemory, GoesBackOnceForAllThatEndsInARowAndNotWhileTheHostPlays)
 {
     std::atomic<int> returns{0};
-    Sampler::FreedMemory memory(std::chrono::milliseconds(20), [&] { ++returns; });
+    Sampler::FreedMemory memory(20ms, 1h, [&] { ++returns; });
     memory.noteHost(true);
     for (int instance = 0; instance < 30; ++instance)
     {
         memory.returnSoon();
-        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        std::this_thread::sleep_for(2ms);
     }
     EXPECT_EQ(returns, 0);
     memory.noteHost(false);
@@ -20,4 +22,25 @@ TEST(FreedMemory, GoesBackOnceForAllThatEndsInARowAndNotWhileTheHostPlays)
 
     memory.returnSoon();
     EXPECT_TRUE(test::waitUntil([&] { return returns == 2; }));
+}
+
+TEST(FreedMemory, GoesBackAfterTheLastNoteToo)
+{
+    std::atomic<int> returns{0};
+    Sampler::FreedMemory memory(1h, 20ms, [&] { ++returns; });
+    memory.returnWhenIdle();
+    EXPECT_TRUE(test::waitUntil([&] { return returns == 1; }));
+}
+
+TEST(FreedMemory, NotesThatEndElsewhereDontPutOffWhatIsToGoSoon)
+{
+    std::atomic<int> returns{0};
+    Sampler::FreedMemory memory(20ms, 1h, [&] { ++returns; });
+    memory.returnSoon();
+    const auto isReturned = [&]
+    {
+        memory.returnWhenIdle();
+        return returns == 1;
+    };
+    EXPECT_TRUE(test::waitUntil(isReturned));
 }

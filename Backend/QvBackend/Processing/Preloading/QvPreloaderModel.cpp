@@ -221,7 +221,8 @@ std::chrono::milliseconds QvPreloaderModel::keepHouse()
     };
     if (haveTasksEnded || shouldRemoveFiles)
         runGuarded("Preloading error", "Failed to release unused samples.", tidyEngine);
-    engine.getMemoryManager()->deallocate();
+    if (engine.getMemoryManager()->deallocate())
+        FreedMemory::getInstance().returnWhenIdle();
     return housekeepingInterval;
 }
 
