@@ -87,13 +87,19 @@ TEST_F(LegatoTransitionTest, TheControllerCrossfadesThePolyMapWithoutAGap)
     EXPECT_TRUE(soundsOnly(listen(), {{3, 50}}));
 }
 
-TEST_F(LegatoTransitionTest, AHeldNoteGoesOnAcrossAKeySwitch)
+TEST_F(LegatoTransitionTest, AHeldNoteGoesOnAcrossKeySwitches)
 {
     makeAllLegato(instrument.articulations);
-    instance.noteOn(50);
-    listen();
-    pressAndRelease(97);
-    expectTransitionTo(2);
+    for (const int changesOfMind : {0, 1})
+    {
+        pressAndRelease(96);
+        instance.noteOn(50);
+        listen();
+        if (changesOfMind > 0)
+            pressAndRelease(98);
+        pressAndRelease(97);
+        expectTransitionTo(2);
+    }
 }
 
 TEST_F(LegatoTransitionTest, AHeldNoteGoesOnIntoAPreset)
