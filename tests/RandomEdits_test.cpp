@@ -75,9 +75,6 @@ struct RandomEditsTest : testing::TestWithParam<int>, test::LoadingRig
 
     void duplicate(QvInstrumentModel& instrument, const ChildPtr& child)
     {
-        // There are 24 keys below the playing range.
-        if (instrument.sharedSortList.size() > 12)
-            return;
         if (asArticulation(*child) != nullptr)
             instrument.duplicateArticulation(std::static_pointer_cast<QvArticulationModel>(child));
         else

@@ -184,6 +184,11 @@ int QvInstrumentModel::getFreeSwitchValue() const
     return getSwitchPlacement().findFreeValue(usedValues);
 }
 
+int QvInstrumentModel::getNextSwitchValue(int value) const
+{
+    return getSwitchPlacement().findNextValue(value);
+}
+
 void QvInstrumentModel::sortChildren()
 {
     bool sorted = sharedSortList.sortBy([](const auto& child) { return child.sortValue.load(); });

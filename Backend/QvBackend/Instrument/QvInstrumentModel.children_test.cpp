@@ -50,6 +50,15 @@ TEST_F(InstrumentChildrenTest, ADuplicateFollowsItsSourceAndPlays)
     EXPECT_EQ(getActiveArticulations(instrument), std::vector{1});
 }
 
+TEST_F(InstrumentChildrenTest, ADuplicateTakesNoKeyAwayThatPlays)
+{
+    instrument.keyRangeLow.set(99);
+    instrument.keyRangeHigh.set(110);
+    instrument.duplicateArticulation(instrument.articulations.at(0));
+    instrument.duplicateArticulation(instrument.articulations.at(3));
+    EXPECT_EQ(getSwitchValues(instrument), (std::vector{96, 97, 98, 111, 112}));
+}
+
 TEST_F(InstrumentChildrenTest, ADuplicateOfADuplicateIsStillTransposed)
 {
     auto& preset = addPreset(instrument, {4});

@@ -6,20 +6,8 @@
 #include "QvBackend/Articulation/ChildAccess.h"
 #include "QvBackend/Scripting/ScriptRunner.h"
 
-#include <limits>
-
 namespace Sampler
 {
-
-namespace
-{
-
-int oneAbove(int value)
-{
-    return value < std::numeric_limits<int>::max() ? value + 1 : value;
-}
-
-} // namespace
 
 template <typename Child>
 std::shared_ptr<Child> QvInstrumentModel::duplicate(const std::shared_ptr<Child>& source,
@@ -63,12 +51,12 @@ QvInstrumentModel::PresetPtr QvInstrumentModel::duplicatePolyMapPreset(const Pre
 
 void QvInstrumentModel::placeCopyAbove(Property<int>& copySwitchValue, int sourceSwitchValue)
 {
-    copySwitchValue.set(oneAbove(sourceSwitchValue));
+    copySwitchValue.set(getNextSwitchValue(sourceSwitchValue));
     forEachSwitchValue(
         [&](Property<int>& value)
         {
             if (&value != &copySwitchValue && value.get() > sourceSwitchValue)
-                value.set(oneAbove(value.get()));
+                value.set(getNextSwitchValue(value.get()));
         });
 }
 

@@ -255,6 +255,8 @@ public:
 
     /// The lowest of the values that the fewest children use, or where a controller switches half of the widest range.
     int getFreeSwitchValue() const;
+    /// The one above, which isn't a playing key.
+    int getNextSwitchValue(int value) const;
     /// Moves a child before the one at `place` among the others, and past the end behind them all. Where a controller
     /// switches it takes a part of the range before that place; otherwise the values are handed out again.
     void insertSwitch(const ChildPtr& child, std::size_t place);

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <array>
 #include <cstdlib>
+#include <limits>
 
 namespace Sampler
 {
@@ -62,6 +63,14 @@ int SwitchPlacement::findFreeValue(std::span<const int> usedValues) const
         }
     }
     return static_cast<int>(best);
+}
+
+int SwitchPlacement::findNextValue(int value) const
+{
+    std::int64_t next = std::int64_t{value} + 1;
+    if (type == QvArticulationSwitchType::KEYSWITCH && next == keyRangeLow && keyRangeLow <= keyRangeHigh)
+        next = keyRangeHigh + 1;
+    return static_cast<int>(std::min<std::int64_t>(next, std::numeric_limits<int>::max()));
 }
 
 std::vector<int> SwitchPlacement::distribute(std::size_t count) const

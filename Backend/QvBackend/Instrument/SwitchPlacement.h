@@ -25,6 +25,9 @@ struct SwitchPlacement
     /// For one more switch: the lowest of the least used values. A key switch stays in its area and off the range.
     int findFreeValue(std::span<const int> usedValues) const;
 
+    /// The one above. Key switches jump over the range: a key can't switch and play.
+    int findNextValue(int value) const;
+
     /// New values for all of `count` switches. Empty for an unknown type.
     std::vector<int> distribute(std::size_t count) const;
 

@@ -28,13 +28,14 @@ int oneAbove(int value)
 }
 
 /// Presets move too: one key must not switch two children.
-void makeRoom(const SwitchValues& values, int wanted)
+void makeRoom(const QvInstrumentModel& instrument, int wanted)
 {
+    const auto values = findSwitchValues(instrument);
     if (std::ranges::none_of(values, [&](const auto* value) { return value->equals(wanted); }))
         return;
     for (auto* value : values)
         if (value->get() >= wanted)
-            value->set(oneAbove(value->get()));
+            value->set(instrument.getNextSwitchValue(value->get()));
 }
 
 bool isSwitchedByController(const QvInstrumentModel& instrument)
@@ -61,8 +62,8 @@ std::shared_ptr<QvArticulationModel> insertArticulation(QvInstrumentModel& instr
     if (!previous)
         return instrument.addArticulation();
 
-    const int value = oneAbove(previous->mainOptions.switchValue.get());
-    makeRoom(findSwitchValues(instrument), value);
+    const int value = instrument.getNextSwitchValue(previous->mainOptions.switchValue.get());
+    makeRoom(instrument, value);
     const auto articulation = instrument.addArticulation();
     articulation->mainOptions.switchValue.set(value);
     return articulation;

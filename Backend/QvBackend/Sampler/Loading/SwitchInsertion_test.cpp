@@ -50,6 +50,8 @@ TEST_F(SwitchInsertion, AnArticulationFollowsTheOneBeforeItsPlace)
                                   {KEYSWITCH, {24, 25}, {26}, 2, "a:24 a:25 new:26 p:27"},
                                   {KEYSWITCH, {24, 26}, {}, 0, "a:24 new:25 a:26"},
                                   {KEYSWITCH, {24, 26}, {}, 3, "a:24 new:25 a:26"},
+                                  {KEYSWITCH, {46, 47}, {}, 1, "a:46 new:47 a:73"},
+                                  {KEYSWITCH, {47}, {73}, 1, "a:47 new:73 p:74"},
                                   {PC_SWITCH, {5, 6, 9}, {}, 1, "a:5 new:6 a:7 a:10"},
                                   {CC_SWITCH, {0, 64}, {}, 1, "a:0 new:32 a:64"},
                                   {CC_SWITCH, {0, 64}, {32}, 2, "a:0 p:32 new:48 a:64"},
