@@ -9,10 +9,15 @@ extern "C" __attribute__((visibility("default"))) const char* __tsan_default_sup
     return "race:boost::lockfree::\n";
 }
 
-/// Read by the leak sanitizer. libvorbisenc forgets a table of its own when it encodes six channels.
+/// Read by the leak sanitizer. libvorbisenc forgets a table of its own when it encodes six channels, and lilv, which
+/// JUCE's LV2 host calls, two of each world. fontconfig refers to parts of its configuration by offsets, which the
+/// sanitizer can't follow.
 extern "C" __attribute__((visibility("default"))) const char* __lsan_default_suppressions()
 {
-    return "leak:vorbis_encode_setup_init\n";
+    return "leak:vorbis_encode_setup_init\n"
+           "leak:lilv_plugin_class_new\n"
+           "leak:lilv_world_set_option\n"
+           "leak:libfontconfig.so\n";
 }
 
 int main(int argc, char** argv)
