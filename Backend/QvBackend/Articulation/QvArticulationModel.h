@@ -24,7 +24,7 @@ class QvArticulationModel : public Model,
                             public std::enable_shared_from_this<QvArticulationModel>,
                             public QvModelBubblingNode,
                             public QvSharedSort,
-                            public PatchSettings<>
+                            public PatchSettings<QvArticulationModel>
 {
 public:
     QvArticulationModel(juce::UndoManager& instanceUndoManager, QvModelBubblingNode* parentNode,

@@ -39,7 +39,7 @@ class QvInstrumentModel : public Model,
                           public Undoable,
                           public std::enable_shared_from_this<QvInstrumentModel>,
                           public QvModelBubblingNode,
-                          public PatchSettings<>
+                          public PatchSettings<QvInstrumentModel>
 {
     /// From arming to disarming. First, so that it outlives the patches.
     std::shared_ptr<const InstrumentUse> use;

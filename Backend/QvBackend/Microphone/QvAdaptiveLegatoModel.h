@@ -9,7 +9,7 @@ namespace Sampler
 {
 
 /// Milliseconds, heard after a patch's next deployment. Message thread.
-class QvAdaptiveLegatoModel : public Model, public PatchSettings<>
+class QvAdaptiveLegatoModel : public Model, public PatchSettings<QvAdaptiveLegatoModel>
 {
 public:
     using PatchSettings::PatchSettings;

@@ -13,7 +13,7 @@ namespace Sampler
 class QvMicPositionModel : public Model,
                            public std::enable_shared_from_this<QvMicPositionModel>,
                            public QvModelBubblingNode,
-                           public PatchSettings<>
+                           public PatchSettings<QvMicPositionModel>
 {
 public:
     QvMicPositionModel(QvModelBubblingNode* instrument, QvPatchContainer& container);

@@ -43,8 +43,8 @@ public:
     virtual void copyValueTo(AnySetting& target, Copying copying) const = 0;
 };
 
-/// The base of a model with such settings. It goes through them in the order of their declaration.
-template <typename PatchEntry = QvPatch>
+/// The base of its owner, a model with such settings. It goes through them in the order of their declaration.
+template <typename Owner, typename PatchEntry = QvPatch>
 class PatchSettings
 {
 public:
@@ -65,11 +65,11 @@ public:
         runForAll(settings, [](const auto* setting) { setting->pushValue(); });
     }
 
-    /// Into another of the same model.
-    void copySettingsTo(PatchSettings& target, Copying copying = Copying::duplicate) const
+    void copySettingsTo(Owner& target, Copying copying = Copying::duplicate) const
     {
         const RedeployBatch batch;
-        runForAll(settings, [&, next = target.settings.begin()](const auto* setting) mutable
+        const PatchSettings& others = target;
+        runForAll(settings, [&, next = others.settings.begin()](const auto* setting) mutable
                   { setting->copyValueTo(**next++, copying); });
     }
 
@@ -94,13 +94,16 @@ class Setting : public Property<T>, private AnySetting
 public:
     using Effect = typename Property<T>::Effect;
 
-    Setting(PatchSettings<Entry>& model, T initial, Effect effectOfChange = {}, KeptBy exceptions = KeptBy::nothing)
+    template <typename Owner>
+    Setting(PatchSettings<Owner, Entry>& model, T initial, Effect effectOfChange = {},
+            KeptBy exceptions = KeptBy::nothing)
         : Property<T>(std::move(initial), std::move(effectOfChange)), keptBy(exceptions)
     {
         model.settings.push_back(this);
     }
 
-    Setting(PatchSettings<Entry>& model, T initial, KeptBy exceptions)
+    template <typename Owner>
+    Setting(PatchSettings<Owner, Entry>& model, T initial, KeptBy exceptions)
         : Setting(model, std::move(initial), Effect(), exceptions)
     {
     }
@@ -134,7 +137,8 @@ public:
     using Effect = typename Property<T>::Effect;
     using Setter = void (Entry::*)(T);
 
-    PatchSetting(PatchSettings<Entry>& model, T initial, Property<T> Entry::*patchProperty,
+    template <typename Owner>
+    PatchSetting(PatchSettings<Owner, Entry>& model, T initial, Property<T> Entry::*patchProperty,
                  Setter patchSetter = nullptr, Effect effectOfChange = {}, KeptBy exceptions = KeptBy::nothing)
         : Setting<T, Entry>(
               model, std::move(initial), [this](const T& value) { apply(value); }, exceptions),
@@ -145,7 +149,8 @@ public:
     {
     }
 
-    PatchSetting(PatchSettings<Entry>& model, T initial, Property<T> Entry::*patchProperty, Setter patchSetter,
+    template <typename Owner>
+    PatchSetting(PatchSettings<Owner, Entry>& model, T initial, Property<T> Entry::*patchProperty, Setter patchSetter,
                  KeptBy exceptions)
         : PatchSetting(model, std::move(initial), patchProperty, patchSetter, Effect(), exceptions)
     {

@@ -9,7 +9,7 @@ namespace Sampler
 {
 
 /// The root of a small tree of its own: its zones' events end here. Message thread; the audio thread reads `legato`.
-class QvLegatoOptionsModel : public Model, public QvModelBubblingNode, public PatchSettings<>
+class QvLegatoOptionsModel : public Model, public QvModelBubblingNode, public PatchSettings<QvLegatoOptionsModel>
 {
 public:
     explicit QvLegatoOptionsModel(const QvPatchSet& patchSet);

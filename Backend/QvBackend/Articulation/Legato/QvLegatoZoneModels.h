@@ -65,7 +65,7 @@ private:
 };
 
 /// One cell of the grid.
-class QvLegatoZoneModel : public Model, public PatchSettings<QvPatchLegatoZone>
+class QvLegatoZoneModel : public Model, public PatchSettings<QvLegatoZoneModel, QvPatchLegatoZone>
 {
 public:
     using PatchSettings::PatchSettings;

@@ -9,8 +9,9 @@
 namespace Sampler
 {
 
-class QvLegatoZoneTypeFeatureDynamicLayerModel : public Model,
-                                                 public PatchSettings<QvPatchLegatoZoneTypeFeatureDynamicLayer>
+class QvLegatoZoneTypeFeatureDynamicLayerModel
+    : public Model,
+      public PatchSettings<QvLegatoZoneTypeFeatureDynamicLayerModel, QvPatchLegatoZoneTypeFeatureDynamicLayer>
 {
 public:
     using PatchSettings::PatchSettings;
@@ -18,7 +19,8 @@ public:
     PatchSetting<float, Entry> loudness{*this, 0.0f, &Entry::loudness};
 };
 
-class QvLegatoZoneTypeFeatureModel : public Model, public PatchSettings<QvPatchLegatoZoneTypeFeature>
+class QvLegatoZoneTypeFeatureModel : public Model,
+                                     public PatchSettings<QvLegatoZoneTypeFeatureModel, QvPatchLegatoZoneTypeFeature>
 {
 public:
     explicit QvLegatoZoneTypeFeatureModel(QvPatchEntries<Entry> patchEntries);

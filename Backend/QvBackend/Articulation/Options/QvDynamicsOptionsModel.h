@@ -9,7 +9,7 @@
 namespace Sampler
 {
 
-class QvDynamicLayerModel : public Model, public PatchSettings<QvPatchDynamicLayer>
+class QvDynamicLayerModel : public Model, public PatchSettings<QvDynamicLayerModel, QvPatchDynamicLayer>
 {
 public:
     using PatchSettings::PatchSettings;
@@ -21,7 +21,7 @@ public:
 };
 
 /// One band of the equalizer that makes the muted sound. A change is heard once that is next built.
-class QvConSordinoBandModel : public Model, public PatchSettings<QvPatchConSordinoBand>
+class QvConSordinoBandModel : public Model, public PatchSettings<QvConSordinoBandModel, QvPatchConSordinoBand>
 {
 public:
     using PatchSettings::PatchSettings;
@@ -32,7 +32,7 @@ public:
 };
 
 /// Message thread.
-class QvDynamicsOptionsModel : public Model, public PatchSettings<>
+class QvDynamicsOptionsModel : public Model, public PatchSettings<QvDynamicsOptionsModel>
 {
 public:
     explicit QvDynamicsOptionsModel(const QvPatchSet& patchSet);

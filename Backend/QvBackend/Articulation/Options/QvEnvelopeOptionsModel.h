@@ -9,7 +9,7 @@ namespace Sampler
 {
 
 /// Times are in milliseconds. Message thread.
-class QvEnvelopeOptionsModel : public Model, public PatchSettings<>
+class QvEnvelopeOptionsModel : public Model, public PatchSettings<QvEnvelopeOptionsModel>
 {
 public:
     using PatchSettings::PatchSettings;

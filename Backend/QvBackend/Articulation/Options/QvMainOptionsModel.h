@@ -11,7 +11,7 @@ namespace Sampler
 {
 
 /// The "can use", "has" and "defined" values come from the library. The audio thread reads the switch and un-purges.
-class QvMainOptionsModel : public Model, public QvModelBubblingNode, public PatchSettings<>
+class QvMainOptionsModel : public Model, public QvModelBubblingNode, public PatchSettings<QvMainOptionsModel>
 {
 public:
     static constexpr int noSwitchValue = 129;

@@ -9,7 +9,7 @@ namespace Sampler
 {
 
 /// The "can" flags come from the library. Message thread.
-class QvTempoSettingsModel : public Model, public PatchSettings<>
+class QvTempoSettingsModel : public Model, public PatchSettings<QvTempoSettingsModel>
 {
 public:
     using PatchSettings::PatchSettings;
