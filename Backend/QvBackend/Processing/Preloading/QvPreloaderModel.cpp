@@ -1,7 +1,6 @@
 #include "QvBackend/Processing/Preloading/QvPreloaderModel.h"
 
 #include "Backend/Console/Reporting.h"
-#include "Backend/Utilities/FreedMemory.h"
 #include "ModelingEngine.h"
 #include "QvBackend/Patch/QvPatchContainer.h"
 #include "QvBackend/Processing/Preloading/QvPreloadTask.h"
@@ -216,13 +215,13 @@ std::chrono::milliseconds QvPreloaderModel::keepHouse()
         if (shouldRemoveFiles && !removeUnreferencedFiles())
             hasUnreferencedFiles = true;
         else if (shouldRemoveFiles && engine.getAudioFileCount() == 0)
-            FreedMemory::getInstance().returnSoon();
+            freedMemory.returnSoon();
         engine.refreshPermanentMemoryUsage();
     };
     if (haveTasksEnded || shouldRemoveFiles)
         runGuarded("Preloading error", "Failed to release unused samples.", tidyEngine);
     if (engine.getMemoryManager()->deallocate())
-        FreedMemory::getInstance().returnWhenIdle();
+        freedMemory.returnWhenIdle();
     return housekeepingInterval;
 }
 

@@ -6,6 +6,7 @@
 #include "Backend/Model/Model.h"
 #include "Backend/Model/Property.h"
 #include "Backend/Model/Undoable.h"
+#include "Backend/Utilities/FreedMemory.h"
 #include "QvBackend/Processing/Preloading/PacedThread.h"
 
 #include <shared_mutex>
@@ -85,6 +86,7 @@ private:
     QvPatchContainer& container;
     ModelingEngine& engine;
     const std::shared_ptr<QvPreloadThreadsInstance> pool;
+    FreedMemory& freedMemory = FreedMemory::getInstance();
 
     std::mutex taskMutex;
     /// Oldest first, and at most one for a patch.
