@@ -165,7 +165,7 @@ void QvSamplerAudioProcessor::processStretch(juce::AudioBuffer<float>& buffer, i
     PlaybackInfo position = transport.beginBlock(getPlayHead(), (end - start) / sampleRate);
     // Otherwise the host tells what is heard at that moment, but in a bounce that it doesn't announce, what it sends.
     if (renderer.isNonRealtime() && !isNonRealtime())
-        position = advanced(position, -getLatencySamples() / sampleRate);
+        position = advanced(position, -(renderer.getLatencyFrameCount() / sampleRate));
     freedMemory.noteHost(position.isPlaying);
     do
     {
