@@ -2,7 +2,7 @@
 # modules again and must see the same ones.
 
 find_package(JUCE 7.0.5 REQUIRED HINTS ${PROJECT_SOURCE_DIR}/build/juce/usr)
-include(${CMAKE_CURRENT_LIST_DIR}/script-limits/ScriptLimits.cmake)
+include(${CMAKE_CURRENT_LIST_DIR}/juce-patches/JucePatches.cmake)
 
 add_library(juce_modules STATIC)
 target_link_libraries(juce_modules PRIVATE juce::juce_audio_utils juce::juce_dsp
@@ -20,7 +20,12 @@ target_compile_definitions(juce_modules
         $<TARGET_PROPERTY:juce_modules,COMPILE_DEFINITIONS>)
 target_include_directories(juce_modules SYSTEM INTERFACE $<TARGET_PROPERTY:juce_modules,INCLUDE_DIRECTORIES>)
 target_compile_options(juce_modules PRIVATE -w)
-set_source_files_properties(${JUCE_MODULES_DIR}/juce_audio_devices/juce_audio_devices.cpp PROPERTIES
-    COMPILE_DEFINITIONS "JUCE_JACK_CLIENT_NAME=\"VESK Player\"")
-set_source_files_properties(${JUCE_MODULES_DIR}/juce_gui_basics/juce_gui_basics.cpp PROPERTIES
-    COMPILE_OPTIONS "-include;${CMAKE_CURRENT_LIST_DIR}/WindowEnvironment.h")
+
+# A patched module has its sources in another folder than JUCE's.
+function(vesk_set_juce_source_property module property)
+    get_target_property(sources ${module} INTERFACE_SOURCES)
+    set_property(SOURCE ${sources} PROPERTY ${property} ${ARGN})
+endfunction()
+
+vesk_set_juce_source_property(juce_audio_devices COMPILE_DEFINITIONS "JUCE_JACK_CLIENT_NAME=\"VESK Player\"")
+vesk_set_juce_source_property(juce_gui_basics COMPILE_OPTIONS -include ${CMAKE_CURRENT_LIST_DIR}/WindowEnvironment.h)

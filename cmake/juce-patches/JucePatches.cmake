@@ -1,0 +1,57 @@
+# JUCE's modules are compiled with these patches, from copies in the build folder. Their headers stay as they are,
+# because everything else includes the originals.
+
+# vesk_patch_juce_module(<module> <files>): applies those that end in .patch, in this order, and adds the others.
+function(vesk_patch_juce_module module)
+    set(original ${JUCE_MODULES_DIR}/${module})
+    set(copy ${PROJECT_BINARY_DIR}/${module})
+    list(TRANSFORM ARGN PREPEND ${CMAKE_CURRENT_FUNCTION_LIST_DIR}/ OUTPUT_VARIABLE files)
+    set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${files})
+
+    # A new copy is compiled again, so it is made only when it would differ.
+    set(hashes "")
+    foreach(file IN LISTS files ITEMS ${original}/${module}.h)
+        file(MD5 ${file} hash)
+        string(APPEND hashes ${hash})
+    endforeach()
+    string(MD5 hash ${hashes})
+    set(stamp ${copy}/made-from-${hash})
+    if(NOT EXISTS ${stamp})
+        file(REMOVE_RECURSE ${copy})
+        file(COPY ${original} DESTINATION ${PROJECT_BINARY_DIR})
+        foreach(file IN LISTS files)
+            if(file MATCHES "\\.patch$")
+                vesk_apply_patch(${file} ${copy})
+            else()
+                file(COPY ${file} DESTINATION ${copy})
+            endif()
+        endforeach()
+        file(TOUCH ${stamp})
+    endif()
+
+    get_target_property(sources ${module} INTERFACE_SOURCES)
+    string(REPLACE ${original}/ ${copy}/ sources "${sources}")
+    set_property(TARGET ${module} PROPERTY INTERFACE_SOURCES ${sources})
+endfunction()
+
+function(vesk_apply_patch patch folder)
+    find_program(PATCH_PROGRAM patch REQUIRED)
+
+    # Reading drops the carriage returns, which the patch doesn't have.
+    file(STRINGS ${patch} patched_files REGEX "^--- a/")
+    list(TRANSFORM patched_files REPLACE "^--- a" ${folder})
+    foreach(file IN LISTS patched_files)
+        file(READ ${file} text)
+        file(WRITE ${file} "${text}")
+    endforeach()
+
+    execute_process(COMMAND ${PATCH_PROGRAM} --strip=1 --fuzz=0 --force --input=${patch} WORKING_DIRECTORY ${folder}
+        RESULT_VARIABLE failed OUTPUT_VARIABLE output ERROR_VARIABLE output)
+    if(failed)
+        message(FATAL_ERROR "${patch} was written for JUCE 7.0.5 and doesn't apply to the one in ${JUCE_MODULES_DIR}. "
+            "Its first lines say what is at stake, so adapt it before you build.\n${output}")
+    endif()
+endfunction()
+
+# Scripts come with other people's instruments and projects, and JUCE's interpreter has no limit but time.
+vesk_patch_juce_module(juce_core script-limits.patch ScriptLimits.h)
