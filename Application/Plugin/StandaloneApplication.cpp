@@ -3,7 +3,6 @@
 #include "Backend/IAudioDeviceManagerHolder.h"
 #include "Backend/Utilities/DiskWriter.h"
 #include "EditorSize.h"
-#include "QvBackend/Console/QvConsoleModel.h"
 #include "QvBackend/Library/QvLibraryModel.h"
 #include "QvFrontend/Commander/QvCommanderServer.h"
 #include "QvFrontend/Toolkit/Dialogs/Asking.h"
@@ -56,7 +55,8 @@ public:
     /// The user closes the window. A signal doesn't come this way.
     void systemRequestedQuit() override
     {
-        if (hasFailedToSave())
+        // A failure has a message, which the window shows until it is closed once more.
+        if (!DiskWriter::finish() && window)
             return;
 
         // What a read-only library shows as being installed is another process's work.
@@ -82,20 +82,6 @@ public:
     }
 
 private:
-    /// Waits for what is being written. A failure keeps the window, which shows it, open until it is closed once more.
-    bool hasFailedToSave() const
-    {
-        const auto countMessages = []
-        {
-            auto& console = QvConsoleModel::getInstance();
-            const std::lock_guard lock(console);
-            return console.getMessageCount();
-        };
-        const int before = countMessages();
-        DiskWriter::finish();
-        return window && countMessages() > before;
-    }
-
     void openWindow()
     {
         // The desktop may scale a window beyond the screen. Dialogs and menus have to shrink with it.

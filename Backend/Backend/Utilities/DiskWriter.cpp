@@ -2,11 +2,13 @@
 
 #include "Backend/Model/AsyncTriggering.h"
 
+#include <algorithm>
 #include <condition_variable>
 #include <list>
 #include <mutex>
 #include <thread>
 #include <utility>
+#include <vector>
 
 namespace Sampler
 {
@@ -32,6 +34,18 @@ struct Entry
     std::promise<void> promise = {};
     std::shared_future<void> end = promise.get_future();
 };
+
+/// Waits for it.
+bool hasFailed(const std::shared_future<void>& end)
+try
+{
+    end.get();
+    return false;
+}
+catch (...)
+{
+    return true;
+}
 
 class Queue
 {
@@ -73,16 +87,15 @@ public:
         return entries.back().end;
     }
 
-    void finish(const std::function<bool(const Entry&)>& matches)
+    bool finish(const std::function<bool(const Entry&)>& matches)
     {
         std::unique_lock lock(mutex);
-        std::shared_future<void> end;
+        std::vector<std::shared_future<void>> ends;
         for (const auto& entry : entries)
             if (matches(entry))
-                end = entry.end;
+                ends.push_back(entry.end);
         lock.unlock();
-        if (end.valid())
-            end.wait();
+        return std::ranges::count_if(ends, hasFailed) == 0;
     }
 
 private:
@@ -158,14 +171,14 @@ std::shared_future<void> DiskWriter::add(const std::string& file, Work work)
     return queue().add({file, std::move(work)});
 }
 
-void DiskWriter::finish()
+bool DiskWriter::finish()
 {
-    queue().finish([](const Entry&) { return true; });
+    return queue().finish([](const Entry&) { return true; });
 }
 
-void DiskWriter::finish(const std::string& file)
+bool DiskWriter::finish(const std::string& file)
 {
-    queue().finish([&](const Entry& entry) { return entry.file == file; });
+    return queue().finish([&](const Entry& entry) { return entry.file == file; });
 }
 
 } // namespace Sampler

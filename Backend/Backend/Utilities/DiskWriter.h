@@ -29,9 +29,10 @@ public:
     /// does the work himself, at once.
     static std::shared_future<void> add(const std::string& file, Work work);
 
-    /// Waits for all that was added until now, or for what was added for one file. Not for the work itself.
-    static void finish();
-    static void finish(const std::string& file);
+    /// Waits for all that was added until now, or for what was added for one file, and answers whether none of it has
+    /// failed. Not for the work itself.
+    static bool finish();
+    static bool finish(const std::string& file);
 };
 
 } // namespace Sampler

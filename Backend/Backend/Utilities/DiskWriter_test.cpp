@@ -1,6 +1,7 @@
 #include "Backend/Utilities/DiskWriter.h"
 
 #include "support/Files.h"
+#include "support/Wait.h"
 
 #include <gmock/gmock.h>
 
@@ -55,6 +56,25 @@ TEST(DiskWriter, AFailureIsThrownByTheAnswerAndHoldsNothingUp)
     DiskWriter::finish("song");
     EXPECT_TRUE(isWritten);
     EXPECT_THROW(failing.get(), std::runtime_error);
+}
+
+TEST(DiskWriter, WhoWaitsHearsOfAFailure)
+{
+    const DiskWriter instance;
+    const auto failAndFinish = [](const auto&... file)
+    {
+        DiskWriter::add("song",
+                        []
+                        {
+                            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+                            throw std::runtime_error("full");
+                        });
+        return DiskWriter::finish(file...);
+    };
+    // It may have failed before anybody waits.
+    EXPECT_TRUE(test::waitUntil([&] { return !failAndFinish(); }));
+    EXPECT_TRUE(test::waitUntil([&] { return !failAndFinish("song"); }));
+    EXPECT_TRUE(failAndFinish("library"));
 }
 
 TEST(DiskWriter, WithoutAnInstanceTheCallerWrites)

@@ -50,10 +50,13 @@ std::shared_ptr<File> loadFile(const std::string& path)
     return file;
 }
 
-void reportFailedSave(const JSONFile& file)
+/// Whoever waits for the `DiskWriter` hears of it too.
+[[noreturn]] void failToSave(const JSONFile& file)
 {
     report(ConsoleMessageSeverity::ERROR, "Save File", "The file could not be written.",
            file.getFilePath() + ": " + file.getSaveError());
+    throw QvFileError("Cannot save file.",
+                      "The file \"" + file.getFilePath() + "\" could not be written: " + file.getSaveError());
 }
 
 /// These files are saved after nearly every change: on a full disk one message is enough.
@@ -65,7 +68,7 @@ void saveFixedFile(const std::shared_ptr<JSONFile>& file, const std::string& pat
                     {
                         const bool saved = file->save(path);
                         if (!lastSaveFailed.exchange(!saved) && !saved)
-                            reportFailedSave(*file);
+                            failToSave(*file);
                     });
 }
 
@@ -174,12 +177,8 @@ std::shared_future<void> QvBackendFileManager::saveSamplerFile(const std::shared
     return DiskWriter::add(target,
                            [file, target]
                            {
-                               if (file->save(target))
-                                   return;
-                               reportFailedSave(*file);
-                               throw QvFileError("Cannot save sampler file.",
-                                                 "The file \"" + target +
-                                                     "\" could not be written: " + file->getSaveError());
+                               if (!file->save(target))
+                                   failToSave(*file);
                            });
 }
 
