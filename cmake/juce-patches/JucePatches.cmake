@@ -53,5 +53,5 @@ function(vesk_apply_patch patch folder)
     endif()
 endfunction()
 
-# Scripts come with other people's instruments and projects, and JUCE's interpreter has no limit but time.
-vesk_patch_juce_module(juce_core script-limits.patch ScriptLimits.h)
+# Scripts, fonts and files come from other people.
+vesk_patch_juce_module(juce_core old-encodings.patch script-limits.patch ScriptLimits.h)

@@ -1,0 +1,32 @@
+// Old archives bring names that aren't UTF-8. JUCE reads them from the disk as texts.
+
+#include "support/Files.h"
+
+#include <juce_core/juce_core.h>
+
+#include <gtest/gtest.h>
+
+namespace
+{
+
+TEST(OldEncodings, AFileIsFoundAndItsPathTellsNameKindAndFolder)
+{
+    const test::TempDir drive;
+    const auto folder = drive / "Caf\xe9";
+    const std::string name = "Police \xe0 \xe9taler sur de grandes affiches.ttf";
+    test::writeFile(folder + "/" + name, "");
+
+    int count = 0;
+    for (const auto& entry : juce::RangedDirectoryIterator(juce::File(drive.path().string()), true, "*affiches.ttf"))
+    {
+        const auto file = entry.getFile();
+        EXPECT_EQ(file.getFileName().toStdString(), name);
+        EXPECT_TRUE(file.hasFileExtension("ttf"));
+        EXPECT_EQ(file.getParentDirectory().getFullPathName().toStdString(), folder);
+        EXPECT_TRUE(file.existsAsFile());
+        ++count;
+    }
+    EXPECT_EQ(count, 1);
+}
+
+} // namespace
