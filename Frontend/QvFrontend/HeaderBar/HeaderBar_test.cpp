@@ -222,6 +222,22 @@ TEST_F(HeaderBarTest, KeysPressedInTheSearchFieldDoNotReachTheHost)
     getEditor().removeKeyListener(&host);
 }
 
+TEST_F(HeaderBarTest, AClickReplacesTheFormerSearchAndEscapeLeavesTheField)
+{
+    auto& field = block.searchBox.editor;
+    click(block.searchBox);
+    type("piano\n");
+    click({header, 600, 10});
+    click(block.searchBox);
+    type("tone");
+    EXPECT_EQ(field.getText(), "tone");
+
+    pressKey(juce::KeyPress::escapeKey);
+    type("a");
+    EXPECT_EQ(field.getText(), "tone");
+    EXPECT_FALSE(field.hasKeyboardFocus(false));
+}
+
 TEST_F(StandaloneHeaderBarTest, TheBarMovesItsOwnWindow)
 {
     const auto before = header.getScreenPosition();

@@ -17,6 +17,8 @@ QvSearchBox::QvSearchBox() : Component("Search"), magnifier(Assets::createDrawab
                                      {Editor::highlightedTextColourId, QvColours::black}})
         editor.setColour(id, QvLookAndFeel::getQvColour(colour));
     editor.setFont(QvLookAndFeel::getQvFont(QvFont::normal));
+    editor.setSelectAllWhenFocused(true);
+    editor.onEscapeKey = [this] { editor.giveAwayKeyboardFocus(); };
     addAndMakeVisible(editor);
 }
 
