@@ -190,7 +190,13 @@ TEST_F(Settings, LearningThatEndsWithoutAControllerSwallowsNone)
 {
     loadTone();
     const std::function<void()> endings[]{[&] { click(row(2).learnButton); },
-                                          [&] { renderer().addControllerMappingRule(); }, [&] { closeEditor(); }};
+                                          [&] { renderer().addControllerMappingRule(); },
+                                          [&]
+                                          {
+                                              click("Mixer");
+                                              click("Options");
+                                          },
+                                          [&] { closeEditor(); }};
     for (int value = 10; const auto& end : endings)
     {
         click(row(1).learnButton);

@@ -83,7 +83,7 @@ void QvOptionsView::resized()
     reloadAllPatchesButton.setBounds(31, top + 29, 110, 20);
     advancedSettingsButton.setBounds(145, top + 29, 110, 20);
     // In a low window it scrolls further, rather than being cut off.
-    controllerMap.setBounds(juce::Rectangle(30, top + 102, 294, 390).getIntersection(getLocalBounds()));
+    controllerMap.setBounds(getLocalBounds().withTrimmedTop(top + 102).withX(30).withWidth(294));
     for (int y = top + 102;
          auto* edit : {&ksAreaStartHighInstrEdit, &ksAreaStartLowInstrEdit, &ksAltReleaseEdit, &ksAutoSustainMuteEdit})
         edit->setBounds(410, std::exchange(y, y + 30), 226, 30);

@@ -56,6 +56,7 @@ void QvOptionsControllerMapController::bind(QvOptionsControllerMap& map, QvSampl
     controllerMap = &map;
     samplerModel = &model;
     map.curveComponent.addListener(this);
+    pageWatcher.emplace(map, [this](bool) { stopLearning(); });
 
     removeModelListeners();
     const auto& renderer = model.getRenderer();

@@ -4,6 +4,7 @@
 
 #include "Frontend/PropertyController.h"
 #include "QvFrontend/Toolkit/Values/QvCurveComponent.h"
+#include "QvFrontend/Toolkit/Widgets/Visibility.h"
 
 namespace Sampler
 {
@@ -13,7 +14,7 @@ class QvControllerMappingRule;
 class QvOptionsControllerMap;
 class QvSamplerModel;
 
-/// At most one row learns, and at most one has its curve in the editor.
+/// At most one row learns, until the page is left, and at most one has its curve in the editor.
 class QvOptionsControllerMapController : public Controller, private QvCurveComponent::Listener
 {
 public:
@@ -42,6 +43,7 @@ private:
     std::vector<std::unique_ptr<Item>> itemControllers;
     Item* learning = nullptr;
     std::weak_ptr<QvControllerMappingRule> ruleInCurveEditor;
+    std::optional<VisibilityWatcher> pageWatcher;
 };
 
 } // namespace Sampler
