@@ -219,9 +219,8 @@ TEST_F(Mixer, ASoloMarksTheOthersAndAMuteEndsIt)
     click(strip.muteButton);
     EXPECT_FALSE(strip.soloButton.getToggleState());
     EXPECT_FALSE(isMarked(getMicStrip(roomMic).muteButton));
-    EXPECT_FALSE(strip.levelMeter.isVisible());
-    click(strip.muteButton);
     EXPECT_TRUE(strip.levelMeter.isVisible());
+    click(strip.muteButton);
 
     click(getMainStrip().muteButton);
     click(getMainStrip().soloButton);

@@ -26,24 +26,10 @@ void QvMixerMicPositionController::bind(QvMixerItem& item, std::shared_ptr<QvMic
     bindSoloAndMute(item, micPosition->solo, micPosition->mute, micPosition->mutedBySolo);
     bindOutput(item, micPosition->getOutputBusNames(), micPosition->outputBusIndex);
     bindMeter(item, [this] { return micPosition->getAmplitudeEnvelope(); });
-    bindMeterVisibility();
 
     addComponentChangeListener(item.loadButton,
                                [this] { micPosition->enabled.set(strip->loadButton.getToggleState()); });
     follow(micPosition->enabled, [this](bool isOn) { strip->setLoaded(isOn); });
-}
-
-/// A mute hides the meter only when it ends a solo, or is there from the start.
-void QvMixerMicPositionController::bindMeterVisibility()
-{
-    follow(micPosition->solo,
-           [this](bool isSolo) { strip->levelMeter.setVisible(isSolo || !micPosition->mute.get()); });
-    follow(micPosition->mute,
-           [this](bool isMuted)
-           {
-               if (!isMuted)
-                   strip->levelMeter.setVisible(true);
-           });
 }
 
 } // namespace Sampler

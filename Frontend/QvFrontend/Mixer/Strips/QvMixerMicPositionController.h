@@ -20,8 +20,6 @@ public:
     QvMicPositionModel* getMicPositionModel() const { return micPosition.get(); }
 
 private:
-    void bindMeterVisibility();
-
     QvMixerItem* strip = nullptr;
     std::shared_ptr<QvMicPositionModel> micPosition;
 };
