@@ -4,6 +4,7 @@
 
 #include "Backend/Console/Reporting.h"
 #include "Backend/Exceptions/ExceptionUtils.h"
+#include "Backend/Strings/StringUtils.h"
 #include "QvBackend/Files/MicPosition/QvInstrumentDefinition.h"
 #include "QvBackend/Files/MicPosition/QvMicPositionJSONPath.h"
 #include "QvBackend/Instrument/QvInstrumentModel.h"
@@ -148,6 +149,8 @@ public:
         // The first to come have left little of a controller's values to the last.
         if (instrument && !options.existingIndex)
             instrument->changeSwitchType(instrument->switchType.get());
+        if (succeeded && !options.existingIndex && options.midiChannel < 0)
+            reportSharedChannel();
     }
 
     QvInstrumentLoadResult getResult() const
@@ -252,6 +255,17 @@ private:
         std::ranges::for_each(listAdded(instrument->articulations), deployPatchesOf);
         std::ranges::for_each(listAdded(instrument->polyMapPresets), deployPatchesOf);
         runGuarded("Load Error", "Cannot deploy instrument.", [this] { instrument->ensurePatchesAreAutoDeployed(); });
+    }
+
+    /// It was given the channel with the fewest instruments, and there are only sixteen.
+    void reportSharedChannel() const
+    {
+        const int channel = instrument->midiChannel.get();
+        if (const auto other = sampler.instruments.find(
+                [&](const auto& each) { return &each != instrument.get() && each.midiChannel.equals(channel); }))
+            report(ConsoleMessageSeverity::ERROR, "MIDI Channels", "All MIDI channels are taken.",
+                   StringUtils::concat("\"", instrument->title.get(), "\" and \"", other->title.get(),
+                                       "\" both play on channel ", channel, "."));
     }
 
     void putSwitchValuesBackUnlessAdded() const

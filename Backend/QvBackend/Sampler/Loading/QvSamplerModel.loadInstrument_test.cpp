@@ -256,6 +256,18 @@ TEST_F(InstrumentLoading, APositionThatComesWithAnAdditionPlaysTheEarlierChildre
     EXPECT_EQ(listHeard(play()[1]), "sus");
 }
 
+TEST_F(InstrumentLoading, TheSeventeenthInstrumentSaysWithWhichItSharesAChannel)
+{
+    for (int channel = 1; channel <= 16; ++channel)
+        load({"sus"}).instrument->title.set("On " + std::to_string(channel));
+    EXPECT_TRUE(reports.messages().empty());
+
+    tone.title = "Late";
+    load({"sus"});
+    ASSERT_EQ(reports.messages().size(), 1u);
+    EXPECT_EQ(reports.messages()[0].detail, "\"Late\" and \"On 1\" both play on channel 1.");
+}
+
 TEST_F(InstrumentLoading, WithoutFilesOrKeyRangeOrTargetNoInstrumentIsMade)
 {
     int added = 0;
