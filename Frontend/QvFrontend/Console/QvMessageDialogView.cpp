@@ -50,4 +50,12 @@ void QvMessageDialogView::resized()
     detail.setBounds(12, 75, width - 27, 160);
 }
 
+bool QvMessageDialogView::keyPressed(const juce::KeyPress& key)
+{
+    if (key != juce::KeyPress(juce::KeyPress::returnKey))
+        return false;
+    closeButton.triggerClick();
+    return true;
+}
+
 } // namespace Sampler

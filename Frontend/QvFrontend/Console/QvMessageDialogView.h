@@ -20,6 +20,8 @@ public:
 
     void paint(juce::Graphics& graphics) override;
     void resized() override;
+    /// Return closes it.
+    bool keyPressed(const juce::KeyPress& key) override;
 
     DialogButton closeButton{"Close"};
     DialogButton messagesButton{"Messages"};

@@ -222,13 +222,16 @@ TEST_F(MainWindowTest, AProjectOpensAsItDoesWithoutAnEditorEvenWithADamagedInstr
     EXPECT_EQ(listHeard(play()[0]), "stac");
 }
 
-TEST_F(MainWindowTest, AFileThatIsNoProjectGivesOneMessageAndChangesNothing)
+TEST_F(MainWindowTest, AFileThatIsNoProjectChangesNothingAndReturnClosesItsMessage)
 {
     load();
     const auto before = model.serialize();
     test::writeFile(folder / "Notes.qvsave", "Buy strings");
     chooseProjectFile("\tLoad", "Notes.qvsave");
-    answer("Close");
+    find("ERROR");
+    saveScreenshot("message");
+    pressKey(juce::KeyPress::returnKey);
+    EXPECT_TRUE(waitUntil([this] { return !isShowing("ERROR"); }));
     EXPECT_EQ(reports.messages().size(), 1u);
     EXPECT_EQ(model.serialize(), before);
 }

@@ -16,6 +16,7 @@ using test::savedText;
 using test::Unplugged;
 using testing::ElementsAre;
 using testing::HasSubstr;
+using testing::StartsWith;
 
 struct RestoringWithFaults : testing::Test, test::Projects
 {
@@ -396,8 +397,8 @@ TEST_F(RestoringWithFaults, TextThatIsNoProjectChangesNothing)
 
     EXPECT_THAT(listReports(), ElementsAre(loadFailure, loadFailure, loadFailure));
     const auto messages = restored.reports.messages();
-    EXPECT_THAT(messages.at(0).detail, HasSubstr("\nThe file is " + folder / "cut.qvsave"));
-    EXPECT_THAT(messages.at(1).detail, HasSubstr("\nThere is no file " + folder / "missing.qvsave"));
+    EXPECT_THAT(messages.at(0).detail, StartsWith(folder / "cut.qvsave" + " is damaged.\n"));
+    EXPECT_THAT(messages.at(1).detail, StartsWith("There is no file " + folder / "missing.qvsave"));
     EXPECT_EQ(model.serialize(), before);
     EXPECT_EQ(listen(restored), "sus | sus");
 }

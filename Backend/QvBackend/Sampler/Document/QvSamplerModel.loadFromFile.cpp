@@ -132,8 +132,8 @@ void QvSamplerModel::loadFromFile(const std::string& path)
                {
                    stateDocument->setFilePath(path);
                    if (!stateDocument->load())
-                       stateDocument->logValidationError((isOnDisk(path) ? "The file is " : "There is no file ") +
-                                                         path);
+                       throw isOnDisk(path) ? BackendError(stateDocument->getValidationReport(), path + " is damaged.")
+                                            : BackendError("There is no file " + path);
                    loadFromFile(*stateDocument);
                });
 }
