@@ -84,7 +84,6 @@ std::shared_ptr<Command> QvCommander::findCommand(const std::string& name) const
 
 void QvCommander::execute(const std::string& line, std::ostream& out)
 {
-    unfinished.clear();
     // A host's global locale may have a decimal comma.
     out.imbue(std::locale::classic());
     const auto words = StringUtils::parse(line);
@@ -92,11 +91,11 @@ void QvCommander::execute(const std::string& line, std::ostream& out)
         dispatch(words.front(), {words.begin() + 1, words.end()}, out);
 }
 
-void QvCommander::executeAndReport(const std::string& line, std::ostream& out)
+void QvCommander::runAndAnswerFailure(const std::function<void()>& body, std::ostream& out)
 {
     try
     {
-        if (!runGuarded("Commander error", "A command failed.", [&] { execute(line, out); }))
+        if (!runGuarded("Commander error", "A command failed.", body))
             writeLine(out, unknownErrorAnswer);
     }
     catch (const Error&)
@@ -105,10 +104,31 @@ void QvCommander::executeAndReport(const std::string& line, std::ostream& out)
     }
 }
 
-void QvCommander::completeAnswer(std::ostream& out) const
+void QvCommander::executeAndReport(const std::string& line, std::ostream& out)
 {
-    for (const auto& work : unfinished)
-        runWithErrorGuard(out, [&] { work.get(); });
+    runAndAnswerFailure([&] { execute(line, out); }, out);
+}
+
+void QvCommander::answerAfter(std::function<bool()> isDone, std::function<void(std::ostream&)> goOn)
+{
+    unfinished.emplace_back(std::move(isDone), std::move(goOn));
+}
+
+void QvCommander::answerAfter(const std::shared_future<void>& work)
+{
+    answerAfter([work] { return work.wait_for(std::chrono::seconds(0)) == std::future_status::ready; },
+                [work](std::ostream&) { work.get(); });
+}
+
+bool QvCommander::completeAnswer(std::ostream& out)
+{
+    while (!unfinished.empty() && unfinished.front().first())
+    {
+        const auto goOn = std::move(unfinished.front().second);
+        unfinished.pop_front();
+        runAndAnswerFailure([&] { runWithErrorGuard(out, [&] { goOn(out); }); }, out);
+    }
+    return unfinished.empty();
 }
 
 void QvCommander::dispatch(const std::string& name, const Command::Arguments& arguments, std::ostream& out)

@@ -5,6 +5,8 @@
 #include "QvFrontend/Commander/Command.h"
 #include "QvFrontend/Commander/GUIPath.h"
 
+#include <deque>
+#include <functional>
 #include <future>
 #include <map>
 #include <memory>
@@ -44,11 +46,12 @@ public:
     void execute(const std::string& line, std::ostream& out);
     /// Reports what the command throws, even a fatal error, so that a console can go on to its next prompt.
     void executeAndReport(const std::string& line, std::ostream& out);
-    /// For a command that saves, which the message thread doesn't wait for.
-    void answerAfter(std::shared_future<void> work) { unfinished.push_back(std::move(work)); }
-    /// Waits until what the last line has saved is on the disk, and adds what has failed. Not for the message thread:
-    /// the window's prompt leaves it to the message console to tell of a failure.
-    void completeAnswer(std::ostream& out) const;
+    /// For a command that has something done on another thread: it goes on with its answer once that is done.
+    void answerAfter(std::function<bool()> isDone, std::function<void(std::ostream&)> goOn);
+    /// For a command that saves. What has failed is added to the answer.
+    void answerAfter(const std::shared_future<void>& work);
+    /// Goes on with the last line's answer. To be called until it is true, which means that there is no more to come.
+    bool completeAnswer(std::ostream& out);
     void dispatch(const std::string& name, const Command::Arguments& arguments, std::ostream& out);
     void helpDispatch(const std::string& name, const Command::Arguments& arguments, std::ostream& out);
 
@@ -71,12 +74,13 @@ private:
     };
 
     std::shared_ptr<Command> findCommand(const std::string& name) const;
+    static void runAndAnswerFailure(const std::function<void()>& body, std::ostream& out);
 
     juce::Component* view = nullptr;
     QvSamplerModel* model = nullptr;
     std::map<std::string, std::shared_ptr<Command>, CaseInsensitive> commands;
     GUIPath currentPath{"/"};
-    std::vector<std::shared_future<void>> unfinished;
+    std::deque<std::pair<std::function<bool()>, std::function<void(std::ostream&)>>> unfinished;
 };
 
 } // namespace Sampler

@@ -22,6 +22,7 @@ public:
     }
 
     void execute(const std::string& line, std::ostream& out) override { executeAndReport(line, out); }
+    bool completeAnswer(std::ostream& out) override { return QvCommander::completeAnswer(out); }
 };
 
 } // namespace Sampler

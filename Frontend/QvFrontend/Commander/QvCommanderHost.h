@@ -16,8 +16,10 @@ public:
     {
     public:
         virtual ~Listener() = default;
-        /// Runs one line and writes its answer.
+        /// Runs one line and writes the beginning of its answer.
         virtual void execute(const std::string& line, std::ostream& out) = 0;
+        /// Goes on with the answer. False while there is more to come.
+        virtual bool completeAnswer(std::ostream& out) = 0;
     };
 
     virtual ~QvCommanderHost() = default;

@@ -9,6 +9,8 @@ namespace Sampler
 namespace
 {
 
+constexpr int pollingMs = 10;
+
 /// Any web page can make a browser post to a local port, and the body of its request would be read as commands.
 bool isHttpRequest(const std::string& line)
 {
@@ -65,9 +67,14 @@ bool QvCommanderSession::serveLine()
     }
 
     std::ostringstream answer;
+    bool isComplete = false;
     if (!messageThread.call([&] { executeAndReport(*line, answer); }))
         return false;
-    completeAnswer(answer);
+    while (!isComplete)
+        if (!messageThread.call([&] { isComplete = completeAnswer(answer); }))
+            return false;
+        else if (!isComplete)
+            wait(pollingMs);
     stream << answer.view();
     return true;
 }

@@ -2,8 +2,6 @@
 
 #include "Frontend/RunAndReport.h"
 
-#include <sstream>
-
 namespace Sampler
 {
 namespace
@@ -12,6 +10,7 @@ namespace
 constexpr auto prompt = "> ";
 constexpr juce::uint32 background = 0xffeeeeee;
 constexpr int resizerSize = 16;
+constexpr int pollingMs = 50;
 
 /// With its face, because the default look answers every name with Hind.
 juce::Font getMonospacedFont()
@@ -77,11 +76,22 @@ void QvCommanderWindow::textEditorReturnKeyPressed(juce::TextEditor&)
     if (command.empty())
         return;
 
-    // In one piece: the editor lays its whole text out again at every insertion.
-    std::ostringstream answer;
     for (auto* listener : listeners)
         runAndReport([&] { listener->execute(command, answer); });
-    console.insertTextAtCaret(answer.str() + prompt);
+    timerCallback();
+}
+
+void QvCommanderWindow::timerCallback()
+{
+    bool isComplete = true;
+    for (auto* listener : listeners)
+        runAndReport([&] { isComplete = listener->completeAnswer(answer) && isComplete; });
+    if (!isComplete)
+        return startTimer(pollingMs);
+
+    stopTimer();
+    // In one piece: the editor lays its whole text out again at every insertion.
+    console.insertTextAtCaret(std::exchange(answer, {}).str() + prompt);
 }
 
 void QvCommanderWindow::resized()

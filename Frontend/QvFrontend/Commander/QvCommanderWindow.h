@@ -6,11 +6,16 @@
 
 #include <juce_gui_basics/juce_gui_basics.h>
 
+#include <sstream>
+
 namespace Sampler
 {
 
 /// Hidden at first. Closing only hides it, and it keeps its text.
-class QvCommanderWindow : public QvCommanderHost, public juce::DocumentWindow, public juce::TextEditor::Listener
+class QvCommanderWindow : public QvCommanderHost,
+                          public juce::DocumentWindow,
+                          public juce::TextEditor::Listener,
+                          private juce::Timer
 {
 public:
     QvCommanderWindow();
@@ -18,7 +23,7 @@ public:
     /// Shows it with the focus in the console, or hides it.
     void toggle();
 
-    /// Runs the line up to the caret. The answer and a new prompt follow right there.
+    /// Runs the line up to the caret. The answer and a new prompt follow right there, as soon as they are complete.
     void textEditorReturnKeyPressed(juce::TextEditor&) override;
     void textEditorEscapeKeyPressed(juce::TextEditor&) override { setVisible(false); }
     void closeButtonPressed() override { setVisible(false); }
@@ -29,7 +34,9 @@ public:
 private:
     void setUpConsole();
     juce::String getCommandBeforeCaret() const;
+    void timerCallback() override;
 
+    std::ostringstream answer;
     juce::ComponentBoundsConstrainer sizeLimits;
     juce::ResizableCornerComponent resizer{this, &sizeLimits};
 };

@@ -79,7 +79,8 @@ TEST_F(LibraryChanges, AnImportGoesOnAfterBadFilesAndNamesThemOnce)
 {
     content::writeTestTone(drive, Packaging::packed);
     test::writeFile(drive / "invalid.qvmf", "{}");
-    test::writeFile(drive / "._X.qvmeta", "foreign");
+    test::writeFile(drive / "X.qvmeta", "foreign");
+    test::writeFile(drive / "._X.qvmeta", "left by a Mac");
     test::writeFile(drive / "notes.qvmf.bak", "no content");
     tone.id = "unknown";
     const juce::String text = content::makeMicPositionText(tone, tone.micPositions[0]);
@@ -90,8 +91,8 @@ TEST_F(LibraryChanges, AnImportGoesOnAfterBadFilesAndNamesThemOnce)
     ASSERT_TRUE(waitForImport());
     ASSERT_THAT(listReports(), ElementsAre("Import Error: The import package is invalid."));
     const auto detail = reports.messages()[0].detail;
-    EXPECT_THAT(detail, AllOf(HasSubstr("/invalid.qvmf"), HasSubstr("/._X.qvmeta"), HasSubstr("/unknown.qvmf")));
-    EXPECT_THAT(detail, StartsWith((drive / "._X.qvmeta").string() + ": The file is no archive.\n"));
+    EXPECT_THAT(detail, AllOf(HasSubstr("/invalid.qvmf"), HasSubstr("/X.qvmeta"), HasSubstr("/unknown.qvmf")));
+    EXPECT_THAT(detail, StartsWith((drive / "X.qvmeta").string() + ": The file is no archive.\n"));
     EXPECT_THAT(detail, HasSubstr("\n\nField 'requiredSamplerVersion' is mandatory but is missing.\n"));
     answer("Close");
 

@@ -18,7 +18,6 @@ using Self = QvLibraryViewThreadWithProgressWindow;
 
 constexpr int tickMs = 50;
 constexpr auto importErrorTitle = "Import Error";
-constexpr auto containerExtension = ".qvmeta", plainExtension = ".qvmf";
 
 /// Answers with what is wrong with the file, if anything. Otherwise `replacements` tells what it has replaced.
 std::optional<std::string> tryImport(QvLibraryModel& library, const std::string& path, std::string& replacements)
@@ -43,8 +42,8 @@ std::optional<std::string> tryImport(QvLibraryModel& library, const std::string&
 Self::QvLibraryViewThreadWithProgressWindow(QvLibraryModel& libraryModel, const juce::File& folder,
                                             juce::Component* centreAround)
     : library(libraryModel),
-      root(folder),
-      walk(root, true, "*", juce::File::findFiles, juce::File::FollowSymlinks::noCycles),
+      root(folder.getFullPathName().toStdString()),
+      search(root, {".qvmeta", ".qvmf"}),
       progress(showProgress(
           "Processing...", {}, [this] { finish(); }, centreAround))
 {
@@ -58,35 +57,21 @@ Self::~QvLibraryViewThreadWithProgressWindow()
 
 void Self::timerCallback()
 {
-    if (isWalking())
-        walkOn();
-    else if (doneCount < files.size())
-        runAndReport([this] { importFile(files[doneCount++]); });
-    else
-        return finish();
-
-    if (isWalking() || doneCount == files.size())
+    if (!search.isDone())
         return;
-    progress.setText(files[doneCount].getFileName());
-    progress.setProgress(static_cast<double>(doneCount) / static_cast<double>(files.size()));
+    const auto& paths = search.getPaths();
+    if (shown)
+        runAndReport([&] { importFile(paths[(*shown)++]); });
+    else
+        shown = 0;
+    if (shown == paths.size())
+        return finish();
+    progress.setText(juce::File(paths[*shown]).getFileName());
+    progress.setProgress(static_cast<double>(*shown) / static_cast<double>(paths.size()));
 }
 
-void Self::walkOn()
+void Self::importFile(const std::string& path)
 {
-    // The folder may be a whole drive of samples.
-    const double deadline = juce::Time::getMillisecondCounterHiRes() + tickMs / 2;
-    for (; isWalking() && juce::Time::getMillisecondCounterHiRes() < deadline; ++walk)
-        if (const auto file = walk->getFile();
-            file.getFileName().endsWith(containerExtension) || file.getFileName().endsWith(plainExtension))
-            files.push_back(file);
-    // The disk has them in any order, and what is listed keeps that of its import.
-    if (!isWalking())
-        std::ranges::sort(files, {}, &juce::File::getFullPathName);
-}
-
-void Self::importFile(const juce::File& file)
-{
-    const auto path = file.getFullPathName().toStdString();
     std::string replacements;
     if (const auto problem = tryImport(library, getDocumentPath(path), replacements))
         errorText += *problem + "\n" + path + "\n\n";
@@ -106,9 +91,9 @@ void Self::finish()
         report(ERROR, importErrorTitle, "The import package is invalid.", errorText);
     if (!replacementText.empty())
         report(ERROR, importErrorTitle, "Content with the same ids has been replaced.", replacementText);
-    if (files.empty() && !isWalking())
+    if (search.isDone() && search.getPaths().empty())
         report(ERROR, importErrorTitle, "There is no microphone position in this folder.",
-               "No file ends in \".qvmf\" or \".qvmeta\" in " + root.getFullPathName().toStdString() +
+               "No file ends in \".qvmf\" or \".qvmeta\" in " + root +
                    " or the folders below it. Recordings, \".sfz\" and \".sf2\" libraries don't open by themselves: "
                    "a \".qvmf\" has to describe them.");
 }

@@ -2,6 +2,7 @@
 
 #pragma once
 
+#include "QvBackend/Files/MicPosition/MicPositionSearch.h"
 #include "QvFrontend/Toolkit/Dialogs/Asking.h"
 
 namespace Sampler
@@ -9,9 +10,9 @@ namespace Sampler
 
 class QvLibraryModel;
 
-/// It works on the message thread, a file at each tick of a timer. At the end the library is saved and indexed, and one
-/// message names the files that were left out, and one those that replace what is still there. "Cancel" and the
-/// destructor bring that end before the next file.
+/// What the search has found is imported on the message thread, a file at each tick of a timer. At the end the library
+/// is saved and indexed, and one message names the files that were left out, and one those that replace what is still
+/// there. "Cancel" and the destructor bring that end before the next file.
 class QvLibraryViewThreadWithProgressWindow : private juce::Timer
 {
 public:
@@ -22,16 +23,14 @@ public:
 
 private:
     void timerCallback() override;
-    bool isWalking() const { return walk != juce::RangedDirectoryIterator(); }
-    void walkOn();
-    void importFile(const juce::File& file);
+    void importFile(const std::string& path);
     void finish();
 
     QvLibraryModel& library;
-    const juce::File root;
-    juce::RangedDirectoryIterator walk;
-    std::vector<juce::File> files;
-    std::size_t doneCount = 0;
+    const std::string root;
+    const MicPositionSearch search;
+    /// The file whose name is shown, and which comes next.
+    std::optional<std::size_t> shown;
     std::string errorText, replacementText;
     Progress progress;
 };

@@ -7,6 +7,7 @@
 #include <gtest/gtest.h>
 
 #include <sstream>
+#include <thread>
 
 namespace test
 {
@@ -20,7 +21,8 @@ struct TestConsole
     {
         std::ostringstream out;
         commander.execute(line, out);
-        commander.completeAnswer(out);
+        while (!commander.completeAnswer(out))
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
         return out.str();
     }
 

@@ -1,4 +1,5 @@
 #include "Backend/Utilities/DiskWriter.h"
+#include "QvBackend/Files/MicPosition/MicPositionSearch.h"
 #include "QvBackend/Library/QvLibraryModel.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
 #include "QvFrontend/Commander/Commands/CommandSupport.h"
@@ -10,33 +11,18 @@ namespace Sampler
 namespace
 {
 
-std::vector<std::string> findMicPositionFiles(const juce::File& folder)
+void importFiles(QvCommander& commander, const std::vector<std::string>& paths, bool areNamed, std::ostream& out)
 {
-    std::vector<std::string> paths;
-    for (const auto& entry : juce::RangedDirectoryIterator(folder, true, "*qvmf", juce::File::findFiles,
-                                                           juce::File::FollowSymlinks::noCycles))
-        paths.push_back(entry.getFile().getFullPathName().toStdString());
-    std::ranges::sort(paths);
-    return paths;
-}
-
-void importPath(QvLibraryModel& library, const std::string& path, std::ostream& out)
-{
-    // It names nothing, and must not stand for the working directory.
-    if (path.empty())
-        return;
-
-    const juce::File place(toAbsolutePath(path));
-    const bool isOneFile = place.existsAsFile();
-    const auto answer = [&](const std::string& loadedPath, bool isValid)
+    const auto answer = [&](const std::string& path, bool isValid)
     {
-        if (!isOneFile)
-            writeLine(out, "Importing ", loadedPath);
+        if (areNamed)
+            writeLine(out, "Importing ", path);
         if (!isValid)
             writeLine(out, "Invalid microphone position file.");
     };
-    library.importMicPositionFiles(
-        isOneFile ? std::vector{place.getFullPathName().toStdString()} : findMicPositionFiles(place), answer);
+    runWithExceptionLine(out, [&] { commander.getModel().getLibraryModel().importMicPositionFiles(paths, answer); });
+    // Behind the library's file.
+    commander.answerAfter(DiskWriter::add("import", [] {}));
 }
 
 } // namespace
@@ -49,9 +35,16 @@ void ImportCommand::execute(const std::string&, const Arguments& arguments, std:
 {
     if (arguments.empty())
         return writeLine(out, "Please specify a microphone position file to import.");
-    runWithExceptionLine(out, [&] { importPath(commander.getModel().getLibraryModel(), arguments[0], out); });
-    // Behind the library's file.
-    commander.answerAfter(DiskWriter::add("import", [] {}));
+    // It names nothing, and must not stand for the working directory.
+    if (arguments[0].empty())
+        return;
+
+    const auto path = toAbsolutePath(arguments[0]);
+    if (juce::File(path).existsAsFile())
+        return importFiles(commander, {path}, false, out);
+    const auto search = std::make_shared<MicPositionSearch>(path, std::vector<std::string>{"qvmf"});
+    commander.answerAfter([search] { return search->isDone(); }, [this, search](std::ostream& rest)
+                          { importFiles(commander, search->getPaths(), true, rest); });
 }
 
 } // namespace Sampler

@@ -1,0 +1,105 @@
+#include "QvBackend/Files/MicPosition/MicPositionSearch.h"
+
+#include <algorithm>
+#include <filesystem>
+#include <set>
+#include <thread>
+#include <unordered_set>
+
+namespace Sampler
+{
+namespace
+{
+
+namespace fs = std::filesystem;
+
+/// Follows links after everything else, so that what lies below the folder is found under its own path. A link to a
+/// folder around that one is left out: Wine makes one from a home folder to the whole disk.
+class Walk
+{
+public:
+    Walk(const fs::path& start, std::vector<std::string> fileEndings)
+        : root(fs::canonical(start, failure)), endings(std::move(fileEndings)), visited{root}, folders{{start, root}}
+    {
+    }
+
+    std::vector<std::string> run(const std::stop_token& stop)
+    {
+        while (!stop.stop_requested() && !(folders.empty() && links.empty()))
+            if (!folders.empty())
+                listNextFolder();
+            else
+                followNextLink();
+        std::ranges::sort(found);
+        return std::move(found);
+    }
+
+private:
+    struct Folder
+    {
+        fs::path path;
+        /// The same place without links.
+        fs::path realPath;
+    };
+
+    void listNextFolder()
+    {
+        const auto folder = std::move(folders.back());
+        folders.pop_back();
+        for (fs::directory_iterator entry(folder.path, failure), end; entry != end; entry.increment(failure))
+            if (entry->is_symlink(failure))
+                links.insert(entry->path());
+            else
+                visit(*entry, folder.realPath / entry->path().filename());
+    }
+
+    void followNextLink()
+    {
+        const auto path = std::move(links.extract(links.begin()).value());
+        const auto realPath = fs::canonical(path, failure);
+        const bool leadsUp = std::ranges::mismatch(realPath, root).in1 == realPath.end();
+        if (!leadsUp)
+            visit(fs::directory_entry(path, failure), realPath);
+    }
+
+    void visit(const fs::directory_entry& entry, const fs::path& realPath)
+    {
+        const bool isFolder = entry.is_directory(failure);
+        if (!isFolder && !(isWanted(entry.path().filename().native()) && entry.is_regular_file(failure)))
+            return;
+        if (!visited.insert(realPath).second)
+            return;
+        if (isFolder)
+            folders.push_back({entry.path(), realPath});
+        else
+            found.push_back(entry.path());
+    }
+
+    bool isWanted(std::string_view name) const
+    {
+        // A Mac leaves such a file beside each that it writes to other people's drives.
+        return !name.starts_with("._") &&
+               std::ranges::any_of(endings, [&](const auto& ending) { return name.ends_with(ending); });
+    }
+
+    /// What can't be read is passed over.
+    std::error_code failure;
+    const fs::path root;
+    const std::vector<std::string> endings;
+    std::unordered_set<std::string> visited;
+    std::vector<Folder> folders;
+    std::set<fs::path> links;
+    std::vector<std::string> found;
+};
+
+} // namespace
+
+MicPositionSearch::MicPositionSearch(const std::string& folder, std::vector<std::string> endings)
+{
+    std::packaged_task<std::vector<std::string>()> search(
+        [folder, endings = std::move(endings), stop = giveUp.get_token()] { return Walk(folder, endings).run(stop); });
+    paths = search.get_future();
+    std::thread(std::move(search)).detach();
+}
+
+} // namespace Sampler
