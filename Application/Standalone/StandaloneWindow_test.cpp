@@ -2,9 +2,8 @@
 
 #include "Backend/Console/Reporting.h"
 #include "QvFrontend/Toolkit/testing/Screen.h"
-#include "QvFrontend/Toolkit/testing/VirtualDisplay.h"
+#include "QvFrontend/Toolkit/testing/WindowManager.h"
 #include "Standalone/StandalonePlayer.h"
-#include "support/Wait.h"
 
 #include <gtest/gtest.h>
 
@@ -13,26 +12,9 @@ namespace Sampler
 namespace
 {
 
-/// Make it before the screen: JUCE looks only once for what a window manager offers.
-struct WindowManager
-{
-    WindowManager()
-    {
-        test::display::start();
-        const juce::TemporaryFile ready;
-        const auto path = ready.getFile().getFullPathName();
-        process.start(juce::StringArray{"openbox", "--startup", "touch " + path}, 0);
-        EXPECT_TRUE(test::waitUntil([&] { return ready.getFile().exists(); }));
-    }
-
-    ~WindowManager() { process.kill(); }
-
-    juce::ChildProcess process;
-};
-
 TEST(StandaloneWindow, TheHeaderMaximisesClosesAndMinimisesIt)
 {
-    const WindowManager manager;
+    const test::WindowManager manager({"openbox"});
     test::Screen screen;
     constexpr int panelHeight = 40;
     juce::Component panel;

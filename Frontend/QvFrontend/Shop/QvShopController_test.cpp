@@ -4,6 +4,7 @@
 #include "QvBackend/Shop/QvShopModel.h"
 #include "QvFrontend/Shop/QvShopView.h"
 #include "QvFrontend/Shop/testing/WebPage.h"
+#include "QvFrontend/Toolkit/testing/WindowManager.h"
 
 #include "testing/EditorRig.h"
 
@@ -379,6 +380,23 @@ TEST_F(WebShopTest, TheDesktopsResolutionDoesNotEnlargeThePage)
 
     ASSERT_TRUE(waitUntilPageIsSeen(true));
     EXPECT_EQ(ask("innerWidth"), std::to_string(view.browserView.browser.getWidth()));
+}
+
+/// GNOME's window manager. It needs no session bus, and takes no names on the user's.
+struct Gnome : test::WindowManager
+{
+    Gnome() : WindowManager({"env", "DBUS_SESSION_BUS_ADDRESS=disabled:", "mutter", "--x11"}) {}
+};
+
+struct GnomeShopTest : Gnome, WebShopTest
+{
+};
+
+TEST_F(GnomeShopTest, APageIsDrawnThoughTheWindowManagerDoesNotKnowItsWindow)
+{
+    ASSERT_TRUE(waitUntil([this] { return getEditor().getPeer()->isFocused(); }));
+    expectStoreToLoad();
+    EXPECT_TRUE(waitUntilPageIsSeen(true));
 }
 
 TEST_F(WebShopTest, TwoEditorsShowTwoPages)

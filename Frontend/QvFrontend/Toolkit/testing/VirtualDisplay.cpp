@@ -113,6 +113,18 @@ void start()
     preferBuiltInFileChooser();
 }
 
+bool isManaged()
+{
+    const std::unique_ptr<Display, decltype(&XCloseDisplay)> connection(XOpenDisplay(displayName.c_str()),
+                                                                        XCloseDisplay);
+    // What it says last.
+    const auto workArea = XInternAtom(connection.get(), "_NET_WORKAREA", False);
+    int count = 0;
+    const std::unique_ptr<Atom, decltype(&XFree)> properties(
+        XListProperties(connection.get(), XDefaultRootWindow(connection.get()), &count), XFree);
+    return std::ranges::count(properties.get(), properties.get() + count, workArea) > 0;
+}
+
 void movePointer(juce::Point<int> position)
 {
     XTestFakeMotionEvent(getConnection(), 0, position.x, position.y, CurrentTime);

@@ -12,6 +12,8 @@ inline constexpr int width = 6600, height = 1440;
 
 /// Starts the server, once, and points $DISPLAY at it. It ends with the process. Call it before JUCE opens a display.
 void start();
+/// Whether a window manager works there. Doesn't need JUCE.
+bool isManaged();
 
 // What follows goes through JUCE's own connection, and is only queued until deliverEvents().
 
