@@ -380,6 +380,10 @@ TEST_F(Mixer, EffectStripsStandBeforeThePositionsAndKeepTheirType)
     click({strips[0]->volumeSlider, 10, 2});
     EXPECT_TRUE(buses.at(0)->bypassed.get());
     EXPECT_EQ(buses.at(0)->volume.get(), 12);
+    auto& knob = strips[0]->genericKnobs[0];
+    const double before = knob.getValue();
+    dragBy({knob, 28, 15}, 0, -10);
+    EXPECT_GT(knob.getValue(), before);
     saveScreenshot("mixer-effects");
 }
 

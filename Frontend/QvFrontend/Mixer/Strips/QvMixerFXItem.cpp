@@ -15,7 +15,7 @@ QvMixerFXItem::QvMixerFXItem(const juce::String& name, juce::Colour colour) : Mi
 {
     for (auto& knob : genericKnobs)
     {
-        knob.setSliderStyle(juce::Slider::Rotary);
+        knob.setSliderStyle(juce::Slider::RotaryHorizontalVerticalDrag);
         knob.setTextBoxStyle(juce::Slider::NoTextBox, true, 0, 0);
         knob.setLookAndFeel(&looks->knob);
         addAndMakeVisible(knob);

@@ -34,6 +34,21 @@ TEST(ResettableSlider, ACtrlClickSetsTheKnobToZeroAlsoWithAPixelOfMovement)
     expectResetTo(0.0, knob, screen);
 }
 
+TEST(QvKnobWidget, APullDownMakesItSofterWhereverItBegins)
+{
+    test::Screen screen;
+    QvKnobWidget knob("Volume", "dB", 6.0, -180.0, 12.0, 0.001);
+    screen.show(knob);
+    for (const int x : {30, 46, 62})
+        for (const int y : {25, 37, 50})
+            for (const int distance : {25, -25})
+            {
+                knob.setValue(-6.0, juce::dontSendNotification);
+                screen.dragBy({knob, x, y}, 0, distance);
+                EXPECT_NEAR(knob.getValue(), distance > 0 ? -11.7 : -1.1, 0.1) << x << " " << y;
+            }
+}
+
 TEST(ResettableSlider, ACtrlClickResetsTheLinearSliderAlsoWithAPixelOfMovement)
 {
     test::Screen screen;
