@@ -2,11 +2,309 @@
 
 #include "testing/PlayHead.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
+
+#include <cmath>
+#include <numeric>
+#include <span>
+
+using Sampler::HostTransport;
+using Sampler::ToldPosition;
+using testing::Each, testing::IsEmpty, testing::Truly;
+
+namespace
+{
+
+struct Passage
+{
+    int bars;
+    double beatsPerBar, beatUnit;
+    /// In quarter notes per minute. It rises or falls evenly with the time.
+    double tempo, lastTempo = tempo;
+
+    double getBarLength() const { return beatsPerBar * 4 / beatUnit; }
+    double getSeconds() const { return bars * getBarLength() * 120 / (tempo + lastTempo); }
+};
+
+/// A moment of a song. Places are in quarter notes.
+struct Moment
+{
+    Passage passage;
+    double time, tempo, place;
+    int bar;
+    /// Before the bar.
+    double quarters, beats;
+
+    /// Of the bar, from 0.
+    double getBeat() const { return std::floor(place * passage.beatUnit / 4 + 1e-9); }
+};
+
+Moment find(const std::vector<Passage>& song, double time)
+{
+    Moment moment{.time = time};
+    double start = 0;
+    for (const Passage& passage : song)
+    {
+        moment.passage = passage;
+        const double seconds = time - start;
+        if (seconds < passage.getSeconds() - 1e-9)
+        {
+            const double slope = (passage.lastTempo - passage.tempo) / passage.getSeconds();
+            moment.tempo = passage.tempo + slope * seconds;
+            const double quarters = (passage.tempo + moment.tempo) / 120 * seconds;
+            const double bars = std::floor(quarters / passage.getBarLength() + 1e-9);
+            moment.place = std::max(quarters - bars * passage.getBarLength(), 0.0);
+            moment.bar += static_cast<int>(bars);
+            moment.quarters += bars * passage.getBarLength();
+            moment.beats += bars * passage.beatsPerBar;
+            return moment;
+        }
+        start += passage.getSeconds();
+        moment.bar += passage.bars;
+        moment.quarters += passage.bars * passage.getBarLength();
+        moment.beats += passage.bars * passage.beatsPerBar;
+    }
+    ADD_FAILURE() << "The song ends before " << time;
+    return moment;
+}
+
+/// Ardour and MuSE, down to their ticks.
+double tellBeatsAndQuarters(const Moment& now)
+{
+    const double rest = now.place - now.getBeat() * 4 / now.passage.beatUnit;
+    return now.getBeat() + std::floor(rest * 1920 + 1e-6) / 1920;
+}
+
+struct Host
+{
+    const char* name;
+    /// The rest is told by all alike.
+    void (*tell)(const Moment& now, ToldPosition& told);
+    /// It tells a position only when a beat begins, or when something else changes.
+    bool tellsOnlyBeats = false;
+    /// After a jump it isn't clear where in the bar it is.
+    bool isLostInJumps = false;
+};
+
+void tellAsArdour7(const Moment& now, ToldPosition& told)
+{
+    told.barBeat = tellBeatsAndQuarters(now);
+    // The rest of a half note can make the bar full too early.
+    if (told.barBeat >= now.passage.beatsPerBar)
+    {
+        told.barBeat -= now.passage.beatsPerBar;
+        ++told.bar;
+    }
+    // All through a ramp.
+    told.beatsPerMinute = now.passage.tempo;
+}
+
+const Host hosts[] = {
+    {"Ardour 7", tellAsArdour7},
+    {"Ardour 7 in short blocks", tellAsArdour7, true},
+    {"Ardour 8", [](const Moment& now, ToldPosition& told) { told.barBeat = tellBeatsAndQuarters(now); }},
+    {"MuSE",
+     [](const Moment& now, ToldPosition& told)
+     {
+         told.barBeat = tellBeatsAndQuarters(now);
+         told.beat = now.bar * now.passage.beatsPerBar + told.barBeat;
+     }},
+    {"Carla",
+     [](const Moment& now, ToldPosition& told)
+     {
+         told.barBeat = now.place * now.passage.beatUnit / 4;
+         told.beat = std::floor(told.barBeat);
+     }},
+    {"LV2's definition",
+     [](const Moment& now, ToldPosition& told)
+     {
+         told.barBeat = now.place * now.passage.beatUnit / 4;
+         told.beatsPerMinute = now.tempo * now.passage.beatUnit / 4;
+     }},
+    {"built with JUCE",
+     [](const Moment& now, ToldPosition& told)
+     {
+         told.barBeat = now.place;
+         told.beat = now.quarters + now.place;
+     }},
+    {"Qtractor 1.5",
+     [](const Moment& now, ToldPosition& told)
+     {
+         told.barBeat = now.beats;
+         told.beat = now.getBeat() + 1;
+         told.beatsPerMinute = now.tempo * now.passage.beatUnit / 4;
+     },
+     true},
+    {"Qtractor 0.9",
+     [](const Moment& now, ToldPosition& told)
+     {
+         // It takes all bars for as long as this one. What comes below 0 wraps around.
+         told.barBeat = now.bar * now.passage.beatsPerBar;
+         told.beat = now.beats + now.getBeat() - told.barBeat + 1;
+         if (told.beat < 0)
+         {
+             told.beat += 4294967296.0;
+             told.barBeat = -4294967296.0;
+         }
+     },
+     true, true},
+};
+
+struct PlayHead : Sampler::BlockPlayHead
+{
+    int moveTo(int) override { return 0; }
+    const std::optional<ToldPosition>& getTold() const override { return told; }
+
+    std::optional<ToldPosition> told;
+};
+
+/// Plays a song as a host does, and asks the transport what it makes of it.
+class Performance
+{
+public:
+    Performance(const Host& songsHost, const std::vector<Passage>& itsSong, double blockLength)
+        : host(songsHost), song(itsSong), block(blockLength)
+    {
+    }
+
+    void stop(double time) { render(find(song, time), 0); }
+
+    /// The times at which the place in the bar or the tempo was wrong.
+    std::vector<double> play(double from, double to)
+    {
+        std::vector<double> errors;
+        const int firstBar = find(song, from).bar;
+        for (int index = 0; from + (index + 1) * block < to; ++index)
+        {
+            const Moment now = find(song, from + index * block);
+            const auto played = render(now, 1);
+            const double place = played.ppqPosition - now.bar * now.passage.getBarLength();
+            const bool isLost = host.isLostInJumps && from > 0 && now.bar == firstBar;
+            const double lateness = host.tellsOnlyBeats ? block * now.tempo / 60 : 0;
+            const bool isRamp = now.passage.lastTempo != now.passage.tempo;
+            if ((!isLost && std::abs(place - now.place) > 0.003 + lateness) ||
+                std::abs(played.bpm - now.tempo) > (isRamp ? host.tellsOnlyBeats ? 8 : 3.5 : 0.01))
+                errors.push_back(now.time);
+        }
+        return errors;
+    }
+
+private:
+    Sampler::PlaybackInfo render(const Moment& now, double speed)
+    {
+        ToldPosition told{.time = now.time, .speed = speed, .bar = static_cast<double>(now.bar)};
+        told.beatsPerBar = now.passage.beatsPerBar;
+        told.beatUnit = now.passage.beatUnit;
+        told.beatsPerMinute = now.tempo;
+        host.tell(now, told);
+        const std::array news{speed, told.bar, now.getBeat(), told.beatsPerMinute};
+        const bool isNew = std::exchange(lastNews, news) != news || now.time != expectedTime;
+        playHead.told = isNew || !host.tellsOnlyBeats ? std::optional(told) : std::nullopt;
+        expectedTime = now.time + speed * block;
+        return transport.beginBlock(&playHead, block);
+    }
+
+    const Host& host;
+    const std::vector<Passage>& song;
+    const double block;
+    HostTransport transport;
+    PlayHead playHead;
+    std::array<double, 4> lastNews{};
+    double expectedTime = 0;
+};
+
+double getLength(std::span<const Passage> passages)
+{
+    return std::accumulate(passages.begin(), passages.end(), 0.0,
+                           [](double seconds, const Passage& passage) { return seconds + passage.getSeconds(); });
+}
+
+/// Every host in short and long blocks, stopped at the beginning of every song.
+template <typename Check>
+void performAll(const std::vector<std::vector<Passage>>& songs, Check check)
+{
+    for (const auto& song : songs)
+        for (const Host& host : hosts)
+            for (const int frames : {64, 1024, 2048})
+            {
+                SCOPED_TRACE(testing::Message() << host.name << ", song " << &song - songs.data() << ", " << frames);
+                Performance performance(host, song, frames / 48000.0);
+                performance.stop(0);
+                check(performance, song);
+            }
+}
+
+} // namespace
+
+TEST(HostTransport, KnowsThePlaceInTheBarAndTheTempoInEveryHost)
+{
+    performAll(
+        {
+            {{2, 3, 4, 120}, {2, 4, 4, 120}, {2, 6, 8, 120}, {2, 7, 8, 120}, {2, 12, 16, 120}, {2, 4, 4, 90}},
+            {{2, 4, 4, 110}, {2, 6, 8, 110}, {2, 4, 4, 110}, {2, 6, 8, 75}, {2, 6, 8, 150}},
+            {{2, 4, 4, 120}, {1, 6, 8, 120}, {2, 2, 2, 120}, {2, 3, 2, 90}, {2, 4, 4, 90}},
+            {{1, 4, 4, 80}, {4, 4, 4, 80, 160}, {2, 6, 8, 160}, {4, 6, 8, 160, 100}, {2, 3, 4, 100}},
+        },
+        [](Performance& performance, const std::vector<Passage>& song)
+        {
+            EXPECT_THAT(performance.play(0, getLength(song)), IsEmpty());
+            for (std::size_t index = 1; index < song.size(); ++index)
+            {
+                const double start = getLength(std::span(song).first(index));
+                performance.stop(start);
+                for (int loop = 0; loop < 3; ++loop)
+                    EXPECT_THAT(performance.play(start, start + song[index].getSeconds()), IsEmpty()) << index;
+            }
+        });
+}
+
+/// Where nothing has shown it before, and the tempo changes with the time signature.
+TEST(HostTransport, FindsOutInOneBarWhatTheTempoCounts)
+{
+    performAll(
+        {
+            {{2, 4, 4, 120}, {2, 6, 8, 73}, {2, 4, 4, 150}, {2, 6, 8, 91}, {2, 4, 4, 150}},
+            {{2, 4, 4, 60}, {2, 6, 8, 120}, {2, 4, 4, 60}, {2, 6, 8, 120}, {2, 6, 8, 60}},
+        },
+        [](Performance& performance, const std::vector<Passage>& song)
+        {
+            const double start = song[0].getSeconds(), end = start + song[1].getSeconds() / 2;
+            const auto isInFirstBar = [&](double time) { return start <= time && time < end; };
+            EXPECT_THAT(performance.play(0, getLength(song)), Each(Truly(isInFirstBar)));
+        });
+}
+
+TEST(HostTransport, TheSongsBeatsAreEnough)
+{
+    const Host host{"beats", [](const Moment& now, ToldPosition& told)
+                    {
+                        told.beat = now.beats + now.place * now.passage.beatUnit / 4;
+                        told.bar = ToldPosition::untold;
+                    }};
+    for (const Passage passage : {Passage{20, 4, 4, 120}, {20, 6, 8, 90}, {20, 7, 8, 120}})
+    {
+        const std::vector song{passage};
+        Performance performance(host, song, 1024 / 48000.0);
+        for (const double start : {0.0, 12.3, 4.0})
+            EXPECT_THAT(performance.play(start, start + 5), IsEmpty()) << passage.beatsPerBar;
+    }
+}
+
+TEST(HostTransport, WhatIsNotToldIsNotMadeUp)
+{
+    HostTransport transport;
+    PlayHead host;
+    for (const ToldPosition told : {ToldPosition{.time = 1, .beatsPerMinute = 120}, {.time = 1, .speed = 1, .bar = 3}})
+    {
+        host.told = told;
+        EXPECT_FALSE(transport.beginBlock(&host, 1).isTold);
+    }
+    EXPECT_EQ(transport.beginBlock(nullptr, 1).bpm, 120);
+}
 
 TEST(HostTransport, APositionThatWasToldOnceMovesOnOnlyWhileTheHostPlays)
 {
-    Sampler::HostTransport transport;
+    HostTransport transport;
     test::PlayHead host;
     EXPECT_EQ(transport.beginBlock(nullptr, 0.5).bpm, 0.0);
 

@@ -6,7 +6,7 @@
 #include <cmath>
 #include <limits>
 
-using Fields = Sampler::SongPosition::Fields;
+using Sampler::ToldPosition;
 
 namespace
 {
@@ -25,16 +25,15 @@ Lv2PlayHead::Lv2PlayHead(const LV2_URID_Map& uris, double hostSampleRate)
       longType(getId(uris, LV2_ATOM__Long)),
       floatType(getId(uris, LV2_ATOM__Float)),
       doubleType(getId(uris, LV2_ATOM__Double)),
-      keys{{getId(uris, LV2_TIME__frame), &Fields::frame},
-           {getId(uris, LV2_TIME__speed), &Fields::speed},
-           {getId(uris, LV2_TIME__bar), &Fields::bar},
-           {getId(uris, LV2_TIME__barBeat), &Fields::barBeat},
-           {getId(uris, LV2_TIME__beat), &Fields::beat},
-           {getId(uris, LV2_TIME__beatsPerBar), &Fields::beatsPerBar},
-           {getId(uris, LV2_TIME__beatUnit), &Fields::beatUnit},
-           {getId(uris, LV2_TIME__beatsPerMinute), &Fields::beatsPerMinute}},
-      sampleRate(hostSampleRate),
-      song(hostSampleRate)
+      keys{{getId(uris, LV2_TIME__frame), &ToldPosition::time},
+           {getId(uris, LV2_TIME__speed), &ToldPosition::speed},
+           {getId(uris, LV2_TIME__bar), &ToldPosition::bar},
+           {getId(uris, LV2_TIME__barBeat), &ToldPosition::barBeat},
+           {getId(uris, LV2_TIME__beat), &ToldPosition::beat},
+           {getId(uris, LV2_TIME__beatsPerBar), &ToldPosition::beatsPerBar},
+           {getId(uris, LV2_TIME__beatUnit), &ToldPosition::beatUnit},
+           {getId(uris, LV2_TIME__beatsPerMinute), &ToldPosition::beatsPerMinute}},
+      sampleRate(hostSampleRate)
 {
 }
 
@@ -46,7 +45,7 @@ void Lv2PlayHead::beginBlock(const LV2_Atom_Sequence* blockEvents)
 
 int Lv2PlayHead::moveTo(int frame)
 {
-    position = juce::nullopt;
+    told.reset();
     for (; nextEvent != nullptr && !lv2_atom_sequence_is_end(&events->body, events->atom.size, nextEvent);
          nextEvent = lv2_atom_sequence_next(nextEvent))
     {
@@ -62,22 +61,12 @@ int Lv2PlayHead::moveTo(int frame)
 
 void Lv2PlayHead::read(const LV2_Atom_Object& object)
 {
-    Fields fields;
+    auto& position = told.emplace();
     LV2_ATOM_OBJECT_FOREACH(&object, property)
     for (const auto& [uri, field] : keys)
         if (property->key == uri)
-            fields.*field = toNumber(property->value);
-
-    auto& info = position.emplace();
-    info.setIsPlaying(std::abs(fields.speed) > 0.0);
-    if (std::isfinite(fields.beatsPerMinute))
-        info.setBpm(fields.beatsPerMinute);
-    if (std::isfinite(fields.beatsPerBar) && std::isfinite(fields.beatUnit))
-        info.setTimeSignature(TimeSignature{static_cast<int>(fields.beatsPerBar), static_cast<int>(fields.beatUnit)});
-    if (const auto quarterNotes = song.read(fields))
-        info.setPpqPosition(*quarterNotes);
-    if (std::isfinite(fields.frame))
-        info.setTimeInSeconds(fields.frame / sampleRate);
+            position.*field = toNumber(property->value);
+    position.time /= sampleRate;
 }
 
 double Lv2PlayHead::toNumber(const LV2_Atom& atom) const
@@ -91,5 +80,5 @@ double Lv2PlayHead::toNumber(const LV2_Atom& atom) const
         return *static_cast<const float*>(body);
     if (atom.type == doubleType)
         return *static_cast<const double*>(body);
-    return Sampler::SongPosition::untold;
+    return ToldPosition::untold;
 }

@@ -3,7 +3,6 @@
 #pragma once
 
 #include "HostTransport.h"
-#include "SongPosition.h"
 
 #include <lv2/atom/atom.h>
 #include <lv2/urid/urid.h>
@@ -20,14 +19,13 @@ public:
     void beginBlock(const LV2_Atom_Sequence* blockEvents);
 
     int moveTo(int frame) override;
-    /// Nothing when the host has told none since the last move.
-    juce::Optional<PositionInfo> getPosition() const override { return position; }
+    const std::optional<Sampler::ToldPosition>& getTold() const override { return told; }
 
 private:
     struct Key
     {
         LV2_URID uri;
-        double Sampler::SongPosition::Fields::*field;
+        double Sampler::ToldPosition::*field;
     };
 
     void read(const LV2_Atom_Object& object);
@@ -36,8 +34,7 @@ private:
     const LV2_URID objectType, positionType, intType, longType, floatType, doubleType;
     const std::vector<Key> keys;
     const double sampleRate;
-    Sampler::SongPosition song;
-    juce::Optional<PositionInfo> position;
+    std::optional<Sampler::ToldPosition> told;
     const LV2_Atom_Sequence* events = nullptr;
     /// The first that hasn't been read.
     const LV2_Atom_Event* nextEvent = nullptr;
