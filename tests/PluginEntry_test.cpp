@@ -111,6 +111,9 @@ public:
             ->restore(handle, retrieve, const_cast<std::string*>(&state), 0, nullptr);
     }
 
+    /// As Carla does.
+    void writeObjectsAsBlanks() { forge.Object = getId(LV2_ATOM__Blank); }
+
     /// These wait for the next block. Only what Ardour tells: no `time:beat`.
     void tellPosition(std::int64_t bar, float barBeat, float beatsPerBar, int beatUnit, float beatsPerMinute,
                       float speed = 1, int frame = 0)
@@ -215,17 +218,21 @@ TEST(PluginEntry, ANoteThatIsLockedToTheBeatIsHeardOnTheHostsNextBeat)
         int noteFrame = 0;
         // Where it goes elsewhere in the same block.
         int jumpFrame = longestBlock;
+        bool writesBlanks = false;
     };
-    for (const auto& [barBeat, beatsPerBar, beatUnit, beatsPerMinute, secondsToBeat, speed, noteFrame, jumpFrame] :
-         {Case{1.75f, 4, 4, 120, 0.125},
-          {2.25f, 4, 4, 90, 0.5},
-          {1.25f, 6, 8, 120, 0.125},
-          {1, 4, 4, 120, 0},
-          {0, 4, 4, 120, 0, 0},
-          {0, 4, 4, 120, 0, 0, 700},
-          {1.75f, 4, 4, 120, 0.125, 1, 100, 500}})
+    for (const auto& [barBeat, beatsPerBar, beatUnit, beatsPerMinute, secondsToBeat, speed, noteFrame, jumpFrame,
+                      writesBlanks] : {Case{1.75f, 4, 4, 120, 0.125},
+                                       {2.25f, 4, 4, 90, 0.5},
+                                       {1.25f, 6, 8, 120, 0.125},
+                                       {1, 4, 4, 120, 0},
+                                       {0, 4, 4, 120, 0, 0},
+                                       {0, 4, 4, 120, 0, 0, 700},
+                                       {1.75f, 4, 4, 120, 0.125, 1, 100, 500},
+                                       {2.25f, 4, 4, 90, 0.5, 1, 0, longestBlock, true}})
     {
         Instance instance(128);
+        if (writesBlanks)
+            instance.writeObjectsAsBlanks();
         instance.restore(project);
         instance.run(128);
         instance.tellPosition(3, barBeat, beatsPerBar, beatUnit, beatsPerMinute, speed);
