@@ -98,7 +98,11 @@ public:
 
     void restore(const std::string& project) const
     {
-        const std::string state = juce::MemoryBlock(project.data(), project.size()).toBase64Encoding().toStdString();
+        restoreText(juce::MemoryBlock(project.data(), project.size()).toBase64Encoding().toStdString());
+    }
+    /// As the host has kept it.
+    LV2_State_Status restoreText(const std::string& state) const
+    {
         const auto retrieve = [](LV2_State_Handle text, std::uint32_t key, std::size_t* size, std::uint32_t* type,
                                  std::uint32_t*) -> const void*
         {
@@ -107,7 +111,7 @@ public:
             *type = getId(LV2_ATOM__String);
             return key == getId((std::string(getPlugin().URI) + ":StateString").c_str()) ? stored.c_str() : nullptr;
         };
-        static_cast<const LV2_State_Interface*>(getPlugin().extension_data(LV2_STATE__interface))
+        return static_cast<const LV2_State_Interface*>(getPlugin().extension_data(LV2_STATE__interface))
             ->restore(handle, retrieve, const_cast<std::string*>(&state), 0, nullptr);
     }
 
@@ -244,6 +248,16 @@ TEST(PluginEntry, ANoteThatIsLockedToTheBeatIsHeardOnTheHostsNextBeat)
         EXPECT_NEAR(test::onset(sound).value_or(0), std::max(secondsToBeat * sampleRate, noteFrame + 128.0), 2)
             << barBeat << ", " << beatsPerBar << "/" << beatUnit << ", " << speed;
     }
+}
+
+TEST(PluginEntry, AStateThatCannotHaveTheSizeItClaimsIsRefused)
+{
+    const Instance instance;
+    for (const auto* text : {"-5.AAAA", " -5.AAAA", "4.AAAAA", "2000000000.AAAA", "4294967297.AAAA",
+                             "99999999999999999999.AAAA", "+1.AA", "x1.AA", "1,AA", ".", ""})
+        EXPECT_NE(instance.restoreText(text), LV2_STATE_SUCCESS) << text;
+    for (const auto* text : {"0.", "3.AAAA", "4.AAAAAA"})
+        EXPECT_EQ(instance.restoreText(text), LV2_STATE_SUCCESS) << text;
 }
 
 TEST(PluginEntry, OneThreadEndsTheLastInstanceWhileAnotherMakesTheNext)

@@ -1,6 +1,7 @@
 // The LV2 entry: JUCE's own, with what it leaves out: the length of the host's usual block, the host's place in the
-// song, and instances that come and go on several threads.
+// song, damaged states, and instances that come and go on several threads.
 
+#include "CheckedState.h"
 #include "Lv2Instances.h"
 #include "MessageThreadHold.h"
 #include "PluginFactory.h"
@@ -29,8 +30,9 @@ LV2_Handle instantiate(const LV2_Descriptor* descriptor, double sampleRate, cons
         return nullptr;
 
     const MessageThreadHold messageThread;
-    std::unique_ptr<Lv2Instance> instance(
-        new Lv2Instance{.blockLength = BlockLengthOption(*uris), .playHead = Lv2PlayHead(*uris, sampleRate)});
+    std::unique_ptr<Lv2Instance> instance(new Lv2Instance{.blockLength = BlockLengthOption(*uris),
+                                                          .playHead = Lv2PlayHead(*uris, sampleRate),
+                                                          .textType = uris->map(uris->handle, LV2_ATOM__String)});
     const auto adopt = [&](Sampler::QvSamplerAudioProcessor& processor)
     {
         instance->processor = &processor;
@@ -89,10 +91,25 @@ std::uint32_t getOptions(LV2_Handle, LV2_Options_Option*)
     return LV2_OPTIONS_ERR_BAD_KEY;
 }
 
+const LV2_State_Interface& getJuceState()
+{
+    return *static_cast<const LV2_State_Interface*>(juce_lv2_descriptor(0)->extension_data(LV2_STATE__interface));
+}
+
+LV2_State_Status restoreState(LV2_Handle handle, LV2_State_Retrieve_Function retrieve, LV2_State_Handle state,
+                              std::uint32_t flags, const LV2_Feature* const* features)
+{
+    CheckedState checked(instances.get(handle).textType, retrieve, state);
+    return getJuceState().restore(handle, CheckedState::retrieve, &checked, flags, features);
+}
+
 const void* findExtension(const char* uri)
 {
     static constexpr LV2_Options_Interface options{getOptions, setOptions};
-    return std::string_view(uri) == LV2_OPTIONS__interface ? &options : juce_lv2_descriptor(0)->extension_data(uri);
+    static const LV2_State_Interface state{getJuceState().save, restoreState};
+    if (std::string_view(uri) == LV2_OPTIONS__interface)
+        return &options;
+    return std::string_view(uri) == LV2_STATE__interface ? &state : juce_lv2_descriptor(0)->extension_data(uri);
 }
 
 } // namespace

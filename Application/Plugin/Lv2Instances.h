@@ -20,6 +20,8 @@ struct Lv2Instance
 {
     const BlockLengthOption blockLength;
     Lv2PlayHead playHead;
+    /// That of a stored state.
+    const LV2_URID textType;
     Sampler::QvSamplerAudioProcessor* processor = nullptr;
     /// The host's, for the next block.
     const LV2_Atom_Sequence* events = nullptr;
