@@ -1,0 +1,29 @@
+#define JUCE_GUI_BASICS_INCLUDE_XHEADERS 1
+#include "DisplayErrors.h"
+
+#include <juce_gui_basics/juce_gui_basics.h>
+
+#include <X11/Xproto.h>
+
+namespace
+{
+
+/// What Xlib calls to translate an error for the process's handler. False: there is nothing to tell it.
+using Translator = Bool (*)(Display*, XErrorEvent*, xError*);
+using SetTranslator = Translator (*)(Display*, int errorCode, Translator);
+
+constexpr int lastErrorCode = 255;
+
+} // namespace
+
+void dropDisplayErrors()
+{
+    Display* const connection = juce::XWindowSystem::getInstance()->getDisplay();
+    // JUCE loads Xlib itself, so nothing here is linked with it.
+    juce::DynamicLibrary xlib("libX11.so.6");
+    const auto setTranslator = reinterpret_cast<SetTranslator>(xlib.getFunction("XESetWireToError"));
+    if (connection == nullptr || setTranslator == nullptr)
+        return;
+    for (int code = 1; code <= lastErrorCode; ++code)
+        setTranslator(connection, code, [](Display*, XErrorEvent*, xError*) -> Bool { return False; });
+}
