@@ -54,6 +54,9 @@ TEST_F(PluginInHost, ShowsSixteenStereoOutputsAndItsLatency)
     for (int left = 1; left < 32; left += 2)
         EXPECT_TRUE(description.contains("rdfs:label \"" + juce::String(left) + "/" + juce::String(left + 1) +
                                          "\" ;\n\tpg:element [ lv2:index 0 ; lv2:designation pg:left ]"));
+
+    // It would have no name in the hosts' lists.
+    EXPECT_FALSE(bundle.getChildFile("manifest.ttl").loadFileAsString().contains("pset:Preset"));
 }
 
 TEST_F(PluginInHost, ARestoredProjectSoundsExactlyWhenThePluginSaidItWould)
