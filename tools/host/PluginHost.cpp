@@ -25,10 +25,11 @@ PluginHost::PluginHost(const juce::File& bundle, double sampleRate, int blockFra
 {
     // The format searches whole folders, and complains of everything in them that is no plug-in.
     const juce::TemporaryFile searchFolder;
-    searchFolder.getFile().createDirectory();
     const auto link = searchFolder.getFile().getChildFile(bundle.getFileName());
     const juce::ScopeGuard removeLink{[&] { link.deleteFile(); }};
-    bundle.createSymbolicLink(link, false);
+    if (searchFolder.getFile().createDirectory().failed() || !bundle.createSymbolicLink(link, false))
+        throw std::runtime_error("Cannot write the folder for temporary files: " +
+                                 searchFolder.getFile().getParentDirectory().getFullPathName().toStdString());
 
     juce::OwnedArray<juce::PluginDescription> descriptions;
     for (const auto& address : format.searchPathsForPlugins(searchFolder.getFile().getFullPathName(), false, false))
