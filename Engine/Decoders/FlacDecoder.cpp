@@ -2,6 +2,7 @@
 
 #include "Decoders/DecoderTable.h"
 #include "Decoders/FlacStream.h"
+#include "Decoders/OggPages.h"
 #include "SamplerDataReader.h"
 
 #include <algorithm>
@@ -43,11 +44,13 @@ public:
         close();
         if (input.functions == nullptr)
             return velmo_error_unknown;
-        if (!startsLikeFlac(input) || !input.seek(0))
+        const bool isPlain = startsLikeFlac(input);
+        const bool isInOgg = !isPlain && input.seek(0) && startsLikeOggFlac(input);
+        if (!(isPlain || isInOgg) || !input.seek(0))
             return velmo_error_unknownformat;
 
         position = 0;
-        const velmo_result result = openStream(input);
+        const velmo_result result = openStream(input, isInOgg);
         if (result != velmo_success)
             close();
         return result;
@@ -88,12 +91,12 @@ public:
     std::uint8_t getChannels() const noexcept { return stream->getInfo().channels; }
 
 private:
-    velmo_result openStream(DecoderInput input) noexcept
+    velmo_result openStream(DecoderInput input, bool isInOgg) noexcept
     {
         try
         {
             stream = std::make_unique<FlacStream>();
-            if (!stream->open(input))
+            if (!stream->open(input, isInOgg))
                 return velmo_error_unknownformat;
         }
         catch (const std::bad_alloc&)

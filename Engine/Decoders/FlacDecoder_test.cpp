@@ -1,6 +1,7 @@
 #include "Decoders/FlacDecoder.h"
 
 #include "support/AllocationCounter.h"
+#include "support/Files.h"
 #include "support/Measure.h"
 #include "testing/StreamInMemory.h"
 
@@ -85,10 +86,11 @@ TEST(FlacDecoder, DeclinesAForeignFileAtOnce)
 {
     const std::string rest(100000, '\x55');
     test::StreamInMemory stream(flac);
-    for (const std::string& bytes : {"RIFF" + rest, "ZRPSFv0.2" + rest, "ID3\x04\0\0\0\0\0\x10"s + rest, "fL"s})
+    for (const std::string& bytes : {"RIFF" + rest, "ZRPSFv0.2" + rest, "ID3\x04\0\0\0\0\0\x10"s + rest, "fL"s,
+                                     "OggS"s + std::string(23, '\1') + rest})
     {
         EXPECT_EQ(stream.open(bytes), velmo_error_unknownformat);
-        EXPECT_LT(stream.bytes().delivered, 32u);
+        EXPECT_LT(stream.bytes().delivered, 64u);
     }
     EXPECT_EQ(stream.table.open(stream.instance, nullptr, nullptr), velmo_error_unknown);
 }
@@ -107,6 +109,25 @@ TEST(FlacDecoder, LooksBehindAnId3Tag)
     ASSERT_EQ(stream.open("ID3\x04\0\0\0\0\x01\x02"s + std::string(130, '\0') + file.bytes), velmo_success);
     ASSERT_EQ(stream.seek(17000), velmo_success);
     EXPECT_TRUE(file.hasAt(17000, stream.read(100)));
+}
+
+TEST(FlacDecoder, DecodesAndSeeksInOgg)
+{
+    const NoiseFile file;
+    const test::TempDir folder;
+    for (const bool tellsLength : {true, false})
+    {
+        test::writeOggFlac(folder / "sample.ogg", file.audio, tellsLength);
+        test::StreamInMemory stream(flac);
+        ASSERT_EQ(stream.open(test::readFile(folder / "sample.ogg")), velmo_success);
+        EXPECT_EQ(stream.length(), 20000u);
+        for (const std::uint32_t frame : {0, 17000, 100, 8192, 19990})
+        {
+            ASSERT_EQ(stream.seek(frame), velmo_success);
+            const auto samples = stream.read(10);
+            EXPECT_TRUE(samples.size() == 20 && file.hasAt(frame, samples)) << frame;
+        }
+    }
 }
 
 TEST(FlacDecoder, ADamagedBlockIsAnErrorAndTheOthersStayReadable)

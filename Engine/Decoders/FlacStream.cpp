@@ -1,5 +1,7 @@
 #include "Decoders/FlacStream.h"
 
+#include "Decoders/OggPages.h"
+
 #include <cmath>
 #include <new>
 
@@ -88,18 +90,32 @@ FlacStream::FlacStream() : decoder(FLAC__stream_decoder_new(), FLAC__stream_deco
         throw std::bad_alloc();
 }
 
-bool FlacStream::open(DecoderInput newInput)
+bool FlacStream::open(DecoderInput newInput, bool isInOgg)
 {
+    const auto initialize = isInOgg ? FLAC__stream_decoder_init_ogg_stream : FLAC__stream_decoder_init_stream;
     input = newInput;
     FLAC__stream_decoder_set_metadata_respond(decoder.get(), FLAC__METADATA_TYPE_SEEKTABLE);
-    if (FLAC__stream_decoder_init_stream(decoder.get(), Callbacks::read, Callbacks::seek, Callbacks::tell,
-                                         Callbacks::length, Callbacks::atEnd, Callbacks::write, Callbacks::metadata,
-                                         Callbacks::error, this) != FLAC__STREAM_DECODER_INIT_STATUS_OK ||
+    if (initialize(decoder.get(), Callbacks::read, Callbacks::seek, Callbacks::tell, Callbacks::length,
+                   Callbacks::atEnd, Callbacks::write, Callbacks::metadata, Callbacks::error,
+                   this) != FLAC__STREAM_DECODER_INIT_STATUS_OK ||
         !FLAC__stream_decoder_process_until_end_of_metadata(decoder.get()) || lostTrack)
         return false;
 
+    if (isInOgg)
+        readOggInfo();
     block.resize(std::size_t{info.maxBlockFrames} * info.channels);
     return true;
+}
+
+void FlacStream::readOggInfo()
+{
+    info.hasSeekPoints = true;
+    // Some encoders leave it out.
+    if (info.frames > 0)
+        return;
+    const auto position = input.getPosition();
+    info.frames = findLengthInOgg(input);
+    input.seek(position);
 }
 
 std::span<const float> FlacStream::samplesFrom(std::uint64_t frame)

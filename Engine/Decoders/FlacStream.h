@@ -25,6 +25,7 @@ public:
         std::uint32_t sampleRate = 0;
         std::uint8_t channels = 0;
         std::uint32_t maxBlockFrames = 0;
+        /// In Ogg the pages serve as such.
         bool hasSeekPoints = false;
     };
 
@@ -32,7 +33,7 @@ public:
     FlacStream();
 
     /// Once, before anything else: reads the metadata. False when that fails; throws bad_alloc.
-    bool open(DecoderInput newInput);
+    bool open(DecoderInput newInput, bool isInOgg);
 
     const Info& getInfo() const { return info; }
 
@@ -44,6 +45,7 @@ private:
     /// What libFLAC calls back.
     struct Callbacks;
 
+    void readOggInfo();
     bool holds(std::uint64_t frame) const { return frame >= blockStart && frame < blockEnd; }
     bool decodeBlockWith(std::uint64_t frame);
 

@@ -43,6 +43,26 @@ std::string riffChunk(const char* id, const std::string& body)
     return id + littleEndian(body.size(), 4) + body + std::string(body.size() % 2, '\0');
 }
 
+using FlacEncoder = std::unique_ptr<FLAC__StreamEncoder, decltype(&FLAC__stream_encoder_delete)>;
+
+FlacEncoder makeFlacEncoder(const Audio& audio, int bits)
+{
+    FlacEncoder encoder(FLAC__stream_encoder_new(), FLAC__stream_encoder_delete);
+    FLAC__stream_encoder_set_channels(encoder.get(), audio.channels);
+    FLAC__stream_encoder_set_bits_per_sample(encoder.get(), bits);
+    FLAC__stream_encoder_set_sample_rate(encoder.get(), audio.sampleRate);
+    return encoder;
+}
+
+bool finishFlac(FLAC__StreamEncoder& encoder, const Audio& audio, int bits)
+{
+    std::vector<std::int32_t> samples;
+    for (const float sample : audio.samples)
+        samples.push_back(quantize(sample, bits));
+    return FLAC__stream_encoder_process_interleaved(&encoder, samples.data(), audio.frames()) &&
+           FLAC__stream_encoder_finish(&encoder);
+}
+
 void appendPages(ogg_stream_state& stream, int (*nextPage)(ogg_stream_state*, ogg_page*), std::string& file)
 {
     for (ogg_page page; nextPage(&stream, &page) != 0;)
@@ -139,11 +159,7 @@ void writeFlac(const std::filesystem::path& path, const Audio& audio, int bits, 
 {
     const std::unique_ptr<FLAC__StreamMetadata, decltype(&FLAC__metadata_object_delete)> seekTable(
         FLAC__metadata_object_new(FLAC__METADATA_TYPE_SEEKTABLE), FLAC__metadata_object_delete);
-    const std::unique_ptr<FLAC__StreamEncoder, decltype(&FLAC__stream_encoder_delete)> encoder(
-        FLAC__stream_encoder_new(), FLAC__stream_encoder_delete);
-    FLAC__stream_encoder_set_channels(encoder.get(), audio.channels);
-    FLAC__stream_encoder_set_bits_per_sample(encoder.get(), bits);
-    FLAC__stream_encoder_set_sample_rate(encoder.get(), audio.sampleRate);
+    const auto encoder = makeFlacEncoder(audio, bits);
     FLAC__stream_encoder_set_total_samples_estimate(encoder.get(), audio.frames());
     if (auto* table = seekTable.get(); withSeekTable)
     {
@@ -151,15 +167,30 @@ void writeFlac(const std::filesystem::path& path, const Audio& audio, int bits, 
         FLAC__stream_encoder_set_metadata(encoder.get(), &table, 1);
     }
 
-    std::vector<std::int32_t> samples;
-    for (const float sample : audio.samples)
-        samples.push_back(quantize(sample, bits));
-
     std::filesystem::create_directories(path.parent_path());
     if (FLAC__stream_encoder_init_file(encoder.get(), path.c_str(), nullptr, nullptr) != 0 ||
-        !FLAC__stream_encoder_process_interleaved(encoder.get(), samples.data(), audio.frames()) ||
-        !FLAC__stream_encoder_finish(encoder.get()))
+        !finishFlac(*encoder, audio, bits))
         throw std::runtime_error("Cannot write " + path.string());
+}
+
+void writeOggFlac(const std::filesystem::path& path, const Audio& audio, bool tellsLength)
+{
+    constexpr int bits = 24;
+    const auto encoder = makeFlacEncoder(audio, bits);
+    if (tellsLength)
+        FLAC__stream_encoder_set_total_samples_estimate(encoder.get(), audio.frames());
+
+    std::string file;
+    const auto append = [](const FLAC__StreamEncoder*, const FLAC__byte* bytes, std::size_t size, std::uint32_t,
+                           std::uint32_t, void* target)
+    {
+        static_cast<std::string*>(target)->append(bytes, bytes + size);
+        return FLAC__STREAM_ENCODER_WRITE_STATUS_OK;
+    };
+    if (FLAC__stream_encoder_init_ogg_stream(encoder.get(), nullptr, append, nullptr, nullptr, nullptr, &file) != 0 ||
+        !finishFlac(*encoder, audio, bits))
+        throw std::runtime_error("Cannot encode " + path.string());
+    writeFile(path, file);
 }
 
 void writeVorbis(const std::filesystem::path& path, const Audio& audio)

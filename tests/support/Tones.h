@@ -45,6 +45,8 @@ std::vector<float> channelOf(std::span<const float> interleaved, int channel, in
 /// 16 or 24 bits are written as integers, 32 as floats. The writers create the folders above the file.
 void writeWave(const std::filesystem::path& path, const Audio& audio, int bits = 32);
 void writeFlac(const std::filesystem::path& path, const Audio& audio, int bits = 24, bool withSeekTable = true);
+/// The same in an Ogg file. Not every program writes the length at its beginning.
+void writeOggFlac(const std::filesystem::path& path, const Audio& audio, bool tellsLength);
 void writeVorbis(const std::filesystem::path& path, const Audio& audio);
 
 } // namespace test
