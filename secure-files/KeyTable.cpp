@@ -17,6 +17,7 @@ struct KeyTable
     std::mutex mutex;
     std::set<Bytes> keys;
     std::map<std::string, KeyHandle> byContainer;
+    std::map<std::string, std::string> byFormerPath;
 };
 
 KeyTable& table()
@@ -59,6 +60,26 @@ KeyHandle findRememberedKey(const std::string& containerPath)
     const std::scoped_lock lock(table().mutex);
     const auto found = table().byContainer.find(name);
     return found == table().byContainer.end() ? nullptr : found->second;
+}
+
+void rememberRenaming(const std::string& formerPath, const std::string& containerPath)
+{
+    const auto name = tableName(formerPath);
+    const std::scoped_lock lock(table().mutex);
+    table().byFormerPath[name] = containerPath;
+}
+
+std::string findRenamed(const std::string& containerPath)
+{
+    const auto lookUp = [name = tableName(containerPath)]
+    {
+        const std::scoped_lock lock(table().mutex);
+        const auto found = table().byFormerPath.find(name);
+        return found == table().byFormerPath.end() ? std::string() : found->second;
+    };
+    const auto renamed = lookUp();
+    std::error_code ignored;
+    return renamed.empty() || std::filesystem::exists(containerPath, ignored) ? containerPath : renamed;
 }
 
 } // namespace securefilesystem

@@ -53,22 +53,29 @@ std::string writePosition(const test::TempDir& folder)
 
 } // namespace
 
-TEST(PackedPosition, PlaysOnceItsMicPositionFileHasBeenLoaded)
+TEST(PackedPosition, PlaysOnceItsMicPositionFileHasBeenLoadedAlsoWhenThePairIsRenamed)
 {
-    test::PlayingEngine engine(sampleRate);
-    const auto metadata = writePosition(engine.folder);
-    ASSERT_TRUE(Sampler::QvBackendFileManager::getInstance().loadMicPositionFile(metadata + "/Room.qvmf")->isValid());
-    const auto patch = engine.sfzPlayerGeneratorSetPatch(engine.sfzPlayerName, metadata + "/Patches/Sustain - ROOM.qv",
-                                                         engine.loadFlags, 0, 0);
+    for (const std::string name : {"Room", "Renamed"})
+    {
+        test::PlayingEngine engine(sampleRate);
+        const auto metadata = engine.folder / (name + ".qvmeta");
+        std::filesystem::rename(writePosition(engine.folder), metadata);
+        std::filesystem::rename(engine.folder / "Room.qvarc", engine.folder / (name + ".qvarc"));
+        ASSERT_TRUE(Sampler::QvBackendFileManager::getInstance()
+                        .loadMicPositionFile(metadata + "/" + name + ".qvmf")
+                        ->isValid());
+        const auto patch = engine.sfzPlayerGeneratorSetPatch(
+            engine.sfzPlayerName, metadata + "/Patches/Sustain - ROOM.qv", engine.loadFlags, 0, 0);
 
-    // The preloader looks the engine's file names up in the index of the first one's archive.
-    const auto preloads = engine.sfzPlayerGeneratorGetPatchSuggestedPreloads(engine.sfzPlayerName, patch, 0.1);
-    ASSERT_EQ(preloads.size(), 2u);
-    const auto index = Sampler::SamplerDataReader::getArchiveIndex(preloads.begin()->fileName);
-    for (const auto& preload : preloads)
-        EXPECT_TRUE(index->contains(preload.fileName)) << preload.fileName;
+        // The preloader looks the engine's file names up in the index of the first one's archive.
+        const auto preloads = engine.sfzPlayerGeneratorGetPatchSuggestedPreloads(engine.sfzPlayerName, patch, 0.1);
+        ASSERT_EQ(preloads.size(), 2u);
+        const auto index = Sampler::SamplerDataReader::getArchiveIndex(preloads.begin()->fileName);
+        for (const auto& preload : preloads)
+            EXPECT_TRUE(index->contains(preload.fileName)) << preload.fileName;
 
-    engine.noteOn(60);
-    const auto left = engine.render(sampleRate * 3 / 2)[0];
-    EXPECT_NEAR(test::pitch(test::Signal(left).subspan(sampleRate), sampleRate), 660.0, 0.5);
+        engine.noteOn(60);
+        const auto left = engine.render(sampleRate * 3 / 2)[0];
+        EXPECT_NEAR(test::pitch(test::Signal(left).subspan(sampleRate), sampleRate), 660.0, 0.5);
+    }
 }

@@ -10,6 +10,8 @@
 #include "ArchivePath.h"
 #include "KeyTable.h"
 
+#include <filesystem>
+
 namespace Sampler
 {
 namespace
@@ -18,12 +20,24 @@ namespace
 using namespace QvMicPositionJSONPath;
 
 /// The engine asks for patches and samples by path alone.
-void rememberKeys(const std::string& micPositionPath, const std::string& contentKey, const std::string& samplesKey)
+void rememberKeys(const QvMicPositionFile& file, const std::string& contentKey)
 {
     using namespace securefilesystem;
-    const auto fileOnDisk = splitArchivePath(micPositionPath).file;
+    const auto fileOnDisk = splitArchivePath(file.getFilePath()).file;
+    const auto samples = siblingPath(fileOnDisk, samplesExtension);
+    const auto samplesKey = file.getValue(ROOT_NODE__SAMPLES_KEY_FIELD, "");
     rememberKey(siblingPath(fileOnDisk, metadataExtension), contentKey);
-    rememberKey(siblingPath(fileOnDisk, samplesExtension), samplesKey);
+    rememberKey(samples, samplesKey);
+
+    // The texts in a renamed pair still ask for the samples under their former name.
+    if (const auto& name = file.getNameInArchive(); !name.empty())
+    {
+        const auto formerSamples =
+            siblingPath(std::filesystem::path(fileOnDisk).replace_filename(name).string(), samplesExtension);
+        rememberKey(formerSamples, samplesKey);
+        if (formerSamples != samples)
+            rememberRenaming(formerSamples, samples);
+    }
 }
 
 } // namespace
@@ -33,7 +47,7 @@ std::shared_ptr<QvMicPositionFile> QvBackendFileManager::loadMicPositionFile(con
     const auto contentKey = QvUserContextModel::getInstance().getContentKey();
     auto file = std::make_shared<QvMicPositionFile>();
     file->loadAndDecryptIfNeeded(path, contentKey);
-    rememberKeys(path, contentKey, file->getValue(ROOT_NODE__SAMPLES_KEY_FIELD, ""));
+    rememberKeys(*file, contentKey);
     file->releaseMicFile();
     return file;
 }

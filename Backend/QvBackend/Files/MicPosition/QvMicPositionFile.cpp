@@ -35,6 +35,19 @@ std::string readFromArchive(const std::string& path, securefilesystem::KeyHandle
     return bytes;
 }
 
+/// The only document at an archive's top, whatever its name: the archive may have been renamed. Where there are
+/// several, the one that the path names.
+std::string findDocument(const std::string& path, securefilesystem::KeyHandle key)
+{
+    constexpr std::string_view extension = ".qvmf";
+    const auto archive = path.substr(0, path.rfind('/') + 1);
+    std::vector<std::string> documents;
+    for (const auto& [file, section] : *MetadataFilesystem::GetArchiveIndex(path, key))
+        if (file.ends_with(extension) && file.find('/', archive.size()) == std::string::npos)
+            documents.push_back(file);
+    return documents.size() == 1 ? documents.front() : path;
+}
+
 std::optional<std::string> readFromContainer(const std::string& path, securefilesystem::ByteView key)
 {
     using namespace securefilesystem::container;
@@ -72,7 +85,10 @@ bool QvMicPositionFile::loadAndDecryptIfNeeded(const std::string& path, const st
 bool QvMicPositionFile::loadFromArchive(const std::string& path, const std::string& keyText)
 try
 {
-    return loadDecrypted(path, readFromArchive(path, MetadataFilesystem::DepositPublicKey(DecodeKey(keyText))));
+    const auto key = MetadataFilesystem::DepositPublicKey(DecodeKey(keyText));
+    const auto document = findDocument(path, key);
+    nameInArchive = std::filesystem::path(document).filename();
+    return loadDecrypted(path, readFromArchive(document, key));
 }
 catch (const std::exception& error)
 {

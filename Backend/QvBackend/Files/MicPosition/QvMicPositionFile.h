@@ -22,6 +22,8 @@ public:
 
     /// Whether the last load read from a container or an archive.
     bool wasEncrypted() const { return encrypted; }
+    /// The document's name in an archive, which may have been renamed since; else empty.
+    const std::string& getNameInArchive() const { return nameInArchive; }
 
     /// Throws `QvFileError` with the path and the report after a load that failed.
     void requireValid() const;
@@ -48,6 +50,7 @@ private:
     bool loadDecrypted(const std::string& path, const std::string& text);
 
     bool encrypted = false;
+    std::string nameInArchive;
 };
 
 } // namespace Sampler

@@ -173,12 +173,13 @@ TEST_F(MicPositionFile, AnEndlessTextIsNotRead)
 TEST_F(MicPositionFile, AnArchiveThatCannotBeOpenedSaysWhyAndWhereItLies)
 {
     const auto bytes = test::sealedArchive({{"a.qvmf", document}}, keys);
+    const auto two = test::sealedArchive({{"a.qvmf", document}, {"c.qvmf", document}}, keys);
     const auto key = keys.publicText();
     const std::tuple<std::string, std::string, const char*> cases[]{
         {put("other.qvmeta", bytes), test::KeyPair().publicText(), "key"},
         {put("short.qvmeta", bytes.substr(0, bytes.size() / 2)), key, "cut off"},
         {put("empty.qvmeta", ""), key, ""},
-        {put("unnamed.qvmeta", bytes), key, "holds no file"},
+        {put("unnamed.qvmeta", two), key, "holds no file"},
         {folder / "missing.qvmeta", key, ""}};
     for (const auto& [archive, keyText, reason] : cases)
     {
@@ -186,6 +187,15 @@ TEST_F(MicPositionFile, AnArchiveThatCannotBeOpenedSaysWhyAndWhereItLies)
         EXPECT_FALSE(file.loadAndDecryptIfNeeded(path, keyText));
         EXPECT_THAT(file.getValidationErrors(), ElementsAre(testing::AllOf(HasSubstr(archive), HasSubstr(reason))));
     }
+}
+
+TEST_F(MicPositionFile, AnArchivesOnlyDocumentCountsWhateverItsName)
+{
+    // A Mac writes the dots of the "ö" by themselves.
+    const auto path = put("Flo\u0308te.qvmeta",
+                          test::sealedArchive({{"Fl\u00f6te.qvmf", document}, {"Patches/other.qvmf", "{}"}}, keys));
+    EXPECT_TRUE(file.loadAndDecryptIfNeeded(path + "/Flo\u0308te.qvmf", keys.publicText()));
+    EXPECT_EQ(file.getFilePath(), path + "/Flo\u0308te.qvmf");
 }
 
 TEST_F(MicPositionFile, FindsPatchAndFeatureFilesInTheFirstArticulationThatHasThem)
