@@ -127,7 +127,7 @@ ArticulationValues readArticulation(const JSONNode& node)
             .title = node.getValue<std::string>(ARTICULATION_NODE__TITLE_FIELD),
             .legatoActiveOnDefault = legato &&
                                      legato->getValue<bool>(LEGATO_OPTIONS_NODE__CAN_USE_ADAPTIVE_LEGATO_FIELD) &&
-                                     legato->getValue<bool>(LEGATO_OPTIONS_NODE__LEGATO_FIELD),
+                                     legato->getValue(LEGATO_OPTIONS_NODE__LEGATO_FIELD, false),
             .autoSustain = mainOptions && mainOptions->getValue(MAIN_OPTIONS_NODE__CAN_AUTO_SUSTAIN_FIELD, false)};
 }
 

@@ -66,6 +66,12 @@ TEST_F(LibraryImport, AnUnknownInstrumentIsBuiltFromTheFallback)
     EXPECT_THAT(test::findLibraryFiles(), IsEmpty());
 }
 
+TEST_F(LibraryImport, LegatoThatAFileOnlyAllowsIsOff)
+{
+    import(micPositionText({{"articulations[0].legatoOptions.canUseAdaptiveLegato", "true"}}));
+    EXPECT_FALSE(library.getAllInstruments().at(0)->articulations.at(0)->legatoActiveOnDefault.get());
+}
+
 TEST_F(LibraryImport, JoiningACollectionOverwritesTitlesButKeepsOtherTextsAndAShopThumbnail)
 {
     const auto series = named(library.addSeries(), "one");
