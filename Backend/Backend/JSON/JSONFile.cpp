@@ -18,6 +18,17 @@
 
 namespace Sampler
 {
+namespace
+{
+
+/// A name that no user gives to a file. It has room wherever the target's has.
+std::string getHiddenName(const std::string& name)
+{
+    constexpr std::size_t longest = 100;
+    return ".saving-" + (name.size() <= longest ? name : std::to_string(std::hash<std::string>()(name)));
+}
+
+} // namespace
 
 void JSONFile::setFilePath(const std::string& path)
 {
@@ -72,8 +83,8 @@ std::string JSONFile::replaceFile(const JSONTree& root) const
     const bool replaces = ::stat(target.c_str(), &former) == 0;
     const unsigned permissions = isPrivate() ? 0600 : replaces ? former.st_mode & 0777 : 0666;
 
-    // A name that no user gives to a file. A leftover is not reused: it would keep its permissions.
-    const auto newPath = (target.parent_path() / (".saving-" + target.filename().string())).string();
+    // A leftover is not reused: it would keep its permissions.
+    const auto newPath = (target.parent_path() / getHiddenName(target.filename())).string();
     ::unlink(newPath.c_str());
 
     FileDescriptor newFile(newPath, O_WRONLY | O_CREAT | O_EXCL, permissions);

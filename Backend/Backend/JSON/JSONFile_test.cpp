@@ -58,6 +58,13 @@ TEST_F(JSONFileTest, SavingReplacesTheFileAndLeavesTheUsersCopiesAlone)
     EXPECT_EQ(std::distance(fs::directory_iterator(folder.path()), {}), std::ssize(copies) + 1);
 }
 
+TEST_F(JSONFileTest, ANameMayBeAsLongAsTheFileSystemAllows)
+{
+    file.setValue("a", 1);
+    EXPECT_TRUE(file.save(folder / std::string(255, 'x')));
+    EXPECT_EQ(std::distance(fs::directory_iterator(folder.path()), {}), 1);
+}
+
 TEST_F(JSONFileTest, AFailedSaveKeepsTheFormerFile)
 {
     EXPECT_FALSE(file.save());
