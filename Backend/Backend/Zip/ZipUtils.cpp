@@ -130,9 +130,11 @@ private:
             if (count < 0)
                 failReading(zip_error_code_zip(zip_file_get_error(input.get())));
             requireGoingOn();
+            total += static_cast<std::uint64_t>(count);
+            if (total > entry.size)
+                break;
             if (!output.write({piece.data(), static_cast<std::size_t>(count)}))
                 require(false, " could not write destination file: " + std::generic_category().message(errno));
-            total += static_cast<std::uint64_t>(count);
         }
         if (total != entry.size)
             failReading(ZIP_ER_INCONS);

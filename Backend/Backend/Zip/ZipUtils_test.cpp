@@ -150,6 +150,16 @@ TEST_F(Unzip, AnEntryShorterThanItClaimsIsAnError)
     EXPECT_EQ(failure(), " error: -21");
 }
 
+TEST_F(Unzip, NoMoreIsWrittenThanAnEntryClaims)
+{
+    auto bytes = pack({{"a", std::string(1'000'000, 'x')}});
+    for (const auto sizeOffset : {std::size_t{22}, bytes.find("PK\1\2") + 24})
+        bytes.replace(sizeOffset, 4, "\x0a\0\0\0"s);
+    test::writeFile(archive, bytes);
+    EXPECT_EQ(failure(), " error: -21");
+    EXPECT_LE(fs::file_size(destination / "a"), 10u);
+}
+
 TEST_F(Unzip, AFullDiskIsAnError)
 {
     pack({{"a", std::string(200, 'x')}});
