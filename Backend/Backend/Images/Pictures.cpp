@@ -42,6 +42,9 @@ bool readPng(std::string_view bytes, Pixels& pixels)
     return png_image_finish_read(&png, nullptr, pixels.bytes.data(), 0, nullptr) != 0;
 }
 
+/// Each scan of a progressive picture takes as long as the whole of another. Real ones have some ten.
+constexpr int mostScans = 100;
+
 /// The library's error handler must not return, and jumps back here: so nothing in this function has a destructor.
 bool runJpegDecoder(jpeg_decompress_struct& jpeg, std::string_view bytes, Pixels& pixels)
 {
@@ -53,10 +56,16 @@ bool runJpegDecoder(jpeg_decompress_struct& jpeg, std::string_view bytes, Pixels
         if (state->err->msg_code == JWRN_JPEG_EOF)
             state->err->error_exit(state);
     };
+    jpeg_progress_mgr progress{.progress_monitor = [](j_common_ptr state)
+                               {
+                                   if (reinterpret_cast<j_decompress_ptr>(state)->input_scan_number > mostScans)
+                                       state->err->error_exit(state);
+                               }};
     if (setjmp(failure) != 0)
         return false;
 
     jpeg_create_decompress(&jpeg);
+    jpeg.progress = &progress;
     jpeg_mem_src(&jpeg, reinterpret_cast<const unsigned char*>(bytes.data()), bytes.size());
     jpeg_read_header(&jpeg, TRUE);
     if (!pixels.allocate(jpeg.image_width, jpeg.image_height))
@@ -95,10 +104,10 @@ juce::Image makeImage(const Pixels& pixels)
 }
 
 /// Content names the path, which may lead to a pipe or a device.
-std::string readBytes(const juce::String& path)
+std::string readBytes(const std::string& path)
 try
 {
-    return securefilesystem::MetadataFilesystem::ReadWholeFile(path.toStdString());
+    return securefilesystem::MetadataFilesystem::ReadWholeFile(path);
 }
 catch (const securefilesystem::FileAccessError&)
 {
@@ -115,16 +124,18 @@ juce::Image decodePicture(std::string_view bytes)
 
 juce::Image loadPicture(const juce::String& path)
 {
-    if (!juce::File::isAbsolutePath(path) || !securefilesystem::splitArchivePath(path.toStdString()).entry.empty())
+    // Content may name it as seen from inside an archive that it lies beside.
+    const auto place = securefilesystem::splitArchivePath(path.toStdString());
+    if (!juce::File::isAbsolutePath(path) || !place.entry.empty())
         return {};
 
     // A file that has been replaced is read again.
-    const juce::File file(path);
+    const juce::File file(juce::String::fromUTF8(place.file.c_str()));
     const auto key = file.hashCode64() ^ file.getLastModificationTime().toMilliseconds();
     auto image = juce::ImageCache::getFromHashCode(key);
     if (image.isNull())
     {
-        image = decodePicture(readBytes(path));
+        image = decodePicture(readBytes(place.file));
         juce::ImageCache::addImageToCache(image, key);
     }
     return image;

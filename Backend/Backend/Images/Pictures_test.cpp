@@ -2,7 +2,10 @@
 
 #include "support/Files.h"
 
+#include <cstdio>
+
 #include <gtest/gtest.h>
+#include <jpeglib.h>
 
 #include <sys/stat.h>
 
@@ -32,6 +35,45 @@ TEST(Pictures, KeepTheirSizeColourAndTransparency)
     const auto jpeg = decodePicture(encode(juce::JPEGImageFormat(), orange));
     EXPECT_EQ(jpeg.getBounds(), juce::Rectangle(40, 24));
     EXPECT_NEAR(jpeg.getPixelAt(2, 20).getHue(), orange.getHue(), 0.01);
+}
+
+/// A grey JPEG that comes in so many scans.
+std::string encodeInScans(int count)
+{
+    // First the average of each block, and then one wave after the other, bit by bit.
+    std::vector<jpeg_scan_info> scans{{1, {0}, 0, 0, 0, 0}};
+    for (int bit = 3; bit >= 0; --bit)
+        for (int wave = 1; wave < 64 && std::ssize(scans) < count; ++wave)
+            scans.push_back({1, {0}, wave, wave, bit < 3 ? bit + 1 : 0, bit});
+
+    jpeg_error_mgr errors{};
+    jpeg_compress_struct jpeg{.err = jpeg_std_error(&errors)};
+    jpeg_create_compress(&jpeg);
+    unsigned char* bytes = nullptr;
+    unsigned long size = 0;
+    jpeg_mem_dest(&jpeg, &bytes, &size);
+    jpeg.image_width = jpeg.image_height = 8;
+    jpeg.input_components = 1;
+    jpeg.in_color_space = JCS_GRAYSCALE;
+    jpeg_set_defaults(&jpeg);
+    jpeg.scan_info = scans.data();
+    jpeg.num_scans = static_cast<int>(scans.size());
+    jpeg_start_compress(&jpeg, TRUE);
+    std::array<JSAMPLE, 8> line{10, 200, 30, 100, 0, 0, 255, 7};
+    for (auto* row = line.data(); jpeg.next_scanline < 8;)
+        jpeg_write_scanlines(&jpeg, &row, 1);
+    jpeg_finish_compress(&jpeg);
+    jpeg_destroy_compress(&jpeg);
+
+    const std::string file(bytes, bytes + size);
+    std::free(bytes);
+    return file;
+}
+
+TEST(Pictures, OneThatComesInEndlessScansIsGivenUp)
+{
+    EXPECT_TRUE(decodePicture(encodeInScans(20)).isValid());
+    EXPECT_TRUE(decodePicture(encodeInScans(101)).isNull());
 }
 
 TEST(Pictures, NoDamageEndsTheProcess)

@@ -80,11 +80,12 @@ TEST_F(LibraryPage, ATileFollowsItsTextsAndPutsUpWithBadPictures)
     juce::PNGImageFormat().writeImageToStream(picture, png);
     test::writeFile(folder / "good.png", {static_cast<const char*>(png.getData()), png.getDataSize()});
     test::cutFile(folder / "good.png", folder / "cut.png", 60);
-    for (const std::string name : {"good.png", "cut.png", "missing.png"})
+    test::writeFile(folder / "beside.qvmeta", "");
+    for (const std::string name : {"good.png", "cut.png", "beside.qvmeta/../good.png", "missing.png"})
     {
         collection->bigThumbnailFilename.set(folder / name);
         settle();
-        EXPECT_EQ(getPixel({find<Tile>(), 50, 90}).getRed() > 200, name == "good.png") << name;
+        EXPECT_EQ(getPixel({find<Tile>(), 50, 90}).getRed() > 200, name.ends_with("good.png")) << name;
     }
     EXPECT_THAT(listReports(), IsEmpty());
 }

@@ -1,5 +1,6 @@
 #include "QvFrontend/Library/Collection/QvLibraryCollectionController.h"
 
+#include "Backend/Images/Pictures.h"
 #include "QvBackend/Library/QvLibraryModel.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
 #include "QvFrontend/Library/Collection/QvLibraryCollectionView.h"
@@ -38,7 +39,7 @@ void QvLibraryCollectionController::showCollection()
         return;
     view->title = shown->title.get();
     view->subtitle = BrowserDrawing::withoutNull(shown->subtitle.get());
-    view->thumbnail = BrowserDrawing::loadThumbnail(shown->bigThumbnailFilename.get());
+    view->thumbnail = loadPicture(shown->bigThumbnailFilename.get());
     view->repaint();
 }
 

@@ -1,5 +1,6 @@
 #include "QvFrontend/Library/Collection/QvLibrarySelectedCollectionInstrumentsView.h"
 
+#include "Backend/Images/Pictures.h"
 #include "QvBackend/Library/Series/ChildLists.h"
 #include "QvBackend/Library/Series/QvLibraryCollectionModel.h"
 #include "QvFrontend/Library/Collection/InstrumentsTreeViewElements/MicPositionDeletion.h"
@@ -79,7 +80,7 @@ void Self::setModel(const QvLibraryCollectionModel& collection, QvSamplerModel& 
 {
     title = collection.title.get();
     subtitle = BrowserDrawing::withoutNull(collection.subtitle.get());
-    thumbnail = BrowserDrawing::loadThumbnail(collection.bigThumbnailFilename.get());
+    thumbnail = loadPicture(collection.bigThumbnailFilename.get());
     if (micPositionDeletion == nullptr)
         micPositionDeletion = std::make_unique<MicPositionDeletion>(samplerModel);
 

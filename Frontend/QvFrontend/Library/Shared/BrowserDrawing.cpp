@@ -1,7 +1,5 @@
 #include "QvFrontend/Library/Shared/BrowserDrawing.h"
 
-#include "Backend/Images/Pictures.h"
-
 namespace Sampler::BrowserDrawing
 {
 
@@ -12,11 +10,6 @@ void drawOpennessArrow(juce::Graphics& g, juce::Point<float> centre, bool isOpen
     g.setColour(juce::Colour(isOpen ? 0xffc9c9c9 : 0xff8b8b8b));
     g.fillPath(arrow,
                juce::AffineTransform::rotation(isOpen ? juce::MathConstants<float>::halfPi : 0).translated(centre));
-}
-
-juce::Image loadThumbnail(const juce::String& path)
-{
-    return path.contains(".qvmeta") ? juce::Image() : loadPicture(path);
 }
 
 void drawThumbnail(juce::Graphics& g, const juce::Image& image, juce::Point<int> topLeft, int height)

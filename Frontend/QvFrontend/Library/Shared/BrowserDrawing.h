@@ -13,9 +13,6 @@ inline const juce::Colour rowTextColour{0xffaeaeae};
 /// A triangle 5 pixels wide, near the right end of a row.
 void drawOpennessArrow(juce::Graphics& g, juce::Point<float> centre, bool isOpen);
 
-/// Null for a file that is missing or damaged, and for one inside a ".qvmeta".
-juce::Image loadThumbnail(const juce::String& path);
-
 /// Into an area of the proportions 108 x 183. A null image draws nothing.
 void drawThumbnail(juce::Graphics& g, const juce::Image& image, juce::Point<int> topLeft, int height);
 
