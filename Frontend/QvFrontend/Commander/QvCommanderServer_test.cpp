@@ -116,10 +116,12 @@ TEST_F(CommanderServerTest, AFatalErrorIsReportedAndTheSessionGoesOn)
     EXPECT_EQ(reports.messages().size(), 1u);
 }
 
-TEST_F(CommanderServerTest, NothingRunsAfterAWebRequestOrAnEndlessLine)
+TEST_F(CommanderServerTest, NothingRunsAfterAnotherProtocolOrAnEndlessLine)
 {
-    for (const std::string& firstLine : {std::string("POST / HTTP/1.1\r"), std::string("version HTTP/1.0"),
-                                         std::string(QvCommanderSession::maxLineLength + 1, 'x')})
+    for (const std::string& firstLine :
+         {std::string("POST / HTTP/1.1\r"), std::string("version HTTP/1.0"), std::string("PRI * HTTP/2.0\r"),
+          std::string("\x16\x03\x01"), std::string(1, '\0'), std::string("\x7f"),
+          std::string(QvCommanderSession::maxLineLength + 1, 'x')})
     {
         auto& client = connect();
         client.send(firstLine + "\noptions set prefetchpages 7\n");

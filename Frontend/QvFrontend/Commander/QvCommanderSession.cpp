@@ -14,7 +14,15 @@ constexpr int pollingMs = 10;
 /// Any web page can make a browser post to a local port, and the body of its request would be read as commands.
 bool isHttpRequest(const std::string& line)
 {
-    return line.ends_with("HTTP/1.0") || line.ends_with("HTTP/1.1");
+    constexpr std::string_view protocols[] = {"HTTP/1.0", "HTTP/1.1", "HTTP/2.0"};
+    return std::ranges::any_of(protocols, [&](std::string_view protocol) { return line.ends_with(protocol); });
+}
+
+/// Nobody types these, but other protocols have them, and a web page could put lines of its own behind them.
+bool isForeign(char character)
+{
+    return std::iscntrl(static_cast<unsigned char>(character)) &&
+           std::string_view("\t\r\n").find(character) == std::string_view::npos;
 }
 
 } // namespace
@@ -82,7 +90,8 @@ bool QvCommanderSession::serveLine()
 std::optional<std::string> QvCommanderSession::readLine()
 {
     std::string line;
-    for (char character = 0; line.size() <= maxLineLength && stream.get(character); line += character)
+    for (char character = 0; line.size() <= maxLineLength && stream.get(character) && !isForeign(character);
+         line += character)
         if (character == '\n')
             return line.substr(0, line.find_last_not_of(" \t\r") + 1);
     return std::nullopt;
