@@ -205,18 +205,23 @@ void encode(const Arguments& arguments, std::ostream& output)
     // Every name is looked at before the first file is made.
     std::map<fs::path, fs::path> sources;
     for (const auto& path : listFiles(source, {}))
-        if (isSampleFile(path))
+        if (isSampleFile(path) || isOggFile(path))
         {
-            const auto name = path.lexically_relative(source).replace_extension(".qvsound");
+            auto name = path.lexically_relative(source);
+            if (!isOggFile(path))
+                name.replace_extension(".qvsound");
             if (const auto [entry, isNew] = sources.emplace(target / name, path); !isNew)
                 throw WriteError(entry->second.string() + " and " + path.string() + " would become the same file.");
         }
     if (sources.empty())
-        throw FileAccessError("There is no Wave or FLAC file in " + source + ".");
+        throw FileAccessError("There is no Wave, FLAC or Ogg file in " + source + ".");
     for (const auto& [to, from] : sources)
     {
         fs::create_directories(to.parent_path());
-        encodeFile(from, to);
+        if (isOggFile(from))
+            fs::copy_file(from, to, fs::copy_options::overwrite_existing);
+        else
+            encodeFile(from, to);
     }
     output << sources.size() << " samples\n";
 }

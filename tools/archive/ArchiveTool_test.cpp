@@ -89,9 +89,11 @@ TEST_F(ArchiveTool, EncodesAFolderOfWaveAndFlacFilesWithoutLoss)
     test::writeWave(folder / "raw/soft/c3 - CLOSE.WAV", audio, 16);
     test::writeFlac(folder / "raw/d3.flac", audio, 24);
     test::writeFile(folder / "raw/notes.txt", "");
+    test::writeFile(folder / "raw/soft/e3.ogg", "OggS");
     ASSERT_EQ(run("encode", {"raw", "Samples"}), 0) << output.str();
     ASSERT_EQ(run("encode", {"raw/d3.flac", "one.qvsound"}), 0) << output.str();
-    EXPECT_EQ(std::distance(fs::recursive_directory_iterator(folder / "Samples"), {}), 3);
+    EXPECT_EQ(std::distance(fs::recursive_directory_iterator(folder / "Samples"), {}), 4);
+    EXPECT_EQ(test::readFile(folder / "Samples/soft/e3.ogg"), "OggS");
 
     const auto decode = [&](const char* path, juce::AudioFormat&& format)
     {

@@ -31,6 +31,11 @@ bool isSampleFile(const std::filesystem::path& path)
     return getFormats().findFormatForFileExtension(path.extension().string()) != nullptr;
 }
 
+bool isOggFile(const std::filesystem::path& path)
+{
+    return juce::String(path.extension().string()).equalsIgnoreCase(".ogg");
+}
+
 std::string convertToQvSound(const std::filesystem::path& path)
 {
     const std::unique_ptr<juce::AudioFormatReader> reader(
