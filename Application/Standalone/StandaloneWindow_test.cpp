@@ -41,6 +41,31 @@ TEST(StandaloneWindow, TheHeaderMaximisesClosesAndMinimisesIt)
     EXPECT_TRUE(screen.waitUntil([&] { return window.isMinimised(); }));
 }
 
+TEST(StandaloneWindow, AMaximisedOneBecomesSmallAgainAlsoAfterAQuietTime)
+{
+    const test::Gnome manager;
+    test::Screen screen;
+    StandalonePlayer player;
+    StandaloneWindow window(player.getProcessor(), [] {});
+    ASSERT_TRUE(screen.waitUntil([&] { return window.getPeer()->isFocused(); }));
+    const auto normalBounds = window.getBounds();
+    const juce::Rectangle fullBounds(test::display::width, test::display::height);
+    const auto toggleTo = [&](juce::Rectangle<int> bounds)
+    {
+        test::findIn<juce::Button>(window, "Maximise").triggerClick();
+        return screen.waitUntil([&] { return window.getBounds() == bounds; });
+    };
+
+    ASSERT_TRUE(toggleTo(fullBounds));
+    // JUCE frees the window's drawing buffer. The screen's own waiting would keep it in use.
+    juce::MessageManager::getInstance()->runDispatchLoopUntil(4000);
+    window.repaint();
+    screen.settle();
+    EXPECT_TRUE(toggleTo(normalBounds));
+    EXPECT_TRUE(toggleTo(fullBounds));
+    EXPECT_TRUE(toggleTo(normalBounds));
+}
+
 TEST(StandaloneWindow, ItHasTheKeysOnceAMessageFromTheStartIsClosed)
 {
     test::Screen screen;

@@ -382,13 +382,7 @@ TEST_F(WebShopTest, TheDesktopsResolutionDoesNotEnlargeThePage)
     EXPECT_EQ(ask("innerWidth"), std::to_string(view.browserView.browser.getWidth()));
 }
 
-/// GNOME's window manager. It needs no session bus, and takes no names on the user's.
-struct Gnome : test::WindowManager
-{
-    Gnome() : WindowManager({"env", "DBUS_SESSION_BUS_ADDRESS=disabled:", "mutter", "--x11"}) {}
-};
-
-struct GnomeShopTest : Gnome, WebShopTest
+struct GnomeShopTest : test::Gnome, WebShopTest
 {
 };
 

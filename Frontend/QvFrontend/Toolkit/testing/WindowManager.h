@@ -23,4 +23,10 @@ struct WindowManager
     juce::ChildProcess process;
 };
 
+/// GNOME's. It needs no session bus, and takes no names on the user's.
+struct Gnome : WindowManager
+{
+    Gnome() : WindowManager({"env", "DBUS_SESSION_BUS_ADDRESS=disabled:", "mutter", "--x11"}) {}
+};
+
 } // namespace test
