@@ -1,6 +1,8 @@
-// What JUCE doesn't find out about a computer key that holds a note.
+// The computer's keys as places on the keyboard, whatever is printed there. JUCE knows only what they type.
 
 #pragma once
+
+#include <bitset>
 
 namespace Sampler
 {
@@ -9,7 +11,12 @@ namespace Sampler
 /// arrived when it looks. This asks the server to send the player's windows just the presses.
 void stopReleasesOfHeldKeys();
 
-/// Asks the X server, which also knows of a release that another program's window has got. JUCE knows only its own.
-bool isKeyHeld(char character);
+/// Where an American keyboard has this character. 0 for none.
+int getPlaceOf(int character);
+/// Where the key is that JUCE tells of right now.
+int getPlaceOfKeyEvent();
+
+/// By their places. The X server also knows of a release that another program's window has got.
+std::bitset<256> getHeldKeys();
 
 } // namespace Sampler

@@ -101,9 +101,9 @@ public:
     int getMidiChannel() const { return midiChannel; }
     /// Without the click's height the mouse plays at full velocity.
     void setVelocity(float newVelocity, bool useClickHeight);
-    /// The key plays 12 times the base octave plus the offset.
-    void setKeyPressForNote(const juce::KeyPress& key, int offset) { keyPresses.insert_or_assign(offset, key); }
-    void removeKeyPressForNote(int offset) { keyPresses.erase(offset); }
+    /// The key where an American keyboard has this character plays 12 times the base octave plus the offset.
+    void setKeyPressForNote(const juce::KeyPress& key, int offset);
+    void removeKeyPressForNote(int offset) { keyPlaces.erase(offset); }
     void clearKeyMappings();
     void setKeyPressBaseOctave(int octave) { keyPressBaseOctave = octave; }
     void resetAnyKeysInUse();
@@ -162,8 +162,11 @@ private:
     void repaintChangedNotes();
 
     void listenToWindow(bool isVisible);
-    int getNoteOfKeyPress(int offset) const { return 12 * keyPressBaseOctave + offset; }
-    void liftKeyPress(int note);
+    /// -1 when the key at this place plays none.
+    int getNoteOfKeyPress(int place) const;
+    // Whether a note has changed.
+    bool beginKeyPress(int place);
+    bool liftKeyPress(int place);
     void liftReleasedKeyPresses();
     void updateNoteUnderMouse(const juce::MouseEvent& event, bool isDown);
     void updateNoteUnderMouse(juce::Point<float> position, bool isDown, int pointerIndex);
@@ -194,10 +197,11 @@ private:
     /// While a press lasts, so that its note follows keys that scroll under it.
     bool tracksPointers = false;
     /// By their offsets.
-    std::map<int, juce::KeyPress> keyPresses;
+    std::map<int, int> keyPlaces;
     int keyPressBaseOctave = 6;
-    /// Of the keys that are down, some hold no note: they were pressed elsewhere, or with Ctrl.
-    KeySet notesOfKeysDown, notesHeldByKeyPresses;
+    /// By their places. Some of those that are down hold no note: they were pressed elsewhere, or with Ctrl.
+    std::bitset<256> computerKeysDown;
+    KeySet notesHeldByKeyPresses;
 
     juce::Component::SafePointer<juce::Component> window;
     VisibilityWatcher visibility{*this, [this](bool isVisible) { listenToWindow(isVisible); }};

@@ -22,10 +22,15 @@ void QvKeyboardComponent::setVelocity(float newVelocity, bool useClickHeight)
     usesClickHeight = useClickHeight;
 }
 
+void QvKeyboardComponent::setKeyPressForNote(const juce::KeyPress& key, int offset)
+{
+    keyPlaces.insert_or_assign(offset, getPlaceOf(key.getKeyCode()));
+}
+
 void QvKeyboardComponent::clearKeyMappings()
 {
     resetAnyKeysInUse();
-    keyPresses.clear();
+    keyPlaces.clear();
 }
 
 void QvKeyboardComponent::resetAnyKeysInUse()
@@ -82,51 +87,60 @@ void QvKeyboardComponent::listenToWindow(bool isVisible)
     window->addKeyListener(this);
     startTimer(tickMs);
     // A key that is down already was meant for what was there before.
-    keyStateChanged(false, nullptr);
+    liftReleasedKeyPresses();
+    computerKeysDown |= getHeldKeys();
+}
+
+int QvKeyboardComponent::getNoteOfKeyPress(int place) const
+{
+    const auto key = std::ranges::find(keyPlaces, place, &std::pair<const int, int>::second);
+    const int note = key != keyPlaces.end() ? 12 * keyPressBaseOctave + key->first : -1;
+    return isKey(note) ? note : -1;
 }
 
 bool QvKeyboardComponent::keyStateChanged(bool isKeyDown, Component*)
 {
-    const auto before = notesHeldByKeyPresses;
-    for (const auto& [offset, key] : keyPresses)
-    {
-        const int note = getNoteOfKeyPress(offset);
-        if (!isKey(note))
-            continue;
-        if (!juce::KeyPress::isKeyCurrentlyDown(key.getKeyCode()))
-            liftKeyPress(note);
-        else if (!notesOfKeysDown[note])
-        {
-            notesOfKeysDown.set(note);
-            if (!isKeyDown || !key.isCurrentlyDown() || isCurrentlyBlockedByAnotherModalComponent())
-                continue;
-            notesHeldByKeyPresses.set(note);
-            state.noteOn(midiChannel, note, velocity);
-        }
-    }
-    return notesHeldByKeyPresses != before;
+    const int place = getPlaceOfKeyEvent();
+    return isKeyDown ? beginKeyPress(place) : liftKeyPress(place);
 }
 
-void QvKeyboardComponent::liftKeyPress(int note)
+bool QvKeyboardComponent::beginKeyPress(int place)
 {
-    notesOfKeysDown.reset(note);
-    if (!notesHeldByKeyPresses[note])
-        return;
+    const int note = getNoteOfKeyPress(place);
+    const bool isRepeated = computerKeysDown[place];
+    computerKeysDown.set(place);
+    if (note < 0 || isRepeated || juce::ModifierKeys::currentModifiers.isAnyModifierKeyDown() ||
+        isCurrentlyBlockedByAnotherModalComponent())
+        return false;
+    notesHeldByKeyPresses.set(note);
+    state.noteOn(midiChannel, note, velocity);
+    return true;
+}
+
+bool QvKeyboardComponent::liftKeyPress(int place)
+{
+    const int note = getNoteOfKeyPress(place);
+    computerKeysDown.reset(place);
+    if (note < 0 || !notesHeldByKeyPresses[note])
+        return false;
     notesHeldByKeyPresses.reset(note);
     state.noteOff(midiChannel, note, 0.0f);
+    return true;
 }
 
 void QvKeyboardComponent::liftReleasedKeyPresses()
 {
-    for (const auto& [offset, key] : keyPresses)
-        if (const int note = getNoteOfKeyPress(offset);
-            isKey(note) && notesOfKeysDown[note] && !isKeyHeld(static_cast<char>(key.getKeyCode())))
-            liftKeyPress(note);
+    if (computerKeysDown.none())
+        return;
+    const auto released = computerKeysDown & ~getHeldKeys();
+    for (int place = 0; place < std::ssize(released); ++place)
+        if (released[place])
+            liftKeyPress(place);
 }
 
 bool QvKeyboardComponent::keyPressed(const juce::KeyPress& key, Component*)
 {
-    return std::ranges::any_of(keyPresses, [&](const auto& mapping) { return mapping.second == key; });
+    return !key.getModifiers().isAnyModifierKeyDown() && getNoteOfKeyPress(getPlaceOfKeyEvent()) >= 0;
 }
 
 void QvKeyboardComponent::timerCallback()

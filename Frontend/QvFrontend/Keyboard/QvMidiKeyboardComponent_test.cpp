@@ -5,6 +5,7 @@
 #include "QvFrontend/Keyboard/QvKeyboardComponent.h"
 #include "QvFrontend/Keyboard/QvKeyboardScrollBar.h"
 #include "QvFrontend/Toolkit/testing/Screen.h"
+#include "QvFrontend/Toolkit/testing/VirtualDisplay.h"
 
 #include <gmock/gmock.h>
 
@@ -101,6 +102,30 @@ TEST_F(KeyboardPanel, OnlyAnotherChannelEndsAHeldNote)
     panel.keys->setMidiChannel(5);
     releaseKey('a');
     EXPECT_THAT(takeNotes(), ElementsAre("1:72 off"));
+}
+
+TEST_F(KeyboardPanel, TheComputersKeysPlayByTheirPlacesWhateverIsPrintedThere)
+{
+    // On an American keyboard "awsedftgyhujkolp;".
+    const int places[]{38, 25, 39, 26, 40, 41, 28, 42, 29, 43, 30, 44, 45, 32, 46, 33, 47};
+    for (const auto* layout : {"fr", "de", "ru", "gr(nodeadkeys)", "us"})
+    {
+        SCOPED_TRACE(layout);
+        test::display::setKeyAt(places[0], true);
+        test::display::setKeyboardLayout(layout);
+        test::display::setKeyAt(places[0], false);
+        settle();
+        EXPECT_THAT(takeNotes(), ElementsAre("1:72:127", "1:72 off"));
+
+        for (int note = 72; const int place : places)
+        {
+            test::display::setKeyAt(place, true);
+            test::display::setKeyAt(place, false);
+            settle();
+            const auto name = "1:" + std::to_string(note++);
+            EXPECT_THAT(takeNotes(), ElementsAre(name + ":127", name + " off"));
+        }
+    }
 }
 
 TEST_F(KeyboardPanel, ANarrowPanelScrollsByOctavesWithTheBarAboveTheKeys)

@@ -148,6 +148,19 @@ void setKey(int keyCode, bool isDown)
     setKeyState(findKey(toSymbol(keyCode)), isDown);
 }
 
+void setKeyAt(int place, bool isDown)
+{
+    setKeyState(static_cast<KeyCode>(place), isDown);
+}
+
+void setKeyboardLayout(const juce::String& name)
+{
+    juce::ChildProcess process;
+    if (!process.start(juce::StringArray{"setxkbmap", name}, 0) || !process.waitForProcessToFinish(-1) ||
+        process.getExitCode() != 0)
+        throw std::runtime_error("No keyboard layout " + name.toStdString());
+}
+
 bool needsShift(int keyCode)
 {
     const auto symbol = toSymbol(keyCode);

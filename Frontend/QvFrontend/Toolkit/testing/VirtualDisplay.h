@@ -32,6 +32,10 @@ void setButton(Button button, bool isDown);
 void setModifiers(juce::ModifierKeys modifiers);
 /// Takes a juce::KeyPress's code or an ASCII character.
 void setKey(int keyCode, bool isDown);
+/// By its place on the keyboard, in X's numbers: what it types depends on the layout.
+void setKeyAt(int place, bool isDown);
+/// "us" at first.
+void setKeyboardLayout(const juce::String& name);
 bool needsShift(int keyCode);
 /// Releases every button and key.
 void releaseAll();
