@@ -26,6 +26,9 @@ if(CCACHE)
     set(CMAKE_CXX_COMPILER_LAUNCHER ${CCACHE})
 endif()
 
+# Make-style lists of what was linked split names at their blanks, and "VESK Player" has one: all would link each time.
+set(CMAKE_LINK_DEPENDS_USE_LINKER OFF)
+
 find_program(MOLD mold)
 if(MOLD)
     add_link_options(-fuse-ld=mold)
