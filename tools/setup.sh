@@ -76,17 +76,18 @@ install_juce() {
     rm -rf build/juce
     mkdir -p build/juce/lists/partial build/juce/archives/partial
     (
-        cd build/juce
-        echo "deb $(apt-get indextargets --format '$(SITE)' 'Label: Debian' | head -n 1) bookworm main" >sources.list
-        options=(-q -o Dir::Etc::SourceList="$PWD/sources.list" -o Dir::Etc::SourceParts=-
-            -o Dir::State::Lists="$PWD/lists" -o Dir::Cache="$PWD" -o Acquire::Languages=none)
-        apt-get "${options[@]}" update
-        apt-get "${options[@]}" download {juce-modules-source,juce-modules-source-data,juce-tools}/bookworm
-        for package in *.deb; do dpkg-deb -x "$package" .; done
-        sed -i "s|\([\" ]\)/usr\b|\1$PWD/usr|g" usr/lib/*/cmake/JUCE-*/*.cmake
-        rm -r lists archives ./*.deb
-        pwd >installed
-    )
+        cd build/juce &&
+            mirror=$(apt-get indextargets --format '$(SITE)' 'Label: Debian' | head -n 1) &&
+            echo "deb $mirror bookworm main" >sources.list &&
+            options=(-q -o Dir::Etc::SourceList="$PWD/sources.list" -o Dir::Etc::SourceParts=-
+                -o Dir::State::Lists="$PWD/lists" -o Dir::Cache="$PWD" -o Acquire::Languages=none) &&
+            apt-get "${options[@]}" update &&
+            apt-get "${options[@]}" download {juce-modules-source,juce-modules-source-data,juce-tools}/bookworm &&
+            for package in *.deb; do dpkg-deb -x "$package" . || exit 1; done &&
+            sed -i "s|\([\" ]\)/usr\b|\1$PWD/usr|g" usr/lib/*/cmake/JUCE-*/*.cmake &&
+            rm -r lists archives ./*.deb &&
+            pwd >installed
+    ) || fail "Downloading JUCE has failed."
 }
 
 # CMake's files name the folder that they were made for. The piano's samples stay.
