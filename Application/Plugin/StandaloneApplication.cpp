@@ -6,6 +6,7 @@
 #include "QvBackend/Library/QvLibraryModel.h"
 #include "QvFrontend/Commander/QvCommanderServer.h"
 #include "QvFrontend/Toolkit/Dialogs/Asking.h"
+#include "Standalone/DesktopScale.h"
 #include "Standalone/ProgramArguments.h"
 #include "Standalone/StandalonePlayer.h"
 #include "Standalone/StandaloneWindow.h"
@@ -85,7 +86,7 @@ private:
     void openWindow()
     {
         // The desktop may scale a window beyond the screen. Dialogs and menus have to shrink with it.
-        juce::Desktop::getInstance().setGlobalScaleFactor(chooseEditorSize(getScreenSpace(), 1.0f).scale);
+        juce::Desktop::getInstance().setGlobalScaleFactor(chooseEditorSize(getScreenSpace(), getDesktopScale()).scale);
         window.emplace(player->getProcessor(), [this] { systemRequestedQuit(); });
     }
 

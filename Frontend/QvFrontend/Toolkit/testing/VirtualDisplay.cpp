@@ -187,6 +187,13 @@ void setProperty(const juce::Component& window, const char* name, const std::vec
                     reinterpret_cast<const unsigned char*>(values.data()), static_cast<int>(values.size()));
 }
 
+void setResources(const std::string& lines)
+{
+    XChangeProperty(getConnection(), XDefaultRootWindow(getConnection()), XA_RESOURCE_MANAGER, XA_STRING, 8,
+                    PropModeReplace, reinterpret_cast<const unsigned char*>(lines.data()),
+                    static_cast<int>(lines.size()));
+}
+
 bool deliverEvents()
 {
     auto* connection = getConnection();

@@ -44,6 +44,8 @@ void releaseAll();
 void focus(const juce::Component& window);
 /// One of those numbers by which windows and their manager tell each other what they want.
 void setProperty(const juce::Component& window, const char* name, const std::vector<long>& values);
+/// The X server's resources, as a desktop sets them.
+void setResources(const std::string& lines);
 
 /// Waits until the server has carried out all requests, and hands their events to the windows. False if there were
 /// none.
