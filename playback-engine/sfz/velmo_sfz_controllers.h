@@ -11,10 +11,14 @@ inline constexpr uint8_t velmo_midi_control_change = 0xB;
 inline constexpr uint8_t velmo_midi_channel_pressure = 0xD;
 inline constexpr uint8_t velmo_midi_pitch_bend = 0xE;
 
+inline constexpr uint8_t velmo_midi_modulation_wheel_controller = 1;
 inline constexpr uint8_t velmo_midi_variation_controller = 4;
 inline constexpr uint8_t velmo_midi_pan_controller = 10;
+inline constexpr uint8_t velmo_midi_expression_controller = 11;
 inline constexpr uint8_t velmo_midi_sustain_controller = 64;
 inline constexpr uint8_t velmo_midi_sostenuto_controller = 66;
+inline constexpr uint8_t velmo_midi_all_sound_off_controller = 120;
+inline constexpr uint8_t velmo_midi_reset_controller = 121;
 inline constexpr uint8_t velmo_midi_all_notes_off_controller = 123;
 /// A pedal is down from this value on.
 inline constexpr uint8_t velmo_midi_pedal_down = 64;
@@ -23,6 +27,12 @@ inline constexpr uint8_t velmo_midi_pedal_down = 64;
 constexpr bool velmo_midi_is_pedal(uint8_t controller)
 {
     return 64 <= controller && controller <= 69;
+}
+
+/// These two put others to rest: the pedals, and the second also the wheels, pressure and expression.
+constexpr bool velmo_midi_resets_controllers(uint8_t controller)
+{
+    return controller == velmo_midi_all_sound_off_controller || controller == velmo_midi_reset_controller;
 }
 
 /// A channel event. `type` is the status nibble, `channel` is 1 to 16, the data bytes have 7 bits.
@@ -49,6 +59,8 @@ struct velmo_sfz_controllers
     uint8_t channel_pressure;
     /// -8192 to 8191.
     int16_t bend;
+
+    bool operator==(const velmo_sfz_controllers&) const = default;
 };
 
 void velmo_sfz_controllers_reset(velmo_sfz_controllers* controllers);

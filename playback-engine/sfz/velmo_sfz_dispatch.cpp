@@ -96,19 +96,22 @@ void change_controller(const velmo_sfz_receiver& receiver, const velmo_sfz_event
     else if (is_variation(message) && state.own_variation)
         return;
 
-    const bool was_down = state.controllers.values[message.data1] >= velmo_midi_pedal_down;
+    if (message.type == velmo_midi_control_change && message.data1 == velmo_midi_all_sound_off_controller)
+        velmo_sfz_patch_end_all_sound(patch, message.channel);
+
+    const auto is_down = [&](uint8_t pedal) { return state.controllers.values[pedal] >= velmo_midi_pedal_down; };
+    const bool had_sustain = is_down(velmo_midi_sustain_controller);
+    const bool had_sostenuto = is_down(velmo_midi_sostenuto_controller);
     if (!velmo_sfz_controllers_apply(&state.controllers, message))
         return;
     for (velmo_sfz_voice* voice = state.first_voice; voice; voice = voice->next)
         if (velmo_sfz_modulator_hears(voice->modulator, message, voice->key))
             velmo_sfz_voice_follow_controllers(voice, state.controllers, patch->mixer->sample_rate);
 
-    const bool is_down = message.data2 >= velmo_midi_pedal_down;
-    if (message.type != velmo_midi_control_change || is_down == was_down)
-        return;
-    if (message.data1 == velmo_midi_sostenuto_controller)
-        velmo_sfz_patch_set_sostenuto(patch, is_down);
-    if (message.data1 == velmo_midi_sostenuto_controller || message.data1 == velmo_midi_sustain_controller)
+    const bool moves_sostenuto = is_down(velmo_midi_sostenuto_controller) != had_sostenuto;
+    if (moves_sostenuto)
+        velmo_sfz_patch_set_sostenuto(patch, !had_sostenuto);
+    if (moves_sostenuto || is_down(velmo_midi_sustain_controller) != had_sustain)
         velmo_sfz_patch_end_loose_notes(patch, now);
 }
 

@@ -120,7 +120,8 @@ bool velmo_sfz_modulator_hears(const velmo_sfz_modulator& modulator, const velmo
 {
     switch (message.type)
     {
-    case velmo_midi_control_change: return has_source(modulator, message.data1);
+    case velmo_midi_control_change:
+        return velmo_midi_resets_controllers(message.data1) || has_source(modulator, message.data1);
     case velmo_midi_channel_pressure: return has_source(modulator, channel_pressure_source);
     case velmo_midi_key_pressure: return message.data1 == key && has_source(modulator, key_pressure_source);
     default: return message.type == velmo_midi_pitch_bend;

@@ -476,6 +476,28 @@ void velmo_sfz_patch_end_auto_sustain(velmo_sfz_patch* patch, int64_t now)
         velmo_sfz_patch_end_loose_notes(patch, now);
 }
 
+void velmo_sfz_patch_end_all_sound(velmo_sfz_patch* patch, uint8_t channel)
+{
+    velmo_sfz_patch_state& state = patch->runtime;
+    const auto is_of_channel = [&](uint8_t key)
+    { return patch->settings.channel == channel || state.notes[key].channel == channel; };
+
+    for (velmo_sfz_voice* voice = state.first_voice; voice; voice = voice->next)
+        if (is_of_channel(voice->key))
+        {
+            voice->hold = velmo_sfz_hold::nothing;
+            velmo_sfz_voice_fade_out(voice, velmo_sfz_quick_fade_seconds, patch->mixer->sample_rate);
+        }
+    for (uint8_t key = 0; key < state.notes.size(); ++key)
+    {
+        state.notes[key].channels_down &= static_cast<uint16_t>(~velmo_midi_channel_bit(channel));
+        if (is_of_channel(key))
+            state.held[key] = state.sostenuto[key] = false;
+    }
+    if (state.line_return.key && is_of_channel(*state.line_return.key))
+        state.line_return = {};
+}
+
 velmo_sfz_sequence velmo_sfz_patch_get_sequence(const velmo_sfz_patch& patch, int64_t now)
 {
     const double reset_time = patch.settings.sequence_counters_reset_time;

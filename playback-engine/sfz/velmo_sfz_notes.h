@@ -61,5 +61,8 @@ void velmo_sfz_patch_end_loose_notes(velmo_sfz_patch* patch, int64_t now);
 /// played another note, because a host may send the last note-offs afterwards.
 void velmo_sfz_patch_end_auto_sustain(velmo_sfz_patch* patch, int64_t now);
 
+/// Fades what the channel plays, without a release. Its keys count as up.
+void velmo_sfz_patch_end_all_sound(velmo_sfz_patch* patch, uint8_t channel);
+
 /// The counters as a step at `now` would find them.
 velmo_sfz_sequence velmo_sfz_patch_get_sequence(const velmo_sfz_patch& patch, int64_t now);

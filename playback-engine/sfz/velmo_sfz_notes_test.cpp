@@ -132,6 +132,8 @@ constexpr auto off = [](uint8_t key, uint8_t channel = 1) { return noteOff(key, 
 constexpr Midi pedalDown = controller(64, 64);
 constexpr Midi pedalUp = controller(64, 63);
 constexpr Midi allNotesOff = controller(123, 0);
+constexpr Midi allSoundOff = controller(120, 0);
+constexpr Midi resetControllers = controller(121, 0);
 // In the lower and the upper half of a poly map, whatever drives it.
 const std::vector<Midi> onSoftly{controller(20, 40), on(60, 40)};
 const std::vector<Midi> onLoudly{controller(20, 100), on(60, 100)};
@@ -254,6 +256,21 @@ const std::vector<Case> cases = {
     {"AllNotesOffEndsAutoSustainAlsoForTheNoteOffsThatFollow", "[a",
      {{{on(60), off(60)}, "a"}, {{allNotesOff}, ""}, {{on(60), allNotesOff}, "a"}, {{off(60)}, ""},
       {{on(62), off(62)}, "a"}}, velmo_sfz_patch_auto_sustain},
+    {"AllSoundOffEndsItAllWithoutReleases",
+     "[a ampeg_release=50 [b loop_mode=one_shot [c! trigger=release [d! trigger=release_key",
+     {{{on(60), controller(66, 127), pedalDown, off(60), on(62)}, "aabbd"}, {{allSoundOff}, ""}, {{off(62)}, ""},
+      {{on(60)}, "ab"}, {{off(60)}, "abcd"}}},
+    {"AllSoundOffIsForItsChannel", "delay=0.03 [a lochan=2 [b hichan=1",
+     {{{on(60), on(62, 100, 2), allSoundOff}, ""}, {{}, "a"}, {{controller(120, 0, 2)}, ""}}},
+    {"AllSoundOffEndsALineThatWouldGoBack", "group=1 off_by=1 [a [b! last_note_interval=2 [c trigger=release_key",
+     {{{on(60), on(62)}, "ab"}, {{off(62), allSoundOff}, ""}, {{}, ""}}},
+    {"ResetControllersLetsGoOfThePedals", "[a [b! trigger=release",
+     {{{on(60), controller(66, 127), on(62), pedalDown, off(60), off(62)}, "aa"}, {{resetControllers}, "bb"}}},
+    {"ResetControllersPutsWheelsPressureAndExpressionToRest",
+     "hibend=0 hichanaft=0 hipolyaft=0 on_locc11=127 [a xfin_locc1=63 xfin_hicc1=64 [b on_locc30=64",
+     {{{bend(100), on(60)}, ""}, {{bend(0), {0xD, 9}, on(61)}, ""}, {{{0xD, 0}, {0xA, 62, 9}, on(62)}, ""},
+      {{controller(11, 0), on(63)}, ""}, {{controller(30, 64), controller(1, 0), resetControllers, on(64)}, "ab"},
+      {{controller(1, 0)}, "b"}, {{resetControllers}, "ab"}}},
     {"SustainPedalIgnored", "[a", {{{pedalDown, on(60)}, "a"}, {{off(60)}, ""}}, velmo_sfz_patch_sustain_pedal_ignored},
 };
 // clang-format on

@@ -144,7 +144,9 @@ void SamplerMidiKeyboardState::processNextMidiEvent(const juce::MidiMessage& mes
         noteOnInternal(message.getChannel(), message.getNoteNumber(), message.getFloatVelocity());
     else if (message.isNoteOff())
         noteOffInternal(message.getChannel(), message.getNoteNumber(), message.getFloatVelocity());
-    else if (message.isAllNotesOff())
+    else if (message.isResetAllControllers())
+        resetAll(pitchBendValue, modWheelValue);
+    else if (message.isAllNotesOff() || message.isAllSoundOff())
         for (int note = 0; note < 128; ++note)
             noteOffInternal(message.getChannel(), note, 0.0f);
     else

@@ -121,6 +121,8 @@ TEST_F(KeyboardState, NotesAreFollowedForEachChannelAndToldOnceNewestListenerFir
     EXPECT_TRUE(state.isNoteOn(2, 60));
     nextBlock({{0, {0xb1, 123, 0}}});
     EXPECT_EQ(told, "a+60 a+62 a-62 a-60 ");
+    nextBlock({{0, {0x91, 64, 9}}, {1, {0xb1, 120, 0}}});
+    EXPECT_FALSE(state.isNoteOn(2, 64));
     EXPECT_TRUE(state.isNoteOnForChannels(0b01, 60));
     EXPECT_FALSE(state.isNoteOnForChannels(0b10, 60));
 
@@ -133,6 +135,9 @@ TEST_F(KeyboardState, TheWheelsFollowTheHostAndTheScreen)
     nextBlock({{0, {0xe6, 1, 2}}, {0, {0xb3, 1, 40}}, {0, {0xb3, 2, 99}}});
     EXPECT_EQ(state.pitchBendValue.get(), 257);
     EXPECT_EQ(state.modWheelValue.get(), 40);
+    nextBlock({{0, {0xb3, 121, 0}}});
+    EXPECT_EQ(state.pitchBendValue.get(), 8192);
+    EXPECT_EQ(state.modWheelValue.get(), 64);
 
     state.pitchBend(1, 9000);
     state.modWheel(0, 77);

@@ -92,6 +92,8 @@ private:
     bool isApplied(const QvControllerMappingRule& rule) const;
     void handToAll(const juce::MidiMessage& message, int samplePosition);
     void releaseAllNotes(int channel, int samplePosition);
+    void endAllSound(const juce::MidiMessage& message, int samplePosition);
+    void resetControllers(const juce::MidiMessage& message, int samplePosition);
     void endAutoSustain(int channel, int samplePosition);
     void handTo(QvInstrumentModel& instrument, const juce::MidiMessage& message, int samplePosition,
                 SentTranspositions& sent);

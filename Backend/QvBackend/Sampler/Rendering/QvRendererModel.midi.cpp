@@ -20,6 +20,8 @@ constexpr std::uint8_t metaEventStatus = 0xff;
 constexpr std::uint8_t noteOffType = 8;
 constexpr std::uint8_t noteOnType = 9;
 constexpr int expressionController = 11;
+constexpr int allSoundOffController = 120;
+constexpr int resetController = 121;
 
 /// In percent. From here on, notes are dropped while the preloader is at work.
 constexpr std::uint32_t highLoad = 31;
@@ -139,6 +141,10 @@ void QvRendererModel::processController(const juce::MidiMessage& message, int sa
     const int controller = message.getControllerNumber() & 0x7f;
     if (message.isAllNotesOff())
         return releaseAllNotes(message.getChannel(), samplePosition);
+    if (message.isAllSoundOff())
+        return endAllSound(message, samplePosition);
+    if (message.isResetAllControllers())
+        return resetControllers(message, samplePosition);
     if (learnArmed.exchange(false))
     {
         samplerModel.learnedCC.set(controller);
@@ -165,8 +171,8 @@ void QvRendererModel::processController(const juce::MidiMessage& message, int sa
 bool QvRendererModel::isApplied(const QvControllerMappingRule& rule) const
 {
     const int out = rule.outController.get();
-    return out != QvControllerMappingRule::variationController &&
-           !(out == expressionController && disableExpressionCC.get());
+    return out != QvControllerMappingRule::variationController && out != allSoundOffController &&
+           out != resetController && !(out == expressionController && disableExpressionCC.get());
 }
 
 void QvRendererModel::releaseAllNotes(int channel, int samplePosition)
@@ -178,6 +184,21 @@ void QvRendererModel::releaseAllNotes(int channel, int samplePosition)
             handTo(*instrument, juce::MidiMessage::noteOff(channel, note), samplePosition, sent);
         }
     endAutoSustain(channel, samplePosition);
+}
+
+void QvRendererModel::endAllSound(const juce::MidiMessage& message, int samplePosition)
+{
+    // Before the note-offs, so that these find nothing to release.
+    sendToEngine(getEngine(), message, samplePosition);
+    releaseAllNotes(message.getChannel(), samplePosition);
+}
+
+void QvRendererModel::resetControllers(const juce::MidiMessage& message, int samplePosition)
+{
+    sendToEngine(getEngine(), message, samplePosition);
+    for (const auto& instrument : samplerModel.instruments.snapshot())
+        if (instrument->getMidiInput().accepts(message.getChannel()))
+            instrument->followInput();
 }
 
 void QvRendererModel::endAutoSustain(int channel, int samplePosition)

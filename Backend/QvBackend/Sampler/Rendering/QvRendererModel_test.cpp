@@ -213,6 +213,47 @@ TEST_F(MidiFrontEnd, AllNotesOffBecomesEveryNoteOffForEachInstrument)
     EXPECT_EQ(sentFor({{9, {0xb4, 123, 0}}}), expected);
 }
 
+TEST_F(MidiFrontEnd, ResettingTheControllersPassesNoRuleAndIsNotLearned)
+{
+    const Instrument instrument = addInstrument(1);
+    block({{0, {0xb0, 1, 9}}, {0, {0xe0, 1, 9}}});
+    addRule(1, 7);
+    addRule(121, 7);
+    addRule(2, 121);
+    watchEngine();
+    EXPECT_EQ(sentFor({{0, {0xf0, 1, 1, 0xf7}}, {1, {0xb0, 121, 0}}, {2, {0xb0, 64, 0}}, {3, {0xb0, 2, 0}}}),
+              (MidiEvents{{1, {0xb0, 121, 0}}}));
+    EXPECT_EQ(model.learnedCC.get(), 64);
+    EXPECT_EQ(instrument->modWheelValue.get(), 64);
+    EXPECT_EQ(instrument->pitchWheelValue.get(), 8192);
+    EXPECT_EQ(instrument->volume.get(), 0.0f);
+}
+
+TEST_F(MidiFrontEnd, AHostsPanicEndsWhatThePedalsHoldOnEveryChannel)
+{
+    addInstrument(0);
+    const auto sendToEveryChannel = [&](const MidiEvents& events)
+    {
+        MidiEvents all;
+        for (int channel = 0; channel < 16; ++channel)
+            for (const auto& [position, bytes] : events)
+                all.push_back({position, {bytes[0] | channel, bytes[1], bytes[2]}});
+        block(all);
+    };
+    const MidiEvents qtractors{{0, {0xb0, 120, 0}}},
+        ardours{{0, {0xb0, 64, 0}}, {0, {0xb0, 123, 0}}, {0, {0xb0, 121, 0}}};
+    for (const auto& [panic, seconds] : {std::pair(qtractors, 0.01), {ardours, 4.0}})
+    {
+        sendToEveryChannel({{0, {0x90, 60, 99}}, {0, {0xb0, 66, 127}}, {0, {0xb0, 64, 127}}, {0, {0x80, 60, 0}}});
+        instance.render(rate);
+        EXPECT_EQ(renderer.getActiveVoiceCount(), 16u);
+        sendToEveryChannel(panic);
+        instance.render(static_cast<int>(seconds * rate));
+        EXPECT_EQ(renderer.getActiveVoiceCount(), 0u);
+        EXPECT_TRUE(sounds(instance.play()[0], 440.0));
+    }
+}
+
 TEST_F(MidiFrontEnd, WhatAutoSustainHoldsEndsWithAllNotesOffAndWhenTheHostStops)
 {
     addInstrument(1);
