@@ -118,6 +118,12 @@ void QvSamplerAudioProcessor::prepareToPlay(double sampleRate, int maximumBlockL
     }
 }
 
+void QvSamplerAudioProcessor::reset()
+{
+    runGuarded("Preparation Error", "A problem occurred when preparing the sampler instance.",
+               [this] { samplerModel->getRenderer().beginAnew(); });
+}
+
 /// The host leaves the channels of disabled buses out of its buffer; the renderer wants each bus in its own place.
 AudioSpan QvSamplerAudioProcessor::getOutputs(juce::AudioBuffer<float>& buffer, int start, int frames)
 {

@@ -156,6 +156,13 @@ public:
         return {outputs[0].data(), static_cast<std::size_t>(frames)};
     }
 
+    /// As where the user switches it off and on.
+    void reactivate() const
+    {
+        getPlugin().deactivate(handle);
+        getPlugin().activate(handle);
+    }
+
     int getLatency()
     {
         run(1);
@@ -216,6 +223,19 @@ private:
     LV2UI_Handle handle = nullptr;
 };
 
+/// With the instrument of test tones, whose notes wait for the beat or not.
+std::string makeToneProject(const std::filesystem::path& folder, bool locksToBeat)
+{
+    auto tone = content::describeTestTone();
+    tone.articulations.at(0).values["articulationTempoSync"] = "true";
+    test::TestInstance source(false);
+    source.model.loadInstrument(test::installPositions(source.model, content::writeTestTone(folder, {}, tone)));
+    source.model.instruments.at(0)->lockToBeat.set(locksToBeat);
+    source.model.syncToHost.set(true);
+    source.model.getRenderer().latencyBufferCount.set(1);
+    return source.model.serialize();
+}
+
 } // namespace
 
 TEST(PluginEntry, ExportsNothingThatHostsHaveThemselves)
@@ -241,18 +261,7 @@ TEST(PluginEntry, ANoteThatIsLockedToTheBeatIsHeardOnTheHostsNextBeat)
 {
     const juce::ScopedJuceInitialiser_GUI juce;
     const test::TempDir folder;
-    auto tone = content::describeTestTone();
-    tone.articulations.at(0).values["articulationTempoSync"] = "true";
-    std::string project;
-    {
-        test::TestInstance source(false);
-        source.model.loadInstrument(
-            test::installPositions(source.model, content::writeTestTone(folder.path(), {}, tone)));
-        source.model.instruments.at(0)->lockToBeat.set(true);
-        source.model.syncToHost.set(true);
-        source.model.getRenderer().latencyBufferCount.set(1);
-        project = source.model.serialize();
-    }
+    const std::string project = makeToneProject(folder.path(), true);
 
     struct Case
     {
@@ -324,6 +333,32 @@ TEST(PluginEntry, TheHostHearsOfItsOwnXErrorsAndOfNoneFromTheEditor)
     XDestroyWindow(display.get(), 1);
     XSync(display.get(), False);
     EXPECT_EQ(failed, std::vector{display.get()});
+}
+
+TEST(PluginEntry, ActivatingEndsWhatSoundsAndWhatWasAboutTo)
+{
+    const juce::ScopedJuceInitialiser_GUI juce;
+    const test::TempDir folder;
+    const std::string project = makeToneProject(folder.path(), false);
+    Instance instance(1024);
+    instance.restore(project);
+    instance.run(1024);
+    for (const int blocksBefore : {1, 10})
+    {
+        instance.send({0xb0, 64, 127});
+        instance.send({0x90, 60, 100});
+        for (int block = 0; block < blocksBefore; ++block)
+            instance.run(1024);
+        instance.reactivate();
+        for (int block = 0; block < 10; ++block)
+            EXPECT_EQ(test::peak(instance.run(1024)), 0) << blocksBefore << ", " << block;
+    }
+
+    instance.send({0x90, 60, 100});
+    instance.run(1024);
+    instance.setUsualBlock(512);
+    instance.run(512);
+    EXPECT_GT(test::peak(instance.run(512)), 0.1) << "a new buffer size ends nothing";
 }
 
 TEST(PluginEntry, OneThreadEndsTheLastInstanceWhileAnotherMakesTheNext)

@@ -11,6 +11,17 @@ namespace
 /// How long the render thread goes on after the last audible frame has left.
 constexpr std::int64_t graceSeconds = 3;
 
+/// Leaves the tempo, and what the instance tells itself.
+void dropChannelEvents(ReservedMidiBuffer& midi)
+{
+    constexpr std::uint8_t firstSystemStatus = 0xf0;
+    ReservedMidiBuffer rest;
+    for (const auto event : midi)
+        if (event.data[0] >= firstSystemStatus)
+            rest.addEvent(event.data, event.numBytes, event.samplePosition);
+    midi.swapWith(rest);
+}
+
 } // namespace
 
 RenderPath::RenderPath(ExtendedEngine& instanceEngine, RenderClient& renderClient, RenderStatistics& renderStatistics)
@@ -124,6 +135,14 @@ void RenderPath::stop()
     skippedFrameCount += thread.stop(requested);
     blockRenderer.reset(unsentMidi);
     carryOver(requested, unsentMidi);
+}
+
+void RenderPath::forget()
+{
+    const std::lock_guard mode(modeLock);
+    stop();
+    dropChannelEvents(unsentMidi);
+    dropChannelEvents(missedMidi);
 }
 
 void RenderPath::resetStatistics()

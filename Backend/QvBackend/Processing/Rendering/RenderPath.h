@@ -24,6 +24,8 @@ public:
     void start(std::uint32_t latencyBufferCount, std::uint32_t bufferFrameCount, std::uint32_t sampleRate);
     /// Renders directly from now on.
     void stop();
+    /// As `stop()`, but what was played and has not been rendered is lost. No block runs meanwhile.
+    void forget();
     void shutDown() noexcept;
     /// Shows silence until the next block, which finds out whether voices still sound.
     void resetStatistics();

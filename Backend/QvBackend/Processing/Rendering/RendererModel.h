@@ -78,6 +78,8 @@ public:
 
     /// Ends every sounding voice, and lets go of all keys, pedals and wheels.
     void panic();
+    /// The same, and nothing that was played before is heard any more, rendered or not. No block runs meanwhile.
+    void beginAnew();
 
     // Rendering
 
