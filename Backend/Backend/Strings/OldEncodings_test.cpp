@@ -27,6 +27,9 @@ TEST(OldEncodings, AFileIsFoundAndItsPathTellsNameKindAndFolder)
         ++count;
     }
     EXPECT_EQ(count, 1);
+
+    const juce::File withTwoSlashes(juce::String::fromUTF8((folder + "//" + name).c_str()));
+    EXPECT_EQ(withTwoSlashes.getFullPathName().toStdString(), folder + "/" + name);
 }
 
 } // namespace
