@@ -79,10 +79,12 @@ bool QvCommanderSession::serveLine()
     if (!messageThread.call([&] { executeAndReport(*line, answer); }))
         return false;
     while (!isComplete)
+    {
         if (!messageThread.call([&] { isComplete = completeAnswer(answer); }))
             return false;
-        else if (!isComplete)
+        if (!isComplete)
             wait(pollingMs);
+    }
     stream << answer.view();
     return true;
 }
@@ -90,10 +92,13 @@ bool QvCommanderSession::serveLine()
 std::optional<std::string> QvCommanderSession::readLine()
 {
     std::string line;
-    for (char character = 0; line.size() <= maxLineLength && stream.get(character) && !isForeign(character);
-         line += character)
+    char character = 0;
+    while (line.size() <= maxLineLength && stream.get(character) && !isForeign(character))
+    {
         if (character == '\n')
             return line.substr(0, line.find_last_not_of(" \t\r") + 1);
+        line += character;
+    }
     return std::nullopt;
 }
 

@@ -276,6 +276,21 @@ TEST_F(MainWindowTest, EscapeShowsAndHidesTheCommandWindowWhichKeepsItsText)
     EXPECT_EQ(openConsole().getText().toStdString(), text);
 }
 
+TEST_F(MainWindowTest, TheCommandWindowAnswersOnceAFolderHasBeenSearched)
+{
+    const test::TempDir content;
+    test::writeFile(content / "bad.qvmf", "{");
+    click({getView(), 100, 95});
+    pressKey(juce::KeyPress::escapeKey);
+    auto& console = find<QvCommanderWindow>().console;
+    click(console);
+    console.setText("> import " + content.path().string());
+    console.moveCaretToEnd();
+    pressKey(juce::KeyPress::returnKey);
+    const auto answer = "\nImporting " + (content / "bad.qvmf") + "\nInvalid microphone position file.\n> ";
+    EXPECT_TRUE(waitUntil([&] { return console.getText().endsWith(answer); })) << console.getText();
+}
+
 TEST_F(MainWindowTest, TheFocusComesBackFromAWindowThatCloses)
 {
     test::Screen host;
