@@ -69,6 +69,7 @@ std::optional<std::string> readFromContainer(const std::string& path, securefile
 
 bool QvMicPositionFile::loadAndDecryptIfNeeded(const std::string& path, const std::string& keyText)
 {
+    nameInArchive.clear();
     std::error_code noFile;
     const auto size = std::filesystem::file_size(path, noFile);
     const bool isTooLarge = !noFile && size > MetadataFilesystem::largestWholeFile;
