@@ -71,13 +71,11 @@ void rememberRenaming(const std::string& formerPath, const std::string& containe
 
 std::string findRenamed(const std::string& containerPath)
 {
-    const auto lookUp = [name = tableName(containerPath)]
-    {
-        const std::scoped_lock lock(table().mutex);
-        const auto found = table().byFormerPath.find(name);
-        return found == table().byFormerPath.end() ? std::string() : found->second;
-    };
-    const auto renamed = lookUp();
+    std::string renamed;
+    if (const std::scoped_lock lock(table().mutex); !table().byFormerPath.empty())
+        if (const auto found = table().byFormerPath.find(tableName(containerPath)); found != table().byFormerPath.end())
+            renamed = found->second;
+
     std::error_code ignored;
     return renamed.empty() || std::filesystem::exists(containerPath, ignored) ? containerPath : renamed;
 }

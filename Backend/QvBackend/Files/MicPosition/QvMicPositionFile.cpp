@@ -39,12 +39,15 @@ std::string readFromArchive(const std::string& path, securefilesystem::KeyHandle
 /// several, the one that the path names.
 std::string findDocument(const std::string& path, securefilesystem::KeyHandle key)
 {
-    constexpr std::string_view extension = ".qvmf";
     const auto archive = path.substr(0, path.rfind('/') + 1);
     std::vector<std::string> documents;
     for (const auto& [file, section] : *MetadataFilesystem::GetArchiveIndex(path, key))
-        if (file.ends_with(extension) && file.find('/', archive.size()) == std::string::npos)
+    {
+        const auto name = std::string_view(file).substr(archive.size());
+        // A Mac's "._" files are packed with the rest.
+        if (name.ends_with(".qvmf") && !name.starts_with("._") && name.find('/') == name.npos)
             documents.push_back(file);
+    }
     return documents.size() == 1 ? documents.front() : path;
 }
 

@@ -192,8 +192,10 @@ TEST_F(MicPositionFile, AnArchiveThatCannotBeOpenedSaysWhyAndWhereItLies)
 TEST_F(MicPositionFile, AnArchivesOnlyDocumentCountsWhateverItsName)
 {
     // A Mac writes the dots of the "ö" by themselves.
-    const auto path = put("Flo\u0308te.qvmeta",
-                          test::sealedArchive({{"Fl\u00f6te.qvmf", document}, {"Patches/other.qvmf", "{}"}}, keys));
+    const auto path =
+        put("Flo\u0308te.qvmeta",
+            test::sealedArchive(
+                {{"Fl\u00f6te.qvmf", document}, {"Patches/other.qvmf", "{}"}, {"._Fl\u00f6te.qvmf", ""}}, keys));
     EXPECT_TRUE(file.loadAndDecryptIfNeeded(path + "/Flo\u0308te.qvmf", keys.publicText()));
     EXPECT_EQ(file.getFilePath(), path + "/Flo\u0308te.qvmf");
 }
