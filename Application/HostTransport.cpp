@@ -11,12 +11,12 @@ namespace
 
 /// In seconds, less than a frame.
 constexpr double jump = 1e-6;
-/// In quarter notes. Hosts count in ticks of 1/960 or less.
-constexpr double tick = 0.0025;
+/// In quarter notes, a little more than the longest in which a host counts: MuSE's are 1/384.
+constexpr double tick = 0.0027;
 /// In seconds: long enough for those ticks, short enough for a steep ramp.
 constexpr double measuringTime = 0.1;
-/// In quarter notes per minute.
-constexpr double clearDifference = 1.0;
+/// In quarter notes per minute: more than one tick makes of a measurement.
+constexpr double clearDifference = 60.0 * tick / measuringTime;
 /// What changes by a larger part from one measurement to the next is no ramp.
 constexpr double steepest = 0.1;
 

@@ -68,11 +68,11 @@ Moment find(const std::vector<Passage>& song, double time)
     return moment;
 }
 
-/// Ardour and MuSE, down to their ticks.
-double tellBeatsAndQuarters(const Moment& now)
+/// With so many ticks to a quarter note.
+double tellBeatsAndQuarters(const Moment& now, int ticks)
 {
     const double rest = now.place - now.getBeat() * 4 / now.passage.beatUnit;
-    return now.getBeat() + std::floor(rest * 1920 + 1e-6) / 1920;
+    return now.getBeat() + std::floor(rest * ticks + 1e-6) / ticks;
 }
 
 struct Host
@@ -88,7 +88,7 @@ struct Host
 
 void tellAsArdour7(const Moment& now, ToldPosition& told)
 {
-    told.barBeat = tellBeatsAndQuarters(now);
+    told.barBeat = tellBeatsAndQuarters(now, 1920);
     // The rest of a half note can make the bar full too early.
     if (told.barBeat >= now.passage.beatsPerBar)
     {
@@ -102,11 +102,11 @@ void tellAsArdour7(const Moment& now, ToldPosition& told)
 const Host hosts[] = {
     {"Ardour 7", tellAsArdour7},
     {"Ardour 7 in short blocks", tellAsArdour7, true},
-    {"Ardour 8", [](const Moment& now, ToldPosition& told) { told.barBeat = tellBeatsAndQuarters(now); }},
+    {"Ardour 8", [](const Moment& now, ToldPosition& told) { told.barBeat = tellBeatsAndQuarters(now, 1920); }},
     {"MuSE",
      [](const Moment& now, ToldPosition& told)
      {
-         told.barBeat = tellBeatsAndQuarters(now);
+         told.barBeat = tellBeatsAndQuarters(now, 384);
          told.beat = now.bar * now.passage.beatsPerBar + told.barBeat;
      }},
     {"Carla",
