@@ -93,11 +93,17 @@ bool FileDescriptor::tryLock()
 
 bool FileDescriptor::lockByte(std::int64_t position, short type)
 {
-    // Nobody can lock alone a file that is only open for reading, but the others' locks hold there too.
-    auto byte = describeLock(type, position, 1);
-    if (::fcntl(descriptor, F_OFD_SETLK, &byte) == 0)
-        return true;
-    return errno != EAGAIN && errno != EACCES && !isByteLocked(position);
+    // Somebody may let go of it between the two questions.
+    for (int attempt = 0; attempt < 3; ++attempt)
+    {
+        auto byte = describeLock(type, position, 1);
+        if (::fcntl(descriptor, F_OFD_SETLK, &byte) == 0)
+            return true;
+        if (isByteLocked(position))
+            return false;
+    }
+    // The file system refuses locks. Or the file is only open for reading, which nobody can lock alone.
+    return true;
 }
 
 bool FileDescriptor::isByteLocked(std::int64_t position) const

@@ -83,8 +83,8 @@ void QvIndexDBConnection::open()
     // The user may have emptied the data folder meanwhile.
     std::error_code toldByTheOpening;
     std::filesystem::create_directories(std::filesystem::path(databaseFilePath).parent_path(), toldByTheOpening);
-    if (sqlite3_open_v2(databaseFilePath.c_str(), &database, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE, nullptr) !=
-        SQLITE_OK)
+    if (sqlite3_open_v2(databaseFilePath.c_str(), &database, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE,
+                        isWithoutLocks ? "unix-none" : nullptr) != SQLITE_OK)
     {
         // A failed call hands out a handle too.
         close();
@@ -92,7 +92,10 @@ void QvIndexDBConnection::open()
     }
     sqlite3_busy_timeout(database, BUSY_TIMEOUT_MS);
     // The window would stand still while a busy disk flushes. What a power cut costs is built anew.
-    sqlite3_exec(database, "PRAGMA synchronous = OFF;", nullptr, nullptr, nullptr);
+    sqlite3_exec(database, "PRAGMA synchronous = OFF; PRAGMA cache_spill = OFF;", nullptr, nullptr, nullptr);
+    // Without locks another process would take the journal for one that a crash has left.
+    if (isWithoutLocks)
+        sqlite3_exec(database, "PRAGMA journal_mode = MEMORY;", nullptr, nullptr, nullptr);
 }
 
 int QvIndexDBConnection::close()
@@ -104,6 +107,15 @@ int QvIndexDBConnection::close()
 void QvIndexDBConnection::rebuild(const std::function<void()>& insertRows)
 {
     const std::lock_guard lock(mutex);
+    deleteFileIfDamaged();
+    int result = tryToRebuild(insertRows);
+    if (result == SQLITE_BUSY && doWithoutLocks())
+        result = tryToRebuild(insertRows);
+    require(result);
+}
+
+int QvIndexDBConnection::tryToRebuild(const std::function<void()>& insertRows)
+{
     const auto commit = [this]
     {
         const int result = run("COMMIT;");
@@ -113,7 +125,6 @@ void QvIndexDBConnection::rebuild(const std::function<void()>& insertRows)
         return result;
     };
 
-    deleteFileIfDamaged();
     require(run("BEGIN IMMEDIATE;"));
     try
     {
@@ -128,7 +139,14 @@ void QvIndexDBConnection::rebuild(const std::function<void()>& insertRows)
         commit();
         throw;
     }
-    require(commit());
+    return commit();
+}
+
+/// Others hold a lock for a moment only. Who waits in vain is on a file system that refuses it, such as SMB.
+bool QvIndexDBConnection::doWithoutLocks()
+{
+    close();
+    return !std::exchange(isWithoutLocks, true);
 }
 
 bool QvIndexDBConnection::isBuiltFrom(const std::function<void()>& insertRows)
@@ -232,7 +250,7 @@ int QvIndexDBConnection::run(const std::string& statement, std::initializer_list
     open();
     sqlite3_stmt* prepared = nullptr;
     int result = sqlite3_prepare_v2(database, statement.c_str(), -1, &prepared, nullptr);
-    const std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)> finalizer(prepared, sqlite3_finalize);
+    std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)> finalizer(prepared, sqlite3_finalize);
 
     for (int number = 1; const auto text : parameters)
         if (result == SQLITE_OK)
@@ -245,6 +263,12 @@ int QvIndexDBConnection::run(const std::string& statement, std::initializer_list
 
     if (result == SQLITE_DONE)
         return SQLITE_OK;
+    if (result == SQLITE_BUSY && sqlite3_get_autocommit(database) != 0 && !isWithoutLocks)
+    {
+        finalizer.reset();
+        doWithoutLocks();
+        return run(statement, parameters, onRow);
+    }
     lastErrorMessage = sqlite3_errmsg(database);
     return result;
 }

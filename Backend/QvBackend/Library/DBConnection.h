@@ -62,6 +62,9 @@ private:
     int run(const std::string& statement, std::initializer_list<std::string_view> parameters = {},
             const RowCallback& onRow = {});
     void require(int result) const;
+    int tryToRebuild(const std::function<void()>& insertRows);
+    /// False if it does so already.
+    bool doWithoutLocks();
     std::string getChecksumText() const;
     void storeChecksum();
     bool isFileDamaged();
@@ -76,6 +79,7 @@ private:
     /// Of the rows since the last rebuild or comparison began.
     std::size_t checksum = 0;
     bool isComparing = false;
+    bool isWithoutLocks = false;
     std::string lastErrorMessage;
 };
 

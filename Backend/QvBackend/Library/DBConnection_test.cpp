@@ -4,6 +4,8 @@
 #include "support/FileSizeLimit.h"
 
 #include <gmock/gmock.h>
+#include <juce_core/juce_core.h>
+#include <sqlite3.h>
 
 #include <fstream>
 
@@ -133,6 +135,31 @@ TEST(IndexConnection, ARebuildReplacesADamagedFile)
         EXPECT_FALSE(connection.isBuiltFrom(insert)) << damagedPage;
         ASSERT_NO_THROW(connection.rebuild(insert)) << damagedPage;
         EXPECT_THAT(connection.getSearchRankedResults("harp"), SizeIs(1)) << damagedPage;
+    }
+}
+
+int refuseLock(int, int, ...)
+{
+    errno = EACCES;
+    return -1;
+}
+
+TEST(IndexConnection, WhereLocksAreRefusedItDoesWithout)
+{
+    const test::TempDir folder;
+    auto* const files = sqlite3_vfs_find("unix");
+    files->xSetSystemCall(files, "fcntl", reinterpret_cast<sqlite3_syscall_ptr>(refuseLock));
+    const juce::ScopeGuard end{[&] { files->xSetSystemCall(files, "fcntl", nullptr); }};
+
+    for (const bool isBuilt : {false, true})
+    {
+        QvIndexDBConnection connection(folder / "Index.db");
+        QvIndexEntry entry{"harp"};
+        const auto insert = [&] { connection.insertRow(entry, true); };
+        EXPECT_EQ(connection.isBuiltFrom(insert), isBuilt);
+        if (!isBuilt)
+            connection.rebuild(insert);
+        EXPECT_THAT(connection.getSearchRankedResults("harp"), SizeIs(1));
     }
 }
 
