@@ -1,5 +1,7 @@
 #include "Backend/Images/Pictures.h"
 
+#include "Backend/Utilities/Drives.h"
+
 #include "SecureFilesystem.h"
 
 #include <csetjmp>
@@ -124,6 +126,8 @@ juce::Image decodePicture(std::string_view bytes)
 
 juce::Image loadPicture(const juce::String& path)
 {
+    if (!isDriveThereAtOnce(path.toStdString()))
+        return {};
     // Content may name it as seen from inside an archive that it lies beside.
     const auto place = securefilesystem::splitArchivePath(path.toStdString());
     if (!juce::File::isAbsolutePath(path) || !place.entry.empty())

@@ -14,7 +14,7 @@ namespace Sampler
 juce::Image decodePicture(std::string_view bytes);
 
 /// The same through JUCE's image cache. Null too for a path that isn't absolute, for a file that can't be read or is
-/// larger than 50 MB, for one inside an archive, and for whatever isn't a file.
+/// larger than 50 MB, for one inside an archive, for whatever isn't a file, and while its drive doesn't answer.
 juce::Image loadPicture(const juce::String& path);
 
 } // namespace Sampler

@@ -2,6 +2,7 @@
 
 #include "Backend/JSON/JSONText.h"
 #include "Backend/Utilities/DiskWriter.h"
+#include "Backend/Utilities/Drives.h"
 #include "Backend/Utilities/FileDescriptor.h"
 #include "Backend/Utilities/FolderLock.h"
 #include "Backend/Utilities/Links.h"
@@ -42,9 +43,9 @@ bool JSONFile::load()
 {
     DiskWriter::finish(filePath);
 
-    // A pipe or a device may never come to an end. It counts as a missing file.
+    // A pipe or a device may never come to an end. It counts as a missing file, and so does one whose drive is off.
     std::ifstream stream;
-    if (std::error_code error; std::filesystem::is_regular_file(filePath, error))
+    if (std::error_code error; isDriveThere(filePath) && std::filesystem::is_regular_file(filePath, error))
         stream.open(filePath, std::ios::binary);
     return loadData(stream);
 }
@@ -70,6 +71,9 @@ bool JSONFile::save(const std::string& path)
 
 std::string JSONFile::replaceFile(const JSONTree& root) const
 {
+    if (!isDriveThere(filePath))
+        return driveProblem;
+
     const auto getReason = [] { return std::generic_category().message(errno); };
     const auto target = followLinks(filePath);
 

@@ -126,9 +126,32 @@ private:
     std::thread thread;
 };
 
-Queue& queue()
+struct Queues
 {
-    static Queue instance;
+    void open()
+    {
+        common.open();
+        projects.open();
+    }
+
+    void close()
+    {
+        common.close();
+        projects.close();
+    }
+
+    bool finish(const std::function<bool(const Entry&)>& matches)
+    {
+        const bool isCommonGood = common.finish(matches);
+        return projects.finish(matches) && isCommonGood;
+    }
+
+    Queue common, projects;
+};
+
+Queues& queues()
+{
+    static Queues instance;
     return instance;
 }
 
@@ -136,7 +159,7 @@ Queue& queue()
 struct Holders
 {
     /// A host may exit without ending its instances.
-    ~Holders() { queue().close(); }
+    ~Holders() { queues().close(); }
 
     std::mutex mutex;
     int count = 0;
@@ -145,7 +168,7 @@ struct Holders
 /// Built by the first instance, and so ended before the console, to which a failure is reported.
 Holders& holders()
 {
-    queue();
+    queues();
     static Holders instance;
     return instance;
 }
@@ -156,29 +179,34 @@ DiskWriter::DiskWriter()
 {
     const std::lock_guard lock(holders().mutex);
     if (holders().count++ == 0)
-        queue().open();
+        queues().open();
 }
 
 DiskWriter::~DiskWriter()
 {
     const std::lock_guard lock(holders().mutex);
     if (--holders().count == 0)
-        queue().close();
+        queues().close();
 }
 
 std::shared_future<void> DiskWriter::add(const std::string& file, Work work)
 {
-    return queue().add({file, std::move(work)});
+    return queues().common.add({file, std::move(work)});
+}
+
+std::shared_future<void> DiskWriter::addProject(const std::string& file, Work work)
+{
+    return queues().projects.add({file, std::move(work)});
 }
 
 bool DiskWriter::finish()
 {
-    return queue().finish([](const Entry&) { return true; });
+    return queues().finish([](const Entry&) { return true; });
 }
 
 bool DiskWriter::finish(const std::string& file)
 {
-    return queue().finish([&](const Entry& entry) { return entry.file == file; });
+    return queues().finish([&](const Entry& entry) { return entry.file == file; });
 }
 
 } // namespace Sampler

@@ -1,4 +1,4 @@
-// Writes the process's documents on a thread of its own, one after the other: flushing takes a busy disk seconds, and
+// Writes the process's documents on threads of its own, one after the other: flushing takes a busy disk seconds, and
 // the window must not stand still for that.
 
 #pragma once
@@ -28,6 +28,8 @@ public:
     /// has to wait makes way for the next of its file, if that follows directly. While no instance lives, the caller
     /// does the work himself, at once.
     static std::shared_future<void> add(const std::string& file, Work work);
+    /// The same for a project. It may lie on any drive, and so holds up only other projects.
+    static std::shared_future<void> addProject(const std::string& file, Work work);
 
     /// Waits for all that was added until now, or for what was added for one file, and answers whether none of it has
     /// failed. Not for the work itself.

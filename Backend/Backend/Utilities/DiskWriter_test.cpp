@@ -77,6 +77,18 @@ TEST(DiskWriter, WhoWaitsHearsOfAFailure)
     EXPECT_TRUE(failAndFinish("library"));
 }
 
+TEST(DiskWriter, AProjectOnASlowDriveHoldsUpNoOtherDocument)
+{
+    const DiskWriter instance;
+    std::promise<void> disk;
+    const auto project = DiskWriter::addProject("song", [&] { disk.get_future().wait(); });
+    DiskWriter::add("library", [] {}).wait();
+    EXPECT_TRUE(DiskWriter::finish("library"));
+
+    disk.set_value();
+    EXPECT_TRUE(DiskWriter::finish("song"));
+}
+
 TEST(DiskWriter, WithoutAnInstanceTheCallerWrites)
 {
     std::thread::id writer;

@@ -5,6 +5,7 @@
 #include "Backend/Console/ConsoleFile.h"
 #include "Backend/Console/Reporting.h"
 #include "Backend/Utilities/DiskWriter.h"
+#include "Backend/Utilities/Drives.h"
 #include "Backend/Utilities/FileDescriptor.h"
 #include "QvBackend/Files/QvApplicationFile.h"
 #include "QvBackend/Files/QvLibraryFile.h"
@@ -51,12 +52,10 @@ std::shared_ptr<File> loadFile(const std::string& path)
 }
 
 /// Whoever waits for the `DiskWriter` hears of it too.
-[[noreturn]] void failToSave(const JSONFile& file)
+[[noreturn]] void failToSave(const std::string& path, const std::string& reason)
 {
-    report(ConsoleMessageSeverity::ERROR, "Save File", "The file could not be written.",
-           file.getFilePath() + ": " + file.getSaveError());
-    throw QvFileError("Cannot save file.",
-                      "The file \"" + file.getFilePath() + "\" could not be written: " + file.getSaveError());
+    report(ConsoleMessageSeverity::ERROR, "Save File", "The file could not be written.", path + ": " + reason);
+    throw QvFileError("Cannot save file.", "The file \"" + path + "\" could not be written: " + reason);
 }
 
 /// These files are saved after nearly every change: on a full disk one message is enough.
@@ -68,7 +67,7 @@ void saveFixedFile(const std::shared_ptr<JSONFile>& file, const std::string& pat
                     {
                         const bool saved = file->save(path);
                         if (!lastSaveFailed.exchange(!saved) && !saved)
-                            failToSave(*file);
+                            failToSave(path, file->getSaveError());
                     });
 }
 
@@ -174,12 +173,15 @@ std::shared_future<void> QvBackendFileManager::saveSamplerFile(const std::shared
                                                                const std::string& path) const
 {
     const auto target = ensureProperExtension(path, QvBackendConstants::Files::DEFAULT_SAMPLER_FILE_EXTENSION);
-    return DiskWriter::add(target,
-                           [file, target]
-                           {
-                               if (!file->save(target))
-                                   failToSave(*file);
-                           });
+    const auto save = [file, target] { std::ignore = file->save(target); };
+    return DiskWriter::addProject(target,
+                                  [file, target, save]
+                                  {
+                                      const bool hasEnded = runWhileDriveIsThere(target, save);
+                                      const auto reason = hasEnded ? file->getSaveError() : driveProblem;
+                                      if (!reason.empty())
+                                          failToSave(target, reason);
+                                  });
 }
 
 } // namespace Sampler

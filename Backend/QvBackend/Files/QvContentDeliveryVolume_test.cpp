@@ -15,7 +15,7 @@ TEST(QvContentDeliveryVolume, ListsEachWritableLocalDiskOnce)
 {
     const test::ScopedHome home;
     const test::TempDir media;
-    for (const auto* folder : {"My Samples", "again", "image", "server", "remote", "memory", "covered"})
+    for (const auto* folder : {"My Samples", "again", "image", "server", "remote", "memory", "covered", "on demand"})
         std::filesystem::create_directory(media / folder);
     test::writeFile(media / "file", "");
 
@@ -31,6 +31,7 @@ TEST(QvContentDeliveryVolume, ListsEachWritableLocalDiskOnce)
     mount("0:2", media / "server", "rw", "nfs4");
     mount("0:3", media / "remote", "rw", "fuse.sshfs");
     mount("0:4", media / "memory", "rw", "tmpfs");
+    mount("0:6", media / "on\\040demand", "rw", "autofs");
     mount("8:4", media / "file", "rw", "ext4");
     mount("8:5", media / "covered", "rw", "ext4");
     mount("0:5", media / "covered", "rw", "tmpfs");

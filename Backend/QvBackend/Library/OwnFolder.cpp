@@ -2,6 +2,7 @@
 
 #include "Backend/JSON/JSONNode.h"
 #include "Backend/Strings/StringUtils.h"
+#include "QvBackend/Files/MicPosition/DocumentPath.h"
 #include "QvBackend/Library/QvLibraryError.h"
 #include "QvBackend/Library/Series/QvLibraryMicPositionModel.h"
 #include "QvBackend/QvBackendConstants.h"
@@ -43,7 +44,7 @@ std::optional<std::string> findVolumeOfOwnFolder(const std::string& instrumentId
                                                  const QvLibraryMicPositionModel& micPosition)
 {
     using namespace QvBackendConstants::Files;
-    const std::filesystem::path file = securefilesystem::splitArchivePath(micPosition.filePath.get()).file;
+    const std::filesystem::path file = getFileOnDisk(micPosition.filePath.get());
     auto volume = findVolumeBasePath(file.parent_path(), CONTENT_DIRECTORY_RELPATH, instrumentId, micPosition.id.get());
     // Both kinds of base folder end like this, and anybody may call a folder "Content".
     if (volume && !volume->ends_with(StringUtils::concat("/", EXTRA_DRIVE_CONTENT_RELPATH)))

@@ -1,5 +1,6 @@
 #include "QvBackend/Sampler/InstrumentMerging.h"
 
+#include "Backend/Utilities/Drives.h"
 #include "QvBackend/Files/InstrumentUse.h"
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Library/QvLibraryModel.h"
@@ -29,6 +30,8 @@ void addNames(std::vector<std::string>& names, const auto& positions)
 
         std::error_code unreadable;
         const auto root = instrumentRootFromMicPositionFilePath(position->filePath.get());
+        if (!isDriveThereAtOnce(root))
+            continue;
         for (fs::directory_iterator entry(root, unreadable), end; entry != end; entry.increment(unreadable))
             names.push_back(entry->path().filename());
     }

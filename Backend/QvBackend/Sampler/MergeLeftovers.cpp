@@ -1,5 +1,6 @@
 #include "QvBackend/Sampler/MergeLeftovers.h"
 
+#include "Backend/Utilities/Drives.h"
 #include "QvBackend/Library/QvLibraryModel.h"
 #include "QvBackend/Processing/Merging/MergePaths.h"
 
@@ -21,7 +22,7 @@ MicMerging::IsListed MergeLeftovers::getListing(const QvLibraryModel& library)
         {
             std::error_code isGone;
             const auto archive = MicMerging::getPathToQvmetaFile(position.filePath.get());
-            return std::filesystem::equivalent(archive.parent_path(), folder, isGone);
+            return isDriveThere(archive) && std::filesystem::equivalent(archive.parent_path(), folder, isGone);
         };
         return anyMayBeListed || std::ranges::any_of(library.getAllInstruments(), [&](const auto& instrument)
                                                      { return instrument->micPositions.find(liesThere) != nullptr; });

@@ -2,6 +2,7 @@
 
 #include "QvBackend/Files/QvBackendFileManager.h"
 
+#include "Backend/Utilities/Drives.h"
 #include "QvBackend/Files/MicPosition/QvInstrumentDefinition.h"
 #include "QvBackend/Files/MicPosition/QvMicPositionJSONPath.h"
 #include "QvBackend/SFZ/QvSFZFile.h"
@@ -40,12 +41,25 @@ void rememberKeys(const QvMicPositionFile& file, const std::string& contentKey)
     }
 }
 
+/// Empty unless the drive of the file is off.
+std::string describeSilentDrive(const std::string& path)
+{
+    return isDriveThere(path) ? "" : "Can't read " + path + ": the drive doesn't answer.";
+}
+
 } // namespace
 
 std::shared_ptr<QvMicPositionFile> QvBackendFileManager::loadMicPositionFile(const std::string& path) const
 {
-    const auto contentKey = QvUserContextModel::getInstance().getContentKey();
     auto file = std::make_shared<QvMicPositionFile>();
+    if (const auto problem = describeSilentDrive(path); !problem.empty())
+    {
+        file->setFilePath(path);
+        file->logValidationError(problem);
+        return file;
+    }
+
+    const auto contentKey = QvUserContextModel::getInstance().getContentKey();
     file->loadAndDecryptIfNeeded(path, contentKey);
     rememberKeys(*file, contentKey);
     file->releaseMicFile();
@@ -74,6 +88,9 @@ QvBackendFileManager::loadInstrumentDefinition(const std::vector<std::string>& p
 
 std::shared_ptr<QvSFZFile> QvBackendFileManager::loadSFZFile(const std::string& path) const
 {
+    if (const auto problem = describeSilentDrive(path); !problem.empty())
+        throw QvFileError("Patch File", problem);
+
     auto file = std::make_shared<QvSFZFile>();
     file->loadAndDecryptIfNeeded(path, QvUserContextModel::getInstance().getContentKey());
     return file;

@@ -1,6 +1,7 @@
 #include "QvFrontend/Download/QvDownloadCollectionController.h"
 
 #include "Backend/Images/Pictures.h"
+#include "Backend/Utilities/Drives.h"
 #include "QvBackend/Library/Series/QvLibraryCollectionModel.h"
 
 namespace Sampler
@@ -9,8 +10,11 @@ namespace Sampler
 bool QvDownloadCollectionController::update(const std::shared_ptr<QvLibraryCollectionModel>& collection)
 {
     const std::pair source(collection->bigThumbnailFilename.get(), collection->thumbnailImageSignature.get());
-    if (std::exchange(thumbnailSource, source) != source)
+    if (std::exchange(thumbnailSource, source) != source || isThumbnailLate)
+    {
+        isThumbnailLate = !isDriveThereAtOnce(source.first);
         thumbnail = loadBigThumbnail(*collection);
+    }
 
     view->show(collection->title.get(), thumbnail);
     return instrumentRows.update(collection->instruments, *view, view->instrumentViews);

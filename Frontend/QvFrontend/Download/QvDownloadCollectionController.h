@@ -23,6 +23,8 @@ private:
     /// The name of the picture's file and its signature: what it was loaded for.
     std::pair<std::string, std::string> thumbnailSource;
     juce::Image thumbnail;
+    /// Its drive doesn't answer yet.
+    bool isThumbnailLate = false;
     DownloadRows<QvLibraryInstrumentModel, QvDownloadInstrumentController, QvDownloadInstrumentView> instrumentRows;
 };
 

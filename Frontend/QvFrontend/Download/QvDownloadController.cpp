@@ -1,5 +1,6 @@
 #include "QvFrontend/Download/QvDownloadController.h"
 
+#include "Backend/Utilities/Drives.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
 #include "QvBackend/Library/OwnFolder.h"
 #include "QvBackend/Library/QvLibraryModel.h"
@@ -35,6 +36,13 @@ bool needsVolume(const std::vector<Suggestion>& suggestions)
     return std::ranges::any_of(suggestions, [](const Suggestion& each) { return !each.volume; });
 }
 
+/// The download waits for one that isn't, and the window doesn't.
+bool isEachDriveThere(const QvLibraryInstrumentModel& instrument)
+{
+    return !instrument.micPositions.find([](const auto& position)
+                                         { return !isDriveThereAtOnce(position.filePath.get()); });
+}
+
 juce::String listOwnFolders(const std::vector<Suggestion>& suggestions)
 {
     juce::StringArray folders;
@@ -68,6 +76,7 @@ void QvDownloadController::bind(QvDownloadView& downloadView, QvDownloader& shar
     view->suggestedDialog.setListener(this);
     view->onShown = weakCallback([this] { refresh(); });
     addModelHandler(downloader->downloadsPrepared, &QvDownloadController::onDownloadsPrepared);
+    addModelHandler(getDriveReturns(), &QvDownloadController::onDriveReturned);
     removeRefreshListeners();
     addRefreshListener(view->onShown);
     // A suggestion outlasts the editor that was closed without answering it.
@@ -108,6 +117,17 @@ void QvDownloadController::onDownloadsPrepared()
                      view->suggestedDialogShown = !collections.empty();
                      view->resized();
                  });
+}
+
+/// Now there are its volume and the pictures. The user may have chosen another volume before.
+void QvDownloadController::onDriveReturned()
+{
+    auto& box = view->suggestedDialog.dialogView.volumeBox;
+    const auto chosen = findVolume(box.getSelectedItemIndex());
+    onDownloadsPrepared();
+    const auto found = std::ranges::find(listedVolumes, chosen.value_or(""), &QvContentDeliveryVolume::contentFolder);
+    if (found != listedVolumes.end())
+        box.setSelectedItemIndex(static_cast<int>(found - listedVolumes.begin()), juce::dontSendNotification);
 }
 
 void QvDownloadController::fillDialog(const QvLibraryCollectionModel& collection)
@@ -171,7 +191,7 @@ void QvDownloadController::accept(const QvLibraryCollectionModel& collection, in
         return;
 
     for (const auto& instrument : collection.getSuggestedInstallationInstruments())
-        if (!sampler->checkForMissingFiles(instrument.get()))
+        if (isEachDriveThere(*instrument) && !sampler->checkForMissingFiles(instrument.get()))
             return reject(collection);
 
     for (const auto& each : suggestions)

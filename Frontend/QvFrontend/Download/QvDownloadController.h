@@ -44,6 +44,7 @@ public:
 private:
     void refresh();
     void onDownloadsPrepared();
+    void onDriveReturned();
     void fillDialog(const QvLibraryCollectionModel& collection);
     void fillVolumeBox();
 

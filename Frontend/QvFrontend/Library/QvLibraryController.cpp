@@ -1,5 +1,6 @@
 #include "QvFrontend/Library/QvLibraryController.h"
 
+#include "Backend/Utilities/Drives.h"
 #include "QvBackend/Library/QvLibraryModel.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
 #include "QvFrontend/Library/Collection/QvLibraryCollectionView.h"
@@ -34,6 +35,8 @@ void QvLibraryController::bind(QvLibraryView& libraryView, QvLibraryModel& libra
 
     addComponentChangeListener(view->content.importButton, [this] { onImportButton(); });
     addModelChangeHandler(library->readonly, &QvLibraryController::onReadonlyFlagSet, true);
+    // Now there are its pictures.
+    addModelHandler(getDriveReturns(), &QvLibraryController::updateView);
     options = std::make_unique<CollectionOptionsController>(*view, *sampler);
     updateView();
 }

@@ -1,5 +1,7 @@
 #include "QvBackend/Files/MicPosition/DocumentPath.h"
 
+#include "Backend/Utilities/Drives.h"
+
 #include "ArchivePath.h"
 
 #include <filesystem>
@@ -16,13 +18,19 @@ std::string getDocumentPath(const std::string& fileOnDisk)
     return fileOnDisk + "/" + name.substr(0, name.find(metadataExtension)) + ".qvmf";
 }
 
-bool isOnDisk(std::string documentPath)
+std::string getFileOnDisk(std::string documentPath)
 {
     using securefilesystem::metadataExtension;
     if (const auto found = documentPath.rfind(metadataExtension); found != std::string::npos)
         documentPath.resize(found + metadataExtension.size());
+    return documentPath;
+}
+
+bool isOnDisk(const std::string& documentPath)
+{
+    const auto file = getFileOnDisk(documentPath);
     std::error_code unreadable;
-    return std::filesystem::is_regular_file(documentPath, unreadable);
+    return isDriveThere(file) && std::filesystem::is_regular_file(file, unreadable);
 }
 
 } // namespace Sampler

@@ -1,5 +1,6 @@
 #include "QvBackend/Processing/Merging/MergeNote.h"
 
+#include "Backend/Utilities/Drives.h"
 #include "Backend/Utilities/FileDescriptor.h"
 #include "Backend/Utilities/FolderLock.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
@@ -70,7 +71,7 @@ void removeLeftoverOf(const fs::path& note, const IsListed& isListed)
     std::ifstream text(note);
     const fs::path newPositionFolder = std::string(std::istreambuf_iterator<char>(text), {});
     const auto parent = newPositionFolder.parent_path();
-    if (!parent.empty() && !fs::exists(parent))
+    if (!parent.empty() && (!isDriveThere(parent) || !fs::exists(parent)))
         return;
 
     // Once the working folder has got its new name, the library may or may not have been saved.

@@ -3,6 +3,8 @@
 #include "Backend/Utilities/DiskWriter.h"
 #include "QvBackend/Files/QvSamplerFile.h"
 #include "QvBackend/Sampler/Document/testing/Projects.h"
+#include "support/SleepingDrive.h"
+#include "support/Wait.h"
 
 #include <gmock/gmock.h>
 
@@ -85,6 +87,27 @@ TEST_F(RestoringWithFaults, AProjectThatWasSavedWithoutItsDriveIsWholeOnceTheDri
         EXPECT_EQ(listen(restored, 1), "pmloud | pmloud");
         EXPECT_EQ(listen(restored, 2), "sus | sus");
     }
+    EXPECT_THAT(listReports(), ElementsAre());
+}
+
+TEST_F(RestoringWithFaults, ADriveThatDoesntAnswerCountsAsMissing)
+{
+    load(install());
+    auto text = original.model.serialize();
+    {
+        test::SleepingDrive sleeping(drive);
+        if (!sleeping.isMounted())
+            GTEST_SKIP() << "Nothing can be mounted here.";
+        sleeping.fallAsleep();
+        text = resave(text);
+        EXPECT_FALSE(model.instruments.at(0)->available.get());
+        EXPECT_EQ(model.missingFiles.get().size(), 2);
+
+        sleeping.wakeUp();
+        EXPECT_TRUE(test::waitUntil([&] { return model.checkMissingFiles(model.getStateDocument()).isEmpty(); }));
+    }
+    resave(text);
+    EXPECT_EQ(listen(restored), "sus | sus");
     EXPECT_THAT(listReports(), ElementsAre());
 }
 

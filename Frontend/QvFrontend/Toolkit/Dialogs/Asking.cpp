@@ -1,5 +1,6 @@
 #include "QvFrontend/Toolkit/Dialogs/Asking.h"
 
+#include "Backend/Utilities/Drives.h"
 #include "Frontend/RunAndReport.h"
 #include "QvFrontend/Toolkit/Dialogs/HoldPlace.h"
 #include "QvFrontend/Toolkit/Dialogs/WindowStacking.h"
@@ -132,6 +133,15 @@ void openAlert(juce::AlertWindow& alert, juce::Component* opener, juce::ModalCom
     holdPlace(alert);
 }
 
+/// The chooser looks into the folder where it starts.
+juce::File chooseStart(const FileRequest& request)
+{
+    if (isDriveThereAtOnce(request.start.getFullPathName().toStdString()))
+        return request.start;
+    const auto home = juce::File::getSpecialLocation(juce::File::userHomeDirectory);
+    return request.kind == FileRequest::Kind::fileToSave ? home.getChildFile(request.start.getFileName()) : home;
+}
+
 int getChooserFlags(FileRequest::Kind kind)
 {
     using Browser = juce::FileBrowserComponent;
@@ -171,7 +181,7 @@ Asking chooseFile(const FileRequest& request, std::function<void(const juce::Fil
     const auto pending = std::make_shared<Asking::Pending>();
     // The desktop's chooser would take only folders whose names match.
     const auto patterns = request.kind == FileRequest::Kind::folder ? juce::String() : request.patterns;
-    const auto chooser = std::make_shared<juce::FileChooser>(request.title, request.start, patterns);
+    const auto chooser = std::make_shared<juce::FileChooser>(request.title, chooseStart(request), patterns);
     const auto answer = answering<juce::File>(pending,
                                               [onChosen = std::move(onChosen)](const juce::File& file)
                                               {

@@ -1,0 +1,30 @@
+// Tells whether the drive of a path is there, for all who would wait for one that is off, and the window with them.
+
+#pragma once
+
+#include "Backend/Model/ListenerCollection.h"
+
+#include <functional>
+#include <string>
+
+namespace Sampler
+{
+
+/// A network drive that hasn't answered for 5 s counts as missing, and a local disk, which may be asleep, after 30 s.
+/// The drives of the system and of the user's home are always there.
+bool isDriveThere(const std::string& path);
+
+/// For the window: a drive that doesn't answer within a moment isn't there yet.
+bool isDriveThereAtOnce(const std::string& path);
+
+/// What the user is told of one that isn't.
+inline constexpr auto driveProblem = "The drive doesn't answer.";
+
+/// Runs the work on a thread of its own, and waits for its end as long as the drive is there. What the work throws is
+/// passed on. After false it may still be going on, so it owns what it uses.
+[[nodiscard]] bool runWhileDriveIsThere(const std::string& path, std::function<void()> work);
+
+/// Notifies when a drive has answered that wasn't there for somebody.
+const ListenerCollection<>& getDriveReturns();
+
+} // namespace Sampler

@@ -1,0 +1,37 @@
+#include "Backend/Utilities/Drives.h"
+
+#include "support/Files.h"
+#include "support/SleepingDrive.h"
+#include "support/Wait.h"
+
+#include <gtest/gtest.h>
+
+namespace Sampler
+{
+namespace
+{
+
+namespace fs = std::filesystem;
+
+TEST(Drives, OneThatDoesntAnswerIsMissingAlsoBehindALinkAndHoldsNoWorkUp)
+{
+    const test::TempDir folder, home;
+    fs::create_directory_symlink(folder.path(), home / "samples");
+    const auto file = home / "samples/song";
+    test::SleepingDrive drive(folder.path());
+    if (!drive.isMounted())
+        GTEST_SKIP() << "Nothing can be mounted here.";
+    EXPECT_TRUE(isDriveThere(file));
+
+    drive.fallAsleep();
+    EXPECT_FALSE(runWhileDriveIsThere(file, [file] { test::writeFile(file, "late"); }));
+    EXPECT_FALSE(isDriveThereAtOnce(file));
+    EXPECT_TRUE(isDriveThere(home / "other"));
+
+    drive.wakeUp();
+    EXPECT_TRUE(test::waitUntil([&] { return isDriveThere(file) && fs::exists(file); }));
+    EXPECT_TRUE(runWhileDriveIsThere(file, [file] { test::writeFile(file, "again"); }));
+}
+
+} // namespace
+} // namespace Sampler

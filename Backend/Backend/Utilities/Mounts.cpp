@@ -1,0 +1,71 @@
+#include "Backend/Utilities/Mounts.h"
+
+#include "Backend/Strings/StringUtils.h"
+
+#include <algorithm>
+#include <istream>
+
+namespace Sampler
+{
+namespace
+{
+
+constexpr std::string_view networkTypes[] = {"9p",   "afs",       "autofs", "ceph", "cifs", "davfs",
+                                             "fuse", "glusterfs", "nfs",    "nfs4", "smb3", "smbfs"};
+
+constexpr std::string_view virtualTypes[] = {"devtmpfs", "efivarfs", "overlay", "proc", "ramfs", "tmpfs"};
+
+std::string unescape(std::string field)
+{
+    StringUtils::replaceAll(field, "\\040", " ");
+    StringUtils::replaceAll(field, "\\011", "\t");
+    StringUtils::replaceAll(field, "\\012", "\n");
+    StringUtils::replaceAll(field, "\\134", "\\");
+    return field;
+}
+
+} // namespace
+
+bool Mount::isNetworkDrive() const
+{
+    // Disks in user space have the type "fuseblk"; "fuse.<name>" are remote or virtual.
+    return std::ranges::count(networkTypes, type) > 0 || type.starts_with("fuse.");
+}
+
+bool liesIn(const std::string& path, std::string_view folder)
+{
+    return StringUtils::appendPath(path, "").starts_with(StringUtils::appendPath(folder, ""));
+}
+
+bool Mount::isVirtual() const
+{
+    return std::ranges::count(virtualTypes, type) > 0;
+}
+
+/// A line reads: id, parent id, device, root, folder, options, any number of tags, "-", type, source, options.
+Mounts readMounts(std::istream& mountInfo)
+{
+    // Inside a chroot the table has no line for the root.
+    Mounts mounts{{.folder = "/"}};
+    for (std::string line; std::getline(mountInfo, line);)
+    {
+        const auto fields = StringUtils::split(line, " ");
+        const auto separator = std::ranges::find(fields, "-");
+        if (separator - fields.begin() < 6 || fields.end() - separator < 2)
+            continue;
+
+        // A later mount covers an earlier one at the same place.
+        const auto folder = unescape(fields[4]);
+        std::erase_if(mounts, [&](const Mount& earlier) { return earlier.folder == folder; });
+        mounts.push_back({fields[2], folder, separator[1], fields[5].starts_with("ro")});
+    }
+    return mounts;
+}
+
+const Mount& findMount(const Mounts& mounts, const std::string& path)
+{
+    const auto rank = [&](const Mount& mount) { return liesIn(path, mount.folder) ? mount.folder.size() : 0; };
+    return *std::ranges::max_element(mounts, {}, rank);
+}
+
+} // namespace Sampler

@@ -1,0 +1,37 @@
+// What is mounted where.
+
+#pragma once
+
+#include <iosfwd>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace Sampler
+{
+
+struct Mount
+{
+    /// Or one that an automounter makes at the first access.
+    bool isNetworkDrive() const;
+    /// It has a size, and no drive of its own.
+    bool isVirtual() const;
+
+    std::string device;
+    std::string folder;
+    std::string type;
+    bool readOnly = false;
+};
+
+using Mounts = std::vector<Mount>;
+
+/// As both are written: nothing is read.
+bool liesIn(const std::string& path, std::string_view folder);
+
+/// From a table in the form of /proc/self/mountinfo, in its order. There always is one for the root.
+Mounts readMounts(std::istream& mountInfo);
+
+/// The one on which the path lies, if no link leads it elsewhere.
+const Mount& findMount(const Mounts& mounts, const std::string& path);
+
+} // namespace Sampler

@@ -1,0 +1,60 @@
+#include "SleepingDrive.h"
+
+#include "Wait.h"
+
+#include <algorithm>
+#include <csignal>
+#include <fstream>
+#include <iterator>
+#include <string>
+
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+namespace test
+{
+namespace
+{
+
+bool isMountPoint(const std::string& folder)
+{
+    std::ifstream table("/proc/self/mountinfo");
+    const std::string text(std::istreambuf_iterator<char>(table), {});
+    return text.find(" " + folder + " ") != std::string::npos;
+}
+
+} // namespace
+
+SleepingDrive::SleepingDrive(const std::filesystem::path& folder)
+{
+    auto path = std::filesystem::canonical(folder).string();
+    std::string program = "bindfs", staysInForeground = "-f";
+    char* arguments[] = {program.data(), staysInForeground.data(), path.data(), path.data(), nullptr};
+    if (::posix_spawnp(&server, program.c_str(), nullptr, nullptr, arguments, environ) != 0)
+        return;
+
+    const auto hasEnded = [this] { return ::waitpid(server, nullptr, WNOHANG) != 0; };
+    waitUntil([&] { return mounted = isMountPoint(path), mounted || hasEnded(); });
+}
+
+SleepingDrive::~SleepingDrive()
+{
+    if (!mounted)
+        return;
+    wakeUp();
+    ::kill(server, SIGTERM);
+    ::waitpid(server, nullptr, 0);
+}
+
+void SleepingDrive::fallAsleep()
+{
+    ::kill(server, SIGSTOP);
+}
+
+void SleepingDrive::wakeUp()
+{
+    ::kill(server, SIGCONT);
+}
+
+} // namespace test
