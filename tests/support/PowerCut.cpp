@@ -1,6 +1,7 @@
 #include "PowerCut.h"
 
 #include <atomic>
+#include <cerrno>
 #include <cstdio>
 #include <map>
 #include <mutex>
@@ -24,6 +25,8 @@ std::mutex mutex;
 std::string watchedFolder;
 std::map<Identity, Content> flushed;
 std::vector<std::string> lost;
+std::string lowerFolder;
+Identity lowerIdentity;
 
 Identity identify(const struct stat& status)
 {
@@ -74,6 +77,12 @@ extern "C"
 
     int rename(const char* from, const char* to) noexcept
     {
+        struct stat status;
+        if (from == lowerFolder && ::stat(from, &status) == 0 && identify(status) == lowerIdentity)
+        {
+            errno = EXDEV;
+            return -1;
+        }
         const int result = ::renameat(AT_FDCWD, from, AT_FDCWD, to);
         if (result == 0 && isWatching && std::string_view(to).starts_with(watchedFolder))
             noteName(to);
@@ -103,6 +112,19 @@ std::vector<std::string> PowerCut::lostFiles() const
 {
     const std::lock_guard lock(mutex);
     return lost;
+}
+
+LowerLayer::LowerLayer(const fs::path& folder)
+{
+    struct stat status;
+    if (::stat(folder.c_str(), &status) == 0)
+        lowerIdentity = identify(status);
+    lowerFolder = folder.string();
+}
+
+LowerLayer::~LowerLayer()
+{
+    lowerFolder.clear();
 }
 
 } // namespace test

@@ -6,6 +6,9 @@
 
 #include <filesystem>
 
+#include <fcntl.h>
+#include <unistd.h>
+
 namespace Sampler
 {
 namespace
@@ -26,6 +29,19 @@ std::string describeMissingSpace(const std::string& folder, std::uint64_t bytes)
         return {};
     return StringUtils::concat("needs ", describeSize(bytes), ", but only ", describeSize(space.available),
                                " are free in ", folder);
+}
+
+std::string describeFileLimit(const std::string& folder, std::uint64_t bytes)
+{
+    // No file may go on behind the limit, so nobody can go there either.
+    const auto path = folder + "/.disk-check";
+    const int file = ::open(path.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0600);
+    const bool isTooLarge = file >= 0 && ::lseek(file, static_cast<off_t>(bytes), SEEK_SET) < 0;
+    ::close(file);
+    ::unlink(path.c_str());
+    return isTooLarge ? StringUtils::concat("needs a file of ", describeSize(bytes), ", and those in ", folder,
+                                            " can't be that large")
+                      : std::string();
 }
 
 } // namespace Sampler

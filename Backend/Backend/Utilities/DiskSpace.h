@@ -12,4 +12,8 @@ namespace Sampler
 /// 3.9 GB are free in <folder>".
 std::string describeMissingSpace(const std::string& folder, std::uint64_t bytes);
 
+/// The same for one file of that size, however much is free: "needs a file of 5.2 GB, and those in <folder> can't be
+/// that large". FAT32 ends at 4 GB.
+std::string describeFileLimit(const std::string& folder, std::uint64_t bytes);
+
 } // namespace Sampler

@@ -1,5 +1,7 @@
 #include "QvBackend/Download/PackageFolders.h"
 
+#include "Backend/Utilities/DiskSpace.h"
+#include "Backend/Utilities/Drives.h"
 #include "Backend/Utilities/FileDescriptor.h"
 #include "Backend/Utilities/Links.h"
 #include "QvBackend/Download/QvContentPackage.h"
@@ -12,6 +14,7 @@
 #include <filesystem>
 
 #include <fcntl.h>
+#include <sys/stat.h>
 #include <unistd.h>
 
 namespace Sampler
@@ -38,6 +41,13 @@ int tryToWriteInto(const std::string& folder)
     return reason;
 }
 
+bool isOnOneDisk(const std::string& first, const std::string& second)
+{
+    struct stat firstStatus = {}, secondStatus = {};
+    return ::stat(first.c_str(), &firstStatus) == 0 && ::stat(second.c_str(), &secondStatus) == 0 &&
+           firstStatus.st_dev == secondStatus.st_dev;
+}
+
 } // namespace
 
 std::optional<PackageFolders> PackageFolders::find(const QvContentPackage& package)
@@ -51,9 +61,11 @@ std::optional<PackageFolders> PackageFolders::find(const QvContentPackage& packa
         return std::nullopt;
 
     const auto own = QvBackendFileManager::getContentDirPath(*base, instrumentId, positionId);
-    const std::string content = followLinks(own);
+    const bool isAnswering = isDriveThereAtOnce(own);
+    const std::string content = isAnswering ? followLinks(own).string() : own;
     const auto download = QvBackendFileManager::getDownloadDirPath(*base, instrumentId, positionId);
-    return PackageFolders{.volume = *base,
+    return PackageFolders{.isAnswering = isAnswering,
+                          .volume = *base,
                           .download = download,
                           .copied = download + "_copied",
                           .instrumentDownloads = *base + "/" + DOWNLOAD_DIRECTORY_RELPATH + "/" + instrumentId,
@@ -65,6 +77,9 @@ std::optional<PackageFolders> PackageFolders::find(const QvContentPackage& packa
 
 std::string PackageFolders::describeMissingVolume() const
 {
+    if (!isAnswering)
+        return "The drive of " + own + " doesn't answer";
+
     std::error_code unreadable;
     const auto exists = [&](const fs::path& folder) { return fs::is_directory(folder, unreadable); };
     if (!exists(volume))
@@ -88,6 +103,23 @@ std::string PackageFolders::describeLostVolume() const
         if (const int reason = tryToWriteInto(folder); isDiskLost(reason))
             return "Cannot write to " + folder + ": " + std::generic_category().message(reason);
     return {};
+}
+
+std::string PackageFolders::describeHopelessness(std::int64_t size) const
+{
+    // "Content" may be another disk, and the folder above a link's target may be somebody else's.
+    auto beside = fs::path(content).parent_path();
+    while (!fs::exists(beside))
+        beside = beside.parent_path();
+    if (const int reason = tryToWriteInto(beside); reason != 0)
+        return "Cannot write to " + beside.string() + ": " + std::generic_category().message(reason);
+
+    const auto bytes = static_cast<std::uint64_t>(size);
+    for (const auto& folder : {download, beside.string()})
+        if (const auto problem = describeFileLimit(folder, bytes); !problem.empty())
+            return "It " + problem;
+    const auto missing = isOnOneDisk(download, beside) ? "" : describeMissingSpace(beside, bytes);
+    return missing.empty() ? "" : "It " + missing;
 }
 
 } // namespace Sampler

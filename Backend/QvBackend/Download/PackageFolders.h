@@ -3,6 +3,7 @@
 
 #pragma once
 
+#include <cstdint>
 #include <optional>
 #include <string>
 
@@ -16,13 +17,19 @@ struct PackageFolders
     /// None unless the position's stored download folder ends in "/Download/<instrument id>/<position id>".
     static std::optional<PackageFolders> find(const QvContentPackage& package);
 
-    /// One sentence when the disk has gone, or nothing. Accepting a download makes the base folder, and made anew it
-    /// would lie on another disk.
+    /// One sentence when the disk has gone or doesn't answer, or nothing. Accepting a download makes the base folder,
+    /// and made anew it would lie on another disk.
     std::string describeMissingVolume() const;
     /// The same for after a failure: it also writes a file, because a disk whose cable was pulled refuses everything
     /// for some moments before its folders go. A full disk isn't meant.
     std::string describeLostVolume() const;
 
+    /// Why a download of that size couldn't be installed, in one sentence, or nothing. Its folder has to be there.
+    std::string describeHopelessness(std::int64_t size) const;
+
+    /// While a drive doesn't answer, nobody knows where a link on it leads: the last three are wrong, and nothing may
+    /// be done in any of them.
+    bool isAnswering;
     /// The base folder.
     std::string volume;
     std::string download;

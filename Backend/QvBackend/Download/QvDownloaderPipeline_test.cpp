@@ -13,6 +13,7 @@
 #include "ZipWriter.h"
 #include "support/Measure.h"
 #include "support/PowerCut.h"
+#include "support/SleepingDrive.h"
 #include "testing/TestArchives.h"
 
 #include <gmock/gmock.h>
@@ -678,6 +679,67 @@ TEST_F(PipelineTest, AnUpdateGoesWhereThePositionsFolderLeads)
     request();
     cycleUntil([&] { return !position().downloadProblem.equals(""); });
     EXPECT_EQ(position().downloadProblem.get(), "The folder " + (otherDisk / "violin").string() + " is missing");
+}
+
+TEST_F(PipelineTest, WhatCannotBeInstalledIsNotDownloaded)
+{
+    installViolin();
+    const auto requestsBefore = countSampleRequests();
+    const auto expectRefusal = [&](const std::string& reason)
+    {
+        request();
+        finish();
+        EXPECT_EQ(state(), std::pair(IMPORTED, FAILED_DOWNLOADING));
+        EXPECT_THAT(reports.messages().back().detail, HasSubstr(reason));
+        EXPECT_EQ(countSampleRequests(), requestsBefore);
+    };
+    // Nobody may write beside it.
+    fs::rename(own, elsewhere / "violin");
+    fs::create_directory_symlink("/proc/self", own);
+    expectRefusal("Cannot write to /proc");
+
+    fs::remove(own);
+    fs::create_directory_symlink(elsewhere / "violin", own);
+    position().onlineContentSize.set(std::numeric_limits<std::int64_t>::max() / 2);
+    expectRefusal("It needs ");
+}
+
+TEST_F(PipelineTest, AnUpdateReplacesAFolderThatCannotBeRenamed)
+{
+    installViolin();
+    for (const bool metadataOnly : {true, false})
+    {
+        const test::LowerLayer layer(own);
+        catalogue.publishVersion("violin", metadataOnly ? "1.1" : "2.0", !metadataOnly);
+        request("close", metadataOnly);
+        finish();
+        EXPECT_EQ(position().installedInstrumentVersion.get(), metadataOnly ? "1.1" : "2.0");
+        EXPECT_TRUE(violinSounds());
+        EXPECT_EQ(test::listFiles(own).size(), 2u);
+    }
+    EXPECT_THAT(test::getTexts(reports), IsEmpty());
+}
+
+TEST_F(PipelineTest, AnUpdateOnADriveThatDoesntAnswerWaitsAndHoldsUpNoOther)
+{
+    library.retryFailedDownloadsAfterSeconds.set(0);
+    installViolin();
+    fs::rename(own, elsewhere / "violin");
+    fs::create_directory_symlink(elsewhere / "violin", own);
+    test::SleepingDrive drive(elsewhere.path());
+    if (!drive.isMounted())
+        GTEST_SKIP() << "Nothing can be mounted here.";
+
+    drive.fallAsleep();
+    request();
+    request("close", false, "viola");
+    cycleUntil([&] { return position("close", "viola").getInstallationStatus() == IMPORTED; });
+    EXPECT_EQ(position().downloadProblem.get(), "The drive of " + own.string() + " doesn't answer");
+
+    drive.wakeUp();
+    finish();
+    EXPECT_EQ(state(), std::pair(IMPORTED, DONE));
+    EXPECT_TRUE(violinSounds());
 }
 
 TEST_F(PipelineTest, AnUpdateWaitsUntilItsInstrumentIsUnloaded)

@@ -1,6 +1,7 @@
 #include "QvBackend/Download/QvDownloaderStage.h"
 
 #include "Backend/Console/Reporting.h"
+#include "Backend/Utilities/Drives.h"
 #include "QvBackend/Download/QvDownloadError.h"
 #include "QvBackend/Library/QvLibraryModel.h"
 
@@ -25,7 +26,8 @@ bool liesIn(const std::string& file, const std::string& folder)
         const auto resolved = fs::weakly_canonical(path, unreadable);
         return (unreadable ? path.lexically_normal() : resolved).string();
     };
-    return !file.empty() && resolve(file).starts_with(resolve(folder) + "/");
+    // What lies on a drive that is off doesn't lie in a folder that is there.
+    return !file.empty() && isDriveThere(file) && resolve(file).starts_with(resolve(folder) + "/");
 }
 
 } // namespace
@@ -208,6 +210,15 @@ bool QvDownloaderStage::isHeldBackAfterFailure(const Package& package)
     return package->isHeldBack;
 }
 
+bool QvDownloaderStage::isHeldBackByDrive(const Package& package, const PackageFolders& folders)
+{
+    if (folders.isAnswering)
+        return false;
+    holdBackIfObstructed(*package);
+    moveProcessingPackageToWaiting(package);
+    return true;
+}
+
 void QvDownloaderStage::holdBackIfObstructed(QvContentPackage& package) const
 {
     const auto folders = PackageFolders::find(package);
@@ -270,7 +281,7 @@ void QvDownloaderStage::cancel(const Package& package)
 void QvDownloaderStage::deleteDownload(const QvContentPackage& package) const
 {
     const auto folders = PackageFolders::find(package);
-    if (!folders)
+    if (!folders || !folders->isAnswering)
         return;
 
     // What can't be deleted, such as a folder on a disk that has gone, is no reason to keep the package.
@@ -309,6 +320,9 @@ PackageFolders QvDownloaderStage::requireFolders(const Package& package, Result 
         fail(package, failure,
              "'" + package->micPosition->downloadDirectoryPath.get() + "' is not the download folder of " +
                  package->describe());
+    // It may only be busy, or have to wake up.
+    if (!folders->isAnswering && isDriveThere(folders->own))
+        folders = PackageFolders::find(*package);
     return std::move(*folders);
 }
 

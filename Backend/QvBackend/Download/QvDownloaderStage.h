@@ -87,6 +87,8 @@ protected:
     /// Why it has to wait, in one sentence, or nothing.
     virtual std::string describeObstacle(QvContentPackage& package, const PackageFolders& folders) const;
     void holdBackIfObstructed(QvContentPackage& package) const;
+    /// Whether the package's drive has stopped answering. Then it waits again.
+    bool isHeldBackByDrive(const Package& package, const PackageFolders& folders);
     /// Whether a package has failed because its disk has gone. Then it waits again.
     bool isHeldBackAfterFailure(const Package& package);
     /// As `moveNextWaitingPackageToProcessing`, without those that are abandoned. Throws `Exit`.

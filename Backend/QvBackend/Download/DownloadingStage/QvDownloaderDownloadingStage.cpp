@@ -4,6 +4,7 @@
 #include "Backend/Exceptions/ExceptionUtils.h"
 #include "Backend/Strings/StringUtils.h"
 #include "Backend/Utilities/DiskSpace.h"
+#include "Backend/Utilities/Drives.h"
 #include "QvBackend/Download/QvDownloadError.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
 #include "QvBackend/Library/QvLibraryModel.h"
@@ -138,20 +139,32 @@ QvDownloaderDownloadingStage::~QvDownloaderDownloadingStage()
 void QvDownloaderDownloadingStage::process()
 {
     cancelWaitingPackages();
-    for (const auto& package : getProcessingPackages())
+    for (const auto& package : getRunningPackages())
         pauseOrCancel(package);
     for (const auto& package : getProcessingPackagesThatFinishedDownloading())
         collect(package);
 
     const int setting = library.maxNumberOfConcurrentDownloads.get();
     const int limit = setting == -1 ? defaultConcurrentDownloads : setting;
-    while (getNumberOfPackagesInProcessing() < limit)
+    while (std::ssize(getRunningPackages()) < limit)
     {
         const auto package = takeNextPackage();
         if (!package)
             break;
         start(package);
     }
+}
+
+QvDownloaderStage::Packages QvDownloaderDownloadingStage::getRunningPackages() const
+{
+    auto packages = getProcessingPackages();
+    std::erase_if(packages,
+                  [](const Package& each)
+                  {
+                      const auto folder = each->micPosition->downloadDirectoryPath.get();
+                      return !isDriveThere(appendPath(folder, QvContentPackage::METADATA_ARCHIVE));
+                  });
+    return packages;
 }
 
 void QvDownloaderDownloadingStage::pauseOrCancel(const Package& package)
@@ -208,10 +221,9 @@ void QvDownloaderDownloadingStage::start(const Package& package)
     if (const auto problem = folders.describeMissingVolume(); !problem.empty())
         return failDownloadPackage(*package, problem);
 
-    const auto& folder = folders.download;
     try
     {
-        prepareFolder(package, folder);
+        prepareFolder(package, folders);
     }
     catch (const std::exception&)
     {
@@ -223,7 +235,7 @@ void QvDownloaderDownloadingStage::start(const Package& package)
     setStatusAndSave(*package, Status::DOWNLOADING);
     try
     {
-        startTransfers(*package, folder);
+        startTransfers(*package, folders.download);
     }
     catch (const std::exception& error)
     {
@@ -235,8 +247,9 @@ void QvDownloaderDownloadingStage::start(const Package& package)
     }
 }
 
-void QvDownloaderDownloadingStage::prepareFolder(const Package& package, const std::string& folder)
+void QvDownloaderDownloadingStage::prepareFolder(const Package& package, const PackageFolders& folders)
 {
+    const auto& folder = folders.download;
     // What an earlier download has left would be installed with this one.
     if (package->micPosition->getInstallationStatus() == Status::ACCEPTED)
         QvBackendFileManager::deleteFolderRecursive(folder, exitRequest);
@@ -246,9 +259,13 @@ void QvDownloaderDownloadingStage::prepareFolder(const Package& package, const s
     const auto received = countReceivedBytes(folder);
     package->mostReceived = std::max(package->mostReceived, received);
 
+    const auto size = package->metadataOnly ? 0 : package->micPosition->onlineContentSize.get();
+    if (const auto problem = folders.describeHopelessness(size); !problem.empty())
+        throw std::runtime_error(problem);
+
     // The archive and what it holds will lie there together. What is there already will be overwritten.
-    const auto needed = package->metadataOnly ? 0 : 2 * package->micPosition->onlineContentSize.get() - received;
-    if (const auto missing = describeMissingSpace(folder, std::max<std::int64_t>(needed, 0)); !missing.empty())
+    const auto needed = std::max<std::int64_t>(2 * size - received, 0);
+    if (const auto missing = describeMissingSpace(folder, needed); !missing.empty())
         throw std::runtime_error("It " + missing);
 }
 

@@ -129,11 +129,36 @@ void FolderSwap::fetchDownload(const std::stop_token& stop)
     fs::remove_all(folders.copied);
 }
 
-void FolderSwap::replaceFolder()
+void FolderSwap::replaceFolder(const std::stop_token& stop)
 {
     if (fs::exists(folders.content))
-        moveEntry(folders.content, folders.old);
-    moveEntry(folders.incoming, folders.content);
+        putAway(stop);
+    if (!stop.stop_requested())
+        moveEntry(folders.incoming, folders.content);
+}
+
+void FolderSwap::putAway(const std::stop_token& stop)
+{
+    std::error_code error;
+    fs::rename(folders.content, folders.old, error);
+    if (error && error != std::errc::cross_device_link)
+        throwFailedMove(folders.content, folders.old, error);
+    if (!error)
+        return;
+
+    try
+    {
+        copyFolder(folders.content, folders.old, stop);
+        flushTree(folders.old, [&] { return stop.stop_requested(); });
+    }
+    catch (const std::exception&)
+    {
+        fs::remove_all(folders.old);
+        throw;
+    }
+    // What replaces it has been checked, and would be installed by the next run.
+    if (!stop.stop_requested())
+        fs::remove_all(folders.content);
 }
 
 void FolderSwap::carrySamplesOver()

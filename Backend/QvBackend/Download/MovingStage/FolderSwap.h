@@ -1,7 +1,8 @@
 // The renames by which a download folder becomes a position's own folder:
 //
 //     1. the download folder to "_new", beside the own folder. From another disk it is copied
-//     2. the own folder, if there is one, to "_old"
+//     2. the own folder, if there is one, to "_old". An overlay renames no folder of its lower layer: that is copied
+//     too
 //     3. "_new" to the own folder
 //     4. for new metadata alone, the samples from "_old" into the own folder
 //
@@ -32,8 +33,8 @@ public:
 
     /// The first step. When it is stopped, the next run does it again.
     void fetchDownload(const std::stop_token& stop);
-    /// The next two. "_old" must not exist.
-    void replaceFolder();
+    /// The next two. "_old" must not exist. When it is stopped, nothing has changed but for that.
+    void replaceFolder(const std::stop_token& stop);
     /// The last.
     void carrySamplesOver();
     /// From here on a power cut brings nothing back, and "_old" may go.
@@ -43,6 +44,8 @@ public:
     void undo();
 
 private:
+    void putAway(const std::stop_token& stop);
+
     const PackageFolders folders;
     const bool metadataOnly;
 };

@@ -21,6 +21,11 @@ namespace fs = std::filesystem;
 constexpr auto ERROR_TITLE = "Error";
 constexpr auto ERROR_TEXT = "Problem with the content installation.";
 
+std::string describeUse(const QvContentPackage& package)
+{
+    return "Waiting until no program has " + package.instrument->title.get() + " loaded";
+}
+
 } // namespace
 
 void QvDownloaderMovingStage::process()
@@ -29,6 +34,8 @@ void QvDownloaderMovingStage::process()
     while (const auto package = takeNextPackage())
     {
         const auto folders = requireFolders(package, Result::FAILED_MOVING);
+        if (isHeldBackByDrive(package, folders))
+            continue;
         try
         {
             if (!install(package, folders))
@@ -52,7 +59,7 @@ std::string QvDownloaderMovingStage::describeObstacle(QvContentPackage& package,
     auto obstacle = QvDownloaderStage::describeObstacle(package, folders);
     if (obstacle.empty() && FolderSwap(folders, package.metadataOnly).willReplaceFolder() &&
         InstrumentUse::existsAnywhere(package.instrumentId))
-        obstacle = "Waiting until no program has " + package.instrument->title.get() + " loaded";
+        obstacle = describeUse(package);
     return obstacle;
 }
 
@@ -66,8 +73,9 @@ bool QvDownloaderMovingStage::install(const Package& package, const PackageFolde
     if (!isResumed)
     {
         requireOwnFolders(*package, folders);
-        setStatusAndSave(*package, Status::MOVING);
-        DiskWriter::finish();
+        if (package->micPosition->getInstallationStatus() != Status::MOVING)
+            setStatusAndSave(*package, Status::MOVING);
+        DiskWriter::finish(QvBackendFileManager::getLibraryFilePath());
         swap.fetchDownload(exitRequest);
         throwIfExiting();
         if (!isPlayable(*package, folders.incoming, package->metadataOnly ? folders.content : folders.incoming))
@@ -84,7 +92,9 @@ bool QvDownloaderMovingStage::install(const Package& package, const PackageFolde
     const InstrumentChange change({package->instrumentId});
     if (swap.willReplaceFolder() && !change.isAllowed())
     {
-        holdBackIfObstructed(*package);
+        // Until the next cycle, whoever it was.
+        package->isHeldBack = true;
+        package->micPosition->downloadProblem.set(describeUse(*package));
         moveProcessingPackageToWaiting(package);
         return false;
     }
@@ -92,7 +102,8 @@ bool QvDownloaderMovingStage::install(const Package& package, const PackageFolde
     try
     {
         if (!isResumed)
-            swap.replaceFolder();
+            swap.replaceFolder(exitRequest);
+        throwIfExiting();
         swap.carrySamplesOver();
         return true;
     }

@@ -6,6 +6,7 @@
 #include "Backend/Utilities/DiskWriter.h"
 #include "Backend/Utilities/Flushing.h"
 #include "Backend/Zip/ZipUtils.h"
+#include "QvBackend/Files/QvBackendFileManager.h"
 #include "QvBackend/Library/Series/QvLibraryMicPositionModel.h"
 
 #include <filesystem>
@@ -22,7 +23,11 @@ void QvDownloaderUnpackingStage::process()
 
 void QvDownloaderUnpackingStage::unpack(const Package& package)
 {
-    const auto folder = requireFolders(package, Result::FAILED_UNPACKING).download;
+    const auto folders = requireFolders(package, Result::FAILED_UNPACKING);
+    if (isHeldBackByDrive(package, folders))
+        return;
+
+    const auto& folder = folders.download;
     std::vector archives{StringUtils::appendPath(folder, QvContentPackage::METADATA_ARCHIVE)};
     if (!package->metadataOnly)
         archives.push_back(StringUtils::appendPath(folder, QvContentPackage::SAMPLES_ARCHIVE));
@@ -33,7 +38,7 @@ void QvDownloaderUnpackingStage::unpack(const Package& package)
         std::erase_if(archives, [&](const std::string& archive) { return !std::filesystem::exists(archive, ignored); });
 
     setStatusAndSave(*package, Status::UNPACKING);
-    DiskWriter::finish();
+    DiskWriter::finish(QvBackendFileManager::getLibraryFilePath());
     for (const auto& archive : archives)
         if (!extractAndDelete(package, archive, folder))
             return;
