@@ -79,7 +79,11 @@ struct MissingFilesTest : testing::Test, test::EditorRig
 
 TEST_F(MissingFilesTest, WhatASearchFindsSoundsAfterSkippingTheRestWhichStaysInTheProject)
 {
-    model.deserialize(saveAndMove());
+    test::writeFile(drive / "Flute/Images/cover.png", "");
+    const auto project = saveAndMove();
+    const auto& picture = library.getAllCollections().front()->bigThumbnailFilename;
+    library.getAllCollections().front()->bigThumbnailFilename.set(drive / "Flute/Images/cover.png");
+    model.deserialize(project);
     EXPECT_FALSE(isShowing<QvMissingFilesDialogue>());
     EXPECT_EQ(getList(), "Flute - CLOSE, Horn - CLOSE, Viola - CLOSE");
     saveScreenshot("missing-files");
@@ -93,6 +97,7 @@ TEST_F(MissingFilesTest, WhatASearchFindsSoundsAfterSkippingTheRestWhichStaysInT
     EXPECT_EQ(listSounding(), "Flute Horn ");
     EXPECT_EQ(model.masterTune.get(), 442);
     EXPECT_THAT(readSavedLibrary(), HasSubstr("moved\\/Flute"));
+    EXPECT_EQ(picture.get(), newDrive / "Flute/Images/cover.png");
     EXPECT_TRUE(fs::path(library.tryGetMicPositionWithKey("Horn", "close")->contentDirectoryPath.get())
                     .string()
                     .starts_with((newDrive / "Horn").string()));

@@ -1,12 +1,17 @@
 #include "QvFrontend/MissingFiles/MissingPosition.h"
 
+#include "QvBackend/Files/MicPosition/DocumentPath.h"
 #include "QvBackend/Library/QvLibraryModel.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
+
+#include <filesystem>
 
 namespace Sampler
 {
 namespace
 {
+
+namespace fs = std::filesystem;
 
 constexpr auto containerExtension = ".qvmeta";
 
@@ -24,12 +29,26 @@ MissingPosition describe(const QvLibraryInstrumentModel& instrument, const QvLib
             .searchName = storedPath.isEmpty() ? usualName : storedPath};
 }
 
+/// To where it lies as seen from the file, if it is there and no longer where it was.
+void movePictureAlong(Property<std::string>& picture, const std::string& formerFile, const std::string& foundFile)
+{
+    const fs::path former = picture.get();
+    const auto way = former.lexically_relative(fs::path(getFileOnDisk(formerFile)).parent_path());
+    const auto moved = (fs::path(getFileOnDisk(foundFile)).parent_path() / way).lexically_normal().string();
+    if (!former.empty() && !way.empty() && !isOnDisk(former) && isOnDisk(moved))
+        picture.set(moved);
+}
+
 } // namespace
 
-void MissingPosition::storeFoundPath() const
+void MissingPosition::storeFoundPath(const QvLibraryModel& library) const
 {
     if (const auto model = position.lock(); model != nullptr && isFound())
     {
+        for (const auto& collection : library.getAllCollections())
+            if (const auto instrument = collection->tryGetInstrumentWithId(instrumentId))
+                for (auto* picture : {&collection->smallThumbnailFilename, &collection->bigThumbnailFilename})
+                    movePictureAlong(*picture, model->filePath.get(), foundPath);
         model->filePath.set(foundPath);
         model->contentDirectoryPath.set(
             juce::File(getPathOnDisk(foundPath)).getParentDirectory().getFullPathName().toStdString());

@@ -12,6 +12,7 @@ namespace Sampler
 {
 
 class QvLibraryMicPositionModel;
+class QvLibraryModel;
 class QvSamplerModel;
 
 struct MissingPosition
@@ -29,8 +30,8 @@ struct MissingPosition
     std::string foundPath{};
 
     bool isFound() const { return !foundPath.empty(); }
-    /// Enters the found path, and the folder that holds it, in the library.
-    void storeFoundPath() const;
+    /// Enters the found path, and the folder that holds it, in the library. The collection's pictures move along.
+    void storeFoundPath(const QvLibraryModel& library) const;
 };
 
 /// One for each position that a key names: a key may name none, or several.

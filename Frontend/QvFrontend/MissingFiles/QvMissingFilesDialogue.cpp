@@ -1,5 +1,6 @@
 #include "QvFrontend/MissingFiles/QvMissingFilesDialogue.h"
 
+#include "Backend/Utilities/Drives.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
 
 namespace Sampler
@@ -14,8 +15,10 @@ juce::File getStartFolder(const std::vector<MissingPosition>& positions)
 {
     if (positions.empty() || !juce::File::isAbsolutePath(positions.front().storedPath))
         return juce::File::getSpecialLocation(juce::File::userDocumentsDirectory);
+    const auto exists = [](const juce::File& folder)
+    { return isDriveThereAtOnce(folder.getFullPathName().toStdString()) && folder.isDirectory(); };
     juce::File folder(positions.front().storedPath);
-    while (!folder.isDirectory() && !folder.isRoot())
+    while (!exists(folder) && !folder.isRoot())
         folder = folder.getParentDirectory();
     return folder;
 }
@@ -110,7 +113,7 @@ void QvMissingFilesDialogue::endSearch()
     for (const auto& missing : positions)
         if (missing.isFound())
         {
-            missing.storeFoundPath();
+            missing.storeFoundPath(model.getLibraryModel());
             foundKeys.addIfNotAlreadyThere(
                 QvSamplerModel::makeMissingPositionKey(missing.instrumentId, missing.micPositionId));
         }
