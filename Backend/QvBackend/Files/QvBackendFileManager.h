@@ -73,6 +73,8 @@ public:
     void saveUserContextFile(const std::shared_ptr<QvUserContextFile>& file);
     void saveConsoleFile(const std::shared_ptr<ConsoleFile>& file);
     void saveApplicationFile(const std::shared_ptr<QvApplicationFile>& file);
+    /// Whether the last write of "Library.json" has failed.
+    bool hasFailedToSaveLibrary() const { return librarySaveFailed; }
     /// A path without an extension gets the default one. No folder is created. The answer also throws a failure, as
     /// `QvFileError`.
     std::shared_future<void> saveSamplerFile(const std::shared_ptr<QvSamplerFile>& file, const std::string& path) const;

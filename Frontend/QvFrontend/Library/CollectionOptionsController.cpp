@@ -1,6 +1,7 @@
 #include "QvFrontend/Library/CollectionOptionsController.h"
 
 #include "Backend/Strings/StringUtils.h"
+#include "Backend/Utilities/Drives.h"
 #include "QvBackend/Files/QvFileError.h"
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Library/ContentDeletion.h"
@@ -12,8 +13,6 @@ namespace Sampler
 {
 namespace
 {
-
-using Undeleted = std::map<QvLibrarySeriesModel::MicPosition, std::string>;
 
 constexpr auto errorTitle = "Unable to delete";
 
@@ -40,7 +39,8 @@ void showLocations(const QvLibraryCollectionModel& collection, QvDialogWindowOpt
             const auto file =
                 juce::File::getCurrentWorkingDirectory().getChildFile(juce::String(micPosition->filePath.get()));
             allFolders.add(getFolderOf(file));
-            if (!file.isDirectory() && !std::exchange(hasGivenMainFolder, true))
+            const bool isFolder = isDriveThereAtOnce(file.getFullPathName().toStdString()) && file.isDirectory();
+            if (!isFolder && !std::exchange(hasGivenMainFolder, true))
                 mainFolder = getFolderOf(file);
         }
     }
@@ -64,32 +64,6 @@ void unloadInstrumentsOf(const QvLibraryCollectionModel& collection, QvSamplerMo
             sampler.removeInstrument(loaded);
             loaded->disengage();
         }
-}
-
-/// Whoever still holds one of its instruments finds nothing installed there.
-void takeOutOfLibrary(QvLibrarySeriesModel& series, const QvLibrarySeriesModel::Collection& collection,
-                      const Undeleted& undeleted)
-{
-    for (const auto& instrument : collection->instruments.snapshot())
-    {
-        for (const auto& micPosition : instrument->micPositions.snapshot())
-            if (!undeleted.contains(micPosition))
-                instrument->removeMicPosition(micPosition);
-        if (instrument->micPositions.empty())
-            collection->removeInstrument(instrument);
-    }
-    if (collection->instruments.empty())
-        series.removeCollection(collection);
-}
-
-void reportUndeleted(const Undeleted& undeleted)
-{
-    std::vector<std::string> lines;
-    for (const auto& [micPosition, reason] : undeleted)
-        lines.push_back(micPosition->filePath.get() + ": " + reason);
-    if (!lines.empty())
-        report(ConsoleMessageSeverity::ERROR, errorTitle, "Some of the collection's content stays.",
-               StringUtils::join(lines, "\n"));
 }
 
 } // namespace
@@ -134,7 +108,6 @@ void CollectionOptionsController::removeCollection(Files files)
     if (series == nullptr)
         return;
 
-    Undeleted undeleted;
     const auto prepare = [&]
     {
         requireNothingInstalling(*chosen);
@@ -142,14 +115,17 @@ void CollectionOptionsController::removeCollection(Files files)
             return;
         requireNothingLoadedElsewhere(*chosen, sampler);
         unloadInstrumentsOf(*chosen, sampler);
-        undeleted = series->deleteCollectionFromDisk(chosen);
     };
     if (!runAndReport(errorTitle, "The collection stays in the library.", prepare))
         return;
 
-    takeOutOfLibrary(*series, chosen, undeleted);
+    if (files == Files::deleted)
+    {
+        deletion = std::make_unique<CollectionDeletion>(library, series, chosen, view.getTopLevelComponent());
+        return;
+    }
+    takeOutOfLibrary(*series, chosen);
     library.saveToFileAndIndex();
-    reportUndeleted(undeleted);
 }
 
 } // namespace Sampler

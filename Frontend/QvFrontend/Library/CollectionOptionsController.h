@@ -3,6 +3,7 @@
 #pragma once
 
 #include "Frontend/Controller.h"
+#include "QvFrontend/Library/CollectionDeletion.h"
 #include "QvFrontend/Library/QvDialogWindowOptionsComponent.h"
 #include "QvFrontend/Toolkit/Dialogs/QvDialogWindow.h"
 
@@ -37,6 +38,7 @@ private:
     std::weak_ptr<QvLibraryCollectionModel> collection;
     QvDialogWindowOptionsComponent dialog;
     std::unique_ptr<QvDialogWindow> window;
+    std::unique_ptr<CollectionDeletion> deletion;
 };
 
 } // namespace Sampler

@@ -32,7 +32,7 @@ struct LibraryChanges : testing::Test, test::BrowserRig
         chooseFile(juce::File(from.string()));
     }
 
-    bool waitForImport()
+    bool waitForProgress()
     {
         return waitUntil([&] { return !isShowing<juce::ProgressBar>(); });
     }
@@ -72,6 +72,7 @@ struct LibraryChanges : testing::Test, test::BrowserRig
         click(tile.optionsButton);
         answer("Delete From Disk");
         answer("Yes, Delete");
+        EXPECT_TRUE(waitForProgress());
     }
 };
 
@@ -88,7 +89,7 @@ TEST_F(LibraryChanges, AnImportGoesOnAfterBadFilesAndNamesThemOnce)
     fs::create_directory_symlink(drive, drive / "testtone/cycle");
 
     startImport(drive);
-    ASSERT_TRUE(waitForImport());
+    ASSERT_TRUE(waitForProgress());
     ASSERT_THAT(listReports(), ElementsAre("Import Error: The import package is invalid."));
     const auto detail = reports.messages()[0].detail;
     EXPECT_THAT(detail, AllOf(HasSubstr("/invalid.qvmf"), HasSubstr("/X.qvmeta"), HasSubstr("/unknown.qvmf")));
@@ -107,7 +108,7 @@ TEST_F(LibraryChanges, AnImportThatFindsNothingOrReplacesFilesSaysSo)
 {
     fs::create_directories(drive / "empty");
     startImport(drive / "empty");
-    ASSERT_TRUE(waitForImport());
+    ASSERT_TRUE(waitForProgress());
     ASSERT_THAT(listReports(), ElementsAre("Import Error: There is no microphone position in this folder."));
     EXPECT_THAT(reports.messages()[0].detail, HasSubstr(drive / "empty"));
     saveScreenshot("library-import-empty");
@@ -116,7 +117,7 @@ TEST_F(LibraryChanges, AnImportThatFindsNothingOrReplacesFilesSaysSo)
     install();
     fs::copy(drive / "testtone/close", drive / "testtone/copy", fs::copy_options::recursive);
     startImport(drive / "testtone/copy");
-    ASSERT_TRUE(waitForImport());
+    ASSERT_TRUE(waitForProgress());
     ASSERT_THAT(listReports(), SizeIs(2));
     EXPECT_EQ(listReports()[1], "Import Error: Content with the same ids has been replaced.");
     EXPECT_THAT(reports.messages()[1].detail,
@@ -133,7 +134,7 @@ TEST_F(LibraryChanges, WhatIsImportedStandsInTheOrderOfItsPaths)
         titles.insert(titles.end(), {std::string(folderName) + "0", std::string(folderName) + "1"});
     }
     startImport(drive);
-    ASSERT_TRUE(waitForImport());
+    ASSERT_TRUE(waitForProgress());
     std::vector<std::string> listed;
     for (const auto& instrument : library.getAllInstruments())
         listed.push_back(instrument->id.get());
@@ -153,7 +154,7 @@ TEST_F(LibraryChanges, AnImportThatIsCutShortKeepsWhatItHas)
         ASSERT_TRUE(waitUntil([&] { return library.getAllInstruments().size() > before + 2; }));
         saveScreenshot("library-import");
         end();
-        ASSERT_TRUE(waitForImport());
+        ASSERT_TRUE(waitForProgress());
 
         const auto after = library.getAllInstruments().size();
         EXPECT_LT(after - before, 1000u);
@@ -240,6 +241,28 @@ TEST_F(LibraryChanges, DeletingPositionsTakesTheirArchivesAndInTheEndTheTileInEv
     EXPECT_THAT(library.searchLibrary("tone"), IsEmpty());
     EXPECT_EQ(countSavedInstruments(), 0u);
     EXPECT_THAT(listReports(), IsEmpty());
+}
+
+TEST_F(LibraryChanges, NoFileOfAPositionGoesWhileTheLibraryCannotBeSaved)
+{
+    install(Packaging::packed);
+    const auto before = listFiles();
+    click("browseButton");
+    const fs::path obstacle = QvBackendFileManager::getApplicationDataFilePath(".saving-Library.json");
+    fs::create_directories(obstacle);
+    for (const std::size_t deletions : {1, 2})
+    {
+        offerToDelete(0);
+        answer("Yes, Delete");
+        EXPECT_EQ(listFiles(), before) << deletions;
+        settle();
+        answer("Close");
+    }
+    EXPECT_THAT(listReports(), testing::Contains(HasSubstr("files stay")).Times(2));
+
+    fs::remove(obstacle);
+    library.saveToFile();
+    EXPECT_TRUE(DiskWriter::finish());
 }
 
 TEST_F(LibraryChanges, AnArchiveThatCannotBeDeletedIsReported)
@@ -334,6 +357,7 @@ TEST_F(LibraryChanges, DeletingPlainContentSaysThatItsSamplesStay)
     EXPECT_TRUE(isShowing("Samples Stay"));
     saveScreenshot("library-options-plain");
     answer("Yes, Delete");
+    ASSERT_TRUE(waitForProgress());
     EXPECT_THAT(listFiles(), SizeIs(before - 2));
 }
 

@@ -2,7 +2,9 @@
 
 #include "QvBackend/Library/Series/QvLibrarySeriesModel.h"
 
+#include "Backend/Utilities/Drives.h"
 #include "QvBackend/Files/InstrumentUse.h"
+#include "QvBackend/Files/MicPosition/DocumentPath.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
 #include "QvBackend/Library/ContentDeletion.h"
 #include "QvBackend/Library/OwnFolder.h"
@@ -74,13 +76,15 @@ bool leavesSamples(const QvLibraryCollectionModel& collection)
 
 bool isPlainFile(const std::string& filePath)
 {
-    return !filePath.empty() && splitArchivePath(filePath).entry.empty();
+    return !filePath.empty() && getFileOnDisk(filePath) == filePath;
 }
 
 std::vector<std::string> deleteMicPositionArchives(const std::string& filePath)
 {
     if (filePath.empty())
         return {};
+    if (!isDriveThere(filePath))
+        return {getFileOnDisk(filePath)};
     forgetOpenedArchives();
 
     const auto location = splitArchivePath(filePath);
@@ -99,7 +103,8 @@ std::vector<std::string> deleteMicPositionArchives(const std::string& filePath)
 }
 
 std::map<QvLibrarySeriesModel::MicPosition, std::string>
-QvLibrarySeriesModel::deleteCollectionFromDisk(const Collection& collection) const
+QvLibrarySeriesModel::deleteCollectionFromDisk(const Collection& collection, const std::stop_token& stop,
+                                               const std::function<void(const std::string& file)>& onFile) const
 {
     requireNothingInstalling(*collection);
     const InstrumentChange change(listIds(*collection));
@@ -112,12 +117,19 @@ QvLibrarySeriesModel::deleteCollectionFromDisk(const Collection& collection) con
     for (const auto& instrument : collection->instruments.snapshot())
         for (const auto& micPosition : instrument->micPositions.snapshot())
         {
-            if (micPosition->filePath.equals(""))
+            const auto path = micPosition->filePath.get();
+            if (path.empty())
                 continue;
-            const auto file = splitArchivePath(micPosition->filePath.get()).file;
-            folders.push_back(fs::path(file).parent_path());
+            if (onFile)
+                onFile(getFileOnDisk(path));
             try
             {
+                if (stop.stop_requested())
+                    throw std::runtime_error("The deletion was cancelled.");
+                if (!isDriveThere(path))
+                    throw std::runtime_error(driveProblem);
+                const auto file = splitArchivePath(path).file;
+                folders.push_back(fs::path(file).parent_path());
                 // A link may lead to a folder, or a whole disk, that holds more.
                 if (findVolumeOfOwnFolder(instrument->id.get(), *micPosition) && !fs::is_symlink(folders.back()))
                     QvBackendFileManager::deleteParentFolderRecursive(file);

@@ -32,8 +32,11 @@ public:
     /// Deletes the collection's content and changes no model: the caller then takes it out of the library, but for the
     /// positions that are returned, each with the reason why it could not be deleted. Only a position's own folder
     /// (`OwnFolder.h`) goes whole; from any other, just its file and archives. Throws `QvFileError`, with nothing
-    /// deleted, while an instrument is being installed or is in use.
-    std::map<MicPosition, std::string> deleteCollectionFromDisk(const Collection& collection) const;
+    /// deleted, while an instrument is being installed or is in use. Large content takes long, so any thread may do it,
+    /// is told of each file before that goes, and may be stopped between two of them.
+    std::map<MicPosition, std::string>
+    deleteCollectionFromDisk(const Collection& collection, const std::stop_token& stop = {},
+                             const std::function<void(const std::string& file)>& onFile = {}) const;
 
     void reset();
     void resetCollections();

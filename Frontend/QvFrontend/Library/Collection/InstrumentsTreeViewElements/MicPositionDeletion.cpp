@@ -3,6 +3,7 @@
 #include "Backend/Strings/StringUtils.h"
 #include "Backend/Utilities/DiskWriter.h"
 #include "QvBackend/Files/InstrumentUse.h"
+#include "QvBackend/Files/QvBackendFileManager.h"
 #include "QvBackend/Library/ContentDeletion.h"
 #include "QvBackend/Library/QvLibraryModel.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
@@ -34,9 +35,13 @@ void removeFromLibrary(QvLibraryModel& library, const QvLibraryModel::Instrument
     library.saveToFileAndIndex();
 }
 
+/// The next start would miss what the library's file still lists.
 void deleteFiles(const std::string& filePath)
 {
-    if (const auto refused = deleteMicPositionArchives(filePath); !refused.empty())
+    if (QvBackendFileManager::getInstance().hasFailedToSaveLibrary())
+        report(ConsoleMessageSeverity::ERROR, errorTitle,
+               "The mic position's files stay, because the library could not be saved.", filePath);
+    else if (const auto refused = deleteMicPositionArchives(filePath); !refused.empty())
         report(ConsoleMessageSeverity::ERROR, errorTitle, "Not all files of the mic position could be deleted.",
                StringUtils::join(refused, "\n"));
 }
@@ -109,7 +114,7 @@ void MicPositionDeletion::deleteTarget()
         return reportUse(*instrument);
 
     removeFromLibrary(sampler.getLibraryModel(), instrument, micPosition);
-    // Once the library's file on disk lists it no longer.
+    // Behind the library's file.
     const auto filePath = micPosition->filePath.get();
     DiskWriter::add(filePath, [change, filePath] { deleteFiles(filePath); });
 }

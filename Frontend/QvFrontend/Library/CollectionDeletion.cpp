@@ -1,0 +1,107 @@
+#include "QvFrontend/Library/CollectionDeletion.h"
+
+#include "Backend/Console/Reporting.h"
+#include "Backend/Strings/StringUtils.h"
+#include "Frontend/RunAndReport.h"
+#include "QvBackend/Library/QvLibraryModel.h"
+
+namespace Sampler
+{
+namespace
+{
+
+constexpr int tickMs = 50;
+constexpr auto errorTitle = "Unable to delete";
+
+int countPositions(const QvLibraryCollectionModel& collection)
+{
+    std::size_t count = 0;
+    for (const auto& instrument : collection.instruments.snapshot())
+        count += instrument->micPositions.size();
+    return static_cast<int>(count);
+}
+
+void reportUndeleted(const UndeletedPositions& undeleted)
+{
+    std::vector<std::string> lines;
+    for (const auto& [micPosition, reason] : undeleted)
+        lines.push_back(micPosition->filePath.get() + ": " + reason);
+    if (!lines.empty())
+        report(ConsoleMessageSeverity::ERROR, errorTitle, "Some of the collection's content stays.",
+               StringUtils::join(lines, "\n"));
+}
+
+} // namespace
+
+void takeOutOfLibrary(QvLibrarySeriesModel& series, const QvLibrarySeriesModel::Collection& collection,
+                      const UndeletedPositions& undeleted)
+{
+    for (const auto& instrument : collection->instruments.snapshot())
+    {
+        for (const auto& micPosition : instrument->micPositions.snapshot())
+            if (!undeleted.contains(micPosition))
+                instrument->removeMicPosition(micPosition);
+        if (instrument->micPositions.empty())
+            collection->removeInstrument(instrument);
+    }
+    if (collection->instruments.empty())
+        series.removeCollection(collection);
+}
+
+CollectionDeletion::CollectionDeletion(QvLibraryModel& libraryModel, std::shared_ptr<QvLibrarySeriesModel> ofSeries,
+                                       QvLibrarySeriesModel::Collection chosen, juce::Component* centreAround)
+    : library(libraryModel),
+      series(std::move(ofSeries)),
+      collection(std::move(chosen)),
+      progress(Sampler::showProgress(
+          "Processing...", {}, [this] { cancelling.request_stop(); }, centreAround))
+{
+    const auto noteFile = [this](const std::string& next)
+    {
+        const std::lock_guard lock(mutex);
+        file = next;
+        ++startedCount;
+    };
+    deletion = std::async(std::launch::async, [this, noteFile]
+                          { return series->deleteCollectionFromDisk(collection, cancelling.get_token(), noteFile); });
+    startTimer(tickMs);
+}
+
+CollectionDeletion::~CollectionDeletion()
+{
+    cancelling.request_stop();
+    finish();
+}
+
+void CollectionDeletion::timerCallback()
+{
+    if (deletion.wait_for(std::chrono::seconds(0)) == std::future_status::ready)
+        finish();
+    else
+        showProgress();
+}
+
+void CollectionDeletion::showProgress()
+{
+    const std::lock_guard lock(mutex);
+    progress.setText(juce::File(file).getFileName());
+    progress.setProgress(std::max(startedCount - 1.0, 0.0) / countPositions(*collection));
+}
+
+void CollectionDeletion::finish()
+{
+    if (!deletion.valid())
+        return;
+    stopTimer();
+    progress.close();
+    runAndReport(errorTitle, "The collection stays in the library.",
+                 [this]
+                 {
+                     const auto undeleted = deletion.get();
+                     takeOutOfLibrary(*series, collection, undeleted);
+                     reportUndeleted(undeleted);
+                     library.saveToFileAndIndex();
+                 });
+}
+
+} // namespace Sampler
