@@ -1,11 +1,23 @@
 #include "Frontend/MasterController.h"
 
 #include "Backend/Model/AsyncTriggering.h"
+#include "Backend/Model/LimitedDrain.h"
 
 #include <boost/signals2/signal.hpp>
 
 namespace Sampler
 {
+
+namespace
+{
+
+constexpr int tickMilliseconds = 125;
+/// A message thread that never gets to the end of its work holds up the host's windows too.
+constexpr std::chrono::microseconds deliveryTime = std::chrono::milliseconds(60);
+
+int openEditorCount = 0;
+
+} // namespace
 
 struct MasterController::RefreshSignal : boost::signals2::signal<void()>
 {
@@ -13,10 +25,14 @@ struct MasterController::RefreshSignal : boost::signals2::signal<void()>
 
 MasterController::MasterController() : refreshSignal(std::make_unique<RefreshSignal>())
 {
-    startTimer(125);
+    ++openEditorCount;
+    startTimer(tickMilliseconds);
 }
 
-MasterController::~MasterController() = default;
+MasterController::~MasterController()
+{
+    --openEditorCount;
+}
 
 boost::signals2::connection MasterController::addRefreshListener(Callback callback)
 {
@@ -38,7 +54,7 @@ void MasterController::timerCallback()
     try
     {
         notifyRefreshListeners();
-        getAsyncHandlerQueue().drain();
+        drainFor(getAsyncHandlerQueue(), deliveryTime / openEditorCount);
         hasLastTickFailed = false;
     }
     catch (...)

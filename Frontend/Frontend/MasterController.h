@@ -8,7 +8,7 @@ namespace Sampler
 {
 
 /// Owns the editor's one timer. Every 125 ms it calls the refresh listeners, then delivers the notifications that
-/// real-time and worker threads have queued.
+/// real-time and worker threads have queued. All open editors together spend at most 60 ms of each 125 on those.
 class MasterController : public Controller, public juce::Timer
 {
 public:

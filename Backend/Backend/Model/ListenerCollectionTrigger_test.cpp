@@ -1,5 +1,6 @@
 #include "Backend/Model/ListenerCollectionTrigger.h"
 
+#include "Backend/Model/LimitedDrain.h"
 #include "Backend/Model/Subscription.h"
 #include "support/AllocationCounter.h"
 #include "support/Wait.h"
@@ -53,6 +54,41 @@ TEST(CallbackQueue, ItsEndReleasesTheCallsThatNobodyRan)
     const auto argument = std::make_shared<int>();
     CallbackQueue().push(StackCallback::of([](std::shared_ptr<int>) { FAIL(); }, argument));
     EXPECT_EQ(argument.use_count(), 1);
+}
+
+TEST(CallbackQueue, ADrainRunsWhatWaitedWhenItBegan)
+{
+    struct Answering
+    {
+        static void answer(Answering* self)
+        {
+            ++self->count;
+            self->queue.push(StackCallback::of(answer, self));
+        }
+        CallbackQueue queue;
+        int count = 0;
+    } answering;
+    Answering::answer(&answering);
+    answering.queue.drain();
+    EXPECT_EQ(answering.count, 2);
+    answering.queue.drain();
+    EXPECT_EQ(answering.count, 3);
+}
+
+TEST(CallbackQueue, WhatALimitedDrainLeavesKeepsItsOrderAndTakesNoRoom)
+{
+    CallbackQueue queue;
+    std::vector<std::size_t> ran, expected(3 * CallbackQueue::capacity);
+    std::iota(expected.begin(), expected.end(), 0);
+    for (const auto number : expected)
+    {
+        ASSERT_TRUE(queue.push(StackCallback::of([&ran](std::size_t value) { ran.push_back(value); }, number)));
+        if ((number + 1) % CallbackQueue::capacity == 0)
+            drainFor(queue, {});
+    }
+    EXPECT_TRUE(ran.empty());
+    queue.drain();
+    EXPECT_EQ(ran, expected);
 }
 
 TEST(ListenerCollectionTrigger, NotificationsOfSeveralThreadsAllArrive)
