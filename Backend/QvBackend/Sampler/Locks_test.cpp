@@ -90,8 +90,7 @@ TEST(Locks, AnOwnerOfALowPriorityWorksOnWhileTheAudioThreadWaits)
     auto& model = instance.model;
     const MixerLock mixer{model.getEngine()};
     EXPECT_FALSE(isHeldUpByABusyThread([&] { return std::unique_lock(model.getMidiMutex()); })) << "the MIDI mutex";
-    EXPECT_FALSE(isHeldUpByABusyThread(
-        [&] { return Sampler::ScriptLock::Run(model.getScriptLock(), juce::RelativeTime::seconds(1)); }))
+    EXPECT_FALSE(isHeldUpByABusyThread([&] { return Sampler::ScriptLock::Run(model.getScriptLock()); }))
         << "the scripts'";
     EXPECT_FALSE(isHeldUpByABusyThread([&] { return std::unique_lock(model.getEngine()); })) << "the bridge's";
     EXPECT_FALSE(isHeldUpByABusyThread([&] { return std::unique_lock(mixer); })) << "the mixer's";

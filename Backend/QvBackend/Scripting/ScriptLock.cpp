@@ -1,5 +1,7 @@
 #include "QvBackend/Scripting/ScriptLock.h"
 
+#include <juce_core/juce_core.h>
+
 namespace Sampler
 {
 namespace
@@ -10,21 +12,10 @@ constexpr std::chrono::seconds longestWait{10};
 
 } // namespace
 
-ScriptLock::Run::Run(ScriptLock& instanceLock, juce::RelativeTime timeLimit) : scriptLock(instanceLock)
+ScriptLock::Run::Run(ScriptLock& instanceLock) : scriptLock(instanceLock)
 {
     if (!scriptLock.mutex.try_lock_for(longestWait))
         throw juce::String("Another script has not ended.");
-
-    isOutermost = !scriptLock.deadline;
-    if (isOutermost)
-        scriptLock.deadline = juce::Time::getCurrentTime() + timeLimit;
-}
-
-ScriptLock::Run::~Run()
-{
-    if (isOutermost)
-        scriptLock.deadline.reset();
-    scriptLock.unlock();
 }
 
 } // namespace Sampler

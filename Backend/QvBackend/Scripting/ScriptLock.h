@@ -4,10 +4,6 @@
 
 #include "InheritingMutex.h"
 
-#include <juce_core/juce_core.h>
-
-#include <optional>
-
 namespace Sampler
 {
 
@@ -22,17 +18,13 @@ public:
     public:
         /// Waits for another thread's run. Throws a juce::String when that outlasts every time limit: it then waits for
         /// something of this thread's, and giving up is the only way out.
-        Run(ScriptLock& instanceLock, juce::RelativeTime timeLimit);
-        ~Run();
+        explicit Run(ScriptLock& instanceLock);
+        ~Run() { scriptLock.unlock(); }
         Run(const Run&) = delete;
         Run& operator=(const Run&) = delete;
 
-        /// An inner run shares the time of the outermost. A fresh limit would prolong that one without end.
-        juce::RelativeTime getTimeLeft() const { return *scriptLock.deadline - juce::Time::getCurrentTime(); }
-
     private:
         ScriptLock& scriptLock;
-        bool isOutermost;
     };
 
     // For what changes an engine between runs.
@@ -41,7 +33,6 @@ public:
 
 private:
     threading::InheritingMutex mutex;
-    std::optional<juce::Time> deadline;
 };
 
 } // namespace Sampler

@@ -3,17 +3,27 @@
 #include "Backend/Console/Reporting.h"
 #include "Backend/Exceptions/ExceptionUtils.h"
 #include "Backend/Model/MessageThread.h"
+#include "QvBackend/Scripting/ScriptEvent.h"
 #include "QvBackend/Scripting/ScriptLock.h"
+#include "QvBackend/Scripting/WatchedRun.h"
 
 namespace Sampler
 {
 namespace
 {
 
+constexpr auto runawayFailure =
+    "It kept setting itself off, and held up the window. It is left out until the script is loaded anew.";
+
 struct Failure
 {
     std::string text, detail;
 };
+
+bool runsInsideTheAudio(ScriptSection section)
+{
+    return section == ScriptSection::note || section == ScriptSection::noteOff;
+}
 
 void reportFailure(std::shared_ptr<const Failure> failure)
 {
@@ -32,6 +42,8 @@ void ScriptRunner::setScript(std::shared_ptr<const PerformanceScript> parsed)
     for (std::size_t index = 0; index < hasSection.size(); ++index)
         hasSection[index] = parsed && parsed->getCode(static_cast<ScriptSection>(index)).isNotEmpty();
     script.store(std::move(parsed));
+    const std::lock_guard lock(failuresMutex);
+    leftOutSections.clear();
 }
 
 void ScriptRunner::registerObject(const juce::Identifier& name, const juce::DynamicObject::Ptr& object)
@@ -45,7 +57,12 @@ bool ScriptRunner::run(ScriptSection section)
     if (!hasSection[static_cast<std::size_t>(section)])
         return true;
     const auto current = getScript();
-    return !current || runAbsorbingFailure(current->getCode(section), getMarker(section));
+    if (!current)
+        return true;
+    const auto& code = current->getCode(section);
+    if (!runsInsideTheAudio(section))
+        return runWatched(code, getMarker(section));
+    return absorbFailure(getMarker(section), [&] { execute(code, juce::RelativeTime(ScriptEvent::sectionSeconds)); });
 }
 
 void ScriptRunner::runElementEvent(const juce::String& elementId)
@@ -53,7 +70,7 @@ void ScriptRunner::runElementEvent(const juce::String& elementId)
     triggeredElementId.store(elementId);
     run(ScriptSection::genericUI);
     if (const auto current = getScript())
-        runAbsorbingFailure(current->getElementCode(elementId), "#ON_UI(" + elementId.quoted() + ")");
+        runWatched(current->getElementCode(elementId), "#ON_UI(" + elementId.quoted() + ")");
 }
 
 void ScriptRunner::execute(const juce::String& code, juce::RelativeTime timeLimit)
@@ -63,8 +80,9 @@ void ScriptRunner::execute(const juce::String& code, juce::RelativeTime timeLimi
 
     try
     {
-        const ScriptLock::Run currentRun(scriptLock, timeLimit);
-        engine.maximumExecutionTime = currentRun.getTimeLeft();
+        const ScriptLock::Run currentRun(scriptLock);
+        const ScriptEvent event(timeLimit);
+        engine.maximumExecutionTime = event.getTimeLeft();
         if (const auto result = engine.execute(code); result.failed())
             throw result.getErrorMessage();
     }
@@ -75,11 +93,31 @@ void ScriptRunner::execute(const juce::String& code, juce::RelativeTime timeLimi
     }
 }
 
-bool ScriptRunner::runAbsorbingFailure(const juce::String& code, const juce::String& marker)
+bool ScriptRunner::runWatched(const juce::String& code, const juce::String& marker)
+{
+    if (code.isEmpty() || isLeftOut(marker) || ScriptEvent::isOver())
+        return true;
+    const auto run = [&]
+    {
+        // First, since the wait for another thread's section isn't this one's doing.
+        const ScriptLock::Run currentRun(scriptLock);
+        const WatchedRun watched({this, marker});
+        const juce::ScopeGuard judge{[&]
+                                     {
+                                         if (watched.isRunaway())
+                                             leaveOut(marker);
+                                     }};
+        if (!watched.isRunaway())
+            execute(code, juce::RelativeTime(ScriptEvent::sectionSeconds));
+    };
+    return absorbFailure(marker, run);
+}
+
+bool ScriptRunner::absorbFailure(const juce::String& marker, const std::function<void()>& run)
 {
     try
     {
-        execute(code, juce::RelativeTime(sectionSeconds));
+        run();
         return true;
     }
     catch (const juce::String& failure)
@@ -88,6 +126,19 @@ bool ScriptRunner::runAbsorbingFailure(const juce::String& code, const juce::Str
         // The interpreter says it in no other way.
         return !failure.contains("timed-out");
     }
+}
+
+bool ScriptRunner::isLeftOut(const juce::String& marker)
+{
+    const std::lock_guard lock(failuresMutex);
+    return leftOutSections.contains(marker);
+}
+
+void ScriptRunner::leaveOut(const juce::String& marker)
+{
+    reportOnce(marker, runawayFailure);
+    const std::lock_guard lock(failuresMutex);
+    leftOutSections.insert(marker);
 }
 
 void ScriptRunner::reportOnce(const juce::String& marker, const juce::String& failure)

@@ -19,8 +19,6 @@ class ScriptLock;
 class ScriptRunner
 {
 public:
-    static constexpr double sectionSeconds = 5.0;
-
     /// Both outlive it. Its reports name the title.
     ScriptRunner(ScriptLock& instanceLock, const Property<std::string>& instrumentTitle);
 
@@ -44,8 +42,11 @@ public:
     void execute(const juce::String& code, juce::RelativeTime timeLimit);
 
 private:
-    bool runAbsorbingFailure(const juce::String& code, const juce::String& marker);
+    bool runWatched(const juce::String& code, const juce::String& marker);
+    bool absorbFailure(const juce::String& marker, const std::function<void()>& run);
     void reportOnce(const juce::String& marker, const juce::String& failure);
+    bool isLeftOut(const juce::String& marker);
+    void leaveOut(const juce::String& marker);
 
     ScriptLock& scriptLock;
     const Property<std::string>& title;
@@ -58,6 +59,7 @@ private:
 
     threading::SpinningMutex failuresMutex;
     std::set<std::pair<juce::String, juce::String>> reportedFailures;
+    std::set<juce::String> leftOutSections;
 };
 
 } // namespace Sampler

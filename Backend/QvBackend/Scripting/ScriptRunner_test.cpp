@@ -1,6 +1,7 @@
 #include "QvBackend/Scripting/ScriptRunner.h"
 
 #include "QvBackend/Sampler/Document/testing/Projects.h"
+#include "QvBackend/Scripting/ScriptEvent.h"
 #include "QvBackend/Scripting/ScriptLock.h"
 #include "QvBackend/Scripting/testing/ScriptRig.h"
 #include "support/AllocationCounter.h"
@@ -133,6 +134,84 @@ TEST_F(Scripts, TheSectionsThatARunSetsOffDoNotProlongIt)
 {
     const auto instrument = add("a", "#ON_NOTE_OFF var seen = true; #END_ON");
     EXPECT_THAT(failureOf(*instrument, "while (true) Model.sendMidi(1, 1, 60, 0);", 0.05), HasSubstr("timed-out"));
+}
+
+TEST_F(Scripts, TheSectionsOfOneEventShareTheTimeOfOne)
+{
+    const auto instrument =
+        add("a", "#ON_INIT while (true) {} #END_ON #ON_PAINT Model.setGlobal('ran', true); #END_ON");
+    auto& runner = instrument->getScriptRunner();
+    {
+        const ScriptEvent event(juce::RelativeTime(0.05));
+        EXPECT_FALSE(runner.run(ScriptSection::init));
+        runner.run(ScriptSection::paint);
+        EXPECT_EQ(getGlobal("ran"), "undefined");
+    }
+    runner.run(ScriptSection::paint);
+    EXPECT_EQ(getGlobal("ran"), "1");
+    EXPECT_EQ(getReports().size(), 1u);
+}
+
+TEST_F(Scripts, ASectionIsLeftOutWhenItSetsItselfOffAfterTakingAllTheTime)
+{
+    const juce::String script = R"(
+        #ON_ARTICULATION_CHANGED
+            Page.noteRun();
+            while (Model.getGlobal("endless")) {}
+        #END_ON)";
+    const auto instrument = add("a", script);
+    auto& runner = instrument->getScriptRunner();
+    std::vector<Cause> runs;
+    const juce::DynamicObject::Ptr page = new juce::DynamicObject();
+    page->setMethod("noteRun", [&](const auto&) { return runs.push_back(currentCause), juce::var(); });
+    runner.registerObject("Page", page);
+
+    model.setGlobalVariable("endless", true);
+    runner.run(ScriptSection::articulationChanged);
+    model.setGlobalVariable("endless", false);
+    // Somebody else has changed something: that counts for nothing.
+    runner.run(ScriptSection::articulationChanged);
+    ASSERT_EQ(runs.size(), 2u);
+    EXPECT_NE(runs[0], runs[1]);
+
+    for (const auto cause : {runs[0], outsideCause})
+    {
+        const ScopedCause following(cause);
+        runner.run(ScriptSection::articulationChanged);
+    }
+    EXPECT_EQ(runs.size(), 2u);
+    ASSERT_EQ(getReports().size(), 2u);
+    EXPECT_THAT(getReports()[1].text, HasSubstr("#ON_ARTICULATION_CHANGED"));
+    EXPECT_THAT(getReports()[1].detail, HasSubstr("left out"));
+
+    instrument->parseScript(script);
+    runner.run(ScriptSection::articulationChanged);
+    EXPECT_EQ(runs.size(), 3u);
+}
+
+TEST_F(Scripts, WhatASectionSwitchesByNotesIsItsOwnDoing)
+{
+    const auto instrument = add("a");
+    std::vector<bool> isScripts;
+    const Subscription view(instrument->activationsListeners,
+                            [&] { isScripts.push_back(currentCause != outsideCause); });
+    const auto switches = instrument->getKeySwitchNotes();
+    const auto hear = [&]
+    {
+        render(1);
+        getAsyncHandlerQueue().drain();
+        return std::exchange(isScripts, {});
+    };
+
+    noteOn(switches.at(1), 1);
+    EXPECT_THAT(hear(), testing::AllOf(testing::Not(testing::IsEmpty()), testing::Each(false)));
+    for (const juce::String code : {"Model.sendMidi(1, 0, %, 100);", "Model.sendMidiArray([1], [0], [%], [100]);"})
+        for (const int key : {switches.at(0), switches.at(1)})
+        {
+            instrument->parseScript("#ON_GENERIC_UI " + code.replace("%", juce::String(key)) + " #END_ON");
+            instrument->getScriptRunner().runElementEvent("button");
+            EXPECT_THAT(hear(), testing::AllOf(testing::Not(testing::IsEmpty()), testing::Each(true))) << code;
+        }
 }
 
 TEST_F(Scripts, NoteSectionsSeeTheirOwnNoteOnly)

@@ -4,6 +4,7 @@
 
 #include "Backend/Model/ElementList.h"
 #include "QvBackend/Processing/Midi/GeneratedMidiQueue.h"
+#include "QvBackend/Processing/Midi/NoteCauses.h"
 #include "QvBackend/Processing/Midi/QvControllerMappingRule.h"
 #include "QvBackend/Processing/Rendering/RendererModel.h"
 
@@ -51,7 +52,7 @@ public:
     // MIDI
 
     /// Any thread. The events join the next block, behind those that wait already.
-    void injectMidiBuffer(const juce::MidiBuffer& midi) { generatedMidi.inject(midi); }
+    void injectMidiBuffer(const juce::MidiBuffer& midi);
 
     /// Any thread. Hands the events to the instruments now, and takes the MIDI mutex unless the caller has just done
     /// so. What an instrument calls from in here has to use `injectMidiBuffer` instead.
@@ -112,6 +113,7 @@ private:
     QvSamplerModel& samplerModel;
     MidiMutex& midiMutex;
     ControllerRuleLists ruleLists;
+    NoteCauses noteCauses;
     GeneratedMidiQueue generatedMidi;
     /// Apart from the generated events, which are under way for some blocks while the renderer works ahead.
     GeneratedMidiQueue deferredMidi;

@@ -85,9 +85,17 @@ void QvRendererModel::processMIDI(const juce::MidiBuffer& midi, const PlaybackIn
     failure.rethrow();
 }
 
+void QvRendererModel::injectMidiBuffer(const juce::MidiBuffer& midi)
+{
+    noteCauses.remember(midi);
+    generatedMidi.inject(midi);
+}
+
 void QvRendererModel::processOrDeferMIDI(const juce::MidiMessage& message)
 {
-    deferredMidi.inject(juce::MidiBuffer(message));
+    const juce::MidiBuffer midi(message);
+    noteCauses.remember(midi);
+    deferredMidi.inject(midi);
     const bool wasDeferring = hasDeferredMidi.exchange(true);
     wakeUp();
     if (midiMutex.isHeldByThisThread())
@@ -124,6 +132,7 @@ void QvRendererModel::processEvent(const juce::MidiMessageMetadata& event)
         return;
 
     const juce::MidiMessage message = event.getMessage();
+    const ScopedCause cause(message.isNoteOnOrOff() ? noteCauses.take(event) : outsideCause);
     if (message.isNoteOn() && getCPULoad() >= highLoad && !isNonRealtime() &&
         samplerModel.getPreloader().isPreloading())
         return;

@@ -169,7 +169,7 @@ std::span<const Object::Function> PerformancePageJAVASCRIPTObject::getWidgetFunc
         row("removeMenuItem", removeItem),
         row("setMenuItemText", setItemText),
         row("getMenuItemText", [](Menu& menu, int position) { return menu.getItemText(position); }),
-        row("setMenuItemActive", [](Menu& menu, int position) { menu.setSelectedItemIndex(position); }),
+        row("setMenuItemActive", [](Page& view, Text id, int position) { view.selectMenuItem(id, position); }),
         row("getMenuItemActive", getSelectedPosition),
         row("setMenuColor", &setColour<Menu, menuColours>),
         row("getMenuColor", &getColour<Menu, menuColours>),

@@ -3,6 +3,7 @@
 #include "QvBackend/Articulation/ChildAccess.h"
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
+#include "QvBackend/Scripting/ScriptEvent.h"
 #include "QvBackend/Scripting/ScriptRunner.h"
 #include "QvFrontend/ArticulationMap/Editing/Children.h"
 #include "QvFrontend/ArticulationMap/Items/ChildItemComponent.h"
@@ -61,10 +62,14 @@ void QvPerformancePageController::bind(QvPerformancePageView& pageView, QvSample
 
 void QvPerformancePageController::timerCallback()
 {
+    hasRunOutOfTime = false;
+    const ScopedCause cause(std::exchange(postponedCause, outsideCause));
     runAndReport(
         [this]
         {
             onSelectedEntryChanged();
+            for (const auto& event : std::exchange(postponedEvents, {}))
+                event.run();
             // Not while key switches are being dragged.
             if (!juce::ModifierKeys::currentModifiers.isLeftButtonDown())
                 updateKSCallback();
@@ -83,10 +88,14 @@ void QvPerformancePageController::followSelection()
 void QvPerformancePageController::onSelectedEntryChanged()
 {
     const auto selected = model->getSelectedInstrument();
+    if (isChangingInstrument)
+        postponedCause = currentCause;
     if (isChangingInstrument || (selected && selected == instrument.lock()))
         return;
+    const ScriptEvent event;
     unbindBackend();
-    if (model->hasSelectedEntry())
+    // A new instrument doesn't pay for what the former has taken: the next tick binds it.
+    if (model->hasSelectedEntry() && !hasRunOutOfTime)
         bindBackend(model->getSelectedInstrument());
 }
 
@@ -119,12 +128,36 @@ void QvPerformancePageController::bindBackend(const std::shared_ptr<QvInstrument
 
 void QvPerformancePageController::followInstrument(QvInstrumentModel& followed)
 {
-    addModelChangeHandler(followed.switchMode, &Self::onInstrumentSwitchModeChanged, true);
-    addModelChangeHandler(followed.color, &Self::onInstrumentColorChanged, true);
-    addModelChangeHandler(followed.activationsListeners, &Self::onInstrumentArticulationChanged, true);
+    followChanges(followed.switchMode, &Self::onInstrumentSwitchModeChanged);
+    followChanges(followed.color, &Self::onInstrumentColorChanged);
+    followChanges(followed.activationsListeners, &Self::onInstrumentArticulationChanged);
     addModelHandler(followed.childrenSorted, &Self::onInstrumentChildrenSorted);
     for (const auto* added : {&followed.articulations.added, &followed.polyMapPresets.added})
         addModelHandler(*added, [this](std::size_t) { onInstrumentArticulationAdded(); });
+}
+
+void QvPerformancePageController::followChanges(const ListenerCollection<>& changes, void (Self::*handler)())
+{
+    const auto follow = [this, handler]
+    {
+        const ScriptEvent event;
+        (this->*handler)();
+    };
+    const auto followNowOrLater = [this, follow, &changes]
+    {
+        if (currentCause == outsideCause || isRunningSection || isChangingInstrument)
+            follow();
+        else
+            postpone(&changes, follow);
+    };
+    addModelChangeHandler(changes, followNowOrLater, true);
+}
+
+void QvPerformancePageController::postpone(const void* source, Callback event)
+{
+    postponedCause = currentCause;
+    if (std::ranges::find(postponedEvents, source, &PostponedEvent::source) == postponedEvents.end())
+        postponedEvents.push_back({source, std::move(event)});
 }
 
 void QvPerformancePageController::unbindBackend()
@@ -150,6 +183,7 @@ void QvPerformancePageController::leavePage()
     if (const auto object = std::exchange(pageObject, nullptr))
         object->leavePage();
     instrument.reset();
+    postponedEvents.clear();
     removeComponentListeners();
     polyMapControllers.clear();
     arrangerControllers.clear();
@@ -163,11 +197,12 @@ void QvPerformancePageController::leavePage()
 
 bool QvPerformancePageController::run(ScriptSection section)
 {
+    const juce::ScopedValueSetter<bool> running(isRunningSection, true);
     const auto binding = pageObject;
     const auto held = instrument.lock();
-    if (held)
-        held->getScriptRunner().run(section);
-    page->repaint();
+    if (held && !hasRunOutOfTime)
+        hasRunOutOfTime = !held->getScriptRunner().run(section);
+    page->repaintAfterSection();
     return held && binding == pageObject;
 }
 
@@ -251,9 +286,11 @@ void QvPerformancePageController::listenTo(Element& element)
 
 void QvPerformancePageController::onElementEvent(const juce::String& id)
 {
+    const ScriptEvent event;
+    const juce::ScopedValueSetter<bool> running(isRunningSection, true);
     if (const auto held = instrument.lock())
         held->getScriptRunner().runElementEvent(id);
-    page->repaint();
+    page->repaintAfterSection();
 }
 
 void QvPerformancePageController::onArticulationSelectedInView(QvSingleArticulationView* selector)
@@ -298,6 +335,11 @@ void QvPerformancePageController::addKnobController(QvKnobWidget* knob)
 void QvPerformancePageController::addComboboxController(juce::ComboBox* menu)
 {
     listenTo(*menu);
+}
+
+void QvPerformancePageController::onMenuSetByScript(juce::ComboBox* menu)
+{
+    postpone(menu, [this, id = menu->getName()] { onElementEvent(id); });
 }
 
 void QvPerformancePageController::addMonoViewController(QvSingleArticulationView* selector)

@@ -2,6 +2,7 @@
 
 #pragma once
 
+#include "Backend/Model/Cause.h"
 #include "QvFrontend/Performance/Page/QvPerformancePageView.h"
 #include "QvFrontend/Performance/Selector/QvSingleArticulationView.h"
 #include "QvFrontend/Performance/Tempo/QvTempoController.h"
@@ -16,7 +17,8 @@ class QvMidiChordsArrangerController;
 class QvPolyMapController;
 
 /// It follows the selection by itself. A section can change the selection, so the page may be unbound, and bound again,
-/// inside any of them. A section holds the script lock, for which the audio side may be waiting with the MIDI mutex:
+/// inside any of them. What one causes after its end waits for the next tick, so that sections which set each other off
+/// run once in each. A section holds the script lock, for which the audio side may be waiting with the MIDI mutex:
 /// no handler here may wait for that mutex. The page is painted anew after each, because what a script draws depends on
 /// its variables.
 class QvPerformancePageController : public Controller,
@@ -47,11 +49,19 @@ private:
     };
     using ChildNames = std::vector<ChildName>;
 
+    struct PostponedEvent
+    {
+        const void* source;
+        Callback run;
+    };
+
     void followSelection();
     void onSelectedEntryChanged();
     void onBeforeInstrumentRemoved(std::size_t index);
     void bindBackend(const std::shared_ptr<QvInstrumentModel>& selected);
     void followInstrument(QvInstrumentModel& followed);
+    void followChanges(const ListenerCollection<>& changes, void (QvPerformancePageController::*handler)());
+    void postpone(const void* source, Callback event);
     void unbindBackend();
     void leavePage();
 
@@ -76,6 +86,7 @@ private:
     void addSliderController(juce::Slider* slider) override;
     void addKnobController(QvKnobWidget* knob) override;
     void addComboboxController(juce::ComboBox* menu) override;
+    void onMenuSetByScript(juce::ComboBox* menu) override;
     void addMonoViewController(QvSingleArticulationView* selector) override;
     void addPolyViewController(QvPolyMapView* circle) override;
     void addMidiChordsArrangerController(QvMidiChordsArrangerComponent* arranger) override;
@@ -92,6 +103,12 @@ private:
     juce::ReferenceCountedObjectPtr<PerformancePageJAVASCRIPTObject> pageObject;
     /// While the page is being bound or unbound. What its sections select meanwhile is followed at the next tick.
     bool isChangingInstrument = false;
+    bool isRunningSection = false;
+    /// No other section runs before the next tick: one gesture may change several things, and each would take its time.
+    bool hasRunOutOfTime = false;
+    /// For the next tick, one of each source.
+    std::vector<PostponedEvent> postponedEvents;
+    Cause postponedCause = outsideCause;
     /// As the script has last seen them.
     ChildNames childNames;
     std::optional<VisibilityWatcher> ticking;

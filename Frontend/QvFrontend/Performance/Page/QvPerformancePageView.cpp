@@ -138,6 +138,18 @@ void QvPerformancePageView::addMidiChordsArranger(const juce::String& id, bool v
     add(std::make_unique<QvMidiChordsArrangerComponent>(id), id, visible, &Listener::addMidiChordsArrangerController);
 }
 
+void QvPerformancePageView::selectMenuItem(const juce::String& id, int position)
+{
+    auto* menu = dynamic_cast<juce::ComboBox*>(getUIElement(id));
+    if (menu == nullptr)
+        return;
+    const int before = menu->getSelectedId();
+    menu->setSelectedItemIndex(position, juce::dontSendNotification);
+    // JUCE's own notification is a message, and two menus that set each other would keep the thread from any rest.
+    if (menu->getSelectedId() != before)
+        listeners.call(&Listener::onMenuSetByScript, menu);
+}
+
 juce::Component* QvPerformancePageView::getUIElement(const juce::String& id) const
 {
     const auto found = std::ranges::find(elements, id, &Component::getName);
@@ -176,8 +188,16 @@ void QvPerformancePageView::showInfoLabels(bool visible)
     infoText2.setVisible(visible);
 }
 
+void QvPerformancePageView::repaintAfterSection()
+{
+    if (currentCause != outsideCause)
+        noteChange();
+    repaint();
+}
+
 void QvPerformancePageView::paint(juce::Graphics& g)
 {
+    const ScopedCause cause(std::exchange(paintCause, outsideCause));
     const juce::ScopedValueSetter<juce::Graphics*> painting(currentGraphics, &g);
     run(ScriptSection::paint);
 }

@@ -2,6 +2,7 @@
 
 #pragma once
 
+#include "Backend/Model/Cause.h"
 #include "QvFrontend/Performance/Tempo/QvTempoComponent.h"
 #include "QvFrontend/Performance/Variations/QvVariationsComponent.h"
 #include "QvFrontend/Toolkit/Widgets/QvLabel.h"
@@ -23,7 +24,7 @@ class QvPerformancePageView : public juce::Component, private juce::AsyncUpdater
     QvLookAndFeel plainLook, buttonLook;
 
 public:
-    /// Hears of every new element.
+    /// Hears of every new element, and of a menu whose selection a section has changed.
     class Listener
     {
     public:
@@ -32,6 +33,7 @@ public:
         virtual void addSliderController(juce::Slider*) = 0;
         virtual void addKnobController(QvKnobWidget*) = 0;
         virtual void addComboboxController(juce::ComboBox*) = 0;
+        virtual void onMenuSetByScript(juce::ComboBox*) = 0;
         virtual void addMonoViewController(QvSingleArticulationView*) = 0;
         virtual void addPolyViewController(QvPolyMapView*) = 0;
         virtual void addMidiChordsArrangerController(QvMidiChordsArrangerComponent*) = 0;
@@ -80,6 +82,8 @@ public:
     void addPolyView(const juce::String& id, bool visible);
     void addMidiChordsArranger(const juce::String& id, bool visible);
 
+    void selectMenuItem(const juce::String& id, int position);
+
     /// Null when there is none.
     juce::Component* getUIElement(const juce::String& id) const;
     /// Takes all elements off the page. They are deleted later, since one of them may be running the script.
@@ -88,6 +92,10 @@ public:
     /// Whose sections lay the page out and paint it. One that runs out of time rests until the next call: it would hold
     /// up the window at every repaint. The pointer keeps its instrument alive while it is locked.
     void setScriptRunner(std::weak_ptr<ScriptRunner> instrumentRunner);
+    /// A section that is running has changed the page, so the next paint follows from it.
+    void noteChange() { paintCause = currentCause; }
+    /// What a script draws depends on its variables.
+    void repaintAfterSection();
     /// Null outside paint().
     juce::Graphics* getCurrentGraphics() const { return currentGraphics; }
     void showInfoLabels(bool visible);
@@ -110,6 +118,7 @@ private:
     std::weak_ptr<ScriptRunner> runner;
     std::set<ScriptSection> restingSections;
     juce::Graphics* currentGraphics = nullptr;
+    Cause paintCause = outsideCause;
     juce::ListenerList<Listener> listeners;
 };
 

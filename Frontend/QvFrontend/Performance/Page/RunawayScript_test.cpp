@@ -1,0 +1,56 @@
+// Sections that set themselves off again and again. The window has to live with them.
+
+#include "QvFrontend/Performance/testing/PerformanceRig.h"
+
+#include <gtest/gtest.h>
+
+namespace Sampler
+{
+namespace
+{
+
+struct RunawayScript : testing::Test, test::PerformanceRig
+{
+    /// False when the section has come to rest. What keeps the thread from any rest would hang here.
+    bool runsOnAndOn()
+    {
+        const int before = model.getGlobalVariable("runs");
+        settle();
+        return waitUntil([&] { return static_cast<int>(model.getGlobalVariable("runs")) > before + 5; });
+    }
+};
+
+const std::string countRun = "Model.setGlobal('runs', Model.getGlobal('runs') + 1);";
+
+TEST_F(RunawayScript, KeySwitchesThatASectionSendsLeaveTheQueueToOthers)
+{
+    model.setGlobalVariable("runs", 0);
+    auto& instrument = loadScript("#ON_ARTICULATION_CHANGED\n" + countRun +
+                                  "Model.sendMidi(1, 0, 24, 100); Model.sendMidi(1, 0, 25, 100); #END_ON");
+    ASSERT_EQ(instrument.getKeySwitchNotes().front(), 24);
+    EXPECT_TRUE(runsOnAndOn());
+
+    int heard = 0, sent = 0;
+    const Subscription view(instrument.volume, [&] { ++heard; });
+    for (; sent < 300; ++sent)
+    {
+        const ScopedAsyncTriggering audioThread;
+        instrument.volume.set(static_cast<float>(sent % 2 + 1));
+    }
+    EXPECT_TRUE(waitUntil([&] { return heard == sent; }));
+    EXPECT_TRUE(reports.messages().empty());
+}
+
+TEST_F(RunawayScript, AMenuThatSetsItselfIsFollowedAtTheTicks)
+{
+    model.setGlobalVariable("runs", 0);
+    loadScript("#ON_INIT\n var p = PerformancePage; p.addMenu('menu', 0, true);"
+               "p.addMenuItem('menu', 'A', 1, true); p.addMenuItem('menu', 'B', 2, true); #END_ON"
+               "#ON_INSTRUMENT_LOAD\n p.setMenuItemActive('menu', 0); #END_ON"
+               "#ON_UI(\"menu\")\n" +
+               countRun + "p.setMenuItemActive('menu', 1 - p.getMenuItemActive('menu')); #END_ON");
+    EXPECT_TRUE(runsOnAndOn());
+}
+
+} // namespace
+} // namespace Sampler
