@@ -97,6 +97,8 @@ void QvPerformancePageController::onSelectedEntryChanged()
     // A new instrument doesn't pay for what the former has taken: the next tick binds it.
     if (model->hasSelectedEntry() && !hasRunOutOfTime)
         bindBackend(model->getSelectedInstrument());
+    // The next tick looks at the children for the first time, and runs sections for that.
+    postponedCause = event.getCause();
 }
 
 void QvPerformancePageController::onBeforeInstrumentRemoved(std::size_t index)
