@@ -32,4 +32,14 @@ TEST(OldEncodings, AFileIsFoundAndItsPathTellsNameKindAndFolder)
     EXPECT_EQ(withTwoSlashes.getFullPathName().toStdString(), folder + "/" + name);
 }
 
+TEST(OldEncodings, AFileThatAChooserPrintsIsTheOneThatWasChosen)
+{
+    const test::TempDir folder;
+    const std::string path = folder / "\xe0 la Caf\xe9";
+    juce::ChildProcess chooser;
+    ASSERT_TRUE(chooser.start(juce::StringArray("echo", juce::String::fromUTF8(path.c_str()))));
+    const juce::File chosen(chooser.readAllProcessOutput().trim());
+    EXPECT_EQ(juce::URL(chosen).getLocalFile().getFullPathName().toStdString(), path);
+}
+
 } // namespace

@@ -68,7 +68,7 @@ TEST_F(LibraryImport, AnUnknownInstrumentIsBuiltFromTheFallback)
 
 TEST_F(LibraryImport, LegatoThatAFileOnlyAllowsIsOff)
 {
-    import(micPositionText({{"articulations[0].legatoOptions.canUseAdaptiveLegato", "true"}}));
+    import(micPositionText({{ "articulations[0].legatoOptions.canUseAdaptiveLegato", "true" }}));
     EXPECT_FALSE(library.getAllInstruments().at(0)->articulations.at(0)->legatoActiveOnDefault.get());
 }
 
