@@ -81,6 +81,13 @@ public:
     Property<bool> isInPolyMap{false, [this](bool value) { pushIsInPolyMap(value); }};
     Property<QvPolyMapZoneRange> polyMapZoneRange{{}, [this](const auto& value) { pushPolyMapZoneRange(value); }};
 
+    /// Kept by the instrument's LegatoLine.
+    struct
+    {
+        bool wasActive = false; ///< At the last switch.
+        bool hasLine = false;   ///< It has played the last legato note.
+    } linePart;
+
     /// Raised while a patch preloads; the view that shows the progress lowers it.
     Property<bool> preloadInitiated;
 

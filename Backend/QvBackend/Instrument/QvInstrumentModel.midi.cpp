@@ -131,11 +131,9 @@ void QvInstrumentModel::processNoteOn(const ChannelEvent& event, SentTranspositi
     lastNoteOnVelocity.set(event.data2);
     if (!isInRange)
         return;
+    midi->legatoLine.followNoteOn(event.data2);
     if (const auto transposed = midi->sender.claimNote(event, sent))
-    {
-        midi->tracker.trackVelocity(event.data2);
         midi->sender.send(*transposed);
-    }
 }
 
 void QvInstrumentModel::processNoteOff(const ChannelEvent& event, SentTranspositions& sent)
@@ -263,7 +261,7 @@ void QvInstrumentModel::processController(const ChannelEvent& event)
     {
     case InstrumentController::modWheel: modWheelValue.set(value); break;
     case InstrumentController::volume: volume.set(toDecibels(value)); return;
-    case InstrumentController::polyMap: midi->tracker.processCCPolyMap(value); break;
+    case InstrumentController::polyMap: polyMapPerformanceValue.set(value * 128); break;
     case InstrumentController::polyMapInterval:
         if (polyMapTrackingType.equals(QvPolyMapTrackingType::INTERVAL))
             return;

@@ -3,6 +3,7 @@
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 
 #include "QvBackend/Articulation/ChildAccess.h"
+#include "QvBackend/Instrument/Midi/MidiState.h"
 #include "QvBackend/Instrument/SwitchPlacement.h"
 #include "QvBackend/ModelTree/QvPolyMapAxis.h"
 
@@ -195,6 +196,8 @@ void QvInstrumentModel::onPolyMapPresetActivation(QvPolyMapPresetModel* activate
 
 void QvInstrumentModel::onArticulationActivationsChanged(bool)
 {
+    // Before any listener runs, because notes go on arriving.
+    midi->legatoLine.followActivations();
     remapKeyRange();
     if (switchMode.equals(QvArticulationSwitchMode::POLY))
         updatePolyMap();

@@ -85,6 +85,32 @@ void keySwitch(benchmark::State& state, QvArticulationSwitchMode mode)
 BENCHMARK_CAPTURE(keySwitch, mono, QvArticulationSwitchMode::MONO)->Iterations(200)->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(keySwitch, poly, QvArticulationSwitchMode::POLY)->Iterations(200)->Unit(benchmark::kMicrosecond);
 
+/// Each of them could hold the note that goes on in the next.
+void switchAmongLegatos(benchmark::State& state)
+{
+    test::InstrumentRig rig;
+    auto& instrument = rig.addUnarmedInstrument(300, 3);
+    for (const auto& articulation : instrument.articulations.snapshot())
+        articulation->legatoOptions.legato.set(true);
+    instrument.changeSwitchType(QvArticulationSwitchType::PC_SWITCH);
+    instrument.engage();
+    rig.instance.waitForPreloads();
+
+    for (int program = 0; auto _ : state)
+    {
+        {
+            const ScopedAsyncTriggering audioThread;
+            juce::MidiBuffer midi;
+            midi.addEvent(juce::MidiMessage::programChange(1, program ^= 1), 0);
+            rig.instance.model.getRenderer().processMIDI(midi);
+        }
+        state.PauseTiming();
+        rig.instance.render(1);
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(switchAmongLegatos)->Iterations(200)->Unit(benchmark::kMicrosecond);
+
 void armLargeInstrument(benchmark::State& state)
 {
     test::InstrumentRig rig;

@@ -12,8 +12,8 @@ namespace Sampler
 class ExtendedEngine;
 class QvArticulationModel;
 
-/// Collects the articulations on both sides of a switch. Audio thread: it allocates nothing, and lives within one hold
-/// of the MIDI mutex, which keeps the articulations alive.
+/// Collects the articulations on both sides of a change. It allocates nothing, and keeps none of them alive: it is for
+/// the message thread, which alone removes them, and for others within one hold of the MIDI mutex.
 class LegatoTransition
 {
 public:
@@ -23,6 +23,9 @@ public:
 
     void addSource(const QvArticulationModel& articulation) { sources.add(articulation); }
     void addTarget(const QvArticulationModel& articulation) { targets.add(articulation); }
+
+    bool hasSources() const { return sources.count > 0; }
+    bool hasTargets() const { return targets.count > 0; }
 
     /// Marks the deployed patches for the next note. An articulation on both sides just plays on, and when that leaves
     /// a side empty there is nothing to mark. `controller` made the switch, from `previousValue`.

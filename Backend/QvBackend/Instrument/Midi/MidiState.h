@@ -4,7 +4,7 @@
 
 #include "QvBackend/Instrument/Midi/EventSender.h"
 #include "QvBackend/Instrument/Midi/HeldKeys.h"
-#include "QvBackend/Instrument/Midi/PolyMapTracker.h"
+#include "QvBackend/Instrument/Midi/LegatoLine.h"
 #include "QvBackend/Instrument/Midi/SwitchTimer.h"
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 
@@ -21,10 +21,11 @@ struct HeldSpecialKeys
 
 struct QvInstrumentModel::MidiState
 {
-    explicit MidiState(QvInstrumentModel& instrument) : sender(instrument), tracker(instrument) {}
+    explicit MidiState(QvInstrumentModel& instrument) : sender(instrument), legatoLine(instrument) {}
 
     EventSender sender;
-    PolyMapTracker tracker;
+    /// The user's switches reach it without the mutex.
+    LegatoLine legatoLine;
     /// One for program changes and the switch controller together.
     SwitchTimer switchTimer;
     /// Key switches included.

@@ -1,7 +1,6 @@
 #include "QvBackend/Instrument/Midi/MidiSwitching.h"
 
 #include "QvBackend/Articulation/ChildAccess.h"
-#include "QvBackend/Instrument/Midi/LegatoTransition.h"
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 
 namespace Sampler
@@ -41,18 +40,6 @@ void add(const QvInstrumentModel& instrument, const std::shared_ptr<QvSharedSort
             preset->active.set(false);
 }
 
-void addPlayingLegatos(LegatoTransition& transition, const QvInstrumentModel& instrument)
-{
-    const auto addIfLegato = [&](const QvArticulationModel& articulation)
-    {
-        if (articulation.active.get() && articulation.legatoOptions.legato.get())
-            transition.addSource(articulation);
-    };
-    for (const auto& articulation : instrument.articulations.snapshot())
-        addIfLegato(*articulation);
-    instrument.forEachPresetMember(addIfLegato);
-}
-
 } // namespace
 
 void switchByKey(QvInstrumentModel& instrument, int key, bool isAnotherSwitchHeld)
@@ -62,19 +49,8 @@ void switchByKey(QvInstrumentModel& instrument, int key, bool isAnotherSwitchHel
     if (instrument.switchMode.equals(QvArticulationSwitchMode::POLY) && !isAnotherSwitchHeld)
         return activateExactly(instrument, hasKey);
 
-    LegatoTransition transition;
-    addPlayingLegatos(transition, instrument);
-    const auto articulation = instrument.articulations.find(hasKey);
-    const auto preset = instrument.polyMapPresets.find(hasKey);
-    if (articulation)
-        transition.addTarget(*articulation);
-    if (preset)
-        for (const auto& member : preset->articulations.snapshot())
-            transition.addTarget(*member);
-    transition.prepare(instrument.getEngine(), LegatoTransition::none, LegatoTransition::none);
-
-    add(instrument, articulation);
-    add(instrument, preset);
+    add(instrument, instrument.articulations.find(hasKey));
+    add(instrument, instrument.polyMapPresets.find(hasKey));
 }
 
 void switchByProgram(QvInstrumentModel& instrument, int program, bool adds)

@@ -8,8 +8,7 @@ namespace Sampler
 
 class QvInstrumentModel;
 
-/// In POLY mode a key alone replaces what is active. Otherwise it activates its articulation and its preset, and a held
-/// legato note goes on in them.
+/// In POLY mode a key alone replaces what is active. Otherwise it activates its articulation and its preset.
 void switchByKey(QvInstrumentModel& instrument, int key, bool isAnotherSwitchHeld);
 
 // With `adds` these activate one child and leave the others alone. Without it they replace what is active.
