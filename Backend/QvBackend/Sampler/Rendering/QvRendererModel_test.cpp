@@ -254,6 +254,19 @@ TEST_F(MidiFrontEnd, AHostsPanicEndsWhatThePedalsHoldOnEveryChannel)
     }
 }
 
+TEST_F(MidiFrontEnd, BeginningAnewForgetsTheNotesOnTheirWayAndNothingElse)
+{
+    addInstrument(1);
+    // Without frames nothing is rendered.
+    juce::MidiBuffer midi = test::bufferOf({followHost, {0, {0x90, 60, 99}}});
+    renderer.processBlock(spanOf(hostBuffer).slice(0, 0), midi, {});
+    renderer.beginAnew();
+    for (const int value : {1, 2})
+        block({{0, {0xb0, 30, value}}}, {.bpm = 90.0});
+    EXPECT_EQ(renderer.getActiveVoiceCount(), 0u);
+    EXPECT_EQ(model.masterTempo.get(), 90.0);
+}
+
 TEST_F(MidiFrontEnd, WhatAutoSustainHoldsEndsWithAllNotesOffAndWhenTheHostStops)
 {
     addInstrument(1);
