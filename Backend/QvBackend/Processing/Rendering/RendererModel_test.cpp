@@ -8,6 +8,8 @@
 
 #include <gtest/gtest.h>
 
+#include <thread>
+
 namespace Sampler
 {
 namespace
@@ -118,6 +120,28 @@ TEST(RendererModel, PanicEndsEveryVoiceAndLeavesTheEngineRunning)
     renderer.getEngine().stop();
     renderer.panic();
     EXPECT_TRUE(renderer.getEngine().isRunning());
+}
+
+TEST(RendererModel, BeginsAnewBetweenAnyBlocksWhileTheLatencyChanges)
+{
+    BareRenderer renderer;
+    renderer.prepare(1);
+    std::atomic<int> beginnings = 0;
+    {
+        const std::jthread host(
+            [&](std::stop_token token)
+            {
+                for (; !token.stop_requested(); ++beginnings)
+                {
+                    renderer.blocks(beginnings % 3, {toneOnAt(0)});
+                    renderer.beginAnew();
+                }
+            });
+        while (beginnings < 100)
+            renderer.latencyBufferCount.set(beginnings % 4);
+    }
+    EXPECT_EQ(test::peak(renderer.blocks(5)), 0.0);
+    EXPECT_GT(test::peak(renderer.blocks(5, {toneOnAt(0)})), 0.1);
 }
 
 TEST(RendererModel, EffectsArePreparedWhenAttachedAndThenInTheirOrder)
