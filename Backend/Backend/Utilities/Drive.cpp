@@ -17,7 +17,7 @@ bool Drive::isThere(const std::string& path)
 bool Drive::isThereAtOnce(const std::string& path)
 {
     // Whoever is told that it is back comes a little later.
-    return waitForAnswer(path, 100ms, 1s);
+    return waitForAnswer(path, 50ms, 1s);
 }
 
 bool Drive::waitForAnswer(const std::string& path, Clock::duration longest, Clock::duration lasting)

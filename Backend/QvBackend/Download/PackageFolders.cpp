@@ -78,7 +78,7 @@ std::optional<PackageFolders> PackageFolders::find(const QvContentPackage& packa
 std::string PackageFolders::describeMissingVolume() const
 {
     if (!isAnswering)
-        return "The drive of " + own + " doesn't answer";
+        return "Its drive doesn't answer";
 
     std::error_code unreadable;
     const auto exists = [&](const fs::path& folder) { return fs::is_directory(folder, unreadable); };

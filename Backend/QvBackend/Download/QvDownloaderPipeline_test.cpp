@@ -734,7 +734,7 @@ TEST_F(PipelineTest, AnUpdateOnADriveThatDoesntAnswerWaitsAndHoldsUpNoOther)
     request();
     request("close", false, "viola");
     cycleUntil([&] { return position("close", "viola").getInstallationStatus() == IMPORTED; });
-    EXPECT_EQ(position().downloadProblem.get(), "The drive of " + own.string() + " doesn't answer");
+    EXPECT_EQ(position().downloadProblem.get(), "Its drive doesn't answer");
 
     drive.wakeUp();
     finish();

@@ -1,5 +1,6 @@
 #include "QvFrontend/MainWindow/ProjectFileDialogs.h"
 
+#include "Backend/Utilities/Drives.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
 
 namespace Sampler
@@ -50,10 +51,17 @@ void ProjectFileDialogs::onFileToSaveSelected(const juce::File& confirmed)
         project = file;
         model.saveToFile(file.getFullPathName().toStdString());
     };
-    if (file == confirmed || !file.exists())
-        return save();
-
     // The chooser has warned only about the name as it was typed.
+    const auto askOrSave = [this, file, save](bool exists) { exists ? askToOverwrite(file, save) : save(); };
+    const auto path = file.getFullPathName().toStdString();
+    if (file == confirmed || isDriveThereAtOnce(path))
+        return askOrSave(file != confirmed && file.exists());
+    existence.start([path, file](const std::stop_token&) { return isDriveThere(path) && file.exists(); },
+                    [askOrSave](std::future<bool> exists) { askOrSave(exists.get()); });
+}
+
+void ProjectFileDialogs::askToOverwrite(const juce::File& file, const std::function<void()>& save)
+{
     asking = askQuestion({.title = "File already exists",
                           .message = "There's already a file called: " + file.getFileName() +
                                      "\n\nAre you sure you want to overwrite it?",

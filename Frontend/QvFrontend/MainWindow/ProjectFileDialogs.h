@@ -2,6 +2,7 @@
 
 #pragma once
 
+#include "Backend/Net/BackgroundRequest.h"
 #include "QvFrontend/Toolkit/Dialogs/Asking.h"
 
 namespace Sampler
@@ -20,12 +21,15 @@ public:
 
 private:
     void onFileToSaveSelected(const juce::File& confirmed);
+    void askToOverwrite(const juce::File& file, const std::function<void()>& save);
 
     juce::Component& mainView;
     QvSamplerModel& model;
     /// The one that was chosen last. The choosers start in its folder, and *Save* proposes its name.
     juce::File project;
     Asking asking;
+    /// Of the file that would be overwritten, on a drive that takes its time.
+    BackgroundRequest existence;
 };
 
 } // namespace Sampler
