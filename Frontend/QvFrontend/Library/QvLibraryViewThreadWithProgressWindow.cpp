@@ -2,6 +2,7 @@
 
 #include "Backend/Exceptions/ExceptionUtils.h"
 #include "Backend/Strings/StringUtils.h"
+#include "Backend/Utilities/Drives.h"
 #include "Frontend/RunAndReport.h"
 #include "QvBackend/Files/MicPosition/DocumentPath.h"
 #include "QvBackend/Files/MicPosition/QvMicPositionFile.h"
@@ -91,7 +92,12 @@ void Self::finish()
         report(ERROR, importErrorTitle, "The import package is invalid.", errorText);
     if (!replacementText.empty())
         report(ERROR, importErrorTitle, "Content with the same ids has been replaced.", replacementText);
-    if (search.isDone() && search.getPaths().empty())
+    if (!search.isDone())
+        return;
+    const auto missingFolders = StringUtils::join(search.getMissingFolders(), "\n");
+    if (!missingFolders.empty())
+        report(ERROR, importErrorTitle, driveProblem, missingFolders);
+    else if (search.getPaths().empty())
         report(ERROR, importErrorTitle, "There is no microphone position in this folder.",
                "No file ends in \".qvmf\" or \".qvmeta\" in " + root +
                    " or the folders below it. Recordings, \".sfz\" and \".sf2\" libraries don't open by themselves: "

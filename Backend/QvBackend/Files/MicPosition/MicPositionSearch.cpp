@@ -1,5 +1,7 @@
 #include "QvBackend/Files/MicPosition/MicPositionSearch.h"
 
+#include "Backend/Utilities/Drives.h"
+
 #include <algorithm>
 #include <filesystem>
 #include <set>
@@ -8,29 +10,35 @@
 
 namespace Sampler
 {
-namespace
-{
 
 namespace fs = std::filesystem;
 
 /// Follows links after everything else, so that what lies below the folder is found under its own path. A link to a
 /// folder around that one is left out: Wine makes one from a home folder to the whole disk.
-class Walk
+class MicPositionSearch::Walk
 {
 public:
-    Walk(const fs::path& start, std::vector<std::string> fileEndings)
-        : root(fs::canonical(start, failure)), endings(std::move(fileEndings)), visited{root}, folders{{start, root}}
-    {
-    }
+    explicit Walk(std::vector<std::string> fileEndings) : endings(std::move(fileEndings)) {}
 
-    std::vector<std::string> run(const std::stop_token& stop)
+    Result run(const fs::path& start, const std::stop_token& stop)
     {
+        if (!isThere(start))
+            return std::move(found);
+        if (fs::is_regular_file(start, failure))
+            found.files.push_back(start);
+        else
+        {
+            root = fs::canonical(start, failure);
+            visited.insert(root);
+            folders.push_back({start, root});
+        }
         while (!stop.stop_requested() && !(folders.empty() && links.empty()))
             if (!folders.empty())
                 listNextFolder();
             else
                 followNextLink();
-        std::ranges::sort(found);
+        std::ranges::sort(found.files);
+        std::ranges::sort(found.missingFolders);
         return std::move(found);
     }
 
@@ -42,10 +50,20 @@ private:
         fs::path realPath;
     };
 
+    bool isThere(const fs::path& path)
+    {
+        if (isDriveThere(path))
+            return true;
+        found.missingFolders.push_back(path);
+        return false;
+    }
+
     void listNextFolder()
     {
         const auto folder = std::move(folders.back());
         folders.pop_back();
+        if (!isThere(folder.path))
+            return;
         for (fs::directory_iterator entry(folder.path, failure), end; entry != end; entry.increment(failure))
             if (entry->is_symlink(failure))
                 links.insert(entry->path());
@@ -56,6 +74,8 @@ private:
     void followNextLink()
     {
         const auto path = std::move(links.extract(links.begin()).value());
+        if (!isThere(path))
+            return;
         const auto realPath = fs::canonical(path, failure);
         const bool leadsUp = std::ranges::mismatch(realPath, root).in1 == realPath.end();
         if (!leadsUp)
@@ -72,7 +92,7 @@ private:
         if (isFolder)
             folders.push_back({entry.path(), realPath});
         else
-            found.push_back(entry.path());
+            found.files.push_back(entry.path());
     }
 
     bool isWanted(std::string_view name) const
@@ -84,21 +104,19 @@ private:
 
     /// What can't be read is passed over.
     std::error_code failure;
-    const fs::path root;
+    fs::path root;
     const std::vector<std::string> endings;
     std::unordered_set<std::string> visited;
     std::vector<Folder> folders;
     std::set<fs::path> links;
-    std::vector<std::string> found;
+    Result found;
 };
 
-} // namespace
-
-MicPositionSearch::MicPositionSearch(const std::string& folder, std::vector<std::string> endings)
+MicPositionSearch::MicPositionSearch(const std::string& place, std::vector<std::string> endings)
 {
-    std::packaged_task<std::vector<std::string>()> search(
-        [folder, endings = std::move(endings), stop = giveUp.get_token()] { return Walk(folder, endings).run(stop); });
-    paths = search.get_future();
+    std::packaged_task<Result()> search([place, endings = std::move(endings), stop = giveUp.get_token()]
+                                        { return Walk(endings).run(place, stop); });
+    result = search.get_future();
     std::thread(std::move(search)).detach();
 }
 

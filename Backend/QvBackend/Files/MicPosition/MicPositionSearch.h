@@ -15,19 +15,29 @@ namespace Sampler
 class MicPositionSearch
 {
 public:
-    /// Looks for files whose names end in one of these.
-    MicPositionSearch(const std::string& folder, std::vector<std::string> endings);
+    /// Looks for files whose names end in one of these. A place that is itself a file is all that it finds.
+    MicPositionSearch(const std::string& place, std::vector<std::string> endings);
     ~MicPositionSearch() { giveUp.request_stop(); }
     MicPositionSearch(const MicPositionSearch&) = delete;
     MicPositionSearch& operator=(const MicPositionSearch&) = delete;
 
-    bool isDone() const { return paths.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }
-    /// Waits for the end. Each file is there once, in the order of the paths.
-    const std::vector<std::string>& getPaths() const { return paths.get(); }
+    bool isDone() const { return result.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }
+    // These wait for the end, and are in the order of the paths.
+
+    /// Each file once.
+    const std::vector<std::string>& getPaths() const { return result.get().files; }
+    /// Folders on drives that don't answer. They have been passed over.
+    const std::vector<std::string>& getMissingFolders() const { return result.get().missingFolders; }
 
 private:
+    struct Result
+    {
+        std::vector<std::string> files, missingFolders;
+    };
+    class Walk;
+
     std::stop_source giveUp;
-    std::shared_future<std::vector<std::string>> paths;
+    std::shared_future<Result> result;
 };
 
 } // namespace Sampler

@@ -54,6 +54,7 @@ TEST_F(MicPositionSearchTest, EachFileIsFoundOnceAndUnderItsOwnPath)
                             home + "/disk/Harp.qvmf", home + "/disk/deep/Lute.qvmf"));
     EXPECT_THAT(search(root / "home/disk"), ElementsAre(home + "/disk/Harp.qvmf", home + "/disk/deep/Lute.qvmf"));
     EXPECT_THAT(search(root / "nowhere"), ElementsAre());
+    EXPECT_THAT(search(root / "home/x.txt"), ElementsAre(home + "/x.txt"));
 }
 
 } // namespace

@@ -1,4 +1,5 @@
 #include "Backend/Utilities/DiskWriter.h"
+#include "Backend/Utilities/Drives.h"
 #include "QvBackend/Files/MicPosition/MicPositionSearch.h"
 #include "QvBackend/Library/QvLibraryModel.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
@@ -11,18 +12,18 @@ namespace Sampler
 namespace
 {
 
-void importFiles(QvCommander& commander, const std::vector<std::string>& paths, bool areNamed, std::ostream& out)
+void importFound(const MicPositionSearch& search, const std::string& place, QvLibraryModel& library, std::ostream& out)
 {
+    for (const auto& folder : search.getMissingFolders())
+        writeLine(out, folder, ": ", driveProblem);
     const auto answer = [&](const std::string& path, bool isValid)
     {
-        if (areNamed)
+        if (path != place)
             writeLine(out, "Importing ", path);
         if (!isValid)
             writeLine(out, "Invalid microphone position file.");
     };
-    runWithExceptionLine(out, [&] { commander.getModel().getLibraryModel().importMicPositionFiles(paths, answer); });
-    // Behind the library's file.
-    commander.answerAfter(DiskWriter::add("import", [] {}));
+    runWithExceptionLine(out, [&] { library.importMicPositionFiles(search.getPaths(), answer); });
 }
 
 } // namespace
@@ -39,12 +40,15 @@ void ImportCommand::execute(const std::string&, const Arguments& arguments, std:
     if (arguments[0].empty())
         return;
 
-    const auto path = toAbsolutePath(arguments[0]);
-    if (juce::File(path).existsAsFile())
-        return importFiles(commander, {path}, false, out);
-    const auto search = std::make_shared<MicPositionSearch>(path, std::vector<std::string>{"qvmf"});
-    commander.answerAfter([search] { return search->isDone(); }, [this, search](std::ostream& rest)
-                          { importFiles(commander, search->getPaths(), true, rest); });
+    const auto place = toAbsolutePath(arguments[0]);
+    const auto search = std::make_shared<MicPositionSearch>(place, std::vector<std::string>{"qvmf"});
+    const auto goOn = [this, search, place](std::ostream& rest)
+    {
+        importFound(*search, place, commander.getModel().getLibraryModel(), rest);
+        // Behind the library's file.
+        commander.answerAfter(DiskWriter::add("import", [] {}));
+    };
+    commander.answerAfter([search] { return search->isDone(); }, goOn);
 }
 
 } // namespace Sampler
