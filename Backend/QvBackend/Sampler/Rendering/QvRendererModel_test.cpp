@@ -480,6 +480,8 @@ TEST_F(MidiFrontEnd, PlayingAllocatesNothing)
                                                     {1, longSysEx},
                                                     {2, {0xb0, 1, 9}},
                                                     {3, {0xe0, 1, 9}},
+                                                    {398, {0xb0, 121, 0}},
+                                                    {399, {0xb0, 120, 0}},
                                                     {400, {0xb0, 123, 0}},
                                                     {401, {0x90, 62, 99}}});
     const juce::MidiBuffer generated = test::bufferOf({{0, {0x90, 64, 99}}});
