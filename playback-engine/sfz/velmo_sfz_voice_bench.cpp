@@ -153,4 +153,35 @@ void NoteOn(benchmark::State& state)
 }
 BENCHMARK(NoteOn)->Arg(200)->Arg(20000);
 
+/// A line that goes from one zone to the next with each note, on a poly map of so many patches.
+void LegatoNoteOn(benchmark::State& state)
+{
+    TestPlayer player({.blockFrames = 8});
+    player.addSample("a.wav", sample());
+    const auto patches = static_cast<uint32_t>(state.range(0));
+    const auto getLowest = [&](uint32_t patch) { return static_cast<uint8_t>(patch * 128 / patches); };
+    for (uint32_t patch = 0; patch < patches; ++patch)
+    {
+        player.load("<group> sample=a.wav end=3 off_by=1 <region> <region> group=1 last_note_interval=1\n"
+                    "<region> group=1 last_note_interval=-1");
+        const auto highest = static_cast<uint8_t>(std::max<int>(getLowest(patch), getLowest(patch + 1) - 1));
+        require(velmo_mixer_sfz_player_generator_set_patch_zone(player, "x", patch,
+                                                                {.low = getLowest(patch), .high = highest}));
+    }
+
+    uint32_t note = 0;
+    for (auto _ : state)
+    {
+        const uint32_t from = note % 2 * (patches - 1);
+        const uint32_t to = patches - 1 - from;
+        require(velmo_mixer_sfz_player_generator_prepare_legato_transition_between_patches(player, "x", &from, 1, &to,
+                                                                                           1, -1, getLowest(from)));
+        player.send(noteOn(static_cast<uint8_t>(60 + note % 2), std::max<uint8_t>(1, getLowest(to))));
+        player.send(noteOff(static_cast<uint8_t>(61 - note % 2)), 7);
+        render(player);
+        ++note;
+    }
+}
+BENCHMARK(LegatoNoteOn)->Arg(2)->Arg(500);
+
 } // namespace
