@@ -279,9 +279,9 @@ velmo_mixer_sfz_player_generator_get_patch_legato_same_note_release_time(velmo_m
 [[nodiscard]] velmo_result velmo_mixer_sfz_player_generator_set_patch_zone(velmo_mixer* mixer, const char* generator,
                                                                            uint32_t patch, velmo_sfz_zone zone);
 
-/// Lets the note held in the `from` patches go over to the `to` patches. Meanwhile the former judge `controller` (the
-/// velocity if -1) by `previous_value`, unless that is -1. 4 for an empty list, a patch in both, or `from` patches that
-/// differ in port or channel.
+/// Makes one legato line of those of all these patches, and lets the next note-on take what the `from` patches hold
+/// over to the `to` patches. `controller` and `previous_value` no longer matter. 4 for an empty list, a patch in both,
+/// or `from` patches that differ in port or channel.
 [[nodiscard]] velmo_result velmo_mixer_sfz_player_generator_prepare_legato_transition_between_patches(
     velmo_mixer* mixer, const char* generator, const uint32_t* from, uint32_t from_count, const uint32_t* to,
     uint32_t to_count, int8_t controller, int8_t previous_value);

@@ -19,11 +19,8 @@ inline constexpr uint32_t velmo_sfz_remembered_inputs = 4 * 17;
 /// Renders the event's receivers up to its frame, then lets it take effect.
 void velmo_sfz_player_dispatch(velmo_sfz_player* player, const velmo_sfz_event& event);
 
-/// Whether the receiver is there and plays such a note, if it has the key.
-bool velmo_sfz_receiver_plays(const velmo_sfz_receiver& receiver, const velmo_midi_message& note_on);
-
-/// Lets the old patches of a legato transition hand their note over, and then the active ones play the new note.
-void velmo_sfz_player_dispatch_note_on(std::span<const velmo_sfz_receiver> receivers, const velmo_sfz_note_on& event);
+/// Lets the legato lines go on to the note, and then the active patches play it.
+void velmo_sfz_player_dispatch_note_on(std::span<const velmo_sfz_receiver> receivers, velmo_sfz_note_on event);
 
 /// For an event that a stop throws away: keeps what it says if that outlives a stop.
 void velmo_sfz_player_salvage(velmo_sfz_player* player, const velmo_sfz_event& event);

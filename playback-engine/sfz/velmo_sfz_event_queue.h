@@ -21,8 +21,8 @@ enum class velmo_sfz_event_kind : uint8_t
 struct velmo_sfz_receiver
 {
     velmo_sfz_patch* patch; ///< Null once the patch has been removed.
-    velmo_sfz_legato_mark mark;
     bool is_active;
+    bool leads_away;     ///< The caller has said so.
     velmo_sfz_zone zone; ///< A key switch later in the block may move the patch's.
 };
 

@@ -60,8 +60,10 @@ public:
                 press(static_cast<uint8_t>(pick(60, 67)), static_cast<uint8_t>(pick(1, 127)));
             else if (choice < 9 && !keys.empty())
                 release(*std::next(keys.begin(), pick(0, static_cast<int>(keys.size()) - 1)));
+            else if (pick(0, 1) == 0)
+                change();
             else if (isSettled)
-                pick(0, 1) == 0 ? movePedal() : change();
+                movePedal();
             if (pick(0, 1) == 0)
                 listen();
         }

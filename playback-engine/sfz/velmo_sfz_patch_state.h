@@ -4,6 +4,7 @@
 #pragma once
 
 #include "sfz/velmo_sfz_controllers.h"
+#include "sfz/velmo_sfz_line.h"
 #include "sfz/velmo_sfz_patch_output.h"
 #include "sfz/velmo_sfz_sequence.h"
 #include "velmo_sfz_player.h"
@@ -19,21 +20,15 @@ struct velmo_sfz_voice;
 
 /// The last note-on of one key. Its release regions are chosen by the same values as its attack regions were, because
 /// by then the switches and controllers may stand ready for the next note.
-struct velmo_sfz_note
+struct velmo_sfz_note : velmo_sfz_press
 {
-    int64_t time = -velmo_sfz_never;
     uint32_t draw = 0;
-    uint16_t channels_down = 0; ///< One bit for each channel on which the key is down.
-    uint8_t key = 0;
-    uint8_t channel = 0;
-    uint8_t velocity = 0;
     uint8_t previous_velocity = 0;
     std::optional<uint8_t> previous_key;
     std::optional<uint8_t> last_switch;
     velmo_sfz_zone zone{}; ///< The patch's, when the note was sent.
     float zone_level = 0;  ///< What it leaves of this velocity; 0 for a note outside, which is heard but plays nothing.
-    bool started_voices = false;
-    bool was_led_on = false; ///< A transition has cut it off, so it has no release to play.
+    bool owes_key_up = false; ///< The key has come up, and its `release_key` regions have yet to play.
     velmo_sfz_sequence sequence{};
     std::array<uint8_t, 128> controllers{}; ///< As they stood at its beginning.
 };
@@ -44,33 +39,6 @@ struct velmo_sfz_round
     int64_t time = -velmo_sfz_never; ///< Of its first note.
     std::bitset<128> keys;
     velmo_sfz_sequence sequence{};
-};
-
-enum class velmo_sfz_legato_role : uint8_t
-{
-    none,
-    source,
-    destination
-};
-
-/// A patch's part in a legato transition between patches. The next note-on uses it up, but for the line.
-struct velmo_sfz_legato_mark
-{
-    uint32_t line = 0; ///< The same in all patches that it has led through; 0 before the first transition.
-    velmo_sfz_legato_role role = velmo_sfz_legato_role::none;
-    int8_t controller = -1; ///< What drives the transition; -1 is the velocity.
-    int8_t old_value = -1;  ///< Its value before the change; -1 when it doesn't matter.
-};
-
-/// The sounding key of a legato line has come up while keys that the line has left are still down. Soon it goes back to
-/// the newest of them; if they come up as well, the phrase ends.
-struct velmo_sfz_line_return
-{
-    int64_t time = velmo_sfz_never; ///< When that is decided.
-    uint64_t event_number = 0;      ///< Of the key's end, which all patches that take part have heard.
-    std::optional<uint8_t> key;     ///< Nothing in a patch that only takes part.
-    bool is_successor = false;      ///< The line comes to this patch, which may never have heard the other keys.
-    bool has_key_up = false;        ///< Its `release_key` regions have been put off, too.
 };
 
 struct velmo_sfz_patch_state
@@ -87,7 +55,8 @@ struct velmo_sfz_patch_state
     velmo_sfz_patch_output output{};
 
     // Unlike the rest, these two change when an event is sent.
-    velmo_sfz_legato_mark legato_mark;
+    /// Whether the next note-on takes the held note elsewhere, as far as the caller has said so. Else the line knows.
+    std::optional<bool> leads_away;
     /// For each key, one bit for each channel whose note-on was sent here and whose note-off wasn't yet.
     std::array<uint16_t, 128> awaited_note_offs{};
 
@@ -114,9 +83,10 @@ struct velmo_sfz_patch_state
     std::bitset<128> held;           ///< Keys that are down, or that a pedal or auto sustain holds.
     std::bitset<128> sostenuto;      ///< Keys that were down when the sostenuto pedal was pressed.
     bool is_auto_sustaining = false; ///< From a note on, if the settings want it.
-    bool has_line_back = false;      ///< From a line's return until the next note-on.
     std::array<velmo_sfz_note, 128> notes;
-    velmo_sfz_line_return line_return;
+
+    velmo_sfz_line own_line;
+    velmo_sfz_line* line = &own_line; ///< In which it plays: its own, or another patch's that they share.
 };
 
 /// For a new patch record. Needs no lock and allocates nothing; there is nothing to destroy.

@@ -127,6 +127,7 @@ void velmo_sfz_player_hook_patch_removal(velmo_sfz_player* player, velmo_sfz_pat
 {
     velmo_sfz_player_close_patch_voices(player, patch);
     velmo_sfz_event_queue_forget_patch(&player->queue, patch);
+    velmo_sfz_patch_leave_line(patch);
     // It may be attached again, to a player with another clock.
     velmo_sfz_patch_state_initialize(&patch->runtime);
 }

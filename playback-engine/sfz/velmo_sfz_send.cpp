@@ -38,25 +38,28 @@ velmo_result add_event(velmo_sfz_player* player, const velmo_sfz_event& event, u
 /// inactive, so they are spared the note-offs of notes that they never had.
 bool has_use_for(const velmo_sfz_patch& patch, const velmo_midi_message& message)
 {
+    const velmo_sfz_patch_state& state = patch.runtime;
     if (!(patch.settings.state & velmo_sfz_patch_inactive))
         return true;
     if (message.type == velmo_midi_note_off)
-        return patch.runtime.voice_count > 0 ||
-               (patch.runtime.awaited_note_offs[message.data1] & velmo_midi_channel_bit(message.channel));
-    return message.type != velmo_midi_note_on || patch.runtime.legato_mark.role == velmo_sfz_legato_role::source ||
+        return state.voice_count > 0 ||
+               (state.awaited_note_offs[message.data1] & velmo_midi_channel_bit(message.channel));
+    return message.type != velmo_midi_note_on ||
+           state.leads_away.value_or(state.voice_count > 0 && velmo_sfz_patch_get_line_note(patch)) ||
            ((patch.settings.state & velmo_sfz_patch_auto_sustain) != 0);
 }
 
 void add_receiver(velmo_sfz_event* event, velmo_sfz_patch* patch)
 {
-    velmo_sfz_legato_mark& mark = patch->runtime.legato_mark;
     const bool is_active = !(patch->settings.state & velmo_sfz_patch_inactive);
-    velmo_sfz_event_queue_add_receiver(&patch->player->queue, event, {patch, mark, is_active, patch->settings.zone});
+    velmo_sfz_event_queue_add_receiver(
+        &patch->player->queue, event,
+        {patch, is_active, patch->runtime.leads_away.value_or(false), patch->settings.zone});
 
     const velmo_midi_message& message = event->message;
     if (message.type == velmo_midi_note_on)
     {
-        mark = {.line = mark.line};
+        patch->runtime.leads_away.reset();
         patch->runtime.awaited_note_offs[message.data1] |= velmo_midi_channel_bit(message.channel);
     }
     else if (message.type == velmo_midi_note_off)

@@ -13,13 +13,14 @@ enum class velmo_sfz_strike_kind : uint8_t
     note_end ///< For `release`: the key is up and no pedal holds the note.
 };
 
-/// What a note-on plays. Regions with `last_note_interval` are the transitions.
+/// What a note-on plays. Regions with `last_note_interval` are the transitions. All others still cut off what they
+/// would have cut off.
 enum class velmo_sfz_strike_scope : uint8_t
 {
     everything,
     without_transitions,
-    transitions_only, ///< The others still cut off what they would have cut off.
-    nothing           ///< All of them only do that.
+    transitions_only,
+    nothing
 };
 
 struct velmo_sfz_strike
