@@ -1,7 +1,6 @@
 #include "QvBackend/Instrument/Midi/LegatoLine.h"
 
 #include "ExtendedEngine.h"
-#include "QvBackend/Instrument/Midi/ChannelEvent.h"
 #include "QvBackend/Instrument/Midi/LegatoTransition.h"
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 
@@ -24,23 +23,18 @@ void forEachArticulation(const QvInstrumentModel& instrument, Action action)
             action(*member, preset->active.get());
 }
 
-bool isMappedByVelocity(const QvPolyMapZoneRange& zone)
-{
-    return zone.trackingType == QvPolyMapTrackingType::VELOCITY;
-}
-
 /// Whether an active articulation takes part in a note, if it has the key.
 bool playsNote(const QvArticulationModel& articulation, int velocity, int position)
 {
     if (!articulation.isInPolyMap.get())
         return true;
     const auto zone = articulation.polyMapZoneRange.get();
-    const int value = isMappedByVelocity(zone) ? velocity : position;
+    const bool isByVelocity = zone.trackingType == QvPolyMapTrackingType::VELOCITY;
+    const int value = isByVelocity ? velocity : position;
     if (zone.performanceMode == QvPolyMapPerformanceMode::SWITCH)
         return zone.from <= value && value <= zone.to;
     // A controller can still fade in what is silent now.
-    return !isMappedByVelocity(zone) ||
-           ((zone.isFirst || zone.previousMid <= value) && (zone.isLast || value <= zone.nextMid));
+    return !isByVelocity || ((zone.isFirst || zone.previousMid <= value) && (zone.isLast || value <= zone.nextMid));
 }
 
 } // namespace
@@ -51,8 +45,6 @@ template <typename Predicate>
 bool LegatoLine::leadTo(Predicate plays) const
 {
     LegatoTransition onward, joining;
-    int controller = LegatoTransition::none;
-    int previousValue = LegatoTransition::none;
     const auto add = [&](const QvArticulationModel& articulation, bool isActive)
     {
         const bool hasLine = articulation.linePart.hasLine;
@@ -64,18 +56,11 @@ bool LegatoLine::leadTo(Predicate plays) const
             hasLine ? joining.addSource(articulation) : joining.addTarget(articulation);
         }
         else if (hasLine)
-        {
             onward.addSource(articulation);
-            if (!isActive)
-                return;
-            const bool isByVelocity = isMappedByVelocity(articulation.polyMapZoneRange.get());
-            controller = isByVelocity ? LegatoTransition::none : InstrumentController::polyMap;
-            previousValue = isByVelocity ? lastVelocity : lastPosition;
-        }
     };
     forEachArticulation(instrument, add);
     const LegatoTransition& transition = onward.hasSources() ? onward : joining;
-    transition.prepare(instrument.getEngine(), controller, previousValue);
+    transition.prepare(instrument.getEngine());
     return onward.hasTargets();
 }
 
@@ -119,8 +104,6 @@ void LegatoLine::followNoteOn(int velocity)
         forEachArticulation(instrument, [&](QvArticulationModel& articulation, bool isActive)
                             { articulation.linePart.hasLine = isActive && plays(articulation); });
     isSettled = !hasPolyMap;
-    lastVelocity = velocity;
-    lastPosition = position;
 }
 
 } // namespace Sampler

@@ -28,9 +28,6 @@ private:
     const QvInstrumentModel& instrument;
     /// The same articulations play every note until the next switch.
     std::atomic<bool> isSettled{false};
-    int lastVelocity = 0;
-    /// Where the poly-map controller stood at the last note-on.
-    int lastPosition = 0;
 };
 
 } // namespace Sampler

@@ -33,7 +33,7 @@ std::span<const std::uint32_t> listPatches(Articulations side, Articulations oth
 
 } // namespace
 
-void LegatoTransition::prepare(ExtendedEngine& engine, int controller, int previousValue) const
+void LegatoTransition::prepare(ExtendedEngine& engine) const
 {
     if (sources.get().empty() || targets.get().empty())
         return;
@@ -50,9 +50,7 @@ void LegatoTransition::prepare(ExtendedEngine& engine, int controller, int previ
     {
         engine.sfzPlayerGeneratorResetMultipatchLegatoTransitionStates(Engine::sfzPlayerName, to);
         engine.sfzPlayerGeneratorResetMultipatchLegatoTransitionStates(Engine::sfzPlayerName, from);
-        engine.sfzPlayerGeneratorPrepareLegatoTransitionBetweenPatches(Engine::sfzPlayerName, from, to,
-                                                                       static_cast<std::int8_t>(controller),
-                                                                       static_cast<std::int8_t>(previousValue));
+        engine.sfzPlayerGeneratorPrepareLegatoTransitionBetweenPatches(Engine::sfzPlayerName, from, to, -1, -1);
     }
     catch (const InvalidInputEngineError&)
     {

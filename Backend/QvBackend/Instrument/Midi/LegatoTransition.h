@@ -19,7 +19,6 @@ class LegatoTransition
 public:
     /// Patches on one side. Beyond it the switch is made without a transition.
     static constexpr std::size_t capacity = 1024;
-    static constexpr int none = -1;
 
     void addSource(const QvArticulationModel& articulation) { sources.add(articulation); }
     void addTarget(const QvArticulationModel& articulation) { targets.add(articulation); }
@@ -28,8 +27,8 @@ public:
     bool hasTargets() const { return targets.count > 0; }
 
     /// Marks the deployed patches for the next note. An articulation on both sides just plays on, and when that leaves
-    /// a side empty there is nothing to mark. `controller` made the switch, from `previousValue`.
-    void prepare(ExtendedEngine& engine, int controller, int previousValue) const;
+    /// a side empty there is nothing to mark.
+    void prepare(ExtendedEngine& engine) const;
 
 private:
     struct Side
