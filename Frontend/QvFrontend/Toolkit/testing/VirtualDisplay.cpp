@@ -117,12 +117,15 @@ bool isManaged()
 {
     const std::unique_ptr<Display, decltype(&XCloseDisplay)> connection(XOpenDisplay(displayName.c_str()),
                                                                         XCloseDisplay);
-    // What it says last.
+    const auto root = XDefaultRootWindow(connection.get());
+    // It says this last, and it stays when the manager has ended.
     const auto workArea = XInternAtom(connection.get(), "_NET_WORKAREA", False);
     int count = 0;
-    const std::unique_ptr<Atom, decltype(&XFree)> properties(
-        XListProperties(connection.get(), XDefaultRootWindow(connection.get()), &count), XFree);
-    return std::ranges::count(properties.get(), properties.get() + count, workArea) > 0;
+    const std::unique_ptr<Atom, decltype(&XFree)> properties(XListProperties(connection.get(), root, &count), XFree);
+    XWindowAttributes attributes{};
+    XGetWindowAttributes(connection.get(), root, &attributes);
+    return (attributes.all_event_masks & SubstructureRedirectMask) != 0 &&
+           std::ranges::count(properties.get(), properties.get() + count, workArea) > 0;
 }
 
 void movePointer(juce::Point<int> position)
