@@ -69,6 +69,12 @@ struct Link
     bool isClick = false;
 };
 
+/// The page that was asked for, or the reason why it can't be loaded, takes the place of the last one.
+struct Arrived
+{
+    static constexpr auto name = "arrived";
+};
+
 /// Also after a load that failed.
 struct Finished
 {
@@ -82,7 +88,7 @@ struct Placed
     static constexpr auto name = "placed";
 };
 
-using Event = std::variant<Ready, Link, Finished, Placed>;
+using Event = std::variant<Ready, Link, Arrived, Finished, Placed>;
 
 /// With the line's end.
 std::string toLine(const Command& command);

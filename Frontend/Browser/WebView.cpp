@@ -219,6 +219,7 @@ void WebView::onLoadChanged(WebKitLoadEvent event)
     {
         committedAddress = toString(webkit_web_view_get_uri(view));
         awaited.reset();
+        channel.send(Arrived{});
     }
     if (event == WEBKIT_LOAD_FINISHED)
     {

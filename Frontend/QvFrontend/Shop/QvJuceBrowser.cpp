@@ -33,6 +33,7 @@ public:
     {
         webPage = request;
         startTimer(loadTimer, loadPatienceMilliseconds);
+        owner.showLoading(true);
         process != nullptr ? process->send(request) : followComponent();
     }
 
@@ -40,6 +41,7 @@ public:
     void loadOwnPage(const std::string& address)
     {
         webPage.reset();
+        owner.showLoading(false);
         process != nullptr ? process->send(browser::Load{address}) : finish(address);
     }
 
@@ -47,6 +49,19 @@ public:
     {
         if (process != nullptr)
             process->send(command);
+    }
+
+    void updatePlace()
+    {
+        if (process == nullptr)
+            return;
+        auto now = placeOver(owner);
+        // In a hidden window the engine wouldn't notice a page that hangs.
+        if (owner.loadingNotice.isVisible())
+            now.holes = {now.bounds};
+        if (now != place)
+            process->send(place = now);
+        isVisibleInWindow(owner) ? startTimer(placeTimer, placeIntervalMilliseconds) : stopTimer(placeTimer);
     }
 
 private:
@@ -109,16 +124,10 @@ private:
         finish(address);
     }
 
-    void updatePlace()
-    {
-        if (const auto now = placeOver(owner); now != place)
-            process->send(place = now);
-        isVisibleInWindow(owner) ? startTimer(placeTimer, placeIntervalMilliseconds) : stopTimer(placeTimer);
-    }
-
     void finish(const std::string& address)
     {
         stopTimer(loadTimer);
+        owner.showLoading(false);
         owner.pageFinishedLoading(address);
     }
 
@@ -126,6 +135,7 @@ private:
 
     void handle(const browser::Ready&) { isReady = true; }
     void handle(const browser::Link& link) { owner.linkWasRefused(link); }
+    void handle(const browser::Arrived&) { owner.showLoading(false); }
     void handle(const browser::Finished& page) { finish(page.address); }
     void handle(const browser::Placed&) { owner.getTopLevelComponent()->repaint(); }
 
@@ -161,6 +171,10 @@ QvJuceBrowser::QvJuceBrowser()
       engine(std::make_unique<Engine>(*this))
 {
     setOpaque(true);
+    loadingNotice.setFont(QvLookAndFeel::getQvFont(QvFont::large));
+    loadingNotice.setColour(juce::Label::textColourId, QvLookAndFeel::getQvColour(QvColours::light));
+    loadingNotice.setJustificationType(juce::Justification::centred);
+    addChildComponent(loadingNotice);
 }
 
 QvJuceBrowser::~QvJuceBrowser() = default;
@@ -178,6 +192,12 @@ void QvJuceBrowser::goToBlankPage()
 void QvJuceBrowser::evaluate(const std::string& script)
 {
     engine->send(browser::RunScript{script});
+}
+
+void QvJuceBrowser::showLoading(bool isLoading)
+{
+    loadingNotice.setVisible(isLoading);
+    engine->updatePlace();
 }
 
 boost::signals2::connection QvJuceBrowser::connectOnPageFinishedLoading(std::function<void(const std::string&)> handler)
@@ -208,6 +228,12 @@ void QvJuceBrowser::linkWasRefused(const browser::Link& link)
 void QvJuceBrowser::paint(juce::Graphics& graphics)
 {
     graphics.fillAll(QvLookAndFeel::getQvColour(QvColours::darkPanel));
+}
+
+void QvJuceBrowser::resized()
+{
+    constexpr int noticeHeight = 50;
+    loadingNotice.setBounds(getLocalBounds().removeFromTop(noticeHeight));
 }
 
 } // namespace Sampler

@@ -29,6 +29,8 @@ public:
     /// Starts no program.
     void goToBlankPage();
     void evaluate(const std::string& script);
+    /// Says in place of the page that another is loading. Every web page says so itself until it arrives.
+    void showLoading(bool isLoading);
 
     /// Every load finishes: also one that fails, one whose program is lost, and after a minute one that tells nothing.
     boost::signals2::connection connectOnPageFinishedLoading(std::function<void(const std::string& address)> handler);
@@ -42,6 +44,7 @@ public:
     void linkWasRefused(const browser::Link& link);
 
     void paint(juce::Graphics& graphics) override;
+    void resized() override;
 
     std::string programPath;
 
@@ -49,6 +52,7 @@ private:
     struct Signals;
     class Engine;
 
+    juce::Label loadingNotice{{}, "Loading..."};
     const std::unique_ptr<Signals> signals;
     const std::unique_ptr<Engine> engine;
 };

@@ -1,5 +1,7 @@
 #include "QvFrontend/Shop/QvShopController.h"
 
+#include "Backend/Net/HttpClient.h"
+#include "Backend/Net/WebAddress.h"
 #include "QvBackend/Library/QvLibraryUpdater.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
 #include "QvBackend/Shop/QvShopModel.h"
@@ -9,6 +11,17 @@ namespace Sampler
 {
 
 using Page = QvBrowserView::Page;
+
+namespace
+{
+
+/// The built-in addresses lead nowhere.
+bool isSet(const std::string& address)
+{
+    return isWebAddress(address) && !hasExampleHost(address);
+}
+
+} // namespace
 
 QvShopController::QvShopController(MasterController& masterController, QvControllerBubblingNode* parentNode)
     : Controller(masterController),
@@ -30,14 +43,16 @@ void QvShopController::bind(QvShopView& shopView, QvSamplerModel& samplerModel)
 
 void QvShopController::onConnectionStatusChanged()
 {
-    view->showOfflinePage = !model->getShopModel().isFullyOnline();
+    view->showOfflinePage = view->offlineView.isShopMissing() || !model->getShopModel().isFullyOnline();
     view->resized();
 }
 
 void QvShopController::showPage(Page page, const std::string& address)
 {
     forgetLicences();
-    if (view->browserView.currentPage != page)
+    view->offlineView.setShopMissing(!isSet(address));
+    onConnectionStatusChanged();
+    if (!view->showOfflinePage)
         bridge.loadPage(address);
     view->browserView.currentPage = page;
 }
@@ -54,10 +69,15 @@ void QvShopController::onUserAccount()
 
 void QvShopController::onMyLicensesButton()
 {
+    auto& shop = model->getShopModel();
+    if (!isSet(shop.myLicensesPageURL.get()))
+        return showPage(Page::licences, shop.myLicensesPageURL.get());
+
     areLicencesAwaited = true;
     onLoadingStateChanged(true);
+    view->offlineView.setShopMissing(false);
+    view->browserView.browser.showLoading(true);
 
-    auto& shop = model->getShopModel();
     const auto show = weakCallback([this] { showAwaitedLicences(); });
     const auto updateFirst = [this, show]
     {
@@ -82,8 +102,10 @@ void QvShopController::showAwaitedLicences()
 
 void QvShopController::forgetLicences()
 {
-    if (std::exchange(areLicencesAwaited, false))
-        onLoadingStateChanged(false);
+    if (!std::exchange(areLicencesAwaited, false))
+        return;
+    view->browserView.browser.showLoading(false);
+    onLoadingStateChanged(false);
 }
 
 void QvShopController::onNonShopViewButton()

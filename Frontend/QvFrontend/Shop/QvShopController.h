@@ -16,6 +16,7 @@ public:
     QvShopController(MasterController& masterController, QvControllerBubblingNode* parentNode);
 
     void bind(QvShopView& shopView, QvSamplerModel& samplerModel);
+    /// Each press loads the page anew: it is also the way back to it, and the second try.
     void onMainShopButton();
     /// The page follows when the library is up to date, unless another has been asked for by then.
     void onMyLicensesButton();
@@ -25,7 +26,7 @@ public:
 
 private:
     void onConnectionStatusChanged();
-    /// Loads it unless it is shown.
+    /// Or the reason why it can't be loaded.
     void showPage(QvBrowserView::Page page, const std::string& address);
     void showAwaitedLicences();
     void forgetLicences();

@@ -157,11 +157,28 @@ TEST_F(ShopPageTest, AProgramThatDoesNotReadHoldsNothingUpAndLosesNothing)
     EXPECT_THAT(findProcesses("fake-browser"), IsEmpty());
 }
 
-TEST_F(ShopPageTest, ABuiltInAddressStartsNoProgram)
+TEST_F(ShopPageTest, WithoutAnAddressThePageSaysHowInstrumentsComeIn)
 {
-    model.getShopModel().setStartPageURL(QvBackendConstants::Online::Defaults::SHOP_START_PAGE_URL);
-    expectStoreToLoad();
+    auto& shop = model.getShopModel();
+    const std::string store = shop.startPageURL.get();
+    shop.startPageURL.set(QvBackendConstants::Online::Defaults::SHOP_START_PAGE_URL);
+    shop.myLicensesPageURL.set(QvBackendConstants::Online::Defaults::MY_LICENSES_PAGE_URL);
+    shop.myAccountPageURL.set("");
+    for (const auto* button : {"Store", "My Licenses", "UserButton"})
+    {
+        click("Library");
+        click(button);
+        EXPECT_THAT(find<QvShopOfflineView>().getTexts(),
+                    ElementsAre("No shop is set up for this player.", HasSubstr("Add Collection")))
+            << button;
+        EXPECT_FALSE(isShowing("new button"));
+    }
+    saveScreenshot("shop-missing");
     EXPECT_THAT(findProcesses("vesk-browser"), IsEmpty());
+
+    fakeWorkingProgram();
+    shop.startPageURL.set(store);
+    expectStoreToLoad();
 }
 
 TEST_F(ShopPageTest, TheLicencesFollowTheServicesAnswerUnlessTheUserHasGoneOn)
@@ -196,7 +213,6 @@ struct WebShopTest : ShopPageTest, test::WebPage
 TEST_F(WebShopTest, AClickInTheStoreInstallsAnInstrument)
 {
     expectStoreToLoad();
-    click("Store");
     const auto& version = QvSamplerModel::getSamplerVersion();
     EXPECT_EQ(ask("JSON.stringify(app.status)"),
               R"({"installed":[],"downloading":[],"vesk_version":")" + version + R"("})");
@@ -225,6 +241,27 @@ TEST_F(WebShopTest, AClickInTheStoreInstallsAnInstrument)
     model.getLibraryModel().tryGetInstrumentWithId("violin")->id.set(oddId);
     clickInPage("[data-command=\"open.url\"]");
     EXPECT_EQ(ask("document.title == 'My Licenses' && app.status.installed[0].instrument_id"), oddId);
+}
+
+TEST_F(WebShopTest, EachPressLoadsThePageAnewAndSaysSo)
+{
+    auto& server = shopService.server;
+    server.setTrouble(service::paths::storePage, {.holdAt = 0});
+    click("Store");
+    EXPECT_TRUE(waitUntil([&] { return server.getRequests(service::paths::storePage).size() == 1; }, enginePatience));
+    EXPECT_TRUE(isShowing("Loading..."));
+    server.endTroubles();
+    ASSERT_TRUE(waitUntilPageIsSeen(true));
+    EXPECT_FALSE(isShowing("Loading..."));
+
+    clickInPage("[data-command=\"open.url\"]");
+    ask("document.title == 'My Licenses' && 'yes'");
+    server.stop();
+    click("Store");
+    ask("document.body.innerText.includes('The page cannot be loaded.') && 'yes'");
+    server.start();
+    click("Store");
+    ask("document.title == 'Store' && 'yes'");
 }
 
 TEST_F(WebShopTest, TheKeysGoWhereTheLastClickWas)

@@ -1,4 +1,4 @@
-// Tells why the shop can't be shown, and offers to try again.
+// Tells why the shop can't be shown, and offers to try again where that may help.
 
 #pragma once
 
@@ -12,6 +12,10 @@ class QvShopOfflineView : public juce::Component
 public:
     QvShopOfflineView();
 
+    /// Without an address nothing else matters.
+    void setShopMissing(bool isMissing);
+    bool isShopMissing() const { return shopIsMissing; }
+
     /// From the top down, one in each band.
     std::vector<std::string> getTexts() const;
 
@@ -22,6 +26,9 @@ public:
     bool noInternetConnection = false;
     bool browserCannotStart = false;
     bool serviceResponsesInvalid = false;
+
+private:
+    bool shopIsMissing = false;
 };
 
 } // namespace Sampler
