@@ -97,7 +97,7 @@ TEST_F(MainWindowTest, AnEventThatWasReadWithAnAnswerOfTheServerArrivesWithoutAF
     auto& button = find<juce::Button>("Mixer");
     moveTo(button);
     test::display::setButton(test::display::Button::left, true);
-    test::display::getPixel({});
+    test::display::getPixel(getEditor(), {});
 
     // Only the message loop: the screen's own waiting would deliver it.
     EXPECT_TRUE(test::waitUntil(

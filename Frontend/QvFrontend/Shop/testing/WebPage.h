@@ -54,8 +54,8 @@ public:
         return screen.waitUntil(
             [&]
             {
-                const auto place = shown.getScreenBounds().getBottomRight().translated(-40, -40);
-                return (display::getPixel(place) == pageColour) == isSeen;
+                const auto place = shown.getLocalBounds().getBottomRight().translated(-40, -40);
+                return (display::getPixel(shown, place) == pageColour) == isSeen;
             },
             enginePatience);
     }

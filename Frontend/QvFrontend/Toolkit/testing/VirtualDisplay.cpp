@@ -208,13 +208,13 @@ bool deliverEvents()
     return true;
 }
 
-juce::Colour getPixel(juce::Point<int> position)
+juce::Colour getPixel(const juce::Component& window, juce::Point<int> position)
 {
     auto* connection = getConnection();
-    auto* image =
-        XGetImage(connection, XDefaultRootWindow(connection), position.x, position.y, 1, 1, AllPlanes, ZPixmap);
+    auto* image = XGetImage(connection, reinterpret_cast<Window>(window.getWindowHandle()), position.x, position.y, 1,
+                            1, AllPlanes, ZPixmap);
     if (image == nullptr)
-        throw std::runtime_error("The screen has no pixel at " + position.toString().toStdString());
+        throw std::runtime_error("The window has no pixel at " + position.toString().toStdString());
     const auto rgb = static_cast<juce::uint32>(XGetPixel(image, 0, 0));
     XDestroyImage(image);
     return juce::Colour(rgb).withAlpha(1.0f);

@@ -51,7 +51,8 @@ void setResources(const std::string& lines);
 /// none.
 bool deliverEvents();
 
-/// What the server shows at this place, which may be another program's window.
-juce::Colour getPixel(juce::Point<int> position);
+/// What the server has in the window at this place, which may be of another program's window inside it. Not read from
+/// the screen: a window manager that composes it may be late.
+juce::Colour getPixel(const juce::Component& window, juce::Point<int> position);
 
 } // namespace test::display
