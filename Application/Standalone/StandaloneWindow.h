@@ -2,6 +2,8 @@
 
 #pragma once
 
+#include "Standalone/PlayerIcon.h"
+
 #include <juce_audio_processors/juce_audio_processors.h>
 
 namespace Sampler
@@ -19,6 +21,7 @@ public:
         setContentOwned(processor.createEditorIfNeeded(), true);
         centreWithSize(getWidth(), getHeight());
         addToDesktop();
+        getPeer()->setIcon(drawPlayerIcon());
         setVisible(true);
     }
 

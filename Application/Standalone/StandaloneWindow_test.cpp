@@ -66,6 +66,13 @@ TEST(StandaloneWindow, AMaximisedOneBecomesSmallAgainAlsoAfterAQuietTime)
     EXPECT_TRUE(toggleTo(normalBounds));
 }
 
+TEST(StandaloneWindow, ItsIconIsDrawnWithRoundCorners)
+{
+    const auto icon = drawPlayerIcon();
+    EXPECT_EQ(icon.getPixelAt(64, 64), juce::Colour(0xffecaf23));
+    EXPECT_TRUE(icon.getPixelAt(0, 0).isTransparent());
+}
+
 TEST(StandaloneWindow, ItHasTheKeysOnceAMessageFromTheStartIsClosed)
 {
     test::Screen screen;
