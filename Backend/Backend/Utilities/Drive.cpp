@@ -16,8 +16,8 @@ bool Drive::isThere(const std::string& path)
 
 bool Drive::isThereAtOnce(const std::string& path)
 {
-    // Whoever is told that it is back comes a little later.
-    return waitForAnswer(path, 50ms, 1s);
+    // A slow one has answered by the next time: the downloader comes by once a second.
+    return waitForAnswer(path, 50ms, 2s);
 }
 
 bool Drive::waitForAnswer(const std::string& path, Clock::duration longest, Clock::duration lasting)

@@ -82,7 +82,7 @@ protected:
     bool isAbandoned(const QvContentPackage& package) const;
     /// Cancels those that the user no longer wants.
     void cancelWaitingPackages();
-    /// The same, and holds back those that have to wait: for the stages after the download.
+    /// The same, and holds back those that have to wait.
     void reviewWaitingPackages();
     /// Why it has to wait, in one sentence, or nothing.
     virtual std::string describeObstacle(QvContentPackage& package, const PackageFolders& folders) const;

@@ -36,15 +36,16 @@ std::string describeVolume(const QvContentDeliveryVolume& volume)
 
 std::string describeProblem(const QvLibraryInstrumentModel& instrument)
 {
+    using enum QvLibraryInstallationStatus;
     for (const auto& position : instrument.micPositions.snapshot())
     {
         const auto status = position->getInstallationStatus();
         const auto nextAttempt = position->nextDownloadTime.get();
         auto problem = position->downloadProblem.get();
-        if (status == QvLibraryInstallationStatus::STOPPED && nextAttempt != 0)
+        if (status == STOPPED && nextAttempt != 0)
             return StringUtils::concat(problem, ". Next attempt at ",
                                        juce::Time(nextAttempt / 1000).formatted("%H:%M").toStdString());
-        if (status >= QvLibraryInstallationStatus::DOWNLOADED && !problem.empty())
+        if ((status == ACCEPTED || status == RESTARTED || status >= DOWNLOADED) && !problem.empty())
             return problem;
     }
     return {};

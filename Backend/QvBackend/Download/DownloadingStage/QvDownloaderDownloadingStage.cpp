@@ -138,7 +138,7 @@ QvDownloaderDownloadingStage::~QvDownloaderDownloadingStage()
 
 void QvDownloaderDownloadingStage::process()
 {
-    cancelWaitingPackages();
+    reviewWaitingPackages();
     for (const auto& package : getRunningPackages())
         pauseOrCancel(package);
     for (const auto& package : getProcessingPackagesThatFinishedDownloading())

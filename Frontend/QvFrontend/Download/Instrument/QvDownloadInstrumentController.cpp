@@ -42,7 +42,8 @@ void QvDownloadInstrumentController::showStatus(Status status, bool isDownloadin
 {
     const bool isNamed = status >= Status::UNPACKING && problem.empty();
     view->setStatusText(isNamed ? toInstallationStatusName(status) : problem);
-    view->progressBar.setVisible(isNamed || status == Status::ACCEPTED || status == Status::DOWNLOADING);
+    const bool isWaiting = status == Status::ACCEPTED && problem.empty();
+    view->progressBar.setVisible(isNamed || isWaiting || status == Status::DOWNLOADING);
 
     if (isDownloading)
         startTimer(1000);
