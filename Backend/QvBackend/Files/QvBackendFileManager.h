@@ -45,6 +45,8 @@ public:
     static std::string getApplicationDataDirectoryPath();
     static void ensureApplicationDataDirectoryExists();
     static std::string getApplicationDataFilePath(const std::string& name);
+    /// For what is to be kept beside the file that takes its place: a name with the time, which no file has yet.
+    static std::string findFreeDataFilePath(const std::string& name, const std::string& extension);
     static std::string getSyncFilePath();
     static std::string getLibraryFilePath();
     static std::string getConsoleFilePath();

@@ -46,6 +46,15 @@ std::string QvBackendFileManager::getApplicationDataFilePath(const std::string& 
     return appendPath(getApplicationDataDirectoryPath(), name);
 }
 
+std::string QvBackendFileManager::findFreeDataFilePath(const std::string& name, const std::string& extension)
+{
+    const auto stem = getApplicationDataFilePath(name + " " + StringUtils::getTimeStamp());
+    auto path = stem + extension;
+    for (int number = 2; fs::exists(path); ++number)
+        path = StringUtils::concat(stem, " ", number, extension);
+    return path;
+}
+
 std::string QvBackendFileManager::getSyncFilePath()
 {
     return getApplicationDataFilePath(SYNC_FILENAME);

@@ -4,14 +4,13 @@
 #include "QvBackend/Library/QvLibraryModel.h"
 
 #include "Backend/Console/Reporting.h"
-#include "Backend/Strings/StringUtils.h"
+#include "Backend/JSON/JSONHash.h"
 #include "Backend/Utilities/DiskWriter.h"
 #include "Backend/Utilities/Flushing.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
 #include "QvBackend/Files/QvLibraryFile.h"
 #include "QvBackend/Library/Series/ChildLists.h"
 
-#include <boost/container_hash/hash.hpp>
 #include <boost/property_tree/ptree.hpp>
 #include <juce_core/juce_core.h>
 
@@ -300,24 +299,12 @@ std::pair<std::uint64_t, std::int64_t> readFileVersion(const std::string& path)
     return {status.st_ino, status.st_mtim.tv_sec * 1'000'000'000 + status.st_mtim.tv_nsec};
 }
 
-std::size_t hashContent(const JSONTree& tree)
-{
-    auto hash = std::hash<std::string>()(tree.data());
-    for (const auto& [key, child] : tree)
-    {
-        boost::hash_combine(hash, key);
-        boost::hash_combine(hash, hashContent(child));
-    }
-    return hash;
-}
-
 void addContentHashes(const JSONNode& file)
 {
     for (const auto& series : file.tryGetArrayItems(ROOT_NODE__SERIES_ARRAY))
         for (const auto& collection : series.tryGetArrayItems(SERIES_NODE__COLLECTIONS_ARRAY))
             for (auto& instrument : collection.tryGetArrayItems(COLLECTION_NODE__INSTRUMENTS_ARRAY))
-                instrument.setValue(CONTENT_HASH,
-                                    hashContent(*instrument.getTreeAtPath("", JSONNode::OnPathNotFound::THROW_ERROR)));
+                instrument.setValue(CONTENT_HASH, hashContent(instrument));
 }
 
 void keepCopyOfDamagedFile()
@@ -326,11 +313,7 @@ void keepCopyOfDamagedFile()
     if (!std::filesystem::exists(path))
         return;
 
-    const auto stem = "Library damaged " + StringUtils::getTimeStamp();
-    auto copy = QvBackendFileManager::getApplicationDataFilePath(stem + ".json");
-    for (int number = 2; std::filesystem::exists(copy); ++number)
-        copy = QvBackendFileManager::getApplicationDataFilePath(StringUtils::concat(stem, " ", number, ".json"));
-
+    const auto copy = QvBackendFileManager::findFreeDataFilePath("Library damaged", ".json");
     std::filesystem::copy_file(path, copy);
     // Before the original goes.
     DiskWriter::add(copy, [copy] { flushTree(copy); });
