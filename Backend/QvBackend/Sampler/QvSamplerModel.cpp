@@ -83,6 +83,7 @@ QvSamplerModel::QvSamplerModel(juce::UndoManager& instanceUndoManager, bool stan
       deviceOptions(std::make_unique<QvDeviceOptionsModel>())
 {
     syncToHost.set(!standalone);
+    unsavedWork.clear();
     getDownloader().registerInstrumentUser(this);
 }
 
@@ -166,6 +167,7 @@ void QvSamplerModel::reset()
     keptElements.store(nullptr);
     resetMicPositionRemotes();
     renderer->reset();
+    unsavedWork.clear();
     projectCleared.notify();
 }
 

@@ -14,6 +14,7 @@ TestInstance::TestInstance(bool standalone) : model(undoManager, standalone)
     renderer.latencyBufferCount.set(0);
     renderer.setNonRealtime(true);
     renderer.prepareToPlay(sampleRate, blockFrames);
+    model.getUnsavedWork().clear();
 }
 
 void TestInstance::noteOn(int key, int channel, int velocity)

@@ -7,6 +7,7 @@
 #include "QvFrontend/ArticulationOptions/QvArticulationOptionsController.h"
 #include "QvFrontend/ArticulationOptions/QvPolyMapPresetOptionsController.h"
 #include "QvFrontend/ArticulationOptions/QvPolyMapPresetOptionsView.h"
+#include "QvFrontend/Toolkit/Dialogs/LosingWork.h"
 
 namespace Sampler
 {
@@ -138,7 +139,7 @@ void QvArticulationMapController::onOptionsButton()
 void QvArticulationMapController::onOptionsPopupMenuClicked(int itemId)
 {
     if (itemId == clearListId)
-        sampler->clearInstruments();
+        askBeforeLosingWork(optionsMenu, *sampler, "Clear", *view, [this] { sampler->clearInstruments(); });
     else if (itemId != 0)
     {
         const auto& remapping = remappings[itemId - 1];

@@ -449,6 +449,7 @@ TEST_F(Map, OnlyClearingTheListDropsAnInstrumentWhoseLibraryIsMissing)
     chooseOption("\tWith Key Switches");
     EXPECT_TRUE(isSaved());
     chooseOption("Clear List");
+    answer("Clear");
     EXPECT_FALSE(isSaved());
 }
 
@@ -473,6 +474,7 @@ TEST_F(Map, ARemappedListCanBeRearrangedAndClearedWhileItPlays)
 
     const test::BackgroundNotes notes(model);
     chooseOption("Clear List");
+    answer("Clear");
     EXPECT_EQ(tree().getNumRowsInTree(), 0);
     EXPECT_FALSE(isShowing<juce::Label>("MIDI"));
     EXPECT_TRUE(reports.messages().empty());

@@ -227,6 +227,7 @@ TEST_F(MainWindowTest, AFileThatIsNoProjectChangesNothingAndReturnClosesItsMessa
     load();
     const auto before = model.serialize();
     test::writeFile(folder / "Notes.qvsave", "Buy strings");
+    model.getUnsavedWork().clear();
     chooseProjectFile("\tLoad", "Notes.qvsave");
     find("ERROR");
     saveScreenshot("message");
@@ -234,6 +235,43 @@ TEST_F(MainWindowTest, AFileThatIsNoProjectChangesNothingAndReturnClosesItsMessa
     EXPECT_TRUE(waitUntil([this] { return !isShowing("ERROR"); }));
     EXPECT_EQ(reports.messages().size(), 1u);
     EXPECT_EQ(model.serialize(), before);
+}
+
+TEST_F(MainWindowTest, UnsavedWorkGoesOnlyOnceTheUserHasConfirmedIt)
+{
+    loadNamed("first");
+    model.saveToFile(folder / "Song.qvsave");
+    DiskWriter::finish();
+    loadNamed("second");
+    const auto pressLoad = [&]
+    {
+        click("InstanceMenuButton");
+        chooseMenuItem("\tLoad");
+    };
+    const auto pressClear = [&]
+    {
+        click(test::findIn<juce::Button>(find("ArticulationList"), "Options"));
+        chooseMenuItem("Clear List");
+    };
+
+    pressLoad();
+    saveScreenshot("window-unsaved");
+    answer("Cancel");
+    pressClear();
+    answer("Cancel");
+    EXPECT_EQ(model.instruments.size(), 2u);
+
+    pressLoad();
+    answer("Load");
+    chooseFile(juce::File(folder / "Song.qvsave"));
+    EXPECT_EQ(model.instruments.size(), 1u);
+
+    pressClear();
+    EXPECT_TRUE(model.instruments.empty()) << "nothing was unsaved";
+    loadNamed("third");
+    pressClear();
+    answer("Clear");
+    EXPECT_TRUE(model.instruments.empty());
 }
 
 TEST_F(MainWindowTest, ARemovedInstrumentsNeighbourIsSelectedAndPlaysOn)

@@ -2,6 +2,7 @@
 
 #include "Backend/Utilities/Drives.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
+#include "QvFrontend/Toolkit/Dialogs/LosingWork.h"
 
 namespace Sampler
 {
@@ -11,8 +12,11 @@ namespace
 /// The command "file save" gives a name without an extension the second one.
 constexpr auto extension = ".qvsave", extensions = ".qvsave;.qvs", patterns = "*.qvsave;*.qvs";
 
-juce::File getNewProject()
+/// The choosers start in its folder, and *Save* proposes its name.
+juce::File getProject(const QvSamplerModel& model)
 {
+    if (const auto last = model.projectFile.get(); !last.empty())
+        return juce::File(last);
     const auto documents = juce::File::getSpecialLocation(juce::File::userDocumentsDirectory);
     const auto home = juce::File::getSpecialLocation(juce::File::userHomeDirectory);
     return (documents.isDirectory() ? documents : home).getChildFile(juce::String("Untitled") + extension);
@@ -21,23 +25,24 @@ juce::File getNewProject()
 } // namespace
 
 ProjectFileDialogs::ProjectFileDialogs(juce::Component& samplerView, QvSamplerModel& samplerModel)
-    : mainView(samplerView), model(samplerModel), project(getNewProject())
+    : mainView(samplerView), model(samplerModel)
 {
 }
 
 void ProjectFileDialogs::onOpenFileButton()
 {
-    asking = chooseFile({FileRequest::Kind::fileToOpen, "Open", project.getParentDirectory(), patterns},
-                        [this](const juce::File& file)
-                        {
-                            project = file;
-                            model.loadFromFile(file.getFullPathName().toStdString());
-                        });
+    askBeforeLosingWork(asking, model, "Load", mainView, [this] { openProject(); });
+}
+
+void ProjectFileDialogs::openProject()
+{
+    asking = chooseFile({FileRequest::Kind::fileToOpen, "Open", getProject(model).getParentDirectory(), patterns},
+                        [this](const juce::File& file) { model.loadFromFile(file.getFullPathName().toStdString()); });
 }
 
 void ProjectFileDialogs::onSaveFileButton()
 {
-    asking = chooseFile({FileRequest::Kind::fileToSave, "Save", project, patterns},
+    asking = chooseFile({FileRequest::Kind::fileToSave, "Save", getProject(model), patterns},
                         [this](const juce::File& file) { onFileToSaveSelected(file); });
 }
 
@@ -46,11 +51,7 @@ void ProjectFileDialogs::onFileToSaveSelected(const juce::File& confirmed)
     const auto file = confirmed.hasFileExtension(extensions)
                           ? confirmed
                           : confirmed.getSiblingFile(confirmed.getFileName() + extension);
-    const auto save = [this, file]
-    {
-        project = file;
-        model.saveToFile(file.getFullPathName().toStdString());
-    };
+    const auto save = [this, file] { model.saveToFile(file.getFullPathName().toStdString()); };
     // The chooser has warned only about the name as it was typed.
     const auto askOrSave = [this, file, save](bool exists) { exists ? askToOverwrite(file, save) : save(); };
     const auto path = file.getFullPathName().toStdString();

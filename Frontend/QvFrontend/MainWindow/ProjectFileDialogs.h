@@ -20,13 +20,12 @@ public:
     void onSaveFileButton();
 
 private:
+    void openProject();
     void onFileToSaveSelected(const juce::File& confirmed);
     void askToOverwrite(const juce::File& file, const std::function<void()>& save);
 
     juce::Component& mainView;
     QvSamplerModel& model;
-    /// The one that was chosen last. The choosers start in its folder, and *Save* proposes its name.
-    juce::File project;
     Asking asking;
     /// Of the file that would be overwritten, on a drive that takes its time.
     BackgroundRequest existence;

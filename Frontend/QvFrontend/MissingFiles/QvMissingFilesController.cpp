@@ -101,9 +101,8 @@ void QvMissingFilesController::finish(int result, Ending ending)
 
 void QvMissingFilesController::endProjectQuestion(int, const juce::StringArray& foundKeys)
 {
-    // The saved state still holds what was missing, and has what was changed since.
     if (!foundKeys.isEmpty())
-        model->deserialize(model->serialize());
+        model->reload();
     model->missingFiles.reset();
 }
 

@@ -125,8 +125,18 @@ void QvSamplerModel::deserialize(const std::string& text)
     }
 }
 
+void QvSamplerModel::reload()
+{
+    const bool wasUnsaved = unsavedWork.exists();
+    // What was missing is in the text too.
+    deserialize(serialize());
+    if (wasUnsaved)
+        unsavedWork.assume();
+}
+
 void QvSamplerModel::loadFromFile(const std::string& path)
 {
+    projectFile.set(path);
     runGuarded(loadFailureTitle, loadFailureText,
                [&]
                {
@@ -143,6 +153,14 @@ void QvSamplerModel::loadFromFile(QvSamplerFile& document)
     if (!document.isValid())
         throw BackendError("Sampler file is invalid", document.getValidationReport());
 
+    FirstFailure failure;
+    failure.run([&] { applyDocument(document); });
+    unsavedWork.clear();
+    failure.rethrow();
+}
+
+void QvSamplerModel::applyDocument(const QvSamplerFile& document)
+{
     const auto elements = document.tryGetArrayItems(ROOT_NODE__INSTRUMENTS_ARRAY);
     // Until each instrument has its own.
     const InstrumentUse use(listInstrumentIds(elements));

@@ -62,11 +62,16 @@ std::string QvSamplerModel::serialize()
     return document.getData();
 }
 
-void QvSamplerModel::saveToFile(const std::string& path)
+std::shared_future<void> QvSamplerModel::saveToFile(const std::string& path)
 {
+    projectFile.set(
+        QvBackendFileManager::ensureProperExtension(path, QvBackendConstants::Files::DEFAULT_SAMPLER_FILE_EXTENSION));
     const auto document = std::make_shared<QvSamplerFile>();
     saveToFile(*document);
-    QvBackendFileManager::getInstance().saveSamplerFile(document, path);
+    const auto content = UnsavedWork::hash(*document);
+    auto save = QvBackendFileManager::getInstance().saveSamplerFile(document, projectFile.get());
+    unsavedWork.clearAfter(save, content);
+    return save;
 }
 
 void QvSamplerModel::saveToFile(QvSamplerFile& document)

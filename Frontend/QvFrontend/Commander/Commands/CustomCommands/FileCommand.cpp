@@ -1,5 +1,3 @@
-#include "QvBackend/Files/QvBackendFileManager.h"
-#include "QvBackend/Files/QvSamplerFile.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
 #include "QvFrontend/Commander/Commands/CommandSupport.h"
 #include "QvFrontend/Commander/Commands/CustomCommands/CustomCommands.h"
@@ -18,9 +16,7 @@ struct Subcommand
 
 void save(QvCommander& commander, const std::string& path)
 {
-    const auto document = std::make_shared<QvSamplerFile>();
-    commander.getModel().saveToFile(*document);
-    commander.answerAfter(QvBackendFileManager::getInstance().saveSamplerFile(document, path));
+    commander.answerAfter(commander.getModel().saveToFile(path));
 }
 
 /// It reports its failures to the message console, and so answers nothing.

@@ -1,0 +1,114 @@
+#include "QvBackend/Sampler/UnsavedWork.h"
+
+#include "Backend/JSON/JSONHash.h"
+#include "QvBackend/Files/QvSamplerFile.h"
+#include "QvBackend/Files/QvSamplerJSONPath.h"
+#include "QvBackend/Sampler/QvSamplerModel.h"
+
+#include <boost/container_hash/hash.hpp>
+
+#include <algorithm>
+
+namespace Sampler
+{
+namespace
+{
+
+using namespace QvSamplerJSONPath;
+
+/// The first only while it follows the host.
+constexpr std::string_view alteredByPlaying[] = {ROOT_NODE__MASTER_TEMPO_FIELD,
+                                                 ROOT_NODE__SELECTED_ENTRY_NODE,
+                                                 ARTICULATION_NODE__ACTIVE_FIELD,
+                                                 ARTICULATION_NOTE__ISINPOLYMAP,
+                                                 ARTICULATION_NOTE__POLYMAPFROMVALUE,
+                                                 ARTICULATION_NODE__VARIATION_CC_VALUE_FIELD,
+                                                 ARTICULATION_NODE__ACTIVE_VARIATION_INDEX_FIELD,
+                                                 MAIN_OPTIONS_NODE__PURGE_FIELD};
+
+/// Where the articulations of a poly map begin, if the user has moved them: each key switch spreads them evenly.
+std::size_t hashPolyMap(const JSONNode& instrument)
+try
+{
+    std::vector<int> starts;
+    for (const auto& articulation : instrument.tryGetArrayItems(INSTRUMENT_NODE__ARTICULATIONS_ARRAY))
+        if (articulation.getValue(ARTICULATION_NOTE__ISINPOLYMAP, false))
+            starts.push_back(articulation.getValue(ARTICULATION_NOTE__POLYMAPFROMVALUE, 0));
+    std::ranges::sort(starts);
+
+    const float width = 127.0f / static_cast<float>(starts.size());
+    bool isEven = true;
+    for (int place = 0; const int start : starts)
+        isEven &= start == static_cast<int>(static_cast<float>(place++) * width + 0.5f);
+    return isEven ? 0 : boost::hash_range(starts.begin(), starts.end());
+}
+catch (const std::exception&)
+{
+    // A damaged instrument stays in the project as it was read.
+    return 0;
+}
+
+std::unique_ptr<QvSamplerFile> writeProject(QvSamplerModel& sampler)
+{
+    auto project = std::make_unique<QvSamplerFile>();
+    sampler.saveToFile(*project);
+    return project;
+}
+
+bool hasEnded(const std::shared_future<void>& save)
+{
+    return save.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+}
+
+} // namespace
+
+bool UnsavedWork::exists()
+{
+    return existsIn(*writeProject(sampler));
+}
+
+bool UnsavedWork::existsIn(const QvSamplerFile& project)
+{
+    if (save && hasEnded(save->end))
+    {
+        const auto ended = std::exchange(save, std::nullopt);
+        try
+        {
+            ended->end.get();
+            known = ended->content;
+        }
+        catch (const std::exception&)
+        {
+            // It has been reported.
+        }
+    }
+    return known != hash(project);
+}
+
+void UnsavedWork::clear()
+{
+    known = hash(*writeProject(sampler));
+    save.reset();
+}
+
+void UnsavedWork::clearAfter(std::shared_future<void> end, std::size_t content)
+{
+    save = {std::move(end), content};
+}
+
+void UnsavedWork::assume()
+{
+    known.reset();
+    save.reset();
+}
+
+std::size_t UnsavedWork::hash(const QvSamplerFile& project)
+{
+    const bool followsHost = project.getValue(ROOT_NODE__SYNC_TO_HOST_FIELD, false);
+    auto hash = hashContent(project, std::span(alteredByPlaying).subspan(followsHost ? 0 : 1));
+    for (const auto& instrument : project.tryGetArrayItems(ROOT_NODE__INSTRUMENTS_ARRAY))
+        boost::hash_combine(hash, hashPolyMap(instrument));
+    return hash;
+}
+
+} // namespace Sampler
