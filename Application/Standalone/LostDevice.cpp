@@ -69,8 +69,8 @@ void LostDevice::reportMissing(const juce::String& failure)
 {
     lost.emplace();
     isReported = true;
-    // So ALSA calls a device that can't be opened at all.
-    if (failure != "no channels")
+    // The second is what ALSA says of a device that can't be opened at all.
+    if (failure.isNotEmpty() && failure != "no channels")
         return report(ConsoleMessageSeverity::ERROR, "Audio Device", "Cannot open the audio device.",
                       failure.toStdString());
     report(ConsoleMessageSeverity::ERROR, "Audio Device", "No sound server answers.",

@@ -21,7 +21,7 @@ public:
         startTimer(1000);
     }
 
-    /// At the start no device could be opened.
+    /// At the start no device could be opened, or, without a failure, none was found.
     void reportMissing(const juce::String& failure);
     /// A timer calls it every second.
     void check();

@@ -9,10 +9,9 @@ namespace
 {
 
 /// An identifier that has become free may be given to another keyboard.
-bool contains(const std::vector<MidiInputSwitch>& inputs, const MidiInputSwitch& sought)
+bool isSame(const MidiInputSwitch& one, const MidiInputSwitch& other)
 {
-    return std::ranges::any_of(inputs, [&](const MidiInputSwitch& input)
-                               { return input.identifier == sought.identifier && input.name == sought.name; });
+    return one.identifier == other.identifier && one.name == other.name;
 }
 
 } // namespace
@@ -29,14 +28,17 @@ void MidiInputKeeper::start(const Names& namesSwitchedOff)
 void MidiInputKeeper::look()
 {
     noteSwitches();
-    auto found = listInputs(manager);
+    const auto found = listInputs(manager);
     for (const auto& input : present)
-        if (!contains(found, input))
-            input.setEnabled(false);
-    for (const auto& input : found)
-        if (!contains(present, input))
-            input.setEnabled(!switchedOff.contains(input.name));
-    present = std::move(found);
+        if (std::ranges::none_of(found, [&](const auto& each) { return isSame(each, input.device); }))
+            input.device.setEnabled(false);
+    for (const auto& device : found)
+        if (std::ranges::none_of(present, [&](const auto& each) { return isSame(each.device, device); }))
+            device.setEnabled(!switchedOff.contains(device.name));
+
+    present.clear();
+    for (const auto& device : found)
+        present.push_back({device, device.isEnabled()});
 }
 
 const MidiInputKeeper::Names& MidiInputKeeper::getSwitchedOff()
@@ -48,11 +50,14 @@ const MidiInputKeeper::Names& MidiInputKeeper::getSwitchedOff()
 void MidiInputKeeper::noteSwitches()
 {
     for (const auto& input : present)
-        if (!input.isEnabled())
-            switchedOff.insert(input.name);
-    for (const auto& input : present)
-        if (input.isEnabled())
-            switchedOff.erase(input.name);
+        if (input.wasEnabled && !input.device.isEnabled())
+            switchedOff.insert(input.device.name);
+    for (auto& input : present)
+    {
+        input.wasEnabled = input.device.isEnabled();
+        if (input.wasEnabled)
+            switchedOff.erase(input.device.name);
+    }
 }
 
 } // namespace Sampler

@@ -30,12 +30,18 @@ public:
     std::function<std::vector<MidiInputSwitch>(juce::AudioDeviceManager&)> listInputs = findMidiInputs;
 
 private:
+    struct Input
+    {
+        MidiInputSwitch device;
+        bool wasEnabled;
+    };
+
     void timerCallback() override { look(); }
     void noteSwitches();
 
     juce::AudioDeviceManager& manager;
-    /// At the last look.
-    std::vector<MidiInputSwitch> present;
+    /// At the last look. One that was never on couldn't be opened, and nobody has switched it off.
+    std::vector<Input> present;
     Names switchedOff;
 };
 

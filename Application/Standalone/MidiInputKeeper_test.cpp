@@ -24,7 +24,7 @@ struct Keyboards
 
     void setEnabled(const std::string& identifier, bool on)
     {
-        if (on && enabled.insert(identifier).second && pluggedIn.contains(identifier))
+        if (on && identifier != refused && enabled.insert(identifier).second && pluggedIn.contains(identifier))
             connected.insert(identifier);
         if (!on && enabled.erase(identifier) > 0)
             connected.erase(identifier);
@@ -38,6 +38,7 @@ struct Keyboards
 
     std::map<std::string, std::string> pluggedIn;
     std::set<std::string> enabled, connected;
+    std::string refused;
 };
 
 struct MidiInputKeeperTest : testing::Test
@@ -96,6 +97,19 @@ TEST_F(MidiInputKeeperTest, WhatTheUserHasSwitchedOffStaysOff)
 
     keyboards.setEnabled("20-0", true);
     EXPECT_THAT(keeper->getSwitchedOff(), UnorderedElementsAre());
+}
+
+TEST_F(MidiInputKeeperTest, OneThatCouldNotBeOpenedIsTriedAgainAtTheNextStart)
+{
+    keyboards.pluggedIn = {{"20-0", "Piano"}};
+    keyboards.refused = "20-0";
+    startPlayer({});
+    keeper->look();
+    EXPECT_THAT(keyboards.connected, UnorderedElementsAre());
+
+    keyboards.refused.clear();
+    startPlayer(keeper->getSwitchedOff());
+    EXPECT_THAT(keyboards.connected, UnorderedElementsAre("20-0"));
 }
 
 } // namespace

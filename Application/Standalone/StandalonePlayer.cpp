@@ -41,7 +41,10 @@ void StandalonePlayer::openDevices()
         chosenDevice.deleteAllChildElements();
     }
 
-    if (const auto failure = openChosenDevice(switchedOff); failure.isNotEmpty())
+    const auto failure = openChosenDevice(switchedOff);
+    const bool hasChosenNone =
+        chosenDevice.hasAttribute("deviceType") && chosenDevice.getStringAttribute("audioOutputDeviceName").isEmpty();
+    if (failure.isNotEmpty() || (deviceManager.getCurrentAudioDevice() == nullptr && !hasChosenNone))
         lostDevice.reportMissing(failure);
     deviceManager.addAudioCallback(&callback);
     deviceManager.addMidiInputDeviceCallback({}, &callback);

@@ -188,6 +188,27 @@ TEST_F(StandalonePlayerTest, WithoutASoundServerAtTheStartItPlaysAsSoonAsThereIs
     EXPECT_TRUE(player.getDeviceManager().getCurrentAudioDevice()->isPlaying());
 }
 
+TEST_F(StandalonePlayerTest, WithoutAnyDeviceAtTheStartItSaysSoUnlessTheUserChoseNone)
+{
+    addDriver("ALSA").hardware.isPluggedIn = false;
+    auto& stored = player.getProcessor().getSamplerModel().getDeviceOptions();
+    stored.setAudioDeviceConfiguration(R"(<DEVICESETUP deviceType="ALSA" audioOutputDeviceName=""/>)");
+    player.openDevices();
+    EXPECT_EQ(reports.messages().size(), 0u);
+
+    stored.setAudioDeviceConfiguration("");
+    StandalonePlayer next;
+    next.getDeviceManager().addAudioDeviceType(std::make_unique<test::FakeAudioDeviceType>("ALSA"));
+    auto& type = static_cast<test::FakeAudioDeviceType&>(*next.getDeviceManager().getAvailableDeviceTypes()[0]);
+    type.hardware.isPluggedIn = false;
+    next.openDevices();
+    EXPECT_EQ(reports.messages().size(), 1u);
+
+    type.hardware.isPluggedIn = true;
+    next.getLostDevice().check();
+    EXPECT_NE(next.getDeviceManager().getCurrentAudioDevice(), nullptr);
+}
+
 TEST_F(StandalonePlayerTest, ANoteFromAMidiInputSoundsInTune)
 {
     test::addTone(player.getProcessor(), tones);
