@@ -93,6 +93,13 @@ std::string PackageFolders::describeMissingVolume() const
     return {};
 }
 
+bool PackageFolders::needCopy() const
+{
+    struct stat from = {}, to = {};
+    return ::stat(download.c_str(), &from) == 0 &&
+           (::stat(fs::path(content).parent_path().c_str(), &to) != 0 || from.st_dev != to.st_dev);
+}
+
 std::string PackageFolders::describeLostVolume() const
 {
     if (const auto missing = describeMissingVolume(); !missing.empty())

@@ -24,6 +24,9 @@ struct PackageFolders
     /// for some moments before its folders go. A full disk isn't meant.
     std::string describeLostVolume() const;
 
+    /// Whether the download lies on another disk than the position's own folder.
+    bool needCopy() const;
+
     /// Why a download of that size couldn't be installed, in one sentence, or nothing. Its folder has to be there.
     std::string describeHopelessness(std::int64_t size) const;
 

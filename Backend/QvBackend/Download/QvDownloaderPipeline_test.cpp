@@ -3,6 +3,7 @@
 #include "QvBackend/Download/QvDownloaderPipeline.h"
 
 #include "Backend/Console/Reporting.h"
+#include "QvBackend/Download/ReadyUpdates.h"
 #include "QvBackend/Download/testing/ShopRig.h"
 #include "QvBackend/Files/InstrumentUse.h"
 #include "QvBackend/Shop/QvShopModel.h"
@@ -765,11 +766,39 @@ TEST_F(PipelineTest, AnUpdateWaitsUntilItsInstrumentIsUnloaded)
     cycle();
     EXPECT_TRUE(isWaitingForViolin());
     model.removeInstrument(model.instruments.at(0));
+    EXPECT_TRUE(isUpdateReady(library));
     finish();
+    EXPECT_FALSE(isUpdateReady(library));
     EXPECT_EQ(state(), std::pair(IMPORTED, DONE));
     EXPECT_EQ(position().downloadProblem.get(), "");
     EXPECT_TRUE(violinSounds());
     EXPECT_THAT(test::getTexts(reports), IsEmpty());
+}
+
+TEST_F(PipelineTest, NobodyWaitsForAnUpdateThatWaitsForMoreThanItsInstrument)
+{
+    EXPECT_FALSE(isUpdateReady(library));
+    request("close");
+    unpackOnly();
+    EXPECT_FALSE(isUpdateReady(library)) << "it replaces nothing";
+    finish();
+
+    request("close");
+    unpackOnly();
+    EXPECT_TRUE(isUpdateReady(library));
+    fs::rename(chosenVolume, elsewhere / "away");
+    EXPECT_FALSE(isUpdateReady(library)) << "its disk is missing";
+    fs::rename(elsewhere / "away", chosenVolume);
+
+    const fs::path otherDisk = "/dev/shm/vesk-" + std::to_string(getpid());
+    fs::rename(download, elsewhere / "download");
+    fs::copy(elsewhere / "download", otherDisk, fs::copy_options::recursive);
+    fs::create_directory_symlink(otherDisk, download);
+    EXPECT_FALSE(isUpdateReady(library)) << "it has to be copied";
+    fs::remove_all(otherDisk);
+
+    request("room");
+    EXPECT_FALSE(isUpdateReady(library)) << "another position is still to come";
 }
 
 TEST_F(PipelineTest, AnUpdateThatWaitsForItsInstrumentCanBeCancelled)

@@ -1,0 +1,177 @@
+#include "Standalone/Session.h"
+
+#include "Backend/Console/Reporting.h"
+#include "Backend/Exceptions/ExceptionUtils.h"
+#include "Backend/JSON/JSONHash.h"
+#include "Backend/Utilities/DiskWriter.h"
+#include "QvBackend/Files/QvBackendFileManager.h"
+#include "QvBackend/Files/QvSamplerFile.h"
+#include "QvBackend/Sampler/QvSamplerModel.h"
+
+#include <algorithm>
+#include <filesystem>
+
+#include <fcntl.h>
+
+namespace Sampler
+{
+namespace
+{
+
+namespace fs = std::filesystem;
+
+constexpr auto reportTitle = "Last Session";
+/// What the file has beside the project.
+constexpr auto projectFileKey = "session.projectFile", isUnsavedKey = "session.isUnsaved";
+
+/// After the last sample has been loaded. A project that ends or freezes the player mustn't do so at every start.
+constexpr int lengthOfTrial = 10;
+/// What is a minute old is on the disk.
+constexpr int checksBetweenSaves = 50;
+
+bool isLoading(const QvSamplerModel& model)
+{
+    return std::ranges::any_of(model.instruments.snapshot(), [](const auto& instrument)
+                               { return QvSamplerModel::getPreloadProgressInstrument(instrument.get()) < 0.999f; });
+}
+
+} // namespace
+
+Session::Session(QvSamplerModel& samplerModel)
+    : model(samplerModel),
+      path(QvBackendFileManager::getApplicationDataFilePath("Session.qvsave")),
+      lockPath(QvBackendFileManager::getApplicationDataFilePath(".session")),
+      lockFile(lockPath, O_RDWR | O_CREAT)
+{
+}
+
+Session::~Session()
+{
+    if (mayWrite)
+        setOnTrial(false);
+}
+
+void Session::restore()
+{
+    if (!lockFile.lockByte(0, F_WRLCK))
+        return;
+    mayWrite = true;
+    std::error_code unreadable;
+    if (fs::exists(path, unreadable))
+    {
+        if (isOnTrial())
+            setAside("The player ended or froze soon after it had loaded the last session.", "");
+        else
+            load();
+    }
+    startTimer(1000);
+}
+
+void Session::load()
+{
+    setOnTrial(true);
+    checksOnTrial = lengthOfTrial;
+    try
+    {
+        QvSamplerFile project;
+        project.load(path);
+        model.loadFromFile(project);
+        model.projectFile.set(project.getValue(projectFileKey, ""));
+        if (project.getValue(isUnsavedKey, false))
+            model.getUnsavedWork().assume();
+    }
+    catch (const std::exception& error)
+    {
+        setAside("The last session can't be loaded as it was.", ExceptionUtils::getWhat(error));
+    }
+}
+
+void Session::setAside(const std::string& text, const std::string& reason)
+{
+    const auto copy = QvBackendFileManager::findFreeDataFilePath("Session", ".qvsave");
+    std::error_code refused;
+    fs::rename(path, copy, refused);
+    mayWrite = !refused;
+    if (mayWrite)
+        setOnTrial(false);
+    report(ConsoleMessageSeverity::ERROR, reportTitle, text,
+           "It is kept in " + (refused ? path : copy) + "\n" + reason);
+}
+
+bool Session::isOnTrial() const
+{
+    std::error_code missing;
+    return fs::file_size(lockPath, missing) > 0 && !missing;
+}
+
+void Session::setOnTrial(bool isOn) const
+{
+    // A full disk takes this too, and where nothing can be written nothing is.
+    std::error_code refused;
+    fs::resize_file(lockPath, isOn ? 1 : 0, refused);
+}
+
+void Session::check()
+{
+    if (!mayWrite)
+        return;
+    if (checksOnTrial > 0)
+    {
+        checksOnTrial = isLoading(model) ? lengthOfTrial : checksOnTrial - 1;
+        if (checksOnTrial == 0)
+            setOnTrial(false);
+    }
+    if (++checksSinceSave >= checksBetweenSaves)
+        beginSaving();
+    reportFailure();
+}
+
+bool Session::save()
+{
+    if (!mayWrite)
+        return false;
+    beginSaving();
+    writing.end.wait();
+    // The caller tells the user.
+    isFailureReported = writing.hasFailed();
+    return !isFailureReported;
+}
+
+void Session::beginSaving()
+{
+    checksSinceSave = 0;
+    const auto project = std::make_shared<QvSamplerFile>();
+    model.saveToFile(*project);
+    const bool isUnsaved = model.getUnsavedWork().existsIn(*project);
+    project->setValue(isUnsavedKey, isUnsaved);
+    project->setValue(projectFileKey, model.projectFile.get());
+
+    const auto content = hashContent(*project);
+    if (writing.end.valid() && writing.content == content && !writing.hasFailed())
+        return;
+    const auto failure = std::make_shared<std::string>();
+    const auto write = [project, failure, target = path]
+    {
+        if (!project->save(target))
+            *failure = project->getSaveError();
+    };
+    writing = {content, isUnsaved, DiskWriter::add(path, write), failure};
+}
+
+bool Session::Writing::hasEnded() const
+{
+    return end.valid() && end.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+}
+
+/// Once, until it succeeds.
+void Session::reportFailure()
+{
+    if (!writing.hasEnded())
+        return;
+    if (writing.hasFailed() && writing.isUnsaved && !isFailureReported)
+        report(ConsoleMessageSeverity::ERROR, reportTitle, "Unsaved work can't be kept for the next start.",
+               path + ": " + *writing.failure);
+    isFailureReported = writing.hasFailed();
+}
+
+} // namespace Sampler

@@ -1,0 +1,37 @@
+#include "QvBackend/Download/ReadyUpdates.h"
+
+#include "QvBackend/Download/PackageFolders.h"
+#include "QvBackend/Download/QvContentPackage.h"
+#include "QvBackend/Files/InstrumentUse.h"
+#include "QvBackend/Library/QvLibraryModel.h"
+
+namespace Sampler
+{
+namespace
+{
+
+bool isReady(const QvContentPackage& package)
+{
+    using enum QvLibraryInstallationStatus;
+    const auto status = package.micPosition->getInstallationStatus();
+    if (!package.micPosition->installed.get() || status < UNPACKED || status > IMPORTING)
+        return false;
+    const auto folders = PackageFolders::find(package);
+    return folders && folders->describeMissingVolume().empty() && !folders->needCopy();
+}
+
+} // namespace
+
+bool isUpdateReady(const QvLibraryModel& library)
+{
+    if (library.isReadonly())
+        return false;
+    for (const auto& instrument : library.getAllInstallingInstruments())
+        if (instrument->hasCompletedDownloading() && !InstrumentUse::existsInOtherPrograms(instrument->id.get()))
+            for (const auto& position : instrument->micPositions.snapshot())
+                if (isReady({instrument, position}))
+                    return true;
+    return false;
+}
+
+} // namespace Sampler
