@@ -1,4 +1,4 @@
-// The built stand-alone application, without a display, driven over TCP.
+// The built stand-alone application, driven over TCP.
 
 #include "QvFrontend/Commander/testing/CommandClient.h"
 #include "TestTone.h"
@@ -15,18 +15,37 @@ namespace
 
 using testing::HasSubstr;
 
+/// An X server of its own, which the test may end.
+struct XServer
+{
+    XServer()
+    {
+        process.start("Xvfb -displayfd 1 -screen 0 1600x1000x24 -nolisten tcp");
+        for (char digit = 0; process.readProcessOutput(&digit, 1) == 1 && digit != '\n';)
+            display += digit;
+    }
+    ~XServer() { process.kill(); }
+
+    juce::ChildProcess process;
+    std::string display = ":";
+};
+
 struct CommandsInApplicationTest : testing::Test
 {
-    void SetUp() override
+    void SetUp() override { start(); }
+
+    /// Without the variable JUCE takes ":0", and the window would cover whatever test has that display.
+    void start(const std::string& display = "none", std::vector<std::string> options = {})
     {
         std::string program = VESK_PLAYER_PROGRAM;
-        auto option = "commander-port=" + std::to_string(port.number());
-        auto homeVariable = "HOME=" + home.path().string();
-        // Without the variable JUCE takes ":0", and the window would cover whatever test has that display.
-        std::string displayVariable = "DISPLAY=none";
-        char* const arguments[] = {program.data(), option.data(), nullptr};
+        options.push_back("commander-port=" + std::to_string(port.number()));
+        std::vector<char*> arguments{program.data()};
+        for (auto& option : options)
+            arguments.push_back(option.data());
+        arguments.push_back(nullptr);
+        auto homeVariable = "HOME=" + home.path().string(), displayVariable = "DISPLAY=" + display;
         char* const environment[] = {homeVariable.data(), displayVariable.data(), nullptr};
-        ASSERT_EQ(::posix_spawn(&process, program.c_str(), nullptr, nullptr, arguments, environment), 0);
+        ASSERT_EQ(::posix_spawn(&process, program.c_str(), nullptr, nullptr, arguments.data(), environment), 0);
         ASSERT_TRUE(test::waitUntil([&] { return client.emplace(port.number()).isConnected(); }));
         ASSERT_EQ(client->readPrompt(), "> ");
     }
@@ -40,8 +59,13 @@ struct CommandsInApplicationTest : testing::Test
     /// The status with which it ended.
     int end(int signal)
     {
-        int status = -1;
         ::kill(process, signal);
+        return waitForEnd();
+    }
+
+    int waitForEnd()
+    {
+        int status = -1;
         ::waitpid(std::exchange(process, 0), &status, 0);
         return status;
     }
@@ -88,6 +112,39 @@ TEST_F(CommandsInApplicationTest, ItEndsInGoodOrderWhileAClientKeepsItBusy)
     client->send(juce::String::repeatedString("options set preloadtime 0.1\n", 2000).toStdString());
     EXPECT_EQ(end(SIGTERM), 0);
     client->readToEnd();
+}
+
+TEST_F(CommandsInApplicationTest, ItTakesTheAddressesOfAShop)
+{
+    end(SIGTERM);
+    start("none", {"start-page-url=https://shop.example/", "approved-javascript-base-url=https://scripts.example/",
+                   "approved-resource-base-url=https://pictures.example/"});
+}
+
+TEST_F(CommandsInApplicationTest, AWindowBringsBackWhatWasLoadedHoweverThePlayerEnded)
+{
+    content::writeTestTone(home.path() / "content");
+    client->ask("import ~/content");
+    client->ask("instrument load testtone");
+    EXPECT_EQ(end(SIGTERM), 0);
+
+    XServer server;
+    start(server.display);
+    EXPECT_EQ(client->ask("instrument ls loaded"), "") << "without a window nothing is stored";
+    client->ask("instrument load testtone");
+    for (const int signal : {SIGTERM, SIGINT, SIGHUP})
+    {
+        EXPECT_EQ(end(signal), 0);
+        start(server.display);
+        EXPECT_EQ(client->ask("instrument ls loaded"), "1 - testtone - Test Tone\r\n") << signal;
+    }
+    client->ask("instrument load testtone");
+    server.process.kill();
+    EXPECT_EQ(waitForEnd(), 0);
+
+    const XServer next;
+    start(next.display);
+    EXPECT_THAT(client->ask("instrument ls loaded"), HasSubstr("2 - testtone"));
 }
 
 } // namespace
