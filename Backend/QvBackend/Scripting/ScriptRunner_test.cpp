@@ -205,13 +205,18 @@ TEST_F(Scripts, WhatASectionSwitchesByNotesIsItsOwnDoing)
 
     noteOn(switches.at(1), 1);
     EXPECT_THAT(hear(), testing::AllOf(testing::Not(testing::IsEmpty()), testing::Each(false)));
-    for (const juce::String code : {"Model.sendMidi(1, 0, %, 100);", "Model.sendMidiArray([1], [0], [%], [100]);"})
-        for (const int key : {switches.at(0), switches.at(1)})
-        {
-            instrument->parseScript("#ON_GENERIC_UI " + code.replace("%", juce::String(key)) + " #END_ON");
-            instrument->getScriptRunner().runElementEvent("button");
-            EXPECT_THAT(hear(), testing::AllOf(testing::Not(testing::IsEmpty()), testing::Each(true))) << code;
-        }
+    // The first key comes twice in the array.
+    for (const juce::String code : {"Model.sendMidi(1, 0, first, 100);",
+                                    "Model.sendMidiArray([1, 1, 1], [0, 0, 0], [first, second, first], [9, 9, 9]);"})
+    {
+        const juce::String keys =
+            "var first = " + juce::String(switches.at(0)) + ", second = " + juce::String(switches.at(1)) + ";";
+        instrument->parseScript("#ON_GENERIC_UI " + keys + code + " #END_ON");
+        noteOn(switches.at(1), 1);
+        hear();
+        instrument->getScriptRunner().runElementEvent("button");
+        EXPECT_THAT(hear(), testing::AllOf(testing::Not(testing::IsEmpty()), testing::Each(true))) << code;
+    }
 }
 
 TEST_F(Scripts, NoteSectionsSeeTheirOwnNoteOnly)

@@ -12,8 +12,8 @@
 namespace Sampler
 {
 
-/// Any thread: no locks, no allocation. It holds nothing but notes. Of two equal ones that are under way at once, the
-/// later sender counts.
+/// Any thread: no locks, no allocation. It holds nothing but notes. Equal ones that are under way at once all count for
+/// the last sender.
 class NoteCauses
 {
 public:
@@ -21,19 +21,37 @@ public:
     void remember(const juce::MidiBuffer& midi)
     {
         for (const auto event : midi)
-            find(event) = currentCause;
+            change(event, [](const Sent& sent) { return Sent{currentCause, sent.count + 1}; });
     }
 
-    Cause take(const juce::MidiMessageMetadata& event) { return find(event).exchange(outsideCause); }
+    Cause take(const juce::MidiMessageMetadata& event)
+    {
+        const auto sent = change(event,
+                                 [](const Sent& before) {
+                                     return before.count > 1 ? Sent{before.cause, before.count - 1} : Sent{};
+                                 });
+        return sent.cause;
+    }
 
 private:
-    std::atomic<Cause>& find(const juce::MidiMessageMetadata& note)
+    struct Sent
+    {
+        Cause cause = outsideCause;
+        std::uint32_t count = 0;
+    };
+
+    /// Answers with what was there.
+    Sent change(const juce::MidiMessageMetadata& note, Sent (*makeNext)(const Sent&))
     {
         // On or off and the channel, then the key.
-        return causes[(note.data[0] & 0x1fu) << 7 | (note.data[1] & 0x7fu)];
+        auto& place = places[(note.data[0] & 0x1fu) << 7 | (note.data[1] & 0x7fu)];
+        Sent before = place;
+        while (!place.compare_exchange_weak(before, makeNext(before)))
+            continue;
+        return before;
     }
 
-    std::array<std::atomic<Cause>, 32 * 128> causes{};
+    std::array<std::atomic<Sent>, 32 * 128> places{};
 };
 
 } // namespace Sampler
