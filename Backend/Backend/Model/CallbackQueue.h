@@ -18,7 +18,7 @@ public:
     /// Audio thread: no locks, no allocation. Takes the callback over; a full queue destroys it and answers false.
     bool push(StackCallback callback);
 
-    /// Runs the calls in the order of their pushing until none is left. One that throws leaves the rest queued.
+    /// Runs the calls that were pushed before it began, in that order. One that throws leaves the rest queued.
     void drain();
 
 private:
