@@ -18,14 +18,13 @@ namespace Sampler
 namespace
 {
 
-namespace fs = std::filesystem;
-
 constexpr std::string_view hiddenFolders[] = {"/boot", "/dev", "/proc", "/snap", "/sys", "/var"};
 
 const Mount& findStartUpMount(const Mounts& mounts)
 {
     std::error_code ignored;
-    return findMount(mounts, fs::weakly_canonical(StringUtils::expandEnvironmentVariables("${HOME}"), ignored));
+    return findMount(mounts,
+                     std::filesystem::weakly_canonical(StringUtils::expandEnvironmentVariables("${HOME}"), ignored));
 }
 
 bool isLocalDisk(const Mount& mount)
@@ -48,7 +47,7 @@ std::unique_ptr<QvContentDeliveryVolume> describe(const Mount& mount, const std:
         return nullptr;
 
     auto volume = std::make_unique<QvContentDeliveryVolume>();
-    volume->name = mount.folder == "/" ? mount.folder : fs::path(mount.folder).filename().string();
+    volume->name = mount.folder == "/" ? mount.folder : std::filesystem::path(mount.folder).filename().string();
     volume->totalCapacity = static_cast<std::int64_t>(status.f_blocks * status.f_frsize);
     volume->availableCapacity = static_cast<std::int64_t>(status.f_bavail * status.f_frsize);
     volume->contentFolder = contentFolder;

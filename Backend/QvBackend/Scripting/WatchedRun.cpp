@@ -11,22 +11,17 @@ namespace
 /// A little less than a section may take at once, since the interpreter has a clock of its own.
 constexpr double judgedMilliseconds = 0.99 * 1000 * ScriptEvent::sectionSeconds;
 
-double getNow()
-{
-    return juce::Time::getMillisecondCounterHiRes();
-}
-
 /// What the sections with one cause have taken, in milliseconds.
 struct Account
 {
-    bool isDue() const { return getNow() - since >= judgedMilliseconds; }
+    bool isDue() const { return juce::Time::getMillisecondCounterHiRes() - since >= judgedMilliseconds; }
 
     bool isOverdrawn() const
     {
         double sum = 0;
         for (const auto& [section, share] : shares)
             sum += share;
-        return sum > (getNow() - since) / 2;
+        return sum > (juce::Time::getMillisecondCounterHiRes() - since) / 2;
     }
 
     const WatchedRun::Section& getGreediest() const
@@ -48,7 +43,7 @@ thread_local double chargedUntil = 0;
 void charge(const WatchedRun::Section& section)
 {
     auto& account = accounts[currentCause];
-    account.lastCharge = getNow();
+    account.lastCharge = juce::Time::getMillisecondCounterHiRes();
     account.shares[section] += account.lastCharge - std::exchange(chargedUntil, account.lastCharge);
 }
 
@@ -63,7 +58,7 @@ WatchedRun::WatchedRun(Section ranSection)
     if (outerRun != nullptr)
         charge(outerRun->section);
     innermostRun = this;
-    chargedUntil = getNow();
+    chargedUntil = juce::Time::getMillisecondCounterHiRes();
 
     std::erase_if(accounts,
                   [](const auto& entry) { return chargedUntil - entry.second.lastCharge > judgedMilliseconds; });

@@ -10,7 +10,7 @@ namespace
 constexpr auto prompt = "> ";
 constexpr juce::uint32 background = 0xffeeeeee;
 constexpr int resizerSize = 16;
-constexpr int pollingMs = 50;
+constexpr int answerPollingMs = 50;
 
 /// With its face, because the default look answers every name with Hind.
 juce::Font getMonospacedFont()
@@ -87,7 +87,7 @@ void QvCommanderWindow::timerCallback()
     for (auto* listener : listeners)
         runAndReport([&] { isComplete = listener->completeAnswer(answer) && isComplete; });
     if (!isComplete)
-        return startTimer(pollingMs);
+        return startTimer(answerPollingMs);
 
     stopTimer();
     // In one piece: the editor lays its whole text out again at every insertion.

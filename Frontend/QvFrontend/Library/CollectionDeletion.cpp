@@ -10,8 +10,7 @@ namespace Sampler
 namespace
 {
 
-constexpr int tickMs = 50;
-constexpr auto errorTitle = "Unable to delete";
+constexpr int progressTickMs = 50;
 
 int countPositions(const QvLibraryCollectionModel& collection)
 {
@@ -27,7 +26,7 @@ void reportUndeleted(const UndeletedPositions& undeleted)
     for (const auto& [micPosition, reason] : undeleted)
         lines.push_back(micPosition->filePath.get() + ": " + reason);
     if (!lines.empty())
-        report(ConsoleMessageSeverity::ERROR, errorTitle, "Some of the collection's content stays.",
+        report(ConsoleMessageSeverity::ERROR, deletionErrorTitle, "Some of the collection's content stays.",
                StringUtils::join(lines, "\n"));
 }
 
@@ -64,7 +63,7 @@ CollectionDeletion::CollectionDeletion(QvLibraryModel& libraryModel, std::shared
     };
     deletion = std::async(std::launch::async, [this, noteFile]
                           { return series->deleteCollectionFromDisk(collection, cancelling.get_token(), noteFile); });
-    startTimer(tickMs);
+    startTimer(progressTickMs);
 }
 
 CollectionDeletion::~CollectionDeletion()
@@ -94,7 +93,7 @@ void CollectionDeletion::finish()
         return;
     stopTimer();
     progress.close();
-    runAndReport(errorTitle, "The collection stays in the library.",
+    runAndReport(deletionErrorTitle, "The collection stays in the library.",
                  [this]
                  {
                      const auto undeleted = deletion.get();

@@ -12,6 +12,8 @@ namespace Sampler
 
 class QvLibraryModel;
 
+inline constexpr auto deletionErrorTitle = "Unable to delete";
+
 using UndeletedPositions = std::map<QvLibrarySeriesModel::MicPosition, std::string>;
 
 /// Whoever still holds one of its instruments finds nothing installed there, but for what couldn't be deleted.

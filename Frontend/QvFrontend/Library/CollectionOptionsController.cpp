@@ -14,8 +14,6 @@ namespace Sampler
 namespace
 {
 
-constexpr auto errorTitle = "Unable to delete";
-
 /// Of the file, or of the archive in which it lies.
 juce::String getFolderOf(const juce::File& file)
 {
@@ -52,8 +50,9 @@ void requireNothingLoadedElsewhere(const QvLibraryCollectionModel& collection, c
 {
     for (const auto& instrument : collection.instruments.snapshot())
         if (sampler.getDownloader().isInstrumentBeingUsed(instrument->id.get(), &sampler))
-            throw QvFileError(errorTitle, "Another instance or program has \"" + instrument->title.get() +
-                                              "\" of the collection \"" + collection.title.get() + "\" loaded.");
+            throw QvFileError(deletionErrorTitle, "Another instance or program has \"" + instrument->title.get() +
+                                                      "\" of the collection \"" + collection.title.get() +
+                                                      "\" loaded.");
 }
 
 void unloadInstrumentsOf(const QvLibraryCollectionModel& collection, QvSamplerModel& sampler)
@@ -116,7 +115,7 @@ void CollectionOptionsController::removeCollection(Files files)
         requireNothingLoadedElsewhere(*chosen, sampler);
         unloadInstrumentsOf(*chosen, sampler);
     };
-    if (!runAndReport(errorTitle, "The collection stays in the library.", prepare))
+    if (!runAndReport(deletionErrorTitle, "The collection stays in the library.", prepare))
         return;
 
     if (files == Files::deleted)
