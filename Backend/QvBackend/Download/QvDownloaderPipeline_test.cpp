@@ -3,6 +3,7 @@
 #include "QvBackend/Download/QvDownloaderPipeline.h"
 
 #include "Backend/Console/Reporting.h"
+#include "Backend/Utilities/DiskWriter.h"
 #include "QvBackend/Download/ReadyUpdates.h"
 #include "QvBackend/Download/testing/ShopRig.h"
 #include "QvBackend/Files/InstrumentUse.h"
@@ -754,11 +755,15 @@ TEST_F(PipelineTest, AnUpdateWaitsUntilItsInstrumentIsUnloaded)
     request("room");
     cycleUntil([&] { return position("room").getInstallationStatus() == IMPORTED && isWaitingForViolin(); });
 
-    const auto libraryFile = QvBackendFileManager::getLibraryFilePath();
-    const auto saved = fs::last_write_time(libraryFile);
+    const auto getTimeOfLastSave = []
+    {
+        DiskWriter::finish();
+        return fs::last_write_time(QvBackendFileManager::getLibraryFilePath());
+    };
+    const auto saved = getTimeOfLastSave();
     cycle();
     cycle();
-    EXPECT_EQ(fs::last_write_time(libraryFile), saved);
+    EXPECT_EQ(getTimeOfLastSave(), saved);
     EXPECT_EQ(test::listFiles(own), installed);
     EXPECT_GT(test::peak(play()[0]), 0.05);
 
