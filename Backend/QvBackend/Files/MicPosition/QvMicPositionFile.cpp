@@ -40,8 +40,9 @@ std::string readFromArchive(const std::string& path, securefilesystem::KeyHandle
 std::string findDocument(const std::string& path, securefilesystem::KeyHandle key)
 {
     const auto archive = path.substr(0, path.rfind('/') + 1);
+    const auto index = MetadataFilesystem::GetArchiveIndex(path, key);
     std::vector<std::string> documents;
-    for (const auto& [file, section] : *MetadataFilesystem::GetArchiveIndex(path, key))
+    for (const auto& [file, section] : *index)
     {
         const auto name = std::string_view(file).substr(archive.size());
         // A Mac's "._" files are packed with the rest.
