@@ -2,6 +2,7 @@
 
 #include "Backend/Console/Reporting.h"
 #include "Backend/Exceptions/ExceptionUtils.h"
+#include "Backend/Exceptions/FirstFailure.h"
 #include "Backend/JSON/JSONHash.h"
 #include "Backend/Utilities/DiskWriter.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
@@ -64,6 +65,8 @@ void Session::restore()
         else
             load();
     }
+    else
+        setOnTrial(false);
     startTimer(1000);
 }
 
@@ -71,14 +74,21 @@ void Session::load()
 {
     setOnTrial(true);
     checksOnTrial = lengthOfTrial;
+    QvSamplerFile project;
+    project.load(path);
+    // What is refused may be a single value, and the rest the user's work all the same.
+    FirstFailure failure;
+    failure.run([&] { model.loadFromFile(project); });
+    failure.run(
+        [&]
+        {
+            model.projectFile.set(project.getValue(projectFileKey, ""));
+            if (project.getValue(isUnsavedKey, false))
+                model.getUnsavedWork().assume();
+        });
     try
     {
-        QvSamplerFile project;
-        project.load(path);
-        model.loadFromFile(project);
-        model.projectFile.set(project.getValue(projectFileKey, ""));
-        if (project.getValue(isUnsavedKey, false))
-            model.getUnsavedWork().assume();
+        failure.rethrow();
     }
     catch (const std::exception& error)
     {
@@ -133,8 +143,8 @@ bool Session::save()
     beginSaving();
     writing.end.wait();
     // The caller tells the user.
-    isFailureReported = writing.hasFailed();
-    return !isFailureReported;
+    updateLoss();
+    return !writing.hasFailed();
 }
 
 void Session::beginSaving()
@@ -163,15 +173,20 @@ bool Session::Writing::hasEnded() const
     return end.valid() && end.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
 }
 
-/// Once, until it succeeds.
 void Session::reportFailure()
 {
     if (!writing.hasEnded())
         return;
-    if (writing.hasFailed() && writing.isUnsaved && !isFailureReported)
+    const bool wasKnown = isLossKnown;
+    updateLoss();
+    if (isLossKnown && !wasKnown)
         report(ConsoleMessageSeverity::ERROR, reportTitle, "Unsaved work can't be kept for the next start.",
                path + ": " + *writing.failure);
-    isFailureReported = writing.hasFailed();
+}
+
+void Session::updateLoss()
+{
+    isLossKnown = writing.hasFailed() && (writing.isUnsaved || isLossKnown);
 }
 
 } // namespace Sampler

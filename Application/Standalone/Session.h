@@ -55,6 +55,7 @@ private:
 
     void beginSaving();
     void reportFailure();
+    void updateLoss();
 
     QvSamplerModel& model;
     const std::string path, lockPath;
@@ -65,7 +66,8 @@ private:
     int checksOnTrial = 0, checksSinceSave = 0;
 
     Writing writing;
-    bool isFailureReported = false;
+    /// The user knows that unsaved work can't be written, until a write succeeds.
+    bool isLossKnown = false;
 };
 
 } // namespace Sampler

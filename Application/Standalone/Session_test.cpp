@@ -131,6 +131,7 @@ TEST_F(SessionTest, ASecondPlayerBeginsEmptyAndStoresNothing)
 TEST_F(SessionTest, WhatIsDamagedIsKeptAndNamed)
 {
     start().load();
+    player->model.projectFile.set("/music/Song.qvsave");
     ASSERT_TRUE(player->session.save());
     const auto whole = test::readFile(file);
     JSONData damaged(whole);
@@ -144,6 +145,8 @@ TEST_F(SessionTest, WhatIsDamagedIsKeptAndNamed)
         test::writeFile(file, text);
         start();
         EXPECT_EQ(player->model.instruments.size(), instruments);
+        EXPECT_EQ(player->model.projectFile.get(), instruments > 0 ? "/music/Song.qvsave" : "");
+        EXPECT_EQ(player->model.getUnsavedWork().exists(), instruments > 0);
         ASSERT_THAT(listReports(*player), SizeIs(1));
         ASSERT_THAT(listKept(), SizeIs(++count));
         bool isNamed = false;
@@ -179,20 +182,41 @@ TEST_F(SessionTest, WhatEndsThePlayerSoonAfterItsStartIsLoadedOnlyOnce)
     EXPECT_EQ(player->model.instruments.size(), 1u);
 }
 
-TEST_F(SessionTest, OnAFullDiskItSaysSoOnceAndTheFormerOneStays)
+TEST_F(SessionTest, AMarkWithoutASessionCondemnsNoLaterOne)
 {
+    start();
+    player.reset();
+    test::writeFile(dataFolder / ".session", "1");
+    fs::remove(file);
+
     start().load();
     ASSERT_TRUE(player->session.save());
+    EXPECT_EQ(startAfterKill().model.instruments.size(), 1u);
+}
+
+TEST_F(SessionTest, OnAFullDiskUnsavedWorkIsReportedOnceAndTheFormerSessionStays)
+{
+    start().load();
+    player->model.getUnsavedWork().clear();
+    ASSERT_TRUE(player->session.save());
     const auto stored = test::readFile(file);
-    player->load();
+    start();
     {
         const test::FileSizeLimit fullDisk(100);
-        for (int minute = 0; minute < 3; ++minute)
+        const auto idle = [&](int minutes)
         {
-            player->check(60);
-            DiskWriter::finish();
-        }
-        player->check(1);
+            for (; minutes > 0; --minutes)
+            {
+                player->check(60);
+                DiskWriter::finish();
+            }
+            player->check(1);
+        };
+        idle(1);
+        EXPECT_FALSE(player->session.save());
+        EXPECT_THAT(listReports(*player), IsEmpty()) << "nothing was unsaved";
+        player->load();
+        idle(3);
         EXPECT_THAT(listReports(*player), SizeIs(1));
         EXPECT_FALSE(player->session.save());
     }
