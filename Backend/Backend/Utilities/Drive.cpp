@@ -25,9 +25,9 @@ bool Drive::waitForAnswer(const std::string& path, Clock::duration longest, Cloc
     std::unique_lock lock(mutex);
     if (!isAsking && Clock::now() > time + lasting)
         ask(path);
-    answered.wait_until(lock, time + longest, [this] { return !isAsking; });
-    isMissed = isAsking;
-    return !isAsking && answer;
+    answered.wait_until(lock, time + longest, [this] { return !isAsking || isRefusing; });
+    isMissed = isMissed || isAsking;
+    return !isAsking;
 }
 
 void Drive::ask(const std::string& path)
@@ -35,13 +35,21 @@ void Drive::ask(const std::string& path)
     const auto run = [self = shared_from_this(), path]
     {
         pthread_setname_np(pthread_self(), "Drive");
-        const bool isThere = self->question(path);
+        while (!self->question(path))
+        {
+            {
+                const std::lock_guard lock(self->mutex);
+                self->isRefusing = true;
+                self->answered.notify_all();
+            }
+            std::this_thread::sleep_for(1s);
+        }
+
         std::unique_lock lock(self->mutex);
-        self->isAsking = false;
-        self->answer = isThere;
+        self->isAsking = self->isRefusing = false;
         self->time = Clock::now();
         self->answered.notify_all();
-        const bool isBack = std::exchange(self->isMissed, false) && isThere;
+        const bool isBack = std::exchange(self->isMissed, false);
         lock.unlock();
         if (isBack)
             self->onBack();

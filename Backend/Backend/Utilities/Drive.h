@@ -14,7 +14,7 @@ namespace Sampler
 {
 
 /// Any thread. It counts as missing while a question has no answer, whoever has asked it, and is there again as soon as
-/// it answers.
+/// it answers. One that refuses is asked until it answers too.
 class Drive : public std::enable_shared_from_this<Drive>
 {
 public:
@@ -44,9 +44,10 @@ private:
 
     std::mutex mutex;
     std::condition_variable answered;
+    /// Until it is there.
     bool isAsking = false;
-    bool answer = false;
-    /// Somebody has given up the question under way.
+    bool isRefusing = false;
+    /// It wasn't there for somebody since it was asked.
     bool isMissed = false;
     /// Of the question under way, or else of the last answer.
     Clock::time_point time;

@@ -53,10 +53,16 @@ TEST(Drive, OneThatMustWakeUpIsWaitedFor)
     EXPECT_FALSE(hasReturned);
 }
 
-TEST(Drive, OneThatRefusesIsMissingAtOnce)
+TEST(Drive, OneThatRefusesIsMissingAtOnceAndItsReturnIsTold)
 {
-    const auto drive = std::make_shared<Drive>([](const std::string&) { return false; }, 60s, [] {});
+    static std::atomic<bool> isOn = false, hasReturned = false;
+    const auto drive =
+        std::make_shared<Drive>([](const std::string&) { return isOn.load(); }, 60s, [] { hasReturned = true; });
     EXPECT_FALSE(drive->isThere("song"));
+    EXPECT_FALSE(hasReturned);
+    isOn = true;
+    EXPECT_TRUE(test::waitUntil([] { return hasReturned.load(); }));
+    EXPECT_TRUE(drive->isThere("song"));
 }
 
 } // namespace

@@ -32,31 +32,35 @@ using namespace std::chrono_literals;
 constexpr Drive::Clock::duration networkPatience = 5s, diskPatience = 30s;
 constexpr int mostLinks = 40;
 
-/// What the system remembers of a disk doesn't tell whether it still answers, but a file's first bytes do. The path may
-/// go on inside of an archive. A link to another drive isn't followed.
-void readBeginning(const std::string& folder, const std::string& path)
+/// The path, or the nearest folder above it that exists, on this drive alone: a link to another isn't followed. The
+/// path may go on inside of an archive.
+int openOnDrive(const std::string& folder, const std::string& path, std::uint64_t flags)
 {
-    constexpr std::size_t blockSize = 4096;
-    alignas(blockSize) char block[blockSize];
-    const open_how how{.flags = O_RDONLY | O_DIRECT | O_NONBLOCK | O_CLOEXEC, .mode = 0, .resolve = RESOLVE_NO_XDEV};
-
+    const open_how how{.flags = flags | O_CLOEXEC, .mode = 0, .resolve = RESOLVE_NO_XDEV};
     const int root = ::open(folder.c_str(), O_PATH | O_CLOEXEC);
     auto name = fs::path(path).lexically_relative(folder);
     long file = -1;
-    while ((file = ::syscall(SYS_openat2, root, name.c_str(), &how, sizeof how)) < 0 && errno == ENOTDIR)
+    while ((file = ::syscall(SYS_openat2, root, name.c_str(), &how, sizeof how)) < 0 &&
+           (errno == ENOTDIR || errno == ENOENT) && name.has_parent_path())
         name = name.parent_path();
-    std::ignore = ::pread(static_cast<int>(file), block, blockSize, 0);
-    ::close(static_cast<int>(file));
     ::close(root);
+    return static_cast<int>(file);
 }
 
+/// What the system remembers of a drive doesn't tell whether it still answers. But a network drive's free space does,
+/// where the path lies, and a disk's file's first bytes.
 bool ask(const Mount& mount, const std::string& path)
 {
     struct statvfs status;
     if (::statvfs(mount.folder.c_str(), &status) != 0 && errno != EACCES)
         return false;
-    if (!mount.isNetworkDrive())
-        readBeginning(mount.folder, path);
+
+    constexpr std::size_t blockSize = 4096;
+    alignas(blockSize) char block[blockSize];
+    const bool isFar = mount.isNetworkDrive();
+    const int file = openOnDrive(mount.folder, path, isFar ? O_PATH : O_RDONLY | O_DIRECT | O_NONBLOCK);
+    std::ignore = isFar ? ::fstatvfs(file, &status) : ::pread(file, block, blockSize, 0);
+    ::close(file);
     return true;
 }
 
@@ -92,12 +96,14 @@ public:
         return mounts;
     }
 
-    Drive& findDrive(const Mount& mount)
+    Drive& findDrive(const Mount& mount, const fs::path& path)
     {
+        const auto folder = mount.hasManyServers ? mount.folder / *path.lexically_relative(mount.folder).begin()
+                                                 : fs::path(mount.folder);
         const std::lock_guard lock(mutex);
-        auto& drive = drives[{mount.device, mount.folder}];
+        auto& drive = drives[{mount.device, folder}];
         if (!drive)
-            drive = std::make_shared<Drive>([mount](const std::string& path) { return ask(mount, path); },
+            drive = std::make_shared<Drive>([mount](const std::string& asked) { return ask(mount, asked); },
                                             mount.isNetworkDrive() && !isDiskOnDemand(mount) ? networkPatience
                                                                                              : diskPatience,
                                             [this] { tellOfReturn(); });
@@ -141,8 +147,11 @@ bool isEachThere(const fs::path& path, Question isThere, int linksLeft = mostLin
         reached /= *step;
         const auto& mount = findMount(*mounts, reached);
         const bool isAsked = &mount != &system && &mount != &home && !mount.isVirtual();
-        if (isAsked && !(getTable().findDrive(mount).*isThere)(path))
+        if (isAsked && !(getTable().findDrive(mount, path).*isThere)(path))
             return false;
+        // Between two answers the drive may go off, and then a link can't be read. The window doesn't try.
+        if (isAsked && isThere == &Drive::isThereAtOnce)
+            return true;
 
         std::error_code isNoLink;
         auto target = reached.parent_path() / fs::read_symlink(reached, isNoLink);

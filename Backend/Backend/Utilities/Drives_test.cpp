@@ -6,6 +6,8 @@
 
 #include <gtest/gtest.h>
 
+#include <future>
+
 namespace Sampler
 {
 namespace
@@ -31,6 +33,20 @@ TEST(Drives, OneThatDoesntAnswerIsMissingAlsoBehindALinkAndHoldsNoWorkUp)
     drive.wakeUp();
     EXPECT_TRUE(test::waitUntil([&] { return isDriveThere(file) && fs::exists(file); }));
     EXPECT_TRUE(runWhileDriveIsThere(file, [file] { test::writeFile(file, "again"); }));
+}
+
+TEST(Drives, TheWindowTouchesNoneThatMayHaveGoneOffSinceItsAnswer)
+{
+    const test::TempDir folder;
+    test::SleepingDrive drive(folder.path());
+    if (!drive.isMounted())
+        GTEST_SKIP() << "Nothing can be mounted here.";
+    EXPECT_TRUE(test::waitUntil([&] { return isDriveThereAtOnce(folder / "song"); }));
+
+    drive.fallAsleep();
+    const auto asked = std::async(std::launch::async, [&] { return isDriveThereAtOnce(folder / "other/song"); });
+    EXPECT_EQ(asked.wait_for(std::chrono::seconds(10)), std::future_status::ready);
+    drive.wakeUp();
 }
 
 } // namespace

@@ -57,7 +57,10 @@ Mounts readMounts(std::istream& mountInfo)
         // A later mount covers an earlier one at the same place.
         const auto folder = unescape(fields[4]);
         std::erase_if(mounts, [&](const Mount& earlier) { return earlier.folder == folder; });
-        mounts.push_back({fields[2], folder, separator[1], fields[5].starts_with("ro")});
+        const auto& type = separator[1];
+        const bool hasManyServers =
+            type == "fuse.gvfsd-fuse" || (type == "autofs" && line.find(",indirect") != std::string::npos);
+        mounts.push_back({fields[2], folder, type, fields[5].starts_with("ro"), hasManyServers});
     }
     return mounts;
 }

@@ -21,6 +21,8 @@ struct Mount
     std::string folder;
     std::string type;
     bool readOnly = false;
+    /// Each folder in it may lie on another one.
+    bool hasManyServers = false;
 };
 
 using Mounts = std::vector<Mount>;
