@@ -134,9 +134,46 @@ void advance_receiver(velmo_sfz_patch* patch, const velmo_sfz_event& event, int6
         lose_channels(patch, velmo_midi_channel_bit(event.message.channel));
 }
 
+bool is_note(const velmo_midi_message& message)
+{
+    return message.type == velmo_midi_note_on || message.type == velmo_midi_note_off;
+}
+
+/// Whether the patch sounds in a line of these receivers without being one of them.
+bool is_left_out(const velmo_sfz_patch* patch, std::span<const velmo_sfz_receiver> receivers)
+{
+    const auto shares_line = [&](const velmo_sfz_receiver& receiver)
+    { return receiver.patch && receiver.patch->runtime.line == patch->runtime.line; };
+    return (patch->runtime.voice_count > 0 || velmo_sfz_patch_get_line_note(*patch)) &&
+           std::ranges::find(receivers, patch, &velmo_sfz_receiver::patch) == receivers.end() &&
+           std::ranges::any_of(receivers, shares_line);
+}
+
+/// Those to which the event was sent. Where a line has gone back in this buffer, it may sound in patches that were
+/// switched on only after a note was sent. They hear it too.
+std::span<const velmo_sfz_receiver> find_receivers(velmo_sfz_player* player, const velmo_sfz_event& event)
+{
+    velmo_sfz_event_queue* queue = &player->queue;
+    const bool may_lack_some = is_note(event.message) && player->last_line_return >= player->clock &&
+                               velmo_sfz_event_queue_make_room(queue, event.receiver_count + player->patches.size);
+    const auto sent = velmo_sfz_event_queue_get_receivers(queue, event);
+    if (!may_lack_some)
+        return sent;
+
+    velmo_sfz_event completed = event;
+    completed.first_receiver = queue->receivers.size;
+    completed.receiver_count = 0;
+    for (const velmo_sfz_receiver& receiver : sent)
+        velmo_sfz_event_queue_add_receiver(queue, &completed, receiver);
+    for (velmo_sfz_patch* patch : player->patches)
+        if (is_left_out(patch, sent))
+            velmo_sfz_event_queue_add_receiver(queue, &completed, {.patch = patch});
+    return velmo_sfz_event_queue_get_receivers(queue, completed);
+}
+
 void dispatch_message(velmo_sfz_player* player, const velmo_sfz_event& event, int64_t now)
 {
-    const auto receivers = velmo_sfz_event_queue_get_receivers(&player->queue, event);
+    const auto receivers = find_receivers(player, event);
     for (const velmo_sfz_receiver& receiver : receivers)
         if (receiver.patch)
             advance_receiver(receiver.patch, event, now);

@@ -53,7 +53,7 @@ void velmo_sfz_event_queue_destroy(velmo_sfz_event_queue* queue);
 /// Puts the event after those of the same frame. Room has been made.
 velmo_sfz_event* velmo_sfz_event_queue_add(velmo_sfz_event_queue* queue, const velmo_sfz_event& event);
 
-/// For the event that was added last. Room has been made.
+/// For the event whose receivers came last. Room has been made.
 void velmo_sfz_event_queue_add_receiver(velmo_sfz_event_queue* queue, velmo_sfz_event* event,
                                         const velmo_sfz_receiver& receiver);
 

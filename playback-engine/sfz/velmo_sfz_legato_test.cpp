@@ -28,7 +28,7 @@ class LegatoPlayer
 public:
     LegatoPlayer(Way way, unsigned seed) : way(way), random(seed)
     {
-        player.nextBlockFrames = [this] { return static_cast<uint16_t>(pick(8, 900)); };
+        player.nextBlockFrames = [this] { return blockFrames; };
         player.addConstant("a.wav", unit);
         std::string text = "<group> amp_veltrack=0 loop_mode=loop_continuous loop_end=99\n"
                            "<region> sample=a.wav\n group=1 off_by=1 pan=-100\n"
@@ -53,18 +53,19 @@ public:
 
     void play(int steps)
     {
+        player.renderBlock();
         for (int step = 0; step < steps && !testing::Test::HasFailure(); ++step)
         {
             const int choice = pick(0, 9);
-            if (choice < 5 && keys.size() < 4)
+            if (choice < 4 && keys.size() < 4)
                 press(static_cast<uint8_t>(pick(60, 67)), static_cast<uint8_t>(pick(1, 127)));
-            else if (choice < 9 && !keys.empty())
+            else if (choice < 7 && !keys.empty())
                 release(*std::next(keys.begin(), pick(0, static_cast<int>(keys.size()) - 1)));
             else if (pick(0, 1) == 0)
                 change();
             else if (isSettled)
                 movePedal();
-            if (pick(0, 1) == 0)
+            if (pick(0, 3) == 0)
                 listen();
         }
     }
@@ -74,6 +75,14 @@ private:
     static constexpr float unit = 0x1p-12f;
 
     int pick(int low, int high) { return std::uniform_int_distribution(low, high)(random); }
+
+    /// At the same frame as the last event, or later in the block.
+    void send(const Midi& event)
+    {
+        frame = static_cast<uint16_t>(std::min(frame + pick(0, 2) * pick(0, 700), blockFrames - 1));
+        player.send(event, frame);
+    }
+
     int8_t axis() const { return way == Way::mapByController ? 20 : -1; }
     static uint8_t lowestOf(uint32_t patch) { return static_cast<uint8_t>(patch * 128 / patches); }
     static uint32_t zoneOf(uint8_t value) { return (value * patches + patches - 1) / 128; }
@@ -100,14 +109,14 @@ private:
         // A line whose keys have just come up may go on instead.
         possibleReleases += isHeld || isSettled ? 0 : 1;
         isHeld = true;
-        player.send(noteOn(key, velocity));
+        send(noteOn(key, velocity));
     }
 
     void release(uint8_t key)
     {
         keys.erase(key);
         isSettled = false;
-        player.send(noteOff(key));
+        send(noteOff(key));
         endPhrase();
     }
 
@@ -115,7 +124,7 @@ private:
     {
         isPedalDown = !isPedalDown;
         isSettled = isPedalDown;
-        player.send(controller(64, isPedalDown ? 127 : 0));
+        send(controller(64, isPedalDown ? 127 : 0));
         endPhrase();
     }
 
@@ -133,7 +142,7 @@ private:
         if (way == Way::mapByController)
         {
             lead(zoneOf(valueOfNote), zoneOf(next), 20, static_cast<int8_t>(valueOfNote));
-            player.send(controller(20, next));
+            send(controller(20, next));
         }
         else if (way == Way::switches)
         {
@@ -146,7 +155,8 @@ private:
 
     void listen()
     {
-        const Recording heard = player.render(0.05);
+        const Recording heard = player.render(0.15);
+        frame = 0;
         EXPECT_EQ(std::lround(heard.left.back() / unit), isHeld ? 1 : 0);
         // The last one waits while keys are down.
         const long ended = std::lround(heard.right.back() / unit);
@@ -156,6 +166,8 @@ private:
 
     const Way way;
     std::mt19937 random;
+    const uint16_t blockFrames = static_cast<uint16_t>(pick(0, 1) == 0 ? 4096 : pick(8, 900));
+    uint16_t frame = 0; ///< Of the last event in the next block.
     TestPlayer player;
     std::set<uint8_t> keys;
     bool isPedalDown = false;
@@ -173,7 +185,7 @@ private:
 TEST(SfzLegatoLine, SoundsOnceAndEndsOnceHoweverItIsPlayed)
 {
     for (const Way way : {Way::onePatch, Way::mapByVelocity, Way::mapByController, Way::switches})
-        for (unsigned seed = 1; seed <= 15 && !HasFailure(); ++seed)
+        for (unsigned seed = 1; seed <= 40 && !HasFailure(); ++seed)
         {
             SCOPED_TRACE("way " + std::to_string(static_cast<int>(way)) + ", seed " + std::to_string(seed));
             LegatoPlayer(way, seed).play(100);

@@ -52,20 +52,6 @@ void part_hands(std::span<const velmo_sfz_receiver> receivers, const velmo_sfz_p
     }
 }
 
-/// A switch later in the buffer may have let the line go back in patches to which this note was not sent.
-void leave_unasked_patches(velmo_sfz_patch* next, const velmo_sfz_note_on& event)
-{
-    velmo_sfz_line* line = next->runtime.line;
-    if (line->step.from || line->note.time < next->player->clock)
-        return;
-    for (velmo_sfz_patch* patch : next->player->patches)
-        if (patch->runtime.line == line && velmo_sfz_patch_get_line_note(*patch))
-        {
-            velmo_sfz_patch_advance(patch, event.time);
-            velmo_sfz_patch_hand_over_note(patch, event);
-        }
-}
-
 void take_newer(velmo_sfz_press* own, const velmo_sfz_press& other)
 {
     if (other.event_number > own->event_number)
@@ -143,6 +129,7 @@ bool go_back(velmo_sfz_player* player, const velmo_sfz_line* line, int64_t now, 
         event.event_number = player->event_number;
         event.time = now;
         event.is_return = true;
+        player->last_line_return = now;
         velmo_sfz_player_dispatch_note_on(receivers, event);
     }
     queued.size = first;
@@ -253,9 +240,6 @@ void velmo_sfz_lead_lines_on(std::span<const velmo_sfz_receiver> receivers, cons
         if (receiver.patch && receiver.patch->runtime.line->step.goes_on &&
             velmo_sfz_patch_get_line_note(*receiver.patch))
             receiver.patch->runtime.line->step.from = receiver.patch->runtime.line->note;
-    for (const velmo_sfz_receiver& receiver : receivers)
-        if (continues_line(receiver, event))
-            leave_unasked_patches(receiver.patch, event);
     for (const velmo_sfz_receiver& receiver : receivers)
         if (receiver.patch && !plays(receiver, event) && can_be_left(receiver))
             velmo_sfz_patch_hand_over_note(receiver.patch, event);

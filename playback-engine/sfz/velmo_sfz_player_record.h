@@ -62,6 +62,7 @@ struct velmo_sfz_player
     velmo_sfz_workspace* workspace; ///< Owned.
 
     int64_t next_line_return; ///< The earliest of the legato lines'.
+    int64_t last_line_return;
 
     int64_t clock;            ///< The time of the current buffer's first frame, in frames since the start.
     velmo_buffer* own_buffer; ///< What the current buffer holds for the generator's bus; null between buffers.
