@@ -56,20 +56,20 @@ bool JSONFile::load(const std::string& path)
     return load();
 }
 
-bool JSONFile::save()
+bool JSONFile::save(const std::stop_token& stop)
 {
     const JSONTree& root = *getTreeAtPath("", OnPathNotFound::THROW_ERROR);
-    saveError = checkFitsJSON(root) ? replaceFile(root) : "The document holds what JSON cannot.";
+    saveError = checkFitsJSON(root) ? replaceFile(root, stop) : "The document holds what JSON cannot.";
     return saveError.empty();
 }
 
-bool JSONFile::save(const std::string& path)
+bool JSONFile::save(const std::string& path, const std::stop_token& stop)
 {
     filePath = path;
-    return save();
+    return save(stop);
 }
 
-std::string JSONFile::replaceFile(const JSONTree& root) const
+std::string JSONFile::replaceFile(const JSONTree& root, const std::stop_token& stop) const
 {
     if (!isDriveThere(filePath))
         return driveProblem;
@@ -97,7 +97,11 @@ std::string JSONFile::replaceFile(const JSONTree& root) const
 
     bool isWritten = newFile.isOpen();
     writeJSONText(root, true, [&](std::string_view portion) { isWritten = isWritten && newFile.write(portion); });
-    if (!isWritten || !newFile.flush() || std::rename(newPath.c_str(), target.c_str()) != 0)
+    const bool isWhole = isWritten && newFile.flush();
+    // The next save may write to the same place by now.
+    if (stop.stop_requested())
+        return driveProblem;
+    if (!isWhole || std::rename(newPath.c_str(), target.c_str()) != 0)
     {
         auto reason = getReason();
         // On a full disk its space is needed.

@@ -78,6 +78,10 @@ TEST_F(JSONFileTest, AFailedSaveKeepsTheFormerFile)
     EXPECT_EQ(file.getSaveError(), "File too large");
     EXPECT_EQ(std::distance(fs::directory_iterator(folder.path()), {}), 1);
 
+    std::stop_source waiting;
+    waiting.request_stop();
+    EXPECT_FALSE(file.save(path, waiting.get_token()));
+
     file.setValue("a.b", "below a value");
     EXPECT_FALSE(file.save(path));
     EXPECT_EQ(test::readFile(path), "former");
