@@ -162,7 +162,7 @@ TEST_F(LibraryPage, OnlyADoubleClickThatBeganOnARowLoads)
 
     clickQuickly(getTitleOf(*findAll<Row>().back()), 4);
     EXPECT_EQ(model.instruments.size(), 2u);
-    clickQuickly("Sustain", 3);
+    clickQuickly(*findAll<juce::Button>("Sustain").back(), 3);
     EXPECT_EQ(model.instruments.size(), 3u);
 }
 
@@ -314,6 +314,15 @@ TEST_F(LibraryPage, ALongListOpensAtItsBeginningAndScrollsWithThePage)
         return repaints.count == 0;
     };
     EXPECT_TRUE(waitUntil(isAtRest));
+}
+
+TEST_F(LibraryPage, AListOpensWithItsRowsInTheirPlaces)
+{
+    install();
+    find<juce::Button>("browseButton").setToggleState(true, juce::sendNotificationSync);
+    const auto place = find<Row>().getScreenPosition();
+    settle();
+    EXPECT_EQ(find<Row>().getScreenPosition(), place);
 }
 
 TEST_F(LibraryPage, TheSecondBrowseToggleMovesTheListAndEitherClosesIt)

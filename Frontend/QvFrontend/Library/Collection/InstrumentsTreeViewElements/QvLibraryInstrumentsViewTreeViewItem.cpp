@@ -48,6 +48,9 @@ Self::QvLibraryInstrumentsViewTreeViewItem(QvLibraryInstrumentModel& shown, QvSa
 
 int Self::getItemHeight() const
 {
+    // JUCE places the rows before it knows the hidden root's height, and again afterwards: they would jump.
+    if (getParentItem() == nullptr)
+        return 0;
     return panelLineCount > 0 ? instrumentRowHeight * panelLineCount + 32 : instrumentRowHeight;
 }
 
