@@ -11,8 +11,10 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <iostream>
 
 #include <fcntl.h>
+#include <unistd.h>
 
 namespace Sampler
 {
@@ -25,6 +27,9 @@ constexpr auto reportTitle = "Last Session";
 /// What the file has beside the project.
 constexpr auto projectFileKey = "session.projectFile", isUnsavedKey = "session.isUnsaved";
 
+/// Followed by the process's number, since several players may end at once.
+constexpr auto rescuedPrefix = "Unsaved ", projectExtension = ".qvsave";
+
 /// After the last sample has been loaded. A project that ends or freezes the player mustn't do so at every start.
 constexpr int lengthOfTrial = 10;
 /// What is a minute old is on the disk.
@@ -34,6 +39,29 @@ bool isLoading(const QvSamplerModel& model)
 {
     return std::ranges::any_of(model.instruments.snapshot(), [](const auto& instrument)
                                { return QvSamplerModel::getPreloadProgressInstrument(instrument.get()) < 0.999f; });
+}
+
+/// To where nothing overwrites it. A message says where it is.
+bool keepUnderFreeName(const std::string& path, const std::string& text, const std::string& reason)
+{
+    const auto copy = QvBackendFileManager::findFreeDataFilePath("Session", projectExtension);
+    std::error_code refused;
+    fs::rename(path, copy, refused);
+    report(ConsoleMessageSeverity::ERROR, reportTitle, text,
+           "It is kept in " + (refused ? path : copy) + "\n" + reason);
+    return !refused;
+}
+
+void tellOfRescuedWork()
+{
+    std::vector<fs::path> rescued;
+    std::error_code unreadable;
+    for (const auto& entry :
+         fs::directory_iterator(QvBackendFileManager::getApplicationDataDirectoryPath(), unreadable))
+        if (entry.path().filename().string().starts_with(rescuedPrefix))
+            rescued.push_back(entry.path());
+    for (const auto& path : rescued)
+        keepUnderFreeName(path, "A player was ended before its work had been saved.", "");
 }
 
 } // namespace
@@ -54,6 +82,7 @@ Session::~Session()
 
 void Session::restore()
 {
+    tellOfRescuedWork();
     if (!lockFile.lockByte(0, F_WRLCK))
         return;
     mayWrite = true;
@@ -98,14 +127,9 @@ void Session::load()
 
 void Session::setAside(const std::string& text, const std::string& reason)
 {
-    const auto copy = QvBackendFileManager::findFreeDataFilePath("Session", ".qvsave");
-    std::error_code refused;
-    fs::rename(path, copy, refused);
-    mayWrite = !refused;
+    mayWrite = keepUnderFreeName(path, text, reason);
     if (mayWrite)
         setOnTrial(false);
-    report(ConsoleMessageSeverity::ERROR, reportTitle, text,
-           "It is kept in " + (refused ? path : copy) + "\n" + reason);
 }
 
 bool Session::isOnTrial() const
@@ -145,6 +169,19 @@ bool Session::save()
     // The caller tells the user.
     updateLoss();
     return !writing.hasFailed();
+}
+
+void Session::saveOrRescue()
+{
+    if (save() || !model.getUnsavedWork().exists())
+        return;
+    QvSamplerFile project;
+    model.saveToFile(project);
+    const auto name = rescuedPrefix + std::to_string(::getpid()) + projectExtension;
+    if (!project.save(QvBackendFileManager::getApplicationDataFilePath(name)))
+        std::cerr << "Unsaved work is lost: " << project.getSaveError() << std::endl;
+    // What changes from here on is rescued too, and the rest only once.
+    model.getUnsavedWork().clear();
 }
 
 void Session::beginSaving()

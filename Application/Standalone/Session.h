@@ -30,6 +30,10 @@ public:
     /// Writes the project unless it is there already, and waits for the disk. False when it isn't kept.
     bool save();
 
+    /// For an end that asks nobody. Unsaved work that save() doesn't keep gets a file of its own, and the next start
+    /// says where.
+    void saveOrRescue();
+
     /// A timer calls it every second.
     void check();
 

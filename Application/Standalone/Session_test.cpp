@@ -51,8 +51,9 @@ struct SessionTest : testing::Test
     SessionTest()
     {
         QvBackendFileManager::ensureApplicationDataDirectoryExists();
-        for (const auto& path : listFiles("Session"))
-            fs::remove(path);
+        for (const auto* beginning : {"Session", "Unsaved"})
+            for (const auto& path : listFiles(beginning))
+                fs::remove(path);
     }
 
     /// Another run in the same home folder.
@@ -126,6 +127,26 @@ TEST_F(SessionTest, ASecondPlayerBeginsEmptyAndStoresNothing)
         EXPECT_FALSE(second.session.save());
     }
     EXPECT_EQ(test::readFile(file), stored);
+}
+
+TEST_F(SessionTest, WhatASecondPlayerHadWhenItWasEndedIsNamedAtTheNextStart)
+{
+    start();
+    {
+        Player second(content.path());
+        second.session.saveOrRescue();
+        EXPECT_THAT(listFiles("Unsaved"), IsEmpty()) << "it had nothing";
+        second.load();
+        second.session.saveOrRescue();
+    }
+    start();
+    EXPECT_TRUE(player->model.instruments.empty());
+    ASSERT_THAT(listKept(), SizeIs(1));
+    ASSERT_THAT(listReports(*player), SizeIs(1));
+    EXPECT_THAT(listReports(*player)[0], HasSubstr(listKept()[0]));
+    player->model.loadFromFile(listKept()[0]);
+    EXPECT_EQ(player->model.instruments.size(), 1u);
+    EXPECT_THAT(listReports(start()), IsEmpty());
 }
 
 TEST_F(SessionTest, WhatIsDamagedIsKeptAndNamed)
@@ -219,6 +240,9 @@ TEST_F(SessionTest, OnAFullDiskUnsavedWorkIsReportedOnceAndTheFormerSessionStays
         idle(3);
         EXPECT_THAT(listReports(*player), SizeIs(1));
         EXPECT_FALSE(player->session.save());
+        testing::internal::CaptureStderr();
+        player->session.saveOrRescue();
+        EXPECT_THAT(testing::internal::GetCapturedStderr(), HasSubstr("Unsaved work is lost"));
     }
     EXPECT_EQ(test::readFile(file), stored);
     EXPECT_TRUE(player->session.save());
