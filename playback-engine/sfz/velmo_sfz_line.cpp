@@ -209,8 +209,7 @@ void velmo_sfz_player_join_lines(velmo_sfz_player* player, velmo_sfz_patch* firs
 void velmo_sfz_patch_leave_line(velmo_sfz_patch* patch)
 {
     velmo_sfz_line* own = &patch->runtime.own_line;
-    // What waits here has to end all the same.
-    const int64_t return_time = patch->runtime.line->return_time;
+    const velmo_sfz_line shared = *patch->runtime.line;
     velmo_sfz_line* inherited = nullptr;
     for (velmo_sfz_patch* other : patch->player->patches)
     {
@@ -223,7 +222,7 @@ void velmo_sfz_patch_leave_line(velmo_sfz_patch* patch)
         }
         other->runtime.line = inherited;
     }
-    *own = {.return_time = return_time};
+    *own = shared;
     patch->runtime.line = own;
 }
 

@@ -58,7 +58,7 @@ const velmo_sfz_press* velmo_sfz_line_find_left_note(const velmo_sfz_line& line)
 /// Makes one line of those of `first` and of these patches, as far as they have the same input.
 void velmo_sfz_player_join_lines(velmo_sfz_player* player, velmo_sfz_patch* first, std::span<const uint32_t> patches);
 
-/// From now on the patch has a line of its own. Those that it has shared it with keep the old one.
+/// From now on the patch goes on with a line of its own. Those that it has shared it with keep the old one.
 void velmo_sfz_patch_leave_line(velmo_sfz_patch* patch);
 
 /// Before the receivers play a note-on: where a line sounds in others than those, it plays its transition there.

@@ -125,6 +125,7 @@ struct velmo_sfz_voice
     uint64_t event_number;
     uint32_t section;
     uint8_t key;
+    uint8_t channel;
     bool is_release; ///< Started by the end of a note.
     bool has_sustain_loop;
     int64_t loop_exit_age;

@@ -314,6 +314,7 @@ void set_up_note(velmo_sfz_voice* voice, const reading& read, velmo_sfz_loop_mod
     set_up_start(voice, read);
     voice->event_number = read.patch.player->event_number;
     voice->key = read.strike.note->key;
+    voice->channel = read.strike.note->channel;
     voice->is_release = read.strike.kind != velmo_sfz_strike_kind::note_on;
     voice->hold = get_first_hold(read.strike);
     voice->has_sustain_loop = mode == velmo_sfz_loop_mode_loop_sustain;
