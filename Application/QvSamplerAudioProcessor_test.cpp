@@ -353,6 +353,8 @@ TEST_F(ProcessorTest, ATempoThatTheHostTellsOnlyOnceInAPauseIsFollowed)
 
     juce::AudioBuffer<float> block(32, 512);
     juce::MidiBuffer noMidi;
+    while (!model.getRenderer().isBypassing())
+        processor.processBlock(block, noMidi);
     host.tellTempo(140.0);
     processor.processBlock(block, noMidi);
     ASSERT_TRUE(model.getRenderer().isBypassing());

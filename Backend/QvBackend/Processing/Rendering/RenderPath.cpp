@@ -8,7 +8,7 @@ namespace Sampler
 namespace
 {
 
-/// How long the render thread goes on after the last audible frame has left.
+/// How long blocks are still rendered after the last audible frame has left.
 constexpr std::int64_t graceSeconds = 3;
 
 /// Leaves the tempo, and what the instance tells itself.
@@ -70,7 +70,8 @@ void RenderPath::collectMidi(juce::MidiBuffer& hostMidi, int frameCount)
 
 bool RenderPath::isSilent() const
 {
-    const bool isDrained = thread.isRunning() ? thread.isQuietFor(graceFrameCount) : !blockRenderer.hasWorkLeft();
+    const bool isDrained = thread.isRunning() ? thread.isQuietFor(graceFrameCount)
+                                              : directGraceFrameCount <= 0 && !blockRenderer.hasWorkLeft();
     return isDrained && statistics.activeVoiceCount == 0;
 }
 
@@ -96,7 +97,8 @@ void RenderPath::render(const AudioSpan& output, PlaybackInfo position, bool sta
     position.skippedFrameCount = skippedFrameCount.exchange(0);
     if (!thread.isRunning())
     {
-        blockRenderer.process(output, blockMidi, position);
+        const bool isAudible = blockRenderer.process(output, blockMidi, position);
+        directGraceFrameCount = isAudible ? graceFrameCount : directGraceFrameCount - output.getFrameCount();
         return;
     }
     // Nothing is left of them unless the thread has refused the block.

@@ -62,6 +62,8 @@ private:
     /// Under the mode lock: events that were on their way to the engine at a stop or a failure.
     ReservedMidiBuffer unsentMidi;
     std::int64_t graceFrameCount = 0;
+    /// What is left of it while blocks are rendered directly.
+    std::int64_t directGraceFrameCount = 0;
 
     BlockRenderer blockRenderer;
     RenderFailures failures;

@@ -79,6 +79,16 @@ TEST_P(RenderPathWithLatency, ABypassedPauseCountsForTheTimeSinceTheLastNote)
     EXPECT_FALSE(soundsAfter(5 * BareRenderer::rate + 100));
 }
 
+TEST_P(RenderPathWithLatency, AHeldKeySoundsAgainAfterItsSamplesHaveEnded)
+{
+    renderer.addPatch("<group> off_by=1 lokey=70 hikey=72 sample=tone.wav\n<region>\n"
+                      "<region> end=-1 group=1 last_note_interval=2\n<region> end=-1 group=1 last_note_interval=-2");
+    renderer.blocks(4, {{0, {0x90, 70, 127}}});
+    renderer.blocks(blocksUntilBypass, {{0, {0x90, 72, 127}}});
+    ASSERT_TRUE(renderer.isBypassing());
+    EXPECT_GT(test::peak(renderer.blocks(10, {{0, {0x80, 72, 0}}})), 0.1);
+}
+
 TEST_P(RenderPathWithLatency, RoundRobinsResetDuringABypass)
 {
     const auto patch = renderer.addPatch("<region> key=64 sample=click.wav seq_length=9 seq_position=1");

@@ -432,9 +432,8 @@ TEST_F(MidiFrontEnd, ANoteAfterABypassWaitsForTheBeatWhereTheHostHasGoneMeanwhil
         patch->setArticulationLockToBeatExt(true);
     }
     block({followHost}, {.isPlaying = true, .ppqPosition = 0.0, .bpm = 120.0});
-    for (int count = 0; count < 10; ++count)
-        block({}, {.isPlaying = true, .ppqPosition = 16.0 + count / 100.0, .bpm = 60.0});
-    ASSERT_TRUE(renderer.isBypassing());
+    for (int count = 0; count == 0 || !renderer.isBypassing(); ++count)
+        block({}, {.isPlaying = true, .ppqPosition = 8.0 + count / 100.0, .bpm = 60.0});
 
     block({{0, {0x90, 60, 127}}}, {.isPlaying = true, .ppqPosition = 16.75, .bpm = 60.0});
     EXPECT_NEAR(test::onset(instance.render(rate / 2)[0]).value_or(0), rate / 4 - 512, rate / 500);
