@@ -92,17 +92,20 @@ void LegatoLine::followNoteOn(int velocity)
     if (isSettled)
         return;
     const int position = instrument.polyMapPerformanceValue.get() / positionsPerValue;
-    bool hasPolyMap = false;
     const auto plays = [&](const QvArticulationModel& articulation)
-    {
-        hasPolyMap |= articulation.isInPolyMap.get();
-        return playsNote(articulation, velocity, position);
-    };
+    { return playsNote(articulation, velocity, position); };
 
     const std::lock_guard lock(instrument.getEngine());
-    if (leadTo(plays))
-        forEachArticulation(instrument, [&](QvArticulationModel& articulation, bool isActive)
-                            { articulation.linePart.hasLine = isActive && plays(articulation); });
+    const bool goesOn = leadTo(plays);
+    // Also without legato, which the user may switch on at any time.
+    bool hasPolyMap = false;
+    const auto follow = [&](QvArticulationModel& articulation, bool isActive)
+    {
+        if (goesOn)
+            articulation.linePart.hasLine = isActive && plays(articulation);
+        hasPolyMap |= isActive && articulation.isInPolyMap.get();
+    };
+    forEachArticulation(instrument, follow);
     isSettled = !hasPolyMap;
 }
 

@@ -183,6 +183,27 @@ TEST_F(LegatoTransitionTest, AHeldNoteGoesOnInAnotherVelocityZone)
     expectTransitionTo(2, 42);
 }
 
+TEST_F(LegatoTransitionTest, LegatoThatComesOnInAMapThatHasPlayedLeadsOn)
+{
+    makeAllLegato(instrument.articulations);
+    const auto setLegato = [&](bool isOn)
+    {
+        for (const auto& articulation : instrument.articulations.snapshot())
+            articulation->legatoOptions.legato.set(isOn);
+        instance.waitForPreloads();
+    };
+    setLegato(false);
+    layOutPolyMap(QvPolyMapTrackingType::VELOCITY);
+    instance.noteOn(50, 1, 41);
+    instance.noteOff(50);
+    listen();
+
+    setLegato(true);
+    instance.noteOn(50, 1, 41);
+    listen();
+    expectTransitionTo(2, 42);
+}
+
 TEST_F(LegatoTransitionTest, AHeldNoteGoesOnInAnotherZoneOfAPreset)
 {
     auto& preset = addPreset(instrument, {4, 5});
