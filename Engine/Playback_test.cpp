@@ -1,8 +1,11 @@
 // Sample files of every format, whole and damaged, played through the bridge.
 
 #include "Stringer.h"
+#include "mixer/velmo_mixer.h"
+#include "streaming/velmo_preloader_threadpool.h"
 #include "support/AllocationCounter.h"
 #include "support/Measure.h"
+#include "support/SleepingDrive.h"
 #include "support/Wait.h"
 #include "testing/PackedSampleWriter.h"
 #include "testing/PlayingEngine.h"
@@ -186,6 +189,54 @@ TEST(Playback, PatchesAndBusesComeAndGoWhileAnotherThreadRenders)
     EXPECT_TRUE(test::waitUntil([&] { return engine.removeUnreferencedAudioFiles(); }));
     EXPECT_EQ(engine.getAudioFileCount(), 0u);
     EXPECT_EQ(engine.refreshPermanentMemoryUsage(), 0u);
+}
+
+/// Leaves the workers the time to read what they can.
+test::Outputs playInPeace(test::PlayingEngine& engine, int blocks)
+{
+    test::Outputs outputs(test::PlayingEngine::outputCount);
+    for (int block = 0; block < blocks; ++block)
+    {
+        const auto rendered = engine.render(512);
+        for (std::size_t channel = 0; channel < outputs.size(); ++channel)
+            outputs[channel].insert(outputs[channel].end(), rendered[channel].begin(), rendered[channel].end());
+        EXPECT_TRUE(test::waitUntil(
+            [&] { return velmo_preloader_threadpool_is_idle(engine.getMixer()->preloader_threadpool); }));
+    }
+    return outputs;
+}
+
+TEST(Playback, WhenADriveGoesOffNotesFromOthersPlayOnAndTheEngineEndsWithoutIt)
+{
+    const test::TempDir folder;
+    const auto tone = test::sine({.seconds = 10, .channels = 2});
+    for (const char* file : {"a.wav", "b.wav", "c.wav"})
+        test::writeWave(folder / file, tone, 16);
+    test::SleepingDrive drive(folder.path());
+    if (!drive.isMounted())
+        GTEST_SKIP() << "Nothing can be mounted here.";
+    {
+        test::PlayingEngine engine;
+        engine.setOffline(false);
+        test::writeWave(engine.folder / "d.wav", tone, 16);
+        engine.loadPatch("<region> pan=100 sample=d.wav");
+        for (const char* file : {"a.wav", "b.wav", "c.wav"})
+            engine.loadPatch("<region> pan=-100 sample=" + folder / file);
+        engine.noteOn();
+        playInPeace(engine, 20);
+
+        drive.fallAsleep();
+        playInPeace(engine, 200);
+        const auto without = playInPeace(engine, 20);
+        EXPECT_EQ(test::rms(without[0]), 0.0);
+        EXPECT_GT(test::rms(without[1]), 0.1);
+
+        drive.wakeUp();
+        EXPECT_TRUE(test::waitUntil([&] { return test::rms(playInPeace(engine, 1)[0]) > 0.1; }));
+        drive.fallAsleep();
+        playInPeace(engine, 200);
+    }
+    drive.wakeUp();
 }
 
 } // namespace

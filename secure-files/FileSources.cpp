@@ -1,13 +1,20 @@
 #include "FileSources.h"
 
+#include "Drive.h"
+#include "Drives.h"
 #include "SecureFileErrors.h"
 
 #include <fcntl.h>
+#include <linux/openat2.h>
 #include <sys/stat.h>
+#include <sys/syscall.h>
+#include <sys/uio.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <map>
 #include <mutex>
+#include <optional>
 #include <system_error>
 
 namespace securefilesystem
@@ -15,60 +22,141 @@ namespace securefilesystem
 namespace
 {
 
-FileIdentity identify(const struct stat& status)
-{
-    return {status.st_dev, status.st_ino, static_cast<std::uint64_t>(status.st_size), status.st_mtim.tv_sec,
-            status.st_mtim.tv_nsec};
-}
-
 std::string lastSystemError()
 {
     return std::generic_category().message(errno);
 }
 
+/// Closes with its last user, which may take as long as a read.
+class Descriptor
+{
+public:
+    explicit Descriptor(int openDescriptor) : value(openDescriptor) {}
+    Descriptor(const Descriptor&) = delete;
+    Descriptor& operator=(const Descriptor&) = delete;
+    ~Descriptor() { ::close(value); }
+
+    operator int() const { return value; }
+
+private:
+    const int value;
+};
+
+using SharedDescriptor = std::shared_ptr<const Descriptor>;
+
+/// Nothing for what is no regular file.
+std::optional<FileIdentity> identify(const struct stat& status)
+{
+    if (!S_ISREG(status.st_mode))
+        return std::nullopt;
+    return FileIdentity{status.st_dev, status.st_ino, static_cast<std::uint64_t>(status.st_size), status.st_mtim.tv_sec,
+                        status.st_mtim.tv_nsec};
+}
+
+SharedDescriptor open(const std::string& path)
+{
+    // O_NONBLOCK means nothing to a regular file, but keeps a pipe at the path from holding the thread for ever.
+    const int descriptor = ::open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
+    if (descriptor < 0)
+        throw FileNotFoundError("Can't open " + path + ": " + lastSystemError() + ".");
+    return std::make_shared<const Descriptor>(descriptor);
+}
+
+void read(int descriptor, std::uint64_t offset, char* buffer, std::size_t length)
+{
+    for (std::size_t done = 0; done < length;)
+    {
+        const auto count = ::pread(descriptor, buffer + done, length - done, static_cast<off_t>(offset + done));
+        if (count > 0)
+            done += static_cast<std::size_t>(count);
+        else if (count == 0)
+            throw FileAccessError("The file has become shorter since it was opened.");
+        else if (errno != EINTR)
+            throw FileAccessError("The file can't be read: " + lastSystemError() + ".");
+    }
+}
+
+/// Whatever touches a drive that may be off passes through here. The call owns what it uses: it may outlast this one.
+template <typename Call>
+auto callDrive(Sampler::Drive* drive, const std::string& path, Call call) -> decltype(call())
+{
+    if (drive == nullptr)
+        return call();
+    const auto result = std::make_shared<decltype(call())>();
+    if (!drive->run([result, call] { *result = call(); }, [&] { return Sampler::isDriveThere(path); }))
+        throw FileAccessError("Can't read " + path + ": the drive doesn't answer.");
+    return std::move(*result);
+}
+
+/// The same for what only needs the path, which the system may know by heart.
+template <typename Call>
+auto callDriveForPath(Sampler::Drive* drive, const std::string& path, Call call) -> decltype(call())
+{
+    const auto isKnown = [&]
+    {
+        const open_how how{.flags = O_PATH | O_CLOEXEC, .mode = 0, .resolve = RESOLVE_CACHED};
+        const auto found = static_cast<int>(::syscall(SYS_openat2, AT_FDCWD, path.c_str(), &how, sizeof how));
+        return found >= 0 && ::close(found) == 0;
+    };
+    const bool isAtHand = drive != nullptr && drive->opensFromMemory() && isKnown();
+    return callDrive(isAtHand ? nullptr : drive, path, call);
+}
+
 } // namespace
 
-/// A file descriptor. All reads are positional, so any number of threads share one without a lock.
+/// All reads are positional, so any number of threads share one without a lock.
 class OpenStream
 {
 public:
-    // O_NONBLOCK means nothing to a regular file, but keeps a pipe at the path from holding the thread for ever.
-    explicit OpenStream(const std::string& path) : descriptor(::open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK))
+    OpenStream(std::string filePath, Sampler::Drive* fileDrive) : path(std::move(filePath)), drive(fileDrive)
     {
-        if (descriptor < 0)
-            throw FileNotFoundError("Can't open " + path + ": " + lastSystemError() + ".");
-
-        struct stat status;
-        if (::fstat(descriptor, &status) != 0 || !S_ISREG(status.st_mode))
+        const auto openAndIdentify = [path = path]
         {
-            ::close(descriptor);
+            auto opened = open(path);
+            struct stat status;
+            const bool isThere = ::fstat(*opened, &status) == 0;
+            return std::pair(std::move(opened), isThere ? identify(status) : std::nullopt);
+        };
+        auto [opened, known] = callDriveForPath(drive, path, openAndIdentify);
+        descriptor = std::move(opened);
+        if (!known)
             throw FileNotFoundError("Can't open " + path + ": it is not a file.");
-        }
-        identity = identify(status);
+        identity = *known;
     }
 
     OpenStream(const OpenStream&) = delete;
     OpenStream& operator=(const OpenStream&) = delete;
-    ~OpenStream() { ::close(descriptor); }
+    ~OpenStream()
+    {
+        if (drive != nullptr && !drive->opensFromMemory())
+            drive->runLater([last = std::move(descriptor)] {});
+    }
 
     const FileIdentity& GetIdentity() const { return identity; }
 
     void ReadAt(std::uint64_t offset, char* buffer, std::size_t length) const
     {
-        for (std::size_t done = 0; done < length;)
+        if (drive == nullptr)
+            return read(*descriptor, offset, buffer, length);
+
+        // What the system has in its memory comes at once.
+        const iovec destination{buffer, length};
+        if (::preadv2(*descriptor, &destination, 1, static_cast<off_t>(offset), RWF_NOWAIT) ==
+            static_cast<ssize_t>(length))
+            return;
+        const auto readBytes = [file = descriptor, offset, length]
         {
-            const auto count = ::pread(descriptor, buffer + done, length - done, static_cast<off_t>(offset + done));
-            if (count > 0)
-                done += static_cast<std::size_t>(count);
-            else if (count == 0)
-                throw FileAccessError("The file has become shorter since it was opened.");
-            else if (errno != EINTR)
-                throw FileAccessError("The file can't be read: " + lastSystemError() + ".");
-        }
+            std::unique_ptr<char[]> bytes(new char[length]);
+            read(*file, offset, bytes.get(), length);
+            return bytes;
+        };
+        std::copy_n(callDrive(drive, path, readBytes).get(), length, buffer);
     }
 
 private:
-    int descriptor;
+    const std::string path;
+    Sampler::Drive* const drive;
+    SharedDescriptor descriptor;
     FileIdentity identity;
 };
 
@@ -87,13 +175,18 @@ public:
 
     std::shared_ptr<const OpenStream> acquire(const std::string& path)
     {
-        struct stat status;
-        if (::stat(path.c_str(), &status) == 0)
-            if (auto stream = find(identify(status)))
+        auto* const drive = Sampler::findDrive(path);
+        const auto look = [path]
+        {
+            struct stat status;
+            return ::stat(path.c_str(), &status) == 0 ? identify(status) : std::nullopt;
+        };
+        if (const auto identity = callDriveForPath(drive, path, look))
+            if (auto stream = find(*identity))
                 return stream;
 
         // Filed under its own identity: the path may lead to another file by now.
-        auto stream = std::make_shared<const OpenStream>(path);
+        auto stream = std::make_shared<const OpenStream>(path, drive);
         const std::scoped_lock lock(mutex);
         std::erase_if(streams, [](const auto& entry) { return entry.second.expired(); });
         streams[stream->GetIdentity()] = stream;
@@ -140,6 +233,6 @@ PooledFileReader::PooledFileReader(const std::string& path, const std::string&)
 } // namespace securefilesystem
 
 Sampler::QvMFStreamFileReader::QvMFStreamFileReader(const std::string& path, const std::string&)
-    : FileSource(std::make_shared<const securefilesystem::OpenStream>(path))
+    : FileSource(std::make_shared<const securefilesystem::OpenStream>(path, findDrive(path)))
 {
 }

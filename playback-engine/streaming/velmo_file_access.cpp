@@ -1,5 +1,6 @@
 #include "streaming/velmo_file_access.h"
 
+#include "Hurry.h"
 #include "mixer/velmo_mixer.h"
 #include "runtime/velmo_memory.h"
 #include "streaming/velmo_decoder_context.h"
@@ -13,6 +14,12 @@ namespace
 {
 
 constexpr uint32_t frames_per_read = 1024;
+
+bool has_given_up()
+{
+    const Sampler::Hurry* hurry = Sampler::Hurry::ofThisThread();
+    return hurry && hurry->hasGivenUp();
+}
 
 velmo_result open_decoder(velmo_file_access* access)
 {
@@ -28,8 +35,12 @@ velmo_result open_decoder(velmo_file_access* access)
         return velmo_success;
     }
 
-    if (const velmo_result result =
-            velmo_mixer_open_decoder(file, access->permits, access->preloads_byte_pages, &access->context))
+    velmo_result result =
+        velmo_mixer_open_decoder(file, access->permits, access->preloads_byte_pages, &access->context);
+    // A decoder may take bytes that haven't come yet for the end of a file that was cut.
+    if (result == velmo_success && has_given_up())
+        result = velmo_error_reading;
+    if (result != velmo_success)
         return velmo_file_access_fail(access, result, velmo_audio_file_open_failure);
     if (!file->has_facts)
     {
@@ -48,7 +59,7 @@ velmo_result read_exactly(velmo_file_access* access, uint32_t frame_count, float
     if (const velmo_result result =
             access->context->decoder.read(access->context->decoder_instance, samples, &delivered))
         return velmo_file_access_fail(access, result, velmo_audio_file_read_failure);
-    if (delivered != frame_count)
+    if (delivered != frame_count || has_given_up())
         return velmo_file_access_fail(access, velmo_error_reading, "Retrieved too few frames from audio file ");
     return velmo_success;
 }
@@ -125,7 +136,7 @@ velmo_file_access::~velmo_file_access()
         velmo_mixer_close_decoder(file->mixer, context);
     velmo_mutex_unlock(&file->mutex);
 
-    if (failure != velmo_success)
+    if (failure != velmo_success && !is_late)
         velmo_mixer_report_file_failure(file->mixer, failure, failure_prefix, file->path);
 }
 
@@ -134,6 +145,7 @@ velmo_result velmo_file_access_fail(velmo_file_access* access, velmo_result code
     access->file->last_failure = code;
     access->failure = code;
     access->failure_prefix = prefix;
+    access->is_late = has_given_up();
     return code;
 }
 
@@ -175,21 +187,23 @@ velmo_result velmo_file_access_decode(velmo_file_access* access, uint64_t frame,
     return result;
 }
 
-void velmo_audio_file_fetch(velmo_audio_file* file, uint32_t first_page, uint32_t page_count,
+bool velmo_audio_file_fetch(velmo_audio_file* file, uint32_t first_page, uint32_t page_count,
                             velmo_vector<float>* scratch, velmo_work_permits* permits)
 {
     velmo_file_access access(file, permits);
     if (first_page >= file->first_bad_page)
-        return;
+        return true;
     if (velmo_file_access_create_pages(&access) != velmo_success)
     {
-        file->first_bad_page = 0;
-        return;
+        if (!access.is_late)
+            file->first_bad_page = 0;
+        return !access.is_late;
     }
 
     const uint32_t wanted = count_absent_pages(file, first_page, page_count);
     const uint32_t decoded = decode_pages(&access, first_page, wanted, scratch);
     velmo_sample_store_cache_sample_pages(file->mixer->store, {file, first_page}, decoded, scratch->data);
-    if (decoded < wanted)
+    if (decoded < wanted && !access.is_late)
         file->first_bad_page = first_page + decoded;
+    return !access.is_late;
 }

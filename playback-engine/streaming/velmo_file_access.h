@@ -26,6 +26,7 @@ struct velmo_file_access
     velmo_decoder_context* context = nullptr; ///< Opened when it is first needed.
     velmo_result failure = velmo_success;
     const char* failure_prefix = nullptr;
+    bool is_late = false; ///< It has failed only because the drive hasn't answered yet.
 };
 
 /// Notes a failure for the diagnostics callback and returns its code.
@@ -41,6 +42,7 @@ velmo_result velmo_file_access_fail(velmo_file_access* access, velmo_result code
                                                     float* samples);
 
 /// Brings up to `page_count` absent pages from `first_page` on into the sample cache, all at once. What cannot be read
-/// is marked in the file's `first_bad_page`.
-void velmo_audio_file_fetch(velmo_audio_file* file, uint32_t first_page, uint32_t page_count,
+/// is marked in the file's `first_bad_page`. False when the drive hasn't answered a thread in a hurry: nothing is
+/// marked, and the next try may succeed.
+bool velmo_audio_file_fetch(velmo_audio_file* file, uint32_t first_page, uint32_t page_count,
                             velmo_vector<float>* scratch, velmo_work_permits* permits);

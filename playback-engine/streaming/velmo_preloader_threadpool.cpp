@@ -1,5 +1,6 @@
 #include "streaming/velmo_preloader_threadpool.h"
 
+#include "Hurry.h"
 #include "mixer/velmo_mixer.h"
 #include "runtime/velmo_memory.h"
 #include "runtime/velmo_threadpool.h"
@@ -125,10 +126,11 @@ bool take_job(velmo_preloader_threadpool* pool, velmo_job* taken)
     return false;
 }
 
-void finish_job(velmo_preloader_threadpool* pool, velmo_page_request request)
+/// The voice asks again for what a drive hasn't answered.
+void finish_job(velmo_preloader_threadpool* pool, velmo_page_request request, bool is_answered)
 {
     const velmo_lock_guard lock(&pool->lock);
-    if (--request.batch_count > 0)
+    if (--request.batch_count > 0 && is_answered)
         add_job(pool, request);
     --pool->busy_worker_count;
     request.file->has_worker = false;
@@ -158,8 +160,11 @@ bool do_one_job(velmo_preloader_threadpool* pool, velmo_vector<float>* scratch)
     const bool found = take_job(pool, &taken);
     if (found)
     {
-        velmo_audio_file_fetch(taken.request.file, taken.need.page, get_batch_pages(taken), scratch, &pool->permits);
-        finish_job(pool, taken.request);
+        // The files on other drives need the worker too.
+        const Sampler::Hurry hurry;
+        const bool is_answered = velmo_audio_file_fetch(taken.request.file, taken.need.page, get_batch_pages(taken),
+                                                        scratch, &pool->permits);
+        finish_job(pool, taken.request, is_answered);
     }
     sem_post(&pool->permits.decoding);
     return found;

@@ -106,6 +106,29 @@ TEST_F(ReadingAhead, AFileThatNobodyHasOpenedComesWithALead)
     EXPECT_EQ(pagesAhead(stream, 70'000), 16u);
 }
 
+TEST_F(ReadingAhead, WhatADriveHasntAnsweredYetComesOnceItDoes)
+{
+    createPool(256);
+    TestStream playing(rig, "a.wav");
+    start(playing, 0);
+    rig.add("b.wav", audio);
+    TestStream fresh(rig, "b.wav");
+
+    rig.reader.isLate = true;
+    for (int i = 0; i < 5; ++i)
+    {
+        EXPECT_EQ(playing.prepare(70'000), missing);
+        EXPECT_EQ(fresh.prepare(70'000), missing);
+        rig.finishBlockAndSettle();
+    }
+    EXPECT_TRUE(rig.reports().empty());
+
+    rig.reader.isLate = false;
+    start(playing, 70'000);
+    start(fresh, 70'000);
+    EXPECT_EQ(fresh.read(70'000, 512), framesOf(audio, 70'000, 512));
+}
+
 TEST_F(ReadingAhead, AnUnreadableFileIsReportedOnce)
 {
     createPool(256);

@@ -1,5 +1,6 @@
 #include "testing/ProbeReader.h"
 
+#include "Hurry.h"
 #include "velmo.h"
 
 #include <filesystem>
@@ -37,7 +38,7 @@ struct ProbeReader::Instance
         probe.pass();
         const std::lock_guard lock(probe.mutex);
         probe.opened.push_back(std::filesystem::path(path).filename());
-        return probe.files.open(file, path);
+        return !probe.isGivenUp() && probe.files.open(file, path);
     }
 
     static int64_t read(void* instance, void* buffer, int64_t size, uint8_t blockingAllowed)
@@ -45,7 +46,8 @@ struct ProbeReader::Instance
         auto& [probe, file] = *static_cast<Instance*>(instance);
         probe.pass();
         ++probe.reads;
-        return probe.failsToRead ? velmo_read_error : probe.files.read(file, buffer, size, blockingAllowed);
+        return probe.failsToRead || probe.isGivenUp() ? velmo_read_error
+                                                      : probe.files.read(file, buffer, size, blockingAllowed);
     }
 
     static bool seek(void* instance, uint64_t position)
@@ -106,6 +108,15 @@ void ProbeReader::pass()
     }
     std::this_thread::sleep_for(delay.load());
     --callsInProgress;
+}
+
+bool ProbeReader::isGivenUp() const
+{
+    Sampler::Hurry* const hurry = Sampler::Hurry::ofThisThread();
+    if (!isLate || !hurry)
+        return false;
+    hurry->giveUp();
+    return true;
 }
 
 } // namespace test

@@ -30,6 +30,7 @@ public:
 
     std::atomic<std::chrono::microseconds> delay{}; ///< For every open, seek and read.
     std::atomic<bool> failsToRead = false;
+    std::atomic<bool> isLate = false; ///< Whoever is in a hurry has to give up every open and read.
 
     std::atomic<int> instances = 0;
     std::atomic<int> reads = 0;
@@ -39,6 +40,7 @@ private:
     struct Instance;
 
     void pass();
+    bool isGivenUp() const;
 
     velmo_data_reader_functions files{};
     velmo_data_reader_functions functions{};

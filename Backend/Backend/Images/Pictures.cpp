@@ -1,6 +1,6 @@
 #include "Backend/Images/Pictures.h"
 
-#include "Backend/Utilities/Drives.h"
+#include "Drives.h"
 
 #include "SecureFilesystem.h"
 

@@ -2,10 +2,10 @@
 
 #include "Backend/JSON/JSONText.h"
 #include "Backend/Utilities/DiskWriter.h"
-#include "Backend/Utilities/Drives.h"
 #include "Backend/Utilities/FileDescriptor.h"
 #include "Backend/Utilities/FolderLock.h"
 #include "Backend/Utilities/Links.h"
+#include "Drives.h"
 
 #include <cerrno>
 #include <cstdio>

@@ -1,9 +1,9 @@
 #include "QvBackend/Download/PackageFolders.h"
 
 #include "Backend/Utilities/DiskSpace.h"
-#include "Backend/Utilities/Drives.h"
 #include "Backend/Utilities/FileDescriptor.h"
 #include "Backend/Utilities/Links.h"
+#include "Drives.h"
 #include "QvBackend/Download/QvContentPackage.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
 #include "QvBackend/Library/OwnFolder.h"

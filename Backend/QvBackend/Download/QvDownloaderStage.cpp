@@ -1,7 +1,7 @@
 #include "QvBackend/Download/QvDownloaderStage.h"
 
 #include "Backend/Console/Reporting.h"
-#include "Backend/Utilities/Drives.h"
+#include "Drives.h"
 #include "QvBackend/Download/QvDownloadError.h"
 #include "QvBackend/Library/QvLibraryModel.h"
 

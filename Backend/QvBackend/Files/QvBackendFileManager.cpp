@@ -5,8 +5,8 @@
 #include "Backend/Console/ConsoleFile.h"
 #include "Backend/Console/Reporting.h"
 #include "Backend/Utilities/DiskWriter.h"
-#include "Backend/Utilities/Drives.h"
 #include "Backend/Utilities/FileDescriptor.h"
+#include "Drives.h"
 #include "QvBackend/Files/QvApplicationFile.h"
 #include "QvBackend/Files/QvLibraryFile.h"
 #include "QvBackend/Files/QvSamplerFile.h"
@@ -173,7 +173,11 @@ std::shared_future<void> QvBackendFileManager::saveSamplerFile(const std::shared
                                                                const std::string& path) const
 {
     const auto target = ensureProperExtension(path, QvBackendConstants::Files::DEFAULT_SAMPLER_FILE_EXTENSION);
-    const auto save = [file, target] { std::ignore = file->save(target); };
+    const auto save = [file, target]
+    {
+        const ScopedAsyncTriggering asyncTriggering;
+        std::ignore = file->save(target);
+    };
     return DiskWriter::addProject(target,
                                   [file, target, save]
                                   {

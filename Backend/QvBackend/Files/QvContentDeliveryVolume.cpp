@@ -1,8 +1,8 @@
 #include "QvBackend/Files/QvContentDeliveryVolume.h"
 
 #include "Backend/Strings/StringUtils.h"
-#include "Backend/Utilities/Drives.h"
-#include "Backend/Utilities/Mounts.h"
+#include "Drives.h"
+#include "Mounts.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
 
 #include <algorithm>

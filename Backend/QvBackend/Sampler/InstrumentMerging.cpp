@@ -1,6 +1,6 @@
 #include "QvBackend/Sampler/InstrumentMerging.h"
 
-#include "Backend/Utilities/Drives.h"
+#include "Drives.h"
 #include "QvBackend/Files/InstrumentUse.h"
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Library/QvLibraryModel.h"

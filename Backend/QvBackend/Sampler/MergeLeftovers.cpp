@@ -1,6 +1,6 @@
 #include "QvBackend/Sampler/MergeLeftovers.h"
 
-#include "Backend/Utilities/Drives.h"
+#include "Drives.h"
 #include "QvBackend/Library/QvLibraryModel.h"
 #include "QvBackend/Processing/Merging/MergePaths.h"
 

@@ -2,7 +2,7 @@
 
 #include "QvBackend/Files/QvBackendFileManager.h"
 
-#include "Backend/Utilities/Drives.h"
+#include "Drives.h"
 #include "QvBackend/Files/MicPosition/QvInstrumentDefinition.h"
 #include "QvBackend/Files/MicPosition/QvMicPositionJSONPath.h"
 #include "QvBackend/SFZ/QvSFZFile.h"

@@ -1,7 +1,7 @@
 #include "QvFrontend/Download/QvDownloadCollectionController.h"
 
 #include "Backend/Images/Pictures.h"
-#include "Backend/Utilities/Drives.h"
+#include "Drives.h"
 #include "QvBackend/Library/Series/QvLibraryCollectionModel.h"
 
 namespace Sampler

@@ -1,6 +1,7 @@
 #include "QvFrontend/Download/QvDownloadController.h"
 
-#include "Backend/Utilities/Drives.h"
+#include "Backend/Utilities/DriveReturns.h"
+#include "Drives.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
 #include "QvBackend/Library/OwnFolder.h"
 #include "QvBackend/Library/QvLibraryModel.h"

@@ -1,7 +1,7 @@
 #include "QvFrontend/Library/CollectionOptionsController.h"
 
 #include "Backend/Strings/StringUtils.h"
-#include "Backend/Utilities/Drives.h"
+#include "Drives.h"
 #include "QvBackend/Files/QvFileError.h"
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Library/ContentDeletion.h"

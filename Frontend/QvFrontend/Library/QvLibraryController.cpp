@@ -1,6 +1,6 @@
 #include "QvFrontend/Library/QvLibraryController.h"
 
-#include "Backend/Utilities/Drives.h"
+#include "Backend/Utilities/DriveReturns.h"
 #include "QvBackend/Library/QvLibraryModel.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
 #include "QvFrontend/Library/Collection/QvLibraryCollectionView.h"

@@ -2,7 +2,7 @@
 
 #include "Backend/Exceptions/ExceptionUtils.h"
 #include "Backend/Strings/StringUtils.h"
-#include "Backend/Utilities/Drives.h"
+#include "Drives.h"
 #include "Frontend/RunAndReport.h"
 #include "QvBackend/Files/MicPosition/DocumentPath.h"
 #include "QvBackend/Files/MicPosition/QvMicPositionFile.h"

@@ -1,6 +1,6 @@
 #include "QvFrontend/MainWindow/ProjectFileDialogs.h"
 
-#include "Backend/Utilities/Drives.h"
+#include "Drives.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
 #include "QvFrontend/Toolkit/Dialogs/LosingWork.h"
 

@@ -1,6 +1,6 @@
 #include "QvFrontend/MissingFiles/QvMissingFilesDialogue.h"
 
-#include "Backend/Utilities/Drives.h"
+#include "Drives.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
 
 namespace Sampler

@@ -4,7 +4,7 @@
 #include "Backend/Exceptions/ExceptionUtils.h"
 #include "Backend/Strings/StringUtils.h"
 #include "Backend/Utilities/DiskSpace.h"
-#include "Backend/Utilities/Drives.h"
+#include "Drives.h"
 #include "QvBackend/Download/QvDownloadError.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
 #include "QvBackend/Library/QvLibraryModel.h"

@@ -1,6 +1,6 @@
 #include "QvBackend/Files/MicPosition/DocumentPath.h"
 
-#include "Backend/Utilities/Drives.h"
+#include "Drives.h"
 
 #include "ArchivePath.h"
 

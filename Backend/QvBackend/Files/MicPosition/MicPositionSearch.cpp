@@ -1,6 +1,6 @@
 #include "QvBackend/Files/MicPosition/MicPositionSearch.h"
 
-#include "Backend/Utilities/Drives.h"
+#include "Drives.h"
 
 #include <algorithm>
 #include <filesystem>

@@ -2,7 +2,7 @@
 
 #include "QvBackend/Library/Series/QvLibrarySeriesModel.h"
 
-#include "Backend/Utilities/Drives.h"
+#include "Drives.h"
 #include "QvBackend/Files/InstrumentUse.h"
 #include "QvBackend/Files/MicPosition/DocumentPath.h"
 #include "QvBackend/Files/QvBackendFileManager.h"

@@ -1,8 +1,8 @@
 #include "QvBackend/Processing/Merging/MergeNote.h"
 
-#include "Backend/Utilities/Drives.h"
 #include "Backend/Utilities/FileDescriptor.h"
 #include "Backend/Utilities/FolderLock.h"
+#include "Drives.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
 
 #include "ArchivePath.h"

@@ -1,6 +1,6 @@
 #include "QvFrontend/Toolkit/Dialogs/Asking.h"
 
-#include "Backend/Utilities/Drives.h"
+#include "Drives.h"
 #include "Frontend/RunAndReport.h"
 #include "QvFrontend/Toolkit/Dialogs/HoldPlace.h"
 #include "QvFrontend/Toolkit/Dialogs/WindowStacking.h"

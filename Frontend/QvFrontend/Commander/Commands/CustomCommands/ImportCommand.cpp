@@ -1,5 +1,5 @@
 #include "Backend/Utilities/DiskWriter.h"
-#include "Backend/Utilities/Drives.h"
+#include "Drives.h"
 #include "QvBackend/Files/MicPosition/MicPositionSearch.h"
 #include "QvBackend/Library/QvLibraryModel.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"

@@ -1,4 +1,4 @@
-#include "Backend/Utilities/Drives.h"
+#include "Drives.h"
 
 #include "support/Files.h"
 #include "support/SleepingDrive.h"

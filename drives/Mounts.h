@@ -28,7 +28,7 @@ struct Mount
 using Mounts = std::vector<Mount>;
 
 /// As both are written: nothing is read.
-bool liesIn(const std::string& path, std::string_view folder);
+bool liesIn(std::string_view path, std::string_view folder);
 
 /// From a table in the form of /proc/self/mountinfo, in its order. There always is one for the root.
 Mounts readMounts(std::istream& mountInfo);

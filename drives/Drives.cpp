@@ -1,17 +1,16 @@
-#include "Backend/Utilities/Drives.h"
+#include "Drives.h"
 
-#include "Backend/Model/ListenerCollectionTrigger.h"
-#include "Backend/Strings/StringUtils.h"
-#include "Backend/Utilities/Drive.h"
-#include "Backend/Utilities/Mounts.h"
+#include "Drive.h"
+#include "Mounts.h"
 
 #include <cerrno>
+#include <cstdlib>
 #include <filesystem>
 #include <fstream>
-#include <future>
 #include <map>
-#include <thread>
 #include <tuple>
+#include <unordered_map>
+#include <vector>
 
 #include <fcntl.h>
 #include <linux/openat2.h>
@@ -103,26 +102,34 @@ public:
         const std::lock_guard lock(mutex);
         auto& drive = drives[{mount.device, folder}];
         if (!drive)
-            drive = std::make_shared<Drive>([mount](const std::string& asked) { return ask(mount, asked); },
-                                            mount.isNetworkDrive() && !isDiskOnDemand(mount) ? networkPatience
-                                                                                             : diskPatience,
-                                            [this] { tellOfReturn(); });
+            drive = std::make_shared<Drive>(
+                [mount](const std::string& asked) { return ask(mount, asked); },
+                mount.isNetworkDrive() && !isDiskOnDemand(mount) ? networkPatience : diskPatience,
+                [this] { tellOfReturn(); }, !mount.isNetworkDrive() && !mount.type.starts_with("fuse"));
         return *drive;
     }
 
-    void tellOfReturn()
+    void whenDriveReturns(std::function<void()> callback)
     {
-        const ScopedAsyncTriggering asyncTriggering;
-        returns.notify();
+        const std::lock_guard lock(mutex);
+        returnCallbacks.push_back(std::move(callback));
     }
 
-    ListenerCollectionTrigger<> returns;
-
 private:
+    void tellOfReturn()
+    {
+        std::unique_lock lock(mutex);
+        const auto callbacks = returnCallbacks;
+        lock.unlock();
+        for (const auto& callback : callbacks)
+            callback();
+    }
+
     const int file = ::open("/proc/self/mountinfo", O_RDONLY | O_CLOEXEC);
     std::mutex mutex;
     std::shared_ptr<const Mounts> mounts;
     std::map<std::pair<std::string, std::string>, std::shared_ptr<Drive>> drives;
+    std::vector<std::function<void()>> returnCallbacks;
 };
 
 Table& getTable()
@@ -132,26 +139,25 @@ Table& getTable()
     return table;
 }
 
-using Question = bool (Drive::*)(const std::string& path);
+using Visitor = std::function<bool(Drive& drive, const std::string& path)>;
 
-/// Goes along the path, and reads a link only once the drive on which it lies has answered.
-bool isEachThere(const fs::path& path, Question isThere, int linksLeft = mostLinks)
+/// Goes along the path, and reads a link only once the visitor has agreed to the drive on which it lies. False when it
+/// hasn't.
+bool visitDrives(const fs::path& path, const Visitor& visit, int linksLeft = mostLinks)
 {
     const auto mounts = getTable().getMounts();
+    const auto* const homeFolder = std::getenv("HOME");
     const auto& system = findMount(*mounts, "/");
-    const auto& home = findMount(*mounts, StringUtils::expandEnvironmentVariables("${HOME}"));
+    const auto& home = findMount(*mounts, homeFolder != nullptr ? homeFolder : "/");
 
     fs::path reached;
     for (auto step = path.begin(); step != path.end(); ++step)
     {
         reached /= *step;
-        const auto& mount = findMount(*mounts, reached);
-        const bool isAsked = &mount != &system && &mount != &home && !mount.isVirtual();
-        if (isAsked && !(getTable().findDrive(mount, path).*isThere)(path))
+        const auto& mount = findMount(*mounts, reached.native());
+        const bool mayBeOff = &mount != &system && &mount != &home && !mount.isVirtual();
+        if (mayBeOff && !visit(getTable().findDrive(mount, path), path))
             return false;
-        // Between two answers the drive may go off, and then a link can't be read. The window doesn't try.
-        if (isAsked && isThere == &Drive::isThereAtOnce)
-            return true;
 
         std::error_code isNoLink;
         auto target = reached.parent_path() / fs::read_symlink(reached, isNoLink);
@@ -159,7 +165,7 @@ bool isEachThere(const fs::path& path, Question isThere, int linksLeft = mostLin
             continue;
         while (++step != path.end())
             target /= *step;
-        return linksLeft == 0 || isEachThere(target.lexically_normal(), isThere, linksLeft - 1);
+        return linksLeft == 0 || visitDrives(target.lexically_normal(), visit, linksLeft - 1);
     }
     return true;
 }
@@ -170,38 +176,91 @@ fs::path toAbsolute(const std::string& path)
     return fs::absolute(path, isEmpty).lexically_normal();
 }
 
-} // namespace
-
-bool runWhileDriveIsThere(const std::string& path, std::function<void()> work)
+Drive* findFirstDrive(const fs::path& path)
 {
-    const auto task = std::make_shared<std::packaged_task<void()>>(std::move(work));
-    auto end = task->get_future();
-    const auto run = [task]
+    Drive* first = nullptr;
+    visitDrives(path,
+                [&](Drive& drive, const std::string&)
+                {
+                    first = &drive;
+                    return false;
+                });
+    return first;
+}
+
+/// What was found within a second: thousands of samples are opened in a row, and some again and again.
+class KnownPaths
+{
+public:
+    Drive* findDrive(const std::string& path)
     {
-        const ScopedAsyncTriggering asyncTriggering;
-        (*task)();
-    };
-    std::thread(run).detach();
-    while (end.wait_for(1s) != std::future_status::ready)
-        if (!isDriveThere(path))
-            return false;
-    end.get();
-    return true;
-}
+        const std::lock_guard lock(mutex);
+        if (Drive::Clock::now() > time + 1s)
+        {
+            drives.clear();
+            time = Drive::Clock::now();
+        }
+        return find(path,
+                    [&]
+                    {
+                        const auto folder = path.substr(0, path.rfind('/') + 1);
+                        auto* const drive = find(folder, [&] { return findFirstDrive(toAbsolute(folder)); });
+                        std::error_code isNoLink;
+                        const bool isLink = drive == nullptr && !fs::read_symlink(path, isNoLink).empty();
+                        return isLink ? findFirstDrive(toAbsolute(path)) : drive;
+                    });
+    }
 
-const ListenerCollection<>& getDriveReturns()
-{
-    return getTable().returns;
-}
+private:
+    template <typename Search>
+    Drive* find(const std::string& path, Search search)
+    {
+        const auto known = drives.find(path);
+        return known != drives.end() ? known->second : drives[path] = search();
+    }
+
+    std::mutex mutex;
+    std::unordered_map<std::string, Drive*> drives;
+    Drive::Clock::time_point time;
+};
+
+} // namespace
 
 bool isDriveThere(const std::string& path)
 {
-    return isEachThere(toAbsolute(path), &Drive::isThere);
+    return visitDrives(toAbsolute(path), &Drive::isThere);
 }
 
 bool isDriveThereAtOnce(const std::string& path)
 {
-    return isEachThere(toAbsolute(path), &Drive::isThereAtOnce);
+    // Between two answers the drive may go off, and then a link on it can't be read. The window doesn't try.
+    bool isThere = true;
+    visitDrives(toAbsolute(path),
+                [&](Drive& drive, const std::string& pathOnDrive)
+                {
+                    isThere = drive.isThereAtOnce(pathOnDrive);
+                    return false;
+                });
+    return isThere;
+}
+
+Drive* findDrive(const std::string& path)
+{
+    static auto& paths = *new KnownPaths;
+    return paths.findDrive(path);
+}
+
+bool runWhileDriveIsThere(const std::string& path, std::function<void()> work)
+{
+    if (auto* const drive = findDrive(path))
+        return drive->run(std::move(work), [&] { return isDriveThere(path); });
+    work();
+    return true;
+}
+
+void whenDriveReturns(std::function<void()> callback)
+{
+    getTable().whenDriveReturns(std::move(callback));
 }
 
 } // namespace Sampler

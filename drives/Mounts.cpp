@@ -1,9 +1,9 @@
-#include "Backend/Utilities/Mounts.h"
-
-#include "Backend/Strings/StringUtils.h"
+#include "Mounts.h"
 
 #include <algorithm>
 #include <istream>
+#include <iterator>
+#include <sstream>
 
 namespace Sampler
 {
@@ -15,13 +15,18 @@ constexpr std::string_view networkTypes[] = {"9p",   "afs",       "autofs", "cep
 
 constexpr std::string_view virtualTypes[] = {"devtmpfs", "efivarfs", "overlay", "proc", "ramfs", "tmpfs"};
 
-std::string unescape(std::string field)
+/// A blank, a tab, a line's end and a backslash are written as a backslash and three octal digits.
+std::string unescape(std::string_view field)
 {
-    StringUtils::replaceAll(field, "\\040", " ");
-    StringUtils::replaceAll(field, "\\011", "\t");
-    StringUtils::replaceAll(field, "\\012", "\n");
-    StringUtils::replaceAll(field, "\\134", "\\");
-    return field;
+    std::string text;
+    for (; !field.empty(); field.remove_prefix(1))
+    {
+        const bool isEscape = field[0] == '\\' && field.size() > 3;
+        text += isEscape ? static_cast<char>((field[1] - '0') * 64 + (field[2] - '0') * 8 + field[3] - '0') : field[0];
+        if (isEscape)
+            field.remove_prefix(3);
+    }
+    return text;
 }
 
 } // namespace
@@ -32,9 +37,11 @@ bool Mount::isNetworkDrive() const
     return std::ranges::count(networkTypes, type) > 0 || type.starts_with("fuse.");
 }
 
-bool liesIn(const std::string& path, std::string_view folder)
+bool liesIn(std::string_view path, std::string_view folder)
 {
-    return StringUtils::appendPath(path, "").starts_with(StringUtils::appendPath(folder, ""));
+    if (folder.ends_with('/'))
+        folder.remove_suffix(1);
+    return path.starts_with(folder) && (path.size() == folder.size() || path[folder.size()] == '/');
 }
 
 bool Mount::isVirtual() const
@@ -49,7 +56,8 @@ Mounts readMounts(std::istream& mountInfo)
     Mounts mounts{{.folder = "/"}};
     for (std::string line; std::getline(mountInfo, line);)
     {
-        const auto fields = StringUtils::split(line, " ");
+        std::istringstream words(line);
+        const std::vector<std::string> fields(std::istream_iterator<std::string>(words), {});
         const auto separator = std::ranges::find(fields, "-");
         if (separator - fields.begin() < 6 || fields.end() - separator < 2)
             continue;

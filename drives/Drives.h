@@ -2,13 +2,13 @@
 
 #pragma once
 
-#include "Backend/Model/ListenerCollection.h"
-
 #include <functional>
 #include <string>
 
 namespace Sampler
 {
+
+class Drive;
 
 /// A network drive that hasn't answered for 5 s counts as missing, and a local disk, which may be asleep, after 30 s.
 /// The drives of the system and of the user's home are always there.
@@ -20,11 +20,16 @@ bool isDriveThereAtOnce(const std::string& path);
 /// What the user is told of one that isn't.
 inline constexpr auto driveProblem = "The drive doesn't answer.";
 
-/// Runs the work on a thread of its own, and waits for its end as long as the drive is there. What the work throws is
-/// passed on. After false it may still be going on, so it owns what it uses.
+/// The first drive on the way to the path that may be off. Null when there is none. It lasts as long as the process,
+/// and what is found holds for a second, so this costs next to nothing.
+Drive* findDrive(const std::string& path);
+
+/// Runs the work on a thread of the path's drive, and waits for its end as long as the drive is there. What the work
+/// throws is passed on. After false it may still be going on, so it owns what it uses. Without such a drive it simply
+/// runs.
 [[nodiscard]] bool runWhileDriveIsThere(const std::string& path, std::function<void()> work);
 
-/// Notifies when a drive has answered that wasn't there for somebody.
-const ListenerCollection<>& getDriveReturns();
+/// Calls back, for as long as the process lasts, when a drive has answered that wasn't there for somebody.
+void whenDriveReturns(std::function<void()> callback);
 
 } // namespace Sampler

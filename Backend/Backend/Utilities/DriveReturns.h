@@ -1,0 +1,13 @@
+// The event of a drive that has come back.
+
+#pragma once
+
+#include "Backend/Model/ListenerCollection.h"
+
+namespace Sampler
+{
+
+/// Notifies when a drive has answered that wasn't there for somebody.
+const ListenerCollection<>& getDriveReturns();
+
+} // namespace Sampler

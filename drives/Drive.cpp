@@ -1,0 +1,78 @@
+#include "Drive.h"
+
+#include "Hurry.h"
+
+#include <thread>
+#include <utility>
+
+namespace Sampler
+{
+
+using namespace std::chrono_literals;
+
+bool Drive::isThere(const std::string& path)
+{
+    // A project asks for hundreds of files in a row.
+    return waitForAnswer(path, patience, 100ms);
+}
+
+bool Drive::isThereAtOnce(const std::string& path)
+{
+    // A slow one has answered by the next time: the downloader comes by once a second.
+    return waitForAnswer(path, 50ms, 2s);
+}
+
+bool Drive::run(DriveThreads::Work work, const std::function<bool()>& isStillThere)
+{
+    const bool isHoldingOthers = threads->getDelay() > 0s;
+    auto* const hurry = Hurry::ofThisThread();
+    if (hurry == nullptr)
+        return (!isHoldingOthers || isStillThere()) && threads->run(std::move(work), 1s, isStillThere);
+
+    // A busy disk takes a tenth of a second at times.
+    if (!isHoldingOthers && threads->run(std::move(work), 250ms, [] { return false; }))
+        return true;
+    if (threads->getDelay() < patience)
+        hurry->giveUp();
+    return false;
+}
+
+bool Drive::waitForAnswer(const std::string& path, Clock::duration longest, Clock::duration lasting)
+{
+    std::unique_lock lock(mutex);
+    if (!isAsking && Clock::now() > time + lasting)
+        ask(path);
+    answered.wait_until(lock, time + longest, [this] { return !isAsking || isRefusing; });
+    isMissed = isMissed || isAsking;
+    return !isAsking;
+}
+
+void Drive::ask(const std::string& path)
+{
+    threads->start(
+        [self = shared_from_this(), path]
+        {
+            while (!self->question(path))
+            {
+                {
+                    const std::lock_guard lock(self->mutex);
+                    self->isRefusing = true;
+                    self->answered.notify_all();
+                }
+                std::this_thread::sleep_for(1s);
+            }
+
+            std::unique_lock lock(self->mutex);
+            self->isAsking = self->isRefusing = false;
+            self->time = Clock::now();
+            self->answered.notify_all();
+            const bool isBack = std::exchange(self->isMissed, false);
+            lock.unlock();
+            if (isBack)
+                self->onBack();
+        });
+    isAsking = true;
+    time = Clock::now();
+}
+
+} // namespace Sampler

@@ -1,0 +1,135 @@
+#include "DriveThreads.h"
+
+#include <exception>
+#include <system_error>
+#include <thread>
+#include <utility>
+
+#include <pthread.h>
+
+namespace Sampler
+{
+
+using namespace std::chrono_literals;
+
+struct DriveThreads::Call
+{
+    explicit Call(Work callWork) : work(std::move(callWork)) {}
+
+    void perform()
+    {
+        try
+        {
+            work();
+        }
+        catch (...)
+        {
+            failure = std::current_exception();
+        }
+    }
+
+    Work work;
+    std::exception_ptr failure;
+
+    // Guarded by the mutex.
+    std::condition_variable ended;
+    bool hasEnded = false, isGivenUp = false;
+};
+
+bool DriveThreads::run(Work work, Clock::duration interval, const std::function<bool()>& shouldWait)
+{
+    const auto start = Clock::now();
+    const auto call = std::make_shared<Call>(std::move(work));
+    add(call);
+
+    std::unique_lock lock(mutex);
+    while (!call->ended.wait_for(lock, interval, [&] { return call->hasEnded; }))
+    {
+        lock.unlock();
+        const bool isWorthIt = shouldWait();
+        lock.lock();
+        if (isWorthIt || call->hasEnded)
+            continue;
+        call->isGivenUp = true;
+        if (givenUpCount++ == 0)
+            heldSince = start;
+        return false;
+    }
+    if (call->failure)
+        std::rethrow_exception(call->failure);
+    return true;
+}
+
+void DriveThreads::start(Work work)
+{
+    add(std::make_shared<Call>(std::move(work)));
+}
+
+void DriveThreads::startWhenFree(Work work)
+{
+    const std::lock_guard lock(mutex);
+    waiting.push_back(std::make_shared<Call>(std::move(work)));
+    if (threadCount == 0)
+        addThread();
+    else
+        added.notify_one();
+}
+
+DriveThreads::Clock::duration DriveThreads::getDelay()
+{
+    const std::lock_guard lock(mutex);
+    return givenUpCount > 0 ? Clock::now() - heldSince : 0s;
+}
+
+void DriveThreads::add(std::shared_ptr<Call> call)
+{
+    const std::lock_guard lock(mutex);
+    waiting.push_front(std::move(call));
+    if (waiting.size() > idleThreadCount)
+        addThread();
+    else
+        added.notify_one();
+}
+
+void DriveThreads::addThread()
+{
+    try
+    {
+        // Nobody could wait for its end.
+        std::thread([self = shared_from_this()] { self->serve(); }).detach();
+        ++threadCount;
+    }
+    catch (const std::system_error&)
+    {
+        // The system starts no more. What waits has the next that is free.
+    }
+}
+
+void DriveThreads::serve()
+{
+    pthread_setname_np(pthread_self(), "Drive");
+    std::unique_lock lock(mutex);
+    for (;;)
+    {
+        ++idleThreadCount;
+        const bool hasWork = added.wait_for(lock, 10s, [this] { return !waiting.empty(); });
+        --idleThreadCount;
+        if (!hasWork)
+            break;
+
+        const auto call = std::move(waiting.front());
+        waiting.pop_front();
+        const bool isWanted = !call->isGivenUp;
+        lock.unlock();
+        if (isWanted)
+            call->perform();
+        call->work = nullptr;
+        lock.lock();
+        call->hasEnded = true;
+        givenUpCount -= call->isGivenUp;
+        call->ended.notify_one();
+    }
+    --threadCount;
+}
+
+} // namespace Sampler

@@ -1,0 +1,127 @@
+#include "Drive.h"
+
+#include "Hurry.h"
+#include "support/Wait.h"
+
+#include <gtest/gtest.h>
+
+#include <atomic>
+#include <future>
+
+namespace Sampler
+{
+namespace
+{
+
+using namespace std::chrono_literals;
+
+TEST(Drive, OneThatIsOffIsAskedOnceAndIsThereAgainWhenItAnswers)
+{
+    std::promise<void> power;
+    // The drive's thread may end after the test.
+    static std::atomic<int> questions = 0, returns = 0;
+    const auto drive = std::make_shared<Drive>(
+        [isOn = power.get_future().share()](const std::string&)
+        {
+            ++questions;
+            isOn.wait();
+            return true;
+        },
+        1ms, [] { ++returns; });
+
+    for (const auto* file : {"song", "samples", "song"})
+        EXPECT_FALSE(drive->isThere(file));
+    EXPECT_FALSE(drive->isThereAtOnce("song"));
+    EXPECT_EQ(questions, 1);
+    EXPECT_EQ(returns, 0);
+
+    power.set_value();
+    EXPECT_TRUE(test::waitUntil([] { return returns == 1; }));
+    EXPECT_TRUE(test::waitUntil([&] { return drive->isThere("song"); }));
+}
+
+TEST(Drive, OneThatMustWakeUpIsWaitedFor)
+{
+    static std::atomic<bool> hasReturned = false;
+    const auto drive = std::make_shared<Drive>(
+        [](const std::string&)
+        {
+            std::this_thread::sleep_for(20ms);
+            return true;
+        },
+        60s, [] { hasReturned = true; });
+    EXPECT_TRUE(drive->isThere("song"));
+    EXPECT_FALSE(hasReturned);
+}
+
+TEST(Drive, OneThatRefusesIsMissingAtOnceAndItsReturnIsTold)
+{
+    static std::atomic<bool> isOn = false, hasReturned = false;
+    const auto drive =
+        std::make_shared<Drive>([](const std::string&) { return isOn.load(); }, 60s, [] { hasReturned = true; });
+    EXPECT_FALSE(drive->isThere("song"));
+    EXPECT_FALSE(hasReturned);
+    isOn = true;
+    EXPECT_TRUE(test::waitUntil([] { return hasReturned.load(); }));
+    EXPECT_TRUE(drive->isThere("song"));
+}
+
+const auto wait = [] { return true; };
+const auto dontWait = [] { return false; };
+
+/// It answers no call until it has power.
+struct DriveCall : testing::Test
+{
+    ~DriveCall() override { power.set_value(); }
+
+    const std::shared_ptr<Drive> drive = std::make_shared<Drive>([](const std::string&) { return true; }, 60s, [] {});
+    std::promise<void> power;
+    const std::function<void()> heldCall = [isPowered = power.get_future().share()] { isPowered.wait(); };
+};
+
+TEST_F(DriveCall, AThreadInAHurryGivesItUpAndBeginsNoOtherUntilTheDriveAnswers)
+{
+    {
+        const Hurry hurry;
+        EXPECT_TRUE(drive->run([] {}, dontWait));
+        EXPECT_FALSE(hurry.hasGivenUp());
+        EXPECT_FALSE(drive->run(heldCall, wait));
+        EXPECT_TRUE(hurry.hasGivenUp());
+    }
+    const Hurry hurry;
+    EXPECT_FALSE(drive->run([] { FAIL() << "Another thread is held."; }, wait));
+    EXPECT_TRUE(hurry.hasGivenUp());
+
+    std::exchange(power, {}).set_value();
+    EXPECT_TRUE(test::waitUntil([&] { return drive->run([] {}, wait); }));
+}
+
+TEST_F(DriveCall, AThreadInAHurryIsToldOfADriveThatIsMissing)
+{
+    const auto missing = std::make_shared<Drive>([](const std::string&) { return true; }, 1ms, [] {});
+    const Hurry hurry;
+    EXPECT_FALSE(missing->run(heldCall, wait));
+    EXPECT_FALSE(missing->run([] {}, wait));
+    EXPECT_FALSE(hurry.hasGivenUp());
+}
+
+TEST_F(DriveCall, AnyOtherThreadWaitsWhileTheDriveIsThere)
+{
+    EXPECT_FALSE(drive->run(heldCall, dontWait));
+    // It asks before it begins.
+    EXPECT_FALSE(drive->run([] { FAIL() << "Another thread is held."; }, dontWait));
+    EXPECT_TRUE(drive->run([] {}, wait));
+}
+
+TEST_F(DriveCall, ItsFailureIsPassedOnAndWhatItOwnsGoesOnTheDrivesThread)
+{
+    EXPECT_THROW(std::ignore = drive->run([] { throw std::runtime_error("damaged"); }, wait), std::runtime_error);
+
+    std::promise<std::thread::id> end;
+    const auto note = [&](void*) { end.set_value(std::this_thread::get_id()); };
+    drive->runLater([last = std::shared_ptr<void>(nullptr, note)] {});
+    EXPECT_NE(end.get_future().get(), std::this_thread::get_id());
+}
+
+} // namespace
+} // namespace Sampler
