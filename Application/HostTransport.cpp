@@ -25,29 +25,6 @@ bool isClose(double a, double b, double difference)
     return std::abs(a - b) < difference;
 }
 
-ToldPosition convert(const juce::AudioPlayHead::PositionInfo& info)
-{
-    ToldPosition told;
-    told.time = info.getTimeInSeconds().orFallback(told.time);
-    told.speed = info.getIsPlaying() ? 1.0 : 0.0;
-    told.beat = info.getPpqPosition().orFallback(told.beat);
-    told.beatsPerMinute = info.getBpm().orFallback(told.beatsPerMinute);
-    if (const auto signature = info.getTimeSignature())
-    {
-        told.beatsPerBar = signature->numerator;
-        told.beatUnit = signature->denominator;
-    }
-    return told;
-}
-
-std::optional<ToldPosition> ask(const juce::AudioPlayHead* playHead)
-{
-    if (const auto* blockPlayHead = dynamic_cast<const BlockPlayHead*>(playHead))
-        return blockPlayHead->getTold();
-    const auto info = playHead != nullptr ? playHead->getPosition() : juce::nullopt;
-    return info ? std::optional(convert(*info)) : std::nullopt;
-}
-
 /// Qtractor counts the beats of a bar from 1, as `beat`, and those before the bar as `barBeat`.
 bool countsBeatsFromOne(const ToldPosition& told)
 {
@@ -57,10 +34,10 @@ bool countsBeatsFromOne(const ToldPosition& told)
 
 } // namespace
 
-PlaybackInfo HostTransport::beginBlock(const juce::AudioPlayHead* playHead, double seconds)
+PlaybackInfo HostTransport::beginBlock(const std::optional<ToldPosition>& told, double seconds)
 {
     song.isTold = false;
-    if (const auto told = ask(playHead))
+    if (told)
         follow(*told);
     const PlaybackInfo position = song;
     song = advanced(song, seconds);

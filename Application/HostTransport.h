@@ -4,8 +4,6 @@
 
 #include "QvBackend/Processing/Rendering/PlaybackInfo.h"
 
-#include <juce_audio_basics/juce_audio_basics.h>
-
 #include <array>
 #include <limits>
 #include <optional>
@@ -25,19 +23,17 @@ struct ToldPosition
     double beatsPerBar = untold, beatUnit = untold, beatsPerMinute = untold;
 };
 
-/// For hosts that may tell their position several times in one block.
-class BlockPlayHead : public juce::AudioPlayHead
+/// What a host tells, maybe several times in one block. JUCE's play head has no room for it.
+class BlockPlayHead
 {
 public:
+    virtual ~BlockPlayHead() = default;
+
     /// Audio thread, from the block's start on. `getTold` then answers what the host has said up to this frame.
     /// Answers the frame for which it says more, which lies behind the block when there is none.
     virtual int moveTo(int frame) = 0;
     /// Nothing when the host has said nothing since the last move.
     virtual const std::optional<ToldPosition>& getTold() const = 0;
-
-private:
-    /// JUCE's form has no room for what hosts tell.
-    juce::Optional<PositionInfo> getPosition() const final { return {}; }
 };
 
 /// Hosts agree on frames, bars and time signatures, but not on what a beat is where the signature doesn't count quarter
@@ -48,8 +44,8 @@ private:
 class HostTransport
 {
 public:
-    /// The position at the start of a stretch of this duration. The play head may be null.
-    PlaybackInfo beginBlock(const juce::AudioPlayHead* playHead, double seconds);
+    /// The position at the start of a stretch of this duration, for which the host may have told one.
+    PlaybackInfo beginBlock(const std::optional<ToldPosition>& told, double seconds);
 
 private:
     struct Meter

@@ -1,7 +1,5 @@
 #include "HostTransport.h"
 
-#include "testing/PlayHead.h"
-
 #include <gmock/gmock.h>
 
 #include <cmath>
@@ -150,14 +148,6 @@ const Host hosts[] = {
      true, true},
 };
 
-struct PlayHead : Sampler::BlockPlayHead
-{
-    int moveTo(int) override { return 0; }
-    const std::optional<ToldPosition>& getTold() const override { return told; }
-
-    std::optional<ToldPosition> told;
-};
-
 /// Plays a song as a host does, and asks the transport what it makes of it.
 class Performance
 {
@@ -199,16 +189,14 @@ private:
         host.tell(now, told);
         const std::array news{speed, told.bar, now.getBeat(), told.beatsPerMinute};
         const bool isNew = std::exchange(lastNews, news) != news || now.time != expectedTime;
-        playHead.told = isNew || !host.tellsOnlyBeats ? std::optional(told) : std::nullopt;
         expectedTime = now.time + speed * block;
-        return transport.beginBlock(&playHead, block);
+        return transport.beginBlock(isNew || !host.tellsOnlyBeats ? std::optional(told) : std::nullopt, block);
     }
 
     const Host& host;
     const std::vector<Passage>& song;
     const double block;
     HostTransport transport;
-    PlayHead playHead;
     std::array<double, 4> lastNews{};
     double expectedTime = 0;
 };
@@ -293,34 +281,25 @@ TEST(HostTransport, TheSongsBeatsAreEnough)
 TEST(HostTransport, WhatIsNotToldIsNotMadeUp)
 {
     HostTransport transport;
-    PlayHead host;
     for (const ToldPosition told : {ToldPosition{.time = 1, .beatsPerMinute = 120}, {.time = 1, .speed = 1, .bar = 3}})
-    {
-        host.told = told;
-        EXPECT_FALSE(transport.beginBlock(&host, 1).isTold);
-    }
-    EXPECT_EQ(transport.beginBlock(nullptr, 1).bpm, 120);
+        EXPECT_FALSE(transport.beginBlock(told, 1).isTold);
+    EXPECT_EQ(transport.beginBlock({}, 1).bpm, 120);
 }
 
 TEST(HostTransport, APositionThatWasToldOnceMovesOnOnlyWhileTheHostPlays)
 {
     HostTransport transport;
-    test::PlayHead host;
-    EXPECT_EQ(transport.beginBlock(nullptr, 0.5).bpm, 0.0);
+    EXPECT_EQ(transport.beginBlock({}, 0.5).bpm, 0.0);
 
-    for (const bool isPlaying : {true, false})
+    for (const double speed : {1.0, 0.0})
     {
-        host.tellTempo(90.0);
-        host.position->setPpqPosition(8.0);
-        host.position->setIsPlaying(isPlaying);
-        const auto told = transport.beginBlock(&host, 2.0);
+        const auto told = transport.beginBlock(ToldPosition{.speed = speed, .beat = 8, .beatsPerMinute = 90}, 2.0);
         EXPECT_EQ(told.ppqPosition, 8.0);
         EXPECT_TRUE(told.isTold);
 
-        host.position = juce::nullopt;
-        const auto expected = transport.beginBlock(&host, 4.0);
-        EXPECT_EQ(expected.ppqPosition, isPlaying ? 11.0 : 8.0);
+        const auto expected = transport.beginBlock({}, 4.0);
+        EXPECT_EQ(expected.ppqPosition, speed > 0 ? 11.0 : 8.0);
         EXPECT_FALSE(expected.isTold);
-        EXPECT_EQ(transport.beginBlock(&host, 1.0).ppqPosition, isPlaying ? 17.0 : 8.0);
+        EXPECT_EQ(transport.beginBlock({}, 1.0).ppqPosition, speed > 0 ? 17.0 : 8.0);
     }
 }

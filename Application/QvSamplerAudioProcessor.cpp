@@ -150,12 +150,11 @@ void QvSamplerAudioProcessor::processBlock(juce::AudioBuffer<float>& buffer, juc
         missingContentReport->request();
     renderer.setNonRealtime(isOffline);
 
-    auto* const blockPlayHead = dynamic_cast<BlockPlayHead*>(getPlayHead());
     auto event = midi.begin();
     int start = 0;
     do
     {
-        const int end = blockPlayHead != nullptr ? std::min(blockPlayHead->moveTo(start), frames) : frames;
+        const int end = hostPlayHead != nullptr ? std::min(hostPlayHead->moveTo(start), frames) : frames;
         // The last stretch takes all events that are left, also those beyond the block.
         processStretch(buffer, start, end, event, end < frames ? findEventFrom(event, midi.end(), end) : midi.end());
         start = end;
@@ -168,7 +167,8 @@ void QvSamplerAudioProcessor::processStretch(juce::AudioBuffer<float>& buffer, i
 {
     const auto& renderer = samplerModel->getRenderer();
     const double sampleRate = renderer.getSampleRate();
-    PlaybackInfo position = transport.beginBlock(getPlayHead(), (end - start) / sampleRate);
+    PlaybackInfo position = transport.beginBlock(hostPlayHead != nullptr ? hostPlayHead->getTold() : std::nullopt,
+                                                 (end - start) / sampleRate);
     // Otherwise the host tells what is heard at that moment, but in a bounce that it doesn't announce, what it sends.
     if (renderer.isNonRealtime() && !isNonRealtime())
         position = advanced(position, -(renderer.getLatencyFrameCount() / sampleRate));

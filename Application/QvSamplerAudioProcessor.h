@@ -33,6 +33,9 @@ public:
     /// that takes longer blocks for a bounce has asked for the latency already.
     bool limitPreparedBlockLength(int frames);
 
+    /// Call it before the first block. The play head outlives the last one.
+    void followHost(BlockPlayHead& playHead) { hostPlayHead = &playHead; }
+
     /// To be told what block length a host announces.
     HostPace& getPace() { return pace; }
 
@@ -71,6 +74,7 @@ private:
     juce::AudioBuffer<float> scratch;
     ReservedMidiBuffer sliceMidi;
     int longestPreparedBlock = std::numeric_limits<int>::max();
+    BlockPlayHead* hostPlayHead = nullptr;
     HostTransport transport;
     FreedMemory& freedMemory = FreedMemory::getInstance();
     HostPace pace;

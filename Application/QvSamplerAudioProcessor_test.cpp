@@ -227,10 +227,8 @@ TEST_F(ProcessorTest, ALockedNoteIsOnTheBeatOfAnExportAndOfABounceThatIsCutByThe
         player.processBlock(block, midi);
 
         test::PlayHead host;
-        host.tellTempo(60.0);
-        host.position->setPpqPosition(0.75);
-        host.position->setIsPlaying(true);
-        player.setPlayHead(&host);
+        host.told = {.speed = 1, .beat = 0.75, .beatsPerMinute = 60};
+        player.followHost(host);
         player.setNonRealtime(!isBounce);
         for (const int announced : {512, 8192})
             player.getPace().restart(announced);
@@ -330,8 +328,8 @@ TEST_F(ProcessorTest, ARestoredTempoOfItsOwnIsNotReplacedByTheHosts)
     processor.getStateInformation(saved);
 
     test::PlayHead host;
-    host.tellTempo(140.0);
-    processor.setPlayHead(&host);
+    host.told = {.speed = 0, .beatsPerMinute = 140};
+    processor.followHost(host);
     processor.prepareToPlay(48000, 512);
     model.syncToHost.set(true);
     playNote();
@@ -347,7 +345,7 @@ TEST_F(ProcessorTest, ATempoThatTheHostTellsOnlyOnceInAPauseIsFollowed)
     auto& model = processor.getSamplerModel();
     model.getRenderer().latencyBufferCount.set(0);
     test::PlayHead host;
-    processor.setPlayHead(&host);
+    processor.followHost(host);
     processor.prepareToPlay(48000, 512);
     playNote();
 
@@ -355,11 +353,11 @@ TEST_F(ProcessorTest, ATempoThatTheHostTellsOnlyOnceInAPauseIsFollowed)
     juce::MidiBuffer noMidi;
     while (!model.getRenderer().isBypassing())
         processor.processBlock(block, noMidi);
-    host.tellTempo(140.0);
+    host.told = {.speed = 0, .beatsPerMinute = 140};
     processor.processBlock(block, noMidi);
     ASSERT_TRUE(model.getRenderer().isBypassing());
 
-    host.position = juce::nullopt;
+    host.told.reset();
     playNote();
     EXPECT_EQ(model.masterTempo.get(), 140.0);
 }

@@ -44,8 +44,7 @@ LV2_Handle instantiate(const LV2_Descriptor* descriptor, double sampleRate, cons
     const LV2_Handle handle = juce_lv2_descriptor(0)->instantiate(descriptor, sampleRate, bundle, features);
     if (handle != nullptr)
     {
-        // JUCE has set its own.
-        instance->processor->setPlayHead(&instance->playHead);
+        instance->processor->followHost(instance->playHead);
         instances.add(handle, std::move(instance));
     }
     return handle;

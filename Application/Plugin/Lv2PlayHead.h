@@ -9,7 +9,6 @@
 
 #include <vector>
 
-/// JUCE's own knows only the position that almost no host tells.
 class Lv2PlayHead : public Sampler::BlockPlayHead
 {
 public:

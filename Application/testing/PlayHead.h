@@ -1,18 +1,18 @@
-// For tests: a host's play head that tells what it is given.
+// For tests: a host that tells what it is given, again for each block.
 
 #pragma once
 
-#include <juce_audio_basics/juce_audio_basics.h>
+#include "HostTransport.h"
 
 namespace test
 {
 
-struct PlayHead : juce::AudioPlayHead
+struct PlayHead : Sampler::BlockPlayHead
 {
-    void tellTempo(double beatsPerMinute) { position.emplace().setBpm(beatsPerMinute); }
-    juce::Optional<PositionInfo> getPosition() const override { return position; }
+    int moveTo(int) override { return std::numeric_limits<int>::max(); }
+    const std::optional<Sampler::ToldPosition>& getTold() const override { return told; }
 
-    juce::Optional<PositionInfo> position;
+    std::optional<Sampler::ToldPosition> told;
 };
 
 } // namespace test
