@@ -32,7 +32,7 @@ DetachedPatch preparePatch(const FailureMessage& message, const std::string& pat
     DetachedPatch patch(loaded);
     if (result != velmo_success)
     {
-        std::string details = stringer(message.text, "\nFile: ", path, ".\n");
+        std::string details = stringer(message.text, "\nFile: ", securefilesystem::showBackslashes(path), ".\n");
         if (error.type != velmo_sfz_parser_error_none)
             details += getParserErrorMessage(error.type, error.line, error.character);
         throwEngineErrorOnFailure(result, {details.c_str(), message.where});

@@ -2,14 +2,15 @@
 
 #include <algorithm>
 #include <filesystem>
+#include <utility>
 
 namespace securefilesystem
 {
 namespace
 {
 
-/// No name has this control character.
-constexpr char hiddenBackslash = '\x1C';
+/// No name has these control characters.
+constexpr char hiddenBackslash = '\x1C', hiddenSlash = '\x1D';
 
 std::string replaced(std::string_view text, char from, char to)
 {
@@ -50,6 +51,12 @@ bool isFolder(const std::string& path)
     return std::filesystem::is_directory(path, ignored);
 }
 
+bool isFile(const std::string& path)
+{
+    std::error_code ignored;
+    return std::filesystem::is_regular_file(path, ignored);
+}
+
 } // namespace
 
 std::string withSlashes(std::string_view path)
@@ -64,7 +71,18 @@ std::string hideBackslashes(std::string_view path)
 
 std::string showBackslashes(std::string_view text)
 {
-    return replaced(text, hiddenBackslash, '\\');
+    return replaced(replaced(text, hiddenBackslash, '\\'), hiddenSlash, '/');
+}
+
+std::string holdToArchive(std::string_view path)
+{
+    const auto [archive, entry] = splitArchivePath(path);
+    if (entry.empty())
+        return std::string(path);
+    // "/x/a.qvmeta/../a.qvmeta/Patches/b.qv", where the first three steps look like one.
+    const auto name = archive.rfind('/');
+    return archive.substr(0, name) + hiddenSlash + archive.substr(name + 1) + hiddenSlash + ".." +
+           archive.substr(name) + '/' + entry;
 }
 
 bool isRelativePath(std::string_view path)
@@ -74,21 +92,34 @@ bool isRelativePath(std::string_view path)
     return !path.empty() && !beginsAtRoot(path) && !hasDriveLetter;
 }
 
-std::string normalizePath(std::string_view path)
+std::string normalizePath(std::string_view written)
 {
+    const auto path = replaced(written, hiddenSlash, '/');
     std::string result = path.starts_with('/') ? "/" : "";
+    std::string left; ///< What the last ".." has led out of.
     bool behindArchive = false;
     for (std::size_t start = 0, end = 0; start < path.size(); start = end + 1)
     {
         end = findNameEnd(path, start, behindArchive);
-        const auto name = path.substr(start, end - start);
-        // Before an archive ".." is left to the system, which knows where symbolic links lead.
-        if (name.empty() || name == "." || (name == ".." && behindArchive && removeLastName(result)))
+        const auto name = std::string_view(path).substr(start, end - start);
+        if (name.empty() || name == ".")
             continue;
+        // Before an archive ".." is left to the system, which knows where symbolic links lead.
+        if (name == ".." && behindArchive)
+            if (auto folder = result; removeLastName(folder))
+            {
+                left = std::exchange(result, std::move(folder));
+                continue;
+            }
         if (!result.empty() && !result.ends_with('/'))
             result += '/';
         result += showBackslashes(name);
         behindArchive = behindArchive || (end < path.size() && hasArchiveExtension(name) && !isFolder(result));
+
+        if (name.ends_with(samplesExtension) && left.ends_with(metadataExtension))
+            if (auto ownSamples = siblingPath(left, samplesExtension); isFile(ownSamples))
+                result = std::move(ownSamples);
+        left.clear();
     }
     return result;
 }

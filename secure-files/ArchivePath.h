@@ -27,10 +27,15 @@ std::string hideBackslashes(std::string_view path);
 /// For a text in which the engine names a path.
 std::string showBackslashes(std::string_view text);
 
+/// The same file in an archive, by a way on which the engine can't resolve the ".." of its samples: they still run
+/// through the archive, which may have been renamed. `path` is absolute.
+std::string holdToArchive(std::string_view path);
+
 /// Not empty, and absolute on no platform.
 bool isRelativePath(std::string_view path);
 
 /// Behind an archive's name backslashes become slashes, and ".." is resolved as text, since no such folder exists.
+/// From a ".qvmeta", any ".qvarc" beside it means the one of the same name, if there is one: a pair may be renamed.
 std::string normalizePath(std::string_view path);
 
 /// Normalises the path and cuts it behind the first ".qvmeta" or ".qvarc" that is not a folder on disk.

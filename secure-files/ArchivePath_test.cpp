@@ -40,6 +40,29 @@ TEST(ArchivePath, AFolderNamedLikeAnArchiveIsAFolder)
     EXPECT_EQ(splitArchivePath(folder / "a.qvmeta/b.qvarc/c"), (ArchivePath{folder / "a.qvmeta/b.qvarc", "c"}));
 }
 
+TEST(ArchivePath, FromItsMetadataARenamedPairFindsItsOwnSamples)
+{
+    const test::TempDir folder;
+    for (const auto* file : {"a.qvarc", "b.qvarc"})
+        test::writeFile(folder / file, "");
+    const std::tuple<const char*, const char*, const char*> cases[]{
+        {"b.qvmeta/Patches/", "..\\..\\a.qvarc\\s", "b.qvarc"},
+        {"b.qvmeta/Patches/", "..\\..\\gone.qvarc\\s", "b.qvarc"},
+        {"a.qvmeta/Patches/", "..\\..\\a.qvarc\\s", "a.qvarc"},
+        {"unpaired.qvmeta/Patches/", "..\\..\\a.qvarc\\s", "a.qvarc"},
+        {"b.qvmeta/Patches/", "..\\..\\Samples\\a.qvarc\\s", "Samples/a.qvarc"}};
+    for (const auto& [texts, sample, archive] : cases)
+    {
+        const auto text = folder / texts + "text.qv";
+        EXPECT_EQ(splitArchivePath(folder / texts + sample), (ArchivePath{folder / archive, "s"})) << texts << sample;
+        EXPECT_EQ(splitArchivePath(holdToArchive(text)), splitArchivePath(text)) << texts;
+
+        // As the engine does it, which knows no archives.
+        const auto held = std::filesystem::path(holdToArchive(text)).parent_path() / withSlashes(sample);
+        EXPECT_EQ(splitArchivePath(held.lexically_normal().string()), (ArchivePath{folder / archive, "s"})) << held;
+    }
+}
+
 TEST(ArchivePath, ASiblingDiffersInTheLastExtensionOnly)
 {
     EXPECT_EQ(siblingPath("/x.qvmeta/a.qvmeta.qvmeta", samplesExtension), "/x.qvmeta/a.qvmeta.qvarc");

@@ -79,9 +79,8 @@ void ArchiveTable::Purge()
     forgotten.swap(slots);
 }
 
-ArchiveTable::OpenArchive ArchiveTable::Find(const std::string& askedPath, const Access& access)
+ArchiveTable::OpenArchive ArchiveTable::Find(const std::string& archivePath, const Access& access)
 {
-    const auto archivePath = findRenamed(askedPath);
     try
     {
         const auto open = [&]() -> OpenArchive

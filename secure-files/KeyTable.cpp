@@ -17,7 +17,6 @@ struct KeyTable
     std::mutex mutex;
     std::set<Bytes> keys;
     std::map<std::string, KeyHandle> byContainer;
-    std::map<std::string, std::string> byFormerPath;
 };
 
 KeyTable& table()
@@ -60,24 +59,6 @@ KeyHandle findRememberedKey(const std::string& containerPath)
     const std::scoped_lock lock(table().mutex);
     const auto found = table().byContainer.find(name);
     return found == table().byContainer.end() ? nullptr : found->second;
-}
-
-void rememberRenaming(const std::string& formerPath, const std::string& containerPath)
-{
-    const auto name = tableName(formerPath);
-    const std::scoped_lock lock(table().mutex);
-    table().byFormerPath[name] = containerPath;
-}
-
-std::string findRenamed(const std::string& containerPath)
-{
-    std::string renamed;
-    if (const std::scoped_lock lock(table().mutex); !table().byFormerPath.empty())
-        if (const auto found = table().byFormerPath.find(tableName(containerPath)); found != table().byFormerPath.end())
-            renamed = found->second;
-
-    std::error_code ignored;
-    return renamed.empty() || std::filesystem::exists(containerPath, ignored) ? containerPath : renamed;
 }
 
 } // namespace securefilesystem

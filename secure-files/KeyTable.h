@@ -1,4 +1,4 @@
-// The public keys that this process knows, which container each one opens, and which have been renamed. Any thread.
+// The public keys that this process knows, and which container each one opens. Any thread.
 #pragma once
 
 #include "Keys.h"
@@ -20,11 +20,5 @@ void rememberKey(const std::string& containerPath, std::string_view keyText);
 
 /// What `rememberKey` was last told about this container, or null.
 KeyHandle findRememberedKey(const std::string& containerPath);
-
-/// Names the container that such readers are to get where there is none at `formerPath`.
-void rememberRenaming(const std::string& formerPath, const std::string& containerPath);
-
-/// The path itself unless `rememberRenaming` was told about it and there is nothing.
-std::string findRenamed(const std::string& containerPath);
 
 } // namespace securefilesystem

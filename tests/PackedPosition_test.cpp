@@ -1,5 +1,6 @@
 // A microphone position as mic merging writes it, from the sample writer to the loudspeaker.
 
+#include "ArchivePath.h"
 #include "QvBackend/Files/MicPosition/QvMicPositionFile.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
 #include "QvSoundAudioFormat.h"
@@ -64,8 +65,8 @@ TEST(PackedPosition, PlaysOnceItsMicPositionFileHasBeenLoadedAlsoWhenThePairIsRe
         ASSERT_TRUE(Sampler::QvBackendFileManager::getInstance()
                         .loadMicPositionFile(metadata + "/" + name + ".qvmf")
                         ->isValid());
-        const auto patch = engine.sfzPlayerGeneratorSetPatch(
-            engine.sfzPlayerName, metadata + "/Patches/Sustain - ROOM.qv", engine.loadFlags, 0, 0);
+        const auto text = securefilesystem::holdToArchive(metadata + "/Patches/Sustain - ROOM.qv");
+        const auto patch = engine.sfzPlayerGeneratorSetPatch(engine.sfzPlayerName, text, engine.loadFlags, 0, 0);
 
         // The preloader looks the engine's file names up in the index of the first one's archive.
         const auto preloads = engine.sfzPlayerGeneratorGetPatchSuggestedPreloads(engine.sfzPlayerName, patch, 0.1);

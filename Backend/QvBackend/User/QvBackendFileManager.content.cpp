@@ -11,8 +11,6 @@
 #include "ArchivePath.h"
 #include "KeyTable.h"
 
-#include <filesystem>
-
 namespace Sampler
 {
 namespace
@@ -25,20 +23,8 @@ void rememberKeys(const QvMicPositionFile& file, const std::string& contentKey)
 {
     using namespace securefilesystem;
     const auto fileOnDisk = splitArchivePath(file.getFilePath()).file;
-    const auto samples = siblingPath(fileOnDisk, samplesExtension);
-    const auto samplesKey = file.getValue(ROOT_NODE__SAMPLES_KEY_FIELD, "");
     rememberKey(siblingPath(fileOnDisk, metadataExtension), contentKey);
-    rememberKey(samples, samplesKey);
-
-    // The texts in a renamed pair still ask for the samples under their former name.
-    if (const auto& name = file.getNameInArchive(); !name.empty())
-    {
-        const auto formerSamples =
-            siblingPath(std::filesystem::path(fileOnDisk).replace_filename(name).string(), samplesExtension);
-        rememberKey(formerSamples, samplesKey);
-        if (formerSamples != samples)
-            rememberRenaming(formerSamples, samples);
-    }
+    rememberKey(siblingPath(fileOnDisk, samplesExtension), file.getValue(ROOT_NODE__SAMPLES_KEY_FIELD, ""));
 }
 
 /// Empty unless the drive of the file is off.

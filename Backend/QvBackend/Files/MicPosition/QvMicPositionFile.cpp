@@ -73,7 +73,7 @@ std::optional<std::string> readFromContainer(const std::string& path, securefile
 
 bool QvMicPositionFile::loadAndDecryptIfNeeded(const std::string& path, const std::string& keyText)
 {
-    nameInArchive.clear();
+    renamed = false;
     std::error_code noFile;
     const auto size = std::filesystem::file_size(path, noFile);
     const bool isTooLarge = !noFile && size > MetadataFilesystem::largestWholeFile;
@@ -92,7 +92,7 @@ try
 {
     const auto key = MetadataFilesystem::DepositPublicKey(DecodeKey(keyText));
     const auto document = findDocument(path, key);
-    nameInArchive = std::filesystem::path(document).filename();
+    renamed = document != path;
     return loadDecrypted(path, readFromArchive(document, key));
 }
 catch (const std::exception& error)

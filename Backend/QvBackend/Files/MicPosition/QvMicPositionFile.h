@@ -22,8 +22,8 @@ public:
 
     /// Whether the last load read from a container or an archive.
     bool wasEncrypted() const { return encrypted; }
-    /// The document's name in an archive, which may have been renamed since; else empty.
-    const std::string& getNameInArchive() const { return nameInArchive; }
+    /// Whether the document has another name than the archive that it lies in.
+    bool isRenamed() const { return renamed; }
 
     /// Throws `QvFileError` with the path and the report after a load that failed.
     void requireValid() const;
@@ -50,7 +50,7 @@ private:
     bool loadDecrypted(const std::string& path, const std::string& text);
 
     bool encrypted = false;
-    std::string nameInArchive;
+    bool renamed = false;
 };
 
 } // namespace Sampler

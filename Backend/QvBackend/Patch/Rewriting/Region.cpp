@@ -124,7 +124,8 @@ Regions importRegions(velmo_sfz_patch& patch, const std::string& path)
     const auto enginePath = securefilesystem::hideBackslashes(path);
     if (const velmo_result result = velmo_sfz_patch_import_file(&patch, enginePath.c_str(), &error, &firstSection))
     {
-        std::string message = "Error when loading a legato feature.\nFile: " + path + ".\n";
+        std::string message =
+            "Error when loading a legato feature.\nFile: " + securefilesystem::showBackslashes(path) + ".\n";
         if (error.type != velmo_sfz_parser_error_none)
             message += getParserErrorMessage(error.type, error.line, error.character);
         throwEngineErrorOnFailure(result, message.c_str());

@@ -148,7 +148,8 @@ std::string remapSampleFilename(const std::string& sample, const fs::path& patch
 
 fs::path resolveContentPath(const fs::path& folder, const std::string& written)
 {
-    return (folder / securefilesystem::withSlashes(written)).lexically_normal();
+    const auto path = folder / securefilesystem::withSlashes(written);
+    return fs::path(securefilesystem::normalizePath(path.string())).lexically_normal();
 }
 
 } // namespace Sampler::MicMerging

@@ -230,6 +230,33 @@ TEST_F(Merging, EveryNameThatIsAllowedGivesAPositionThatSounds)
     }
 }
 
+TEST_F(Merging, PairsThatWereRenamedIntoOneFolderPlayAndMergeTheirOwnSamples)
+{
+    const auto place = [&](double frequency, const fs::path& folder, const std::string& name, int channel)
+    {
+        auto tone = stereo;
+        tone.frequency = frequency;
+        const fs::path written = test::writeSinePositions(drive, {{"close", "CLOSE", tone}}).front();
+        fs::create_directories(folder);
+        for (const auto* extension : {".qvmeta", ".qvarc"})
+            fs::rename(written.parent_path().replace_extension(extension), folder / (name + extension));
+        return load(*files.loadInstrumentDefinition({folder / (name + ".qvmeta") / (name + ".qvmf")}), channel);
+    };
+    const auto hear = [&](int channel) { return test::pitch(original.play(60, channel)[0], original.sampleRate); };
+
+    for (const std::string first : {"Violin", "strings - CLOSE"})
+    {
+        original.model.clearInstruments();
+        const auto folder = drive / first / "close";
+        place(400, folder, first, 1);
+        const auto cello = place(600, folder, "Cello", 2);
+        EXPECT_NEAR(hear(1), 400, 0.5) << first;
+        EXPECT_NEAR(hear(2), 600, 0.5) << first;
+        merge(cello);
+        EXPECT_NEAR(hear(2), 600, 0.5) << first;
+    }
+}
+
 TEST_F(Merging, AMixAboveFullScaleIsLoweredAndKeepsItsSampleRate)
 {
     const test::Tone full{.frequency = 441, .seconds = 2, .amplitude = 1.0, .channels = 2, .sampleRate = 44100};

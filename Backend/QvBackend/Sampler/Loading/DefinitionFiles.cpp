@@ -7,6 +7,8 @@
 #include "QvBackend/Sampler/ApplyValue.h"
 #include "QvBackend/Sampler/Loading/ArticulationDefinition.h"
 
+#include "ArchivePath.h"
+
 namespace Sampler
 {
 namespace
@@ -144,7 +146,9 @@ void DefinitionFiles::defineAll() const
 
 std::string DefinitionFiles::makePath(const std::string& folder, const std::string& name) const
 {
-    return QvBackendFileManager::getContentFilePath(file.getFilePath(), folder, name);
+    const auto path = QvBackendFileManager::getContentFilePath(file.getFilePath(), folder, name);
+    // The texts in a renamed pair ask for the samples under their former name, which may be another's by now.
+    return file.isRenamed() ? securefilesystem::holdToArchive(path) : path;
 }
 
 void applyAlternativeReleases(const QvMicPositionFile& file, const QvInstrumentModel& instrument)
