@@ -53,13 +53,24 @@ void copyFolder(const fs::path& from, const fs::path& to, const std::stop_token&
     for (const auto& entry : fs::recursive_directory_iterator(from))
     {
         const auto target = to / entry.path().lexically_relative(from);
-        if (entry.is_directory())
+        if (entry.is_symlink())
+            fs::copy_symlink(entry, target);
+        else if (entry.is_directory())
             fs::create_directory(target);
         else
             copyFile(entry.path(), target, stop);
         if (stop.stop_requested())
             return;
     }
+}
+
+void moveWhatIsMissing(const fs::path& from, const fs::path& to)
+{
+    if (!fs::exists(fs::symlink_status(to)))
+        moveEntry(from, to);
+    else if (fs::is_directory(fs::symlink_status(from)))
+        for (const auto& entry : fs::directory_iterator(from))
+            moveWhatIsMissing(entry, to / entry.path().filename());
 }
 
 bool holdsSamples(const fs::directory_entry& entry)
@@ -86,8 +97,11 @@ FolderSwap::FolderSwap(PackageFolders packageFolders, bool keepsSamples)
 
 void FolderSwap::restoreOldFolder()
 {
-    if (fs::exists(folders.old) && !fs::exists(folders.content))
-        moveEntry(folders.old, folders.content);
+    const bool isBeingReplaced = fs::exists(folders.incoming) && !fs::exists(folders.download);
+    if (!fs::exists(folders.old) || (fs::exists(folders.content) && !isBeingReplaced))
+        return;
+    moveWhatIsMissing(folders.old, folders.content);
+    fs::remove_all(folders.old);
 }
 
 bool FolderSwap::willReplaceFolder() const
@@ -108,6 +122,8 @@ void FolderSwap::fetchDownload(const std::stop_token& stop)
     if (fs::exists(folders.download))
     {
         fs::remove_all(folders.incoming);
+        // From the next step on it is the installation that is being replaced.
+        fs::remove_all(folders.old);
         fs::create_directories(fs::path(folders.content).parent_path());
 
         std::error_code error;
@@ -129,36 +145,34 @@ void FolderSwap::fetchDownload(const std::stop_token& stop)
     fs::remove_all(folders.copied);
 }
 
-void FolderSwap::replaceFolder(const std::stop_token& stop)
+bool FolderSwap::replaceFolder(const std::stop_token& stop)
 {
-    if (fs::exists(folders.content))
-        putAway(stop);
-    if (!stop.stop_requested())
+    if (fs::exists(folders.incoming))
+    {
+        if (fs::exists(folders.content) && !putAway(stop))
+            return false;
         moveEntry(folders.incoming, folders.content);
+    }
+    carrySamplesOver();
+    return true;
 }
 
-void FolderSwap::putAway(const std::stop_token& stop)
+bool FolderSwap::putAway(const std::stop_token& stop)
 {
     std::error_code error;
     fs::rename(folders.content, folders.old, error);
     if (error && error != std::errc::cross_device_link)
         throwFailedMove(folders.content, folders.old, error);
     if (!error)
-        return;
+        return true;
 
-    try
-    {
-        copyFolder(folders.content, folders.old, stop);
-        flushTree(folders.old, [&] { return stop.stop_requested(); });
-    }
-    catch (const std::exception&)
-    {
-        fs::remove_all(folders.old);
-        throw;
-    }
-    // What replaces it has been checked, and would be installed by the next run.
-    if (!stop.stop_requested())
-        fs::remove_all(folders.content);
+    copyFolder(folders.content, folders.old, stop);
+    flushTree(folders.old, [&] { return stop.stop_requested(); });
+    if (stop.stop_requested())
+        return false;
+    flushNames(fs::path(folders.old).parent_path());
+    fs::remove_all(folders.content);
+    return true;
 }
 
 void FolderSwap::carrySamplesOver()

@@ -1,8 +1,8 @@
 // The renames by which a download folder becomes a position's own folder:
 //
 //     1. the download folder to "_new", beside the own folder. From another disk it is copied
-//     2. the own folder, if there is one, to "_old". An overlay renames no folder of its lower layer: that is copied
-//     too
+//     2. the own folder, if there is one, to "_old". An overlay renames no folder of its lower layer: that is copied,
+//     and then deleted
 //     3. "_new" to the own folder
 //     4. for new metadata alone, the samples from "_old" into the own folder
 //
@@ -24,7 +24,7 @@ class FolderSwap
 public:
     FolderSwap(PackageFolders packageFolders, bool keepsSamples);
 
-    /// Undoes a second step that was never followed by the third.
+    /// Undoes a second step that was never followed by the third, also half of one.
     void restoreOldFolder();
     /// Whether the next steps put an installation away.
     bool willReplaceFolder() const;
@@ -33,10 +33,9 @@ public:
 
     /// The first step. When it is stopped, the next run does it again.
     void fetchDownload(const std::stop_token& stop);
-    /// The next two. "_old" must not exist. When it is stopped, nothing has changed but for that.
-    void replaceFolder(const std::stop_token& stop);
-    /// The last.
-    void carrySamplesOver();
+    /// All others, or what an earlier run has left of them. It can be stopped only while it copies. Then it answers
+    /// false, and nothing has changed but for "_old".
+    [[nodiscard]] bool replaceFolder(const std::stop_token& stop);
     /// From here on a power cut brings nothing back, and "_old" may go.
     void flush();
 
@@ -44,7 +43,8 @@ public:
     void undo();
 
 private:
-    void putAway(const std::stop_token& stop);
+    bool putAway(const std::stop_token& stop);
+    void carrySamplesOver();
 
     const PackageFolders folders;
     const bool metadataOnly;

@@ -84,8 +84,6 @@ bool QvDownloaderMovingStage::install(const Package& package, const PackageFolde
                 drop(package, Result::FAILED_IMPORTING);
             return false;
         }
-        QvBackendFileManager::deleteFolderRecursive(folders.old, exitRequest);
-        throwIfExiting();
     }
 
     // Only now, since whoever loads the instrument waits for it.
@@ -101,17 +99,15 @@ bool QvDownloaderMovingStage::install(const Package& package, const PackageFolde
 
     try
     {
-        if (!isResumed)
-            swap.replaceFolder(exitRequest);
-        throwIfExiting();
-        swap.carrySamplesOver();
-        return true;
+        if (swap.replaceFolder(exitRequest))
+            return true;
     }
     catch (const std::exception&)
     {
         runGuarded(ERROR_TITLE, ERROR_TEXT, [&] { swap.undo(); });
         throw;
     }
+    throw Exit();
 }
 
 void QvDownloaderMovingStage::requireOwnFolders(const QvContentPackage& package, const PackageFolders& folders) const
