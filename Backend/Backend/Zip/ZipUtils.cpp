@@ -74,7 +74,7 @@ private:
             {
                 std::error_code missing;
                 const auto size = fs::file_size(entry.target, missing);
-                needed += entry.size;
+                require(!__builtin_add_overflow(needed, entry.size, &needed), " claims to hold more than any disk.");
                 overwritten += missing ? 0 : std::min<std::uint64_t>(size, entry.size);
             });
         const auto problem = describeMissingSpace(fs::path(path).parent_path(), needed - overwritten);

@@ -30,16 +30,18 @@ struct Unzip : testing::Test
         return test::readFile(archive);
     }
 
-    /// Packs "content", whose size is given in the ZIP64 form.
-    void packWithSize64(const std::string& size) const
+    /// Packs "content" in each file, whose size is given in the ZIP64 form.
+    void packWithSize64(const std::string& size, const test::ArchiveFiles& files = {{"a", "content"}}) const
     {
         const auto zip64Field = "\1\0\20\0"s + size + "\7\0\0\0\0\0\0\0"s;
-        auto bytes = pack({{"a", "content"}}, 0);
-        const auto header = bytes.find("PK\1\2");
-        bytes.replace(header + 20, 8, 8, '\xff');
-        bytes[header + 30] = static_cast<char>(zip64Field.size());
-        bytes.insert(header + 47, zip64Field);
-        bytes[bytes.find("PK\5\6") + 12] += static_cast<char>(zip64Field.size());
+        auto bytes = pack(files, 0);
+        for (auto header = bytes.find("PK\1\2"); header != bytes.npos; header = bytes.find("PK\1\2", header + 1))
+        {
+            bytes.replace(header + 20, 8, 8, '\xff');
+            bytes[header + 30] = static_cast<char>(zip64Field.size());
+            bytes.insert(header + 47, zip64Field);
+            bytes[bytes.find("PK\5\6") + 12] += static_cast<char>(zip64Field.size());
+        }
         test::writeFile(archive, bytes);
     }
 
@@ -85,6 +87,13 @@ TEST_F(Unzip, ReadsSizesInTheFormThatEntriesAboveFourGigabytesHave)
     packWithSize64("\7\0\0\0\0\0\0\0"s);
     EXPECT_EQ(failure(), "");
     EXPECT_EQ(test::readFile(destination / "a"), "content");
+}
+
+TEST_F(Unzip, SizesThatNoDiskHoldsAreRefusedAlsoInTheirSum)
+{
+    packWithSize64("\0\0\0\0\0\0\0\x80"s, {{"a", "content"}, {"b", "content"}});
+    EXPECT_EQ(failure(), " claims to hold more than any disk.");
+    EXPECT_FALSE(fs::exists(destination));
 }
 
 TEST_F(Unzip, AnEmptyArchiveCreatesNothing)
