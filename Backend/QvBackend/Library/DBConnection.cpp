@@ -57,6 +57,19 @@ std::size_t hashBootId()
     return std::hash<std::string>()(id);
 }
 
+/// Some file systems refuse them, such as SMB. There even a new file is busy, which nobody else knows.
+bool areLocksRefused(const std::string& databasePath)
+{
+    const auto path = databasePath + "-" + juce::Uuid().toString().toStdString();
+    sqlite3* database = nullptr;
+    sqlite3_open(path.c_str(), &database);
+    const bool isBusy = sqlite3_exec(database, "BEGIN EXCLUSIVE;", nullptr, nullptr, nullptr) == SQLITE_BUSY;
+    sqlite3_close(database);
+    std::error_code ignored;
+    std::filesystem::remove(path, ignored);
+    return isBusy;
+}
+
 } // namespace
 
 QvIndexDBConnection& QvIndexDBConnection::instance()
@@ -142,11 +155,13 @@ int QvIndexDBConnection::tryToRebuild(const std::function<void()>& insertRows)
     return commit();
 }
 
-/// Others hold a lock for a moment only. Who waits in vain is on a file system that refuses it, such as SMB.
 bool QvIndexDBConnection::doWithoutLocks()
 {
+    if (isWithoutLocks || !areLocksRefused(databaseFilePath))
+        return false;
     close();
-    return !std::exchange(isWithoutLocks, true);
+    isWithoutLocks = true;
+    return true;
 }
 
 bool QvIndexDBConnection::isBuiltFrom(const std::function<void()>& insertRows)
@@ -263,13 +278,10 @@ int QvIndexDBConnection::run(const std::string& statement, std::initializer_list
 
     if (result == SQLITE_DONE)
         return SQLITE_OK;
-    if (result == SQLITE_BUSY && sqlite3_get_autocommit(database) != 0 && !isWithoutLocks)
-    {
-        finalizer.reset();
-        doWithoutLocks();
-        return run(statement, parameters, onRow);
-    }
     lastErrorMessage = sqlite3_errmsg(database);
+    finalizer.reset();
+    if (result == SQLITE_BUSY && sqlite3_get_autocommit(database) != 0 && doWithoutLocks())
+        return run(statement, parameters, onRow);
     return result;
 }
 

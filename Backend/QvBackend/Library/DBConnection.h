@@ -63,7 +63,7 @@ private:
             const RowCallback& onRow = {});
     void require(int result) const;
     int tryToRebuild(const std::function<void()>& insertRows);
-    /// False if it does so already.
+    /// From now on, if the file system refuses them. False if it doesn't, or if that was known.
     bool doWithoutLocks();
     std::string getChecksumText() const;
     void storeChecksum();

@@ -163,6 +163,20 @@ TEST(IndexConnection, WhereLocksAreRefusedItDoesWithout)
     }
 }
 
+TEST(IndexConnection, ASlowRebuildIsWaitedForAndItsLockHeeded)
+{
+    const test::TempDir folder;
+    QvIndexDBConnection writer(folder / "Index.db"), reader(folder / "Index.db");
+    QvIndexEntry entry{"harp"};
+    writer.rebuild([&] { writer.insertRow(entry, true); });
+
+    ASSERT_TRUE(writer.execQueryWithoutResults("BEGIN EXCLUSIVE;"));
+    EXPECT_THROW(reader.getSearchRankedResults("harp"), QvIndexDBError);
+    ASSERT_TRUE(writer.execQueryWithoutResults("COMMIT;"));
+    EXPECT_THAT(reader.getSearchRankedResults("harp"), SizeIs(1));
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.path()), {}), 1);
+}
+
 TEST(IndexConnection, ARebuildOnAFullDiskNamesTheReason)
 {
     const test::TempDir folder;
