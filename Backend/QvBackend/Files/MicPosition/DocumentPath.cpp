@@ -18,12 +18,10 @@ std::string getDocumentPath(const std::string& fileOnDisk)
     return fileOnDisk + "/" + name.substr(0, name.find(metadataExtension)) + ".qvmf";
 }
 
-std::string getFileOnDisk(std::string documentPath)
+std::string getFileOnDisk(const std::string& documentPath)
 {
-    using securefilesystem::metadataExtension;
-    if (const auto found = documentPath.rfind(metadataExtension); found != std::string::npos)
-        documentPath.resize(found + metadataExtension.size());
-    return documentPath;
+    const auto folder = documentPath.substr(0, documentPath.rfind('/'));
+    return folder.ends_with(securefilesystem::metadataExtension) ? folder : documentPath;
 }
 
 bool isOnDisk(const std::string& documentPath)

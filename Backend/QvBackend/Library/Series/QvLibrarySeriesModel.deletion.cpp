@@ -130,8 +130,9 @@ QvLibrarySeriesModel::deleteCollectionFromDisk(const Collection& collection, con
                     throw std::runtime_error(driveProblem);
                 const auto file = splitArchivePath(path).file;
                 folders.push_back(fs::path(file).parent_path());
-                // A link may lead to a folder, or a whole disk, that holds more.
-                if (findVolumeOfOwnFolder(instrument->id.get(), *micPosition) && !fs::is_symlink(folders.back()))
+                // A folder may be called like a ".qvmeta". A link may lead to one, or a whole disk, that holds more.
+                if (file == getFileOnDisk(path) && findVolumeOfOwnFolder(instrument->id.get(), *micPosition) &&
+                    !fs::is_symlink(folders.back()))
                     QvBackendFileManager::deleteParentFolderRecursive(file);
                 else
                     deleteWithItsArchives(file);

@@ -88,6 +88,19 @@ TEST_F(LibraryDeletion, ThePlayersOwnFoldersGoWholeAndSoDoFoldersLeftEmpty)
     EXPECT_THAT(whatIsLeft(), ElementsAre("Brenmoor", "Brenmoor/VESK Player", "Brenmoor/VESK Player/Content"));
 }
 
+TEST_F(LibraryDeletion, AUsersFolderInThePlayersOwnStaysWhateverItsName)
+{
+    std::vector<std::string> staying;
+    for (const std::string folder : {"Room.qvmeta copy", "Room.qvmeta"})
+    {
+        staying.push_back(ownFolders + "/close/" + folder + "/song.wav");
+        test::writeFile(content / staying.back(), "mine");
+        import(test::micPositionText(), ownFolders + "/close/" + folder + "/Room.qvmf");
+        deleteCollection();
+        EXPECT_THAT(listFilesLeft(), testing::UnorderedElementsAreArray(staying)) << folder;
+    }
+}
+
 TEST_F(LibraryDeletion, NothingGoesWhileAnyInstrumentIsBeingInstalled)
 {
     importArchives(ownFolders + "/close");
