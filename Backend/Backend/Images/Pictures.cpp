@@ -6,6 +6,8 @@
 
 #include <csetjmp>
 #include <cstdio>
+#include <mutex>
+#include <set>
 
 #include <jerror.h>
 #include <jpeglib.h>
@@ -116,6 +118,22 @@ catch (const securefilesystem::FileAccessError&)
     return {};
 }
 
+/// Null as well for one that was refused before. JUCE's cache keeps no null picture, and a crafted one takes seconds.
+juce::Image decodeUnlessRefused(const std::string& path, std::int64_t key)
+{
+    static std::mutex mutex;
+    static std::set<std::int64_t> refusedKeys;
+    if (const std::lock_guard lock(mutex); refusedKeys.contains(key))
+        return {};
+
+    const auto bytes = readBytes(path);
+    auto image = decodePicture(bytes);
+    // What couldn't be read may be there the next time.
+    if (const std::lock_guard lock(mutex); image.isNull() && !bytes.empty())
+        refusedKeys.insert(key);
+    return image;
+}
+
 } // namespace
 
 juce::Image decodePicture(std::string_view bytes)
@@ -139,7 +157,7 @@ juce::Image loadPicture(const juce::String& path)
     auto image = juce::ImageCache::getFromHashCode(key);
     if (image.isNull())
     {
-        image = decodePicture(readBytes(place.file));
+        image = decodeUnlessRefused(place.file, key);
         juce::ImageCache::addImageToCache(image, key);
     }
     return image;

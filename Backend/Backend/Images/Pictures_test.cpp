@@ -89,6 +89,21 @@ TEST(Pictures, NoDamageEndsTheProcess)
         }
 }
 
+TEST(Pictures, ARefusedOneIsDecodedAgainOnlyWhenItsFileHasChanged)
+{
+    const test::TempDir folder;
+    const auto path = folder / "picture.png";
+    test::writeFile(path, "crafted");
+    const auto time = std::filesystem::last_write_time(path);
+    EXPECT_TRUE(loadPicture(path).isNull());
+
+    test::writeFile(path, encode(juce::PNGImageFormat(), orange));
+    std::filesystem::last_write_time(path, time);
+    EXPECT_TRUE(loadPicture(path).isNull());
+    std::filesystem::last_write_time(path, time + std::chrono::seconds(1));
+    EXPECT_TRUE(loadPicture(path).isValid());
+}
+
 TEST(Pictures, OnlyFilesOfAReasonableSizeAreRead)
 {
     const test::TempDir folder;
