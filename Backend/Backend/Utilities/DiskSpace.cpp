@@ -1,9 +1,11 @@
 #include "Backend/Utilities/DiskSpace.h"
 
 #include "Backend/Strings/StringUtils.h"
+#include "Backend/Utilities/FileDescriptor.h"
 
 #include <juce_core/juce_core.h>
 
+#include <cerrno>
 #include <filesystem>
 
 #include <fcntl.h>
@@ -19,7 +21,23 @@ std::string describeSize(std::uint64_t bytes)
     return juce::File::descriptionOfSizeInBytes(static_cast<juce::int64>(bytes)).toStdString();
 }
 
+/// The reason, from `errno`, why there can be no new file or why the test has failed; or 0.
+template <typename Test>
+int testNewFile(const std::string& folder, Test test)
+{
+    const auto path = folder + "/.disk-check";
+    FileDescriptor file(path, O_WRONLY | O_CREAT | O_TRUNC);
+    const int reason = file.isOpen() && test(file) ? 0 : errno;
+    ::unlink(path.c_str());
+    return reason;
+}
+
 } // namespace
+
+int findWriteProblem(const std::string& folder)
+{
+    return testNewFile(folder, [](FileDescriptor& file) { return file.write("?") && file.flush(); });
+}
 
 std::string describeMissingSpace(const std::string& folder, std::uint64_t bytes)
 {
@@ -34,14 +52,10 @@ std::string describeMissingSpace(const std::string& folder, std::uint64_t bytes)
 std::string describeFileLimit(const std::string& folder, std::uint64_t bytes)
 {
     // No file may go on behind the limit, so nobody can go there either.
-    const auto path = folder + "/.disk-check";
-    const int file = ::open(path.c_str(), O_WRONLY | O_CREAT | O_CLOEXEC, 0600);
-    const bool isTooLarge = file >= 0 && ::lseek(file, static_cast<off_t>(bytes), SEEK_SET) < 0;
-    ::close(file);
-    ::unlink(path.c_str());
-    return isTooLarge ? StringUtils::concat("needs a file of ", describeSize(bytes), ", and those in ", folder,
-                                            " can't be that large")
-                      : std::string();
+    const int reason = testNewFile(folder, [=](FileDescriptor& file) { return file.seek(bytes); });
+    return reason == EINVAL ? StringUtils::concat("needs a file of ", describeSize(bytes), ", and those in ", folder,
+                                                  " can't be that large")
+                            : std::string();
 }
 
 } // namespace Sampler

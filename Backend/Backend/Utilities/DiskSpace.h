@@ -1,4 +1,4 @@
-// Asks whether a disk has room before much is written to it.
+// Asks whether a disk takes what is to be written to it.
 
 #pragma once
 
@@ -7,6 +7,9 @@
 
 namespace Sampler
 {
+
+/// The system's reason, from `errno`, why no file can be written into the folder; 0 if one can.
+int findWriteProblem(const std::string& folder);
 
 /// Empty if so many bytes are free on the folder's disk, or if there is no telling. Otherwise "needs 41.2 GB, but only
 /// 3.9 GB are free in <folder>".

@@ -46,6 +46,11 @@ void FileDescriptor::setAccess(unsigned owner, unsigned group, unsigned permissi
     ::fchmod(descriptor, permissions);
 }
 
+bool FileDescriptor::seek(std::uint64_t position)
+{
+    return ::lseek(descriptor, static_cast<off_t>(position), SEEK_SET) >= 0;
+}
+
 bool FileDescriptor::write(std::string_view text)
 {
     while (!text.empty())

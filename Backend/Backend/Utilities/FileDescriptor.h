@@ -26,6 +26,8 @@ public:
     /// As far as the process may: only root gives a file to another owner, and a group takes its members' files.
     void setAccess(unsigned owner, unsigned group, unsigned permissions);
 
+    /// False behind the end that the file system sets to a file.
+    [[nodiscard]] bool seek(std::uint64_t position);
     /// True when all of the text was taken. This and `flush` leave the reason of a failure in `errno`.
     [[nodiscard]] bool write(std::string_view text);
     /// True when all that was written has reached the disk.

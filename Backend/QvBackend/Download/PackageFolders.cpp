@@ -10,12 +10,9 @@
 #include "QvBackend/Library/Series/QvLibraryMicPositionModel.h"
 #include "QvBackend/QvBackendConstants.h"
 
-#include <cerrno>
 #include <filesystem>
 
-#include <fcntl.h>
 #include <sys/stat.h>
-#include <unistd.h>
 
 namespace Sampler
 {
@@ -29,16 +26,6 @@ namespace fs = std::filesystem;
 std::string nameBeside(const fs::path& folder, const std::string& purpose)
 {
     return (folder.parent_path() / (".vesk-player-" + purpose + "-" + folder.filename().string())).string();
-}
-
-/// The system's reason when it refuses.
-int tryToWriteInto(const std::string& folder)
-{
-    const auto path = folder + "/.disk-check";
-    FileDescriptor file(path, O_WRONLY | O_CREAT | O_TRUNC);
-    const int reason = file.isOpen() && file.write("?") && file.flush() ? 0 : errno;
-    ::unlink(path.c_str());
-    return reason;
 }
 
 bool isOnOneDisk(const std::string& first, const std::string& second)
@@ -95,9 +82,8 @@ std::string PackageFolders::describeMissingVolume() const
 
 bool PackageFolders::needCopy() const
 {
-    struct stat from = {}, to = {};
-    return ::stat(download.c_str(), &from) == 0 &&
-           (::stat(fs::path(content).parent_path().c_str(), &to) != 0 || from.st_dev != to.st_dev);
+    std::error_code unreadable;
+    return fs::exists(download, unreadable) && !isOnOneDisk(download, fs::path(content).parent_path());
 }
 
 std::string PackageFolders::describeLostVolume() const
@@ -107,7 +93,7 @@ std::string PackageFolders::describeLostVolume() const
 
     // They may be on different disks.
     for (const auto& folder : {volume, fs::path(content).parent_path().string()})
-        if (const int reason = tryToWriteInto(folder); isDiskLost(reason))
+        if (const int reason = findWriteProblem(folder); isDiskLost(reason))
             return "Cannot write to " + folder + ": " + std::generic_category().message(reason);
     return {};
 }
@@ -118,7 +104,7 @@ std::string PackageFolders::describeHopelessness(std::int64_t size) const
     auto beside = fs::path(content).parent_path();
     while (!fs::exists(beside))
         beside = beside.parent_path();
-    if (const int reason = tryToWriteInto(beside); reason != 0)
+    if (const int reason = findWriteProblem(beside); reason != 0)
         return "Cannot write to " + beside.string() + ": " + std::generic_category().message(reason);
 
     const auto bytes = static_cast<std::uint64_t>(size);
