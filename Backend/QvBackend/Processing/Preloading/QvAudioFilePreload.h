@@ -18,12 +18,14 @@ struct QvAudioFilePreload
 {
     QvAudioFilePreload(ModelingEngine& instanceEngine, const PatchPreloadEntry& suggestion);
 
-    /// False when the file lies in an archive that can't be opened. A file that is merely missing passes.
+    /// False when the file lies in an archive that can't be opened. A file that is merely missing passes, and one whose
+    /// drive doesn't answer.
     bool tryParseArchive() const;
     std::shared_ptr<const SamplerDataReader::ArchiveIndex> getOffsetMap() const;
 
-    /// `lookUpLock` keeps the file in the engine until the engine has found it, and is given up before the read.
-    void execute(std::shared_lock<threading::WriterPrioritySharedLock> lookUpLock) const;
+    /// `lookUpLock` keeps the file in the engine until the engine has found it, and is given up before the read. False,
+    /// without a report, when the drive doesn't answer: then another try is worth it later.
+    [[nodiscard]] bool execute(std::shared_lock<threading::WriterPrioritySharedLock> lookUpLock) const;
 
     /// The order that reads an archive from front to back.
     bool operator<(const QvAudioFilePreload& other) const;

@@ -27,6 +27,8 @@ void QvPreloadTask::abandon()
 
 bool QvPreloadTask::takeStep()
 {
+    if (Clock::now() < restsUntil.load())
+        return false;
     if (stage == Stage::PreloadFiles)
         return processPreloadFilesStage();
     if (busy.exchange(true))
@@ -103,8 +105,16 @@ bool QvPreloadTask::preload(const QvAudioFilePreload& entry)
     std::shared_lock lookUpLock(engine.getWriterPriorityLock());
     if (isFinished() || !patch->isDeployed())
         return false;
-    entry.execute(std::move(lookUpLock));
+    if (!entry.execute(std::move(lookUpLock)))
+        postpone(entry);
     return true;
+}
+
+void QvPreloadTask::postpone(const QvAudioFilePreload& entry)
+{
+    restsUntil = Clock::now() + std::chrono::seconds(1);
+    const std::lock_guard lock(entriesMutex);
+    entries.push_front(entry);
 }
 
 void QvPreloadTask::onEntryDone()

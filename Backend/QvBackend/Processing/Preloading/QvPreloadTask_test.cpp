@@ -4,6 +4,7 @@
 #include "Backend/Model/Subscription.h"
 #include "QvBackend/testing/PreloadRig.h"
 #include "support/Meanwhile.h"
+#include "support/SleepingDrive.h"
 #include "testing/TestArchives.h"
 
 #include <gtest/gtest.h>
@@ -77,6 +78,27 @@ TEST_F(QvPreloadTaskTest, AMissingFileIsReportedAndTheRestIsPreloaded)
     EXPECT_GT(getPreloadedBytes(), 0u);
     ASSERT_EQ(reports.messages().size(), 1u);
     EXPECT_EQ(reports.messages()[0].text, "Failed to preload audio file. \nFilename: " + engine.folder / "a.wav");
+}
+
+TEST_F(QvPreloadTaskTest, ADriveThatDoesntAnswerIsWaitedForWithoutAReport)
+{
+    const test::TempDir folder;
+    test::writeWave(folder / "a.wav", test::sine({}), 16);
+    test::SleepingDrive drive(folder.path());
+    if (!drive.isMounted())
+        GTEST_SKIP() << "Nothing can be mounted here.";
+    auto task = taskFor(addPatch("<region> sample=" + folder / "a.wav"));
+
+    drive.fallAsleep();
+    for (int step = 0; step < 5; ++step)
+        task.tryExecute();
+    EXPECT_EQ(task.getPatch()->preloadStage.get(), PreloadStage::PreloadingFiles);
+    EXPECT_EQ(getPreloadedBytes(), 0u);
+
+    drive.wakeUp();
+    EXPECT_TRUE(test::waitUntil([&] { return task.tryExecute(), task.isFinished(); }));
+    EXPECT_GT(getPreloadedBytes(), 0u);
+    EXPECT_TRUE(reports.messages().empty());
 }
 
 TEST_F(QvPreloadTaskTest, AnUnreadableArchiveIsReportedOnceAndEndsTheTask)
