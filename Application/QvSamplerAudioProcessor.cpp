@@ -102,10 +102,9 @@ bool QvSamplerAudioProcessor::limitPreparedBlockLength(int frames)
 
 void QvSamplerAudioProcessor::prepareToPlay(double sampleRate, int maximumBlockLength)
 {
-    suspendProcessing(false);
+    auto& renderer = samplerModel->getRenderer();
     try
     {
-        auto& renderer = samplerModel->getRenderer();
         renderer.prepareToPlay(sampleRate, std::min(maximumBlockLength, longestPreparedBlock));
         // A renderer that was prepared for no frames renders directly, at any length.
         if (renderer.getBufferFrameCount() > 0)
@@ -113,9 +112,9 @@ void QvSamplerAudioProcessor::prepareToPlay(double sampleRate, int maximumBlockL
     }
     catch (const std::exception&)
     {
-        suspendProcessing(true);
         reportCurrentException("Preparation Error", "A problem occurred when preparing the sampler instance.");
     }
+    isInTune = std::abs(renderer.getSampleRate() - sampleRate) < 1;
 }
 
 void QvSamplerAudioProcessor::reset()
@@ -140,6 +139,13 @@ AudioSpan QvSamplerAudioProcessor::getOutputs(juce::AudioBuffer<float>& buffer, 
 
 void QvSamplerAudioProcessor::processBlock(juce::AudioBuffer<float>& buffer, juce::MidiBuffer& midi)
 {
+    if (!isInTune)
+    {
+        buffer.clear();
+        midi.clear();
+        return;
+    }
+
     auto& renderer = samplerModel->getRenderer();
     const double sampleRate = renderer.getSampleRate();
     const int frames = buffer.getNumSamples();

@@ -4,6 +4,7 @@
 #include "ExtendedEngine.h"
 #include "QvBackend/Patch/QvPatchContainer.h"
 #include "QvBackend/Processing/Preloading/QvPreloaderModel.h"
+#include "QvBackend/Processing/Rendering/FXBase.h"
 #include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 #include "QvBackend/Shop/QvShopModel.h"
 #include "QvBackend/testing/Installing.h"
@@ -93,18 +94,48 @@ TEST_F(ProcessorTest, TheHostIsToldEachChangeOfLatency)
     EXPECT_EQ(processor.getLatencySamples(), 768);
 }
 
-TEST_F(ProcessorTest, ARefusedRateSuspendsUntilTheNextPreparationWhichPlaysInTune)
+TEST_F(ProcessorTest, ARefusedRateIsSilentUntilTheNextPreparationWhichPlaysInTune)
 {
     test::addTone(processor, tones);
+    processor.prepareToPlay(48000, 512);
+    playNote();
     processor.prepareToPlay(384000, 512);
-    EXPECT_TRUE(processor.isSuspended());
     ASSERT_EQ(reports.messages().size(), 1u);
     EXPECT_EQ(reports.messages()[0].title, "Preparation Error");
+    const auto silence = playNote();
+    EXPECT_EQ(silence.getMagnitude(0, silence.getNumSamples()), 0);
+    EXPECT_FALSE(processor.isSuspended()) << "JUCE's LV2 entry would repeat the last block";
 
     processor.prepareToPlay(48000, 512);
-    EXPECT_FALSE(processor.isSuspended());
     const auto output = playNote();
     EXPECT_NEAR(test::pitch({output.getReadPointer(0, 2048), 8192}, 48000), 440, 0.1);
+}
+
+TEST_F(ProcessorTest, APreparationThatFailsAtTheSameRateEndsNoNote)
+{
+    struct RefusingEffect : FXBase
+    {
+        void prepareToPlay(double, int, int) override
+        {
+            if (refuses)
+                throw std::runtime_error("refused");
+        }
+        bool refuses = false;
+    } effect;
+    auto& renderer = processor.getSamplerModel().getRenderer();
+    renderer.attachFX(&effect, 0);
+    test::addTone(processor, tones);
+    processor.prepareToPlay(48000, 512);
+    playNote();
+
+    effect.refuses = true;
+    processor.prepareToPlay(48000, 256);
+    EXPECT_EQ(reports.messages().size(), 1u);
+    juce::AudioBuffer<float> block(32, 512);
+    juce::MidiBuffer noMidi;
+    processor.processBlock(block, noMidi);
+    EXPECT_GT(block.getMagnitude(0, 512), 0.1);
+    renderer.removeFX(&effect);
 }
 
 TEST_F(ProcessorTest, AFailedBlockIsSilentAndTheNextOnePlays)

@@ -44,10 +44,7 @@ void DeviceCallback::renderBlock(int frames)
     midiInputs.drainInto(midi, frames);
 
     const juce::ScopedLock lock(processor.getCallbackLock());
-    if (processor.isSuspended())
-        block.clear();
-    else
-        processor.processBlock(block, midi);
+    processor.processBlock(block, midi);
 }
 
 void DeviceCallback::audioDeviceIOCallbackWithContext(const float* const*, int, float* const* outputs, int outputCount,
