@@ -111,6 +111,37 @@ void switchAmongLegatos(benchmark::State& state)
 }
 BENCHMARK(switchAmongLegatos)->Iterations(200)->Unit(benchmark::kMicrosecond);
 
+/// Each note lies in another zone than the last.
+void playLegatoMap(benchmark::State& state)
+{
+    test::InstrumentRig rig;
+    auto& instrument = rig.addUnarmedInstrument(100, 5);
+    instrument.switchMode.set(QvArticulationSwitchMode::POLY);
+    instrument.polyMapTrackingType.set(QvPolyMapTrackingType::VELOCITY);
+    for (const auto& articulation : instrument.articulations.snapshot())
+    {
+        articulation->legatoOptions.legato.set(true);
+        articulation->active.set(true);
+    }
+    instrument.engage();
+    rig.instance.waitForPreloads();
+
+    for (int key = 40; auto _ : state)
+    {
+        {
+            const ScopedAsyncTriggering audioThread;
+            juce::MidiBuffer midi;
+            midi.addEvent(juce::MidiMessage::noteOn(1, key, static_cast<juce::uint8>(2 * key)), 0);
+            rig.instance.model.getRenderer().processMIDI(midi);
+        }
+        state.PauseTiming();
+        rig.instance.noteOff(std::exchange(key, 90 - key));
+        rig.instance.render(1);
+        state.ResumeTiming();
+    }
+}
+BENCHMARK(playLegatoMap)->Iterations(200)->Unit(benchmark::kMicrosecond);
+
 void armLargeInstrument(benchmark::State& state)
 {
     test::InstrumentRig rig;
