@@ -10,10 +10,10 @@ namespace Sampler
 
 using namespace std::chrono_literals;
 
-bool Drive::isThere(const std::string& path)
+bool Drive::isThere(const std::string& path, const std::stop_token& stop)
 {
     // A project asks for hundreds of files in a row.
-    return waitForAnswer(path, patience, 100ms);
+    return waitForAnswer(path, patience, 100ms, stop);
 }
 
 bool Drive::isThereAtOnce(const std::string& path)
@@ -37,12 +37,13 @@ bool Drive::run(DriveThreads::Work work, const std::function<bool()>& isStillThe
     return false;
 }
 
-bool Drive::waitForAnswer(const std::string& path, Clock::duration longest, Clock::duration lasting)
+bool Drive::waitForAnswer(const std::string& path, Clock::duration longest, Clock::duration lasting,
+                          const std::stop_token& stop)
 {
     std::unique_lock lock(mutex);
     if (!isAsking && Clock::now() > time + lasting)
         ask(path);
-    answered.wait_until(lock, time + longest, [this] { return !isAsking || isRefusing; });
+    answered.wait_until(lock, stop, time + longest, [this] { return !isAsking || isRefusing; });
     isMissed = isMissed || isAsking;
     return !isAsking;
 }

@@ -5,6 +5,7 @@
 
 #include "DriveThreads.h"
 
+#include <stop_token>
 #include <string>
 
 namespace Sampler
@@ -30,7 +31,7 @@ public:
     {
     }
 
-    bool isThere(const std::string& path);
+    bool isThere(const std::string& path, const std::stop_token& stop = {});
     /// For the window, which waits for a moment at most.
     bool isThereAtOnce(const std::string& path);
 
@@ -46,7 +47,8 @@ public:
 
 private:
     /// An answer that isn't older than `lasting` will do.
-    bool waitForAnswer(const std::string& path, Clock::duration longest, Clock::duration lasting);
+    bool waitForAnswer(const std::string& path, Clock::duration longest, Clock::duration lasting,
+                       const std::stop_token& stop = {});
     void ask(const std::string& path);
 
     const Question question;
@@ -56,7 +58,7 @@ private:
     const std::shared_ptr<DriveThreads> threads = std::make_shared<DriveThreads>();
 
     std::mutex mutex;
-    std::condition_variable answered;
+    std::condition_variable_any answered;
     /// Until it is there.
     bool isAsking = false;
     bool isRefusing = false;

@@ -226,9 +226,10 @@ private:
 
 } // namespace
 
-bool isDriveThere(const std::string& path)
+bool isDriveThere(const std::string& path, const std::stop_token& stop)
 {
-    return visitDrives(toAbsolute(path), &Drive::isThere);
+    return visitDrives(toAbsolute(path),
+                       [&](Drive& drive, const std::string& asked) { return drive.isThere(asked, stop); });
 }
 
 bool isDriveThereAtOnce(const std::string& path)

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <functional>
+#include <stop_token>
 #include <string>
 
 namespace Sampler
@@ -11,8 +12,8 @@ namespace Sampler
 class Drive;
 
 /// A network drive that hasn't answered for 5 s counts as missing, and a local disk, which may be asleep, after 30 s.
-/// The drives of the system and of the user's home are always there.
-bool isDriveThere(const std::string& path);
+/// The drives of the system and of the user's home are always there. Who is stopped waits no longer.
+bool isDriveThere(const std::string& path, const std::stop_token& stop = {});
 
 /// For the window: a drive that doesn't answer within a moment isn't there yet.
 bool isDriveThereAtOnce(const std::string& path);

@@ -2,8 +2,10 @@
 
 #include "Backend/Console/Reporting.h"
 #include "Backend/Model/AsyncTriggering.h"
+#include "Backend/Utilities/FileDescriptor.h"
 
 #include <cerrno>
+#include <mutex>
 #include <system_error>
 
 #include <fcntl.h>
@@ -27,31 +29,108 @@ catch (...)
 
 } // namespace
 
-DownloadTask::DownloadTask(HttpRequest request, std::string targetPath, Listener& taskListener)
-    : listener(taskListener),
-      thread(
-          [this, request = std::move(request), path = std::move(targetPath)](std::stop_token stop) mutable
+/// What the thread uses.
+class DownloadTask::Transfer
+{
+public:
+    Transfer(const DownloadTask& owner, Listener& taskListener) : task(&owner), listener(taskListener) {}
+
+    void run(HttpRequest request, const std::string& targetPath);
+    /// From now on the task and its listener may end.
+    void leaveTask()
+    {
+        const std::lock_guard lock(taskMutex);
+        task = nullptr;
+    }
+
+    std::string problem;
+    /// From `errno`; 0 for none.
+    int writeFailure = 0;
+    std::atomic<bool> hasFinished{false};
+    std::atomic<bool> error{false};
+    std::atomic<int> status{0};
+
+private:
+    bool transfer(HttpRequest& request, const std::string& targetPath);
+    /// Always false. `errno` tells the reason.
+    bool failWriting(const std::string& targetPath);
+
+    template <typename Call>
+    void tellListener(Call call)
+    {
+        const std::lock_guard lock(taskMutex);
+        if (task != nullptr)
+            attempt([&] { call(listener, *task); });
+    }
+
+    std::mutex taskMutex;
+    const DownloadTask* task;
+    Listener& listener;
+};
+
+DownloadTask::DownloadTask(HttpRequest request, std::string targetPath, Listener& taskListener,
+                           std::stop_token exitRequest)
+    : transfer(std::make_shared<Transfer>(*this, taskListener)),
+      work(
+          {targetPath},
+          [transfer = transfer, request = std::move(request), targetPath](const std::stop_token& stop) mutable
           {
-              request.stop = std::move(stop);
-              run(std::move(request), path);
-          })
+              request.stop = stop;
+              transfer->run(std::move(request), targetPath);
+          },
+          std::move(exitRequest))
 {
 }
 
-void DownloadTask::run(HttpRequest request, const std::string& targetPath)
+DownloadTask::~DownloadTask()
 {
-    pthread_setname_np(pthread_self(), "Download");
+    work.requestStop();
+    transfer->leaveTask();
+}
+
+bool DownloadTask::isFinished() const
+{
+    return transfer->hasFinished;
+}
+
+bool DownloadTask::hadError() const
+{
+    return transfer->error;
+}
+
+int DownloadTask::statusCode() const
+{
+    return transfer->status;
+}
+
+const std::string& DownloadTask::getProblem() const
+{
+    return transfer->problem;
+}
+
+bool DownloadTask::hasFailedToWrite() const
+{
+    return transfer->writeFailure != 0;
+}
+
+bool DownloadTask::hasLostDisk() const
+{
+    return isDiskLost(transfer->writeFailure);
+}
+
+void DownloadTask::Transfer::run(HttpRequest request, const std::string& targetPath)
+{
     const ScopedAsyncTriggering asyncTriggering;
 
     bool isComplete = false;
     attempt([&] { isComplete = transfer(request, targetPath); });
     error = !isComplete;
     if (!request.stop.stop_requested())
-        attempt([&] { listener.finished(*this); });
+        tellListener([](Listener& told, const DownloadTask& ended) { told.finished(ended); });
     hasFinished = true;
 }
 
-bool DownloadTask::transfer(HttpRequest& request, const std::string& targetPath)
+bool DownloadTask::Transfer::transfer(HttpRequest& request, const std::string& targetPath)
 {
     FileDescriptor file(targetPath, O_WRONLY | O_CREAT | O_TRUNC);
     if (!file.isOpen())
@@ -68,20 +147,21 @@ bool DownloadTask::transfer(HttpRequest& request, const std::string& targetPath)
     request.progress = [&, told = std::int64_t{0}](std::int64_t, std::int64_t total) mutable
     {
         if (std::exchange(told, written) != written)
-            attempt([&] { listener.progress(*this, written, total); });
+            tellListener([&](Listener& hearing, const DownloadTask& going)
+                         { hearing.progress(going, written, total); });
         return true;
     };
 
     const auto response = performHttpRequest(request);
     status = response.status;
-    if (!response.complete && !hasFailedToWrite())
+    if (!response.complete && writeFailure == 0)
         problem = "The transfer has failed: " + response.error;
     // The next stage relies on it, also after a power cut.
     const auto shouldStop = [&] { return request.stop.stop_requested(); };
     return response.complete && (file.flush(shouldStop) || failWriting(targetPath));
 }
 
-bool DownloadTask::failWriting(const std::string& targetPath)
+bool DownloadTask::Transfer::failWriting(const std::string& targetPath)
 {
     writeFailure = errno;
     problem = "Cannot write " + targetPath + ": " + std::generic_category().message(writeFailure);

@@ -3,10 +3,10 @@
 #pragma once
 
 #include "Backend/Net/HttpClient.h"
-#include "Backend/Utilities/FileDescriptor.h"
+#include "DriveWork.h"
 
 #include <atomic>
-#include <thread>
+#include <memory>
 
 namespace Sampler
 {
@@ -26,41 +26,33 @@ public:
     };
 
     /// Returns at once. The file is replaced by the answer's body, whatever its status. The listener outlives the task.
-    DownloadTask(HttpRequest request, std::string targetPath, Listener& taskListener);
+    DownloadTask(HttpRequest request, std::string targetPath, Listener& taskListener, std::stop_token exitRequest);
+    /// Stops it. A thread that is held by a drive is left behind, and calls the listener no more.
+    ~DownloadTask();
 
-    /// The destructor stops too, and waits for the thread.
-    void requestStop() { thread.request_stop(); }
+    void requestStop() { work.requestStop(); }
 
     /// True only after the listener has been told.
-    bool isFinished() const { return hasFinished; }
+    bool isFinished() const;
     /// Not all of the answer has reached the file.
-    bool hadError() const { return error; }
+    bool hadError() const;
     /// 0 until there is an answer.
-    int statusCode() const { return status; }
+    int statusCode() const;
 
     // For the listener, and for any thread once the task has finished.
 
     /// Why it had an error: one sentence for the user.
-    const std::string& getProblem() const { return problem; }
+    const std::string& getProblem() const;
     /// The disk was the reason.
-    bool hasFailedToWrite() const { return writeFailure != 0; }
+    bool hasFailedToWrite() const;
     /// It has gone, even if it is back by now.
-    bool hasLostDisk() const { return isDiskLost(writeFailure); }
+    bool hasLostDisk() const;
 
 private:
-    void run(HttpRequest request, const std::string& targetPath);
-    bool transfer(HttpRequest& request, const std::string& targetPath);
-    /// Always false. `errno` tells the reason.
-    bool failWriting(const std::string& targetPath);
+    class Transfer;
 
-    Listener& listener;
-    std::string problem;
-    /// From `errno`; 0 for none.
-    int writeFailure = 0;
-    std::atomic<bool> hasFinished{false};
-    std::atomic<bool> error{false};
-    std::atomic<int> status{0};
-    std::jthread thread;
+    const std::shared_ptr<Transfer> transfer;
+    DriveWork work;
 };
 
 } // namespace Sampler

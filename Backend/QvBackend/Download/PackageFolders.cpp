@@ -10,6 +10,7 @@
 #include "QvBackend/Library/Series/QvLibraryMicPositionModel.h"
 #include "QvBackend/QvBackendConstants.h"
 
+#include <algorithm>
 #include <filesystem>
 
 #include <sys/stat.h>
@@ -26,6 +27,19 @@ namespace fs = std::filesystem;
 std::string nameBeside(const fs::path& folder, const std::string& purpose)
 {
     return (folder.parent_path() / (".vesk-player-" + purpose + "-" + folder.filename().string())).string();
+}
+
+/// Links are followed as far as the path exists, since a folder may go by two names.
+bool liesIn(const std::string& file, const std::string& folder)
+{
+    const auto resolve = [](const fs::path& path)
+    {
+        std::error_code unreadable;
+        const auto resolved = fs::weakly_canonical(path, unreadable);
+        return (unreadable ? path.lexically_normal() : resolved).string();
+    };
+    // What lies on a drive that is off doesn't lie in a folder that is there.
+    return !file.empty() && isDriveThere(file) && resolve(file).starts_with(resolve(folder) + "/");
 }
 
 bool isOnOneDisk(const std::string& first, const std::string& second)
@@ -48,25 +62,28 @@ std::optional<PackageFolders> PackageFolders::find(const QvContentPackage& packa
         return std::nullopt;
 
     const auto own = QvBackendFileManager::getContentDirPath(*base, instrumentId, positionId);
-    const bool isAnswering = isDriveThereAtOnce(own);
-    const std::string content = isAnswering ? followLinks(own).string() : own;
     const auto download = QvBackendFileManager::getDownloadDirPath(*base, instrumentId, positionId);
-    return PackageFolders{.isAnswering = isAnswering,
-                          .volume = *base,
+    return PackageFolders{.volume = *base,
                           .download = download,
                           .copied = download + "_copied",
                           .instrumentDownloads = *base + "/" + DOWNLOAD_DIRECTORY_RELPATH + "/" + instrumentId,
                           .own = own,
-                          .content = content,
-                          .incoming = content == own ? own + "_new" : nameBeside(content, "new"),
-                          .old = content == own ? own + "_old" : nameBeside(content, "old")};
+                          .content = own,
+                          .incoming = own + "_new",
+                          .old = own + "_old"};
+}
+
+void PackageFolders::followLink()
+{
+    content = followLinks(own).string();
+    if (content == own)
+        return;
+    incoming = nameBeside(content, "new");
+    old = nameBeside(content, "old");
 }
 
 std::string PackageFolders::describeMissingVolume() const
 {
-    if (!isAnswering)
-        return "Its drive doesn't answer";
-
     std::error_code unreadable;
     const auto exists = [&](const fs::path& folder) { return fs::is_directory(folder, unreadable); };
     if (!exists(volume))
@@ -113,6 +130,13 @@ std::string PackageFolders::describeHopelessness(std::int64_t size) const
             return "It " + problem;
     const auto missing = isOnOneDisk(download, beside) ? "" : describeMissingSpace(beside, bytes);
     return missing.empty() ? "" : "It " + missing;
+}
+
+bool PackageFolders::holdsAny(const std::vector<std::string>& files, const std::string& folder)
+{
+    std::error_code unreadable;
+    return fs::exists(folder, unreadable) &&
+           std::ranges::any_of(files, [&](const std::string& file) { return liesIn(file, folder); });
 }
 
 } // namespace Sampler

@@ -6,6 +6,7 @@
 #include <cstdint>
 #include <optional>
 #include <string>
+#include <vector>
 
 namespace Sampler
 {
@@ -14,11 +15,18 @@ class QvContentPackage;
 
 struct PackageFolders
 {
-    /// None unless the position's stored download folder ends in "/Download/<instrument id>/<position id>".
+    /// None unless the position's stored download folder ends in "/Download/<instrument id>/<position id>". As they are
+    /// written: no disk is read, and links aren't followed yet.
     static std::optional<PackageFolders> find(const QvContentPackage& package);
 
-    /// One sentence when the disk has gone or doesn't answer, or nothing. Accepting a download makes the base folder,
-    /// and made anew it would lie on another disk.
+    // All others touch the disks. One that doesn't answer would hold the caller, so the downloader leaves that to
+    // threads of their own (`QvDownloaderStage::workIn`).
+
+    /// Finds the last three where the position's own folder leads.
+    void followLink();
+
+    /// One sentence when the disk has gone, or nothing. Accepting a download makes the base folder, and made anew it
+    /// would lie on another disk.
     std::string describeMissingVolume() const;
     /// The same for after a failure: it also writes a file, because a disk whose cable was pulled refuses everything
     /// for some moments before its folders go. A full disk isn't meant.
@@ -30,9 +38,9 @@ struct PackageFolders
     /// Why a download of that size couldn't be installed, in one sentence, or nothing. Its folder has to be there.
     std::string describeHopelessness(std::int64_t size) const;
 
-    /// While a drive doesn't answer, nobody knows where a link on it leads: the last three are wrong, and nothing may
-    /// be done in any of them.
-    bool isAnswering;
+    /// Whether one of the files lies in the folder.
+    static bool holdsAny(const std::vector<std::string>& files, const std::string& folder);
+
     /// The base folder.
     std::string volume;
     std::string download;

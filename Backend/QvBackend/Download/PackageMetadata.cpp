@@ -65,7 +65,6 @@ void requireSamples(const QvMicPositionFile& file, const std::string& folder)
 } // namespace
 
 std::shared_ptr<QvMicPositionFile> loadPackageMetadata(const QvContentPackage& package, const std::string& folder)
-try
 {
     auto file = QvBackendFileManager::getInstance().loadMicPositionFile(findMicPositionFile(folder));
     if (!file->isValid())
@@ -75,28 +74,19 @@ try
         throw std::runtime_error("The content package does not hold " + package.describe() + ".");
     return file;
 }
-catch (const std::exception& error)
-{
-    reportFailedImport(ExceptionUtils::getWhat(error));
-    return nullptr;
-}
 
-bool isPlayable(const QvContentPackage& package, const std::string& folder, const std::string& samplesFolder)
+void requirePlayable(const QvContentPackage& package, const std::string& folder, const std::string& samplesFolder)
 try
 {
     const juce::ScopeGuard closing{[] { QvMicPositionFile::releaseMicFile(); }};
     const auto file = loadPackageMetadata(package, folder);
-    if (!file)
-        return false;
     QvLibraryModel::requireImportable(*file);
     requireTexts(*file);
     requireSamples(*file, samplesFolder);
-    return true;
 }
 catch (const std::exception& error)
 {
-    reportFailedImport(ExceptionUtils::getWhat(error));
-    return false;
+    throw UnplayablePackage(ExceptionUtils::getWhat(error));
 }
 
 void reportFailedImport(const std::string& detail)

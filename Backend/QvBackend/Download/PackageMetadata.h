@@ -3,6 +3,7 @@
 #pragma once
 
 #include <memory>
+#include <stdexcept>
 #include <string>
 
 namespace Sampler
@@ -11,12 +12,17 @@ namespace Sampler
 class QvContentPackage;
 class QvMicPositionFile;
 
-/// The valid file in the folder's only ".qvmeta", if it names the package's ids. Otherwise null, and a report.
+/// The valid file in the folder's only ".qvmeta". Throws if it doesn't name the package's ids.
 std::shared_ptr<QvMicPositionFile> loadPackageMetadata(const QvContentPackage& package, const std::string& folder);
 
-/// Whether that file can be imported, and plays with the samples in the other folder: every SFZ text that it names is
-/// there, and the ".qvarc" of its name opens with its key. Single samples may be missing. Otherwise there is a report.
-bool isPlayable(const QvContentPackage& package, const std::string& folder, const std::string& samplesFolder);
+class UnplayablePackage : public std::runtime_error
+{
+    using std::runtime_error::runtime_error;
+};
+
+/// Throws `UnplayablePackage` unless that file can be imported, and plays with the samples in the other folder: every
+/// SFZ text that it names is there, and the ".qvarc" of its name opens with its key. Single samples may be missing.
+void requirePlayable(const QvContentPackage& package, const std::string& folder, const std::string& samplesFolder);
 
 /// The report that any failed import gives.
 void reportFailedImport(const std::string& detail);

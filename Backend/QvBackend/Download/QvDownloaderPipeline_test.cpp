@@ -80,6 +80,17 @@ struct PipelineTest : testing::Test, test::ShopRig, test::TestInstance
         runGuarded("Error", installationProblem, [this] { pipeline->runCycle(); });
     }
 
+    bool hasExited()
+    try
+    {
+        pipeline->runCycle();
+        return false;
+    }
+    catch (const QvDownloaderStage::Exit&)
+    {
+        return true;
+    }
+
     void cycleUntil(const std::function<bool()>& condition)
     {
         ASSERT_TRUE(workUntil([&] { return condition() || (cycle(), condition()); }));
@@ -742,6 +753,68 @@ TEST_F(PipelineTest, AnUpdateOnADriveThatDoesntAnswerWaitsAndHoldsUpNoOther)
     finish();
     EXPECT_EQ(state(), std::pair(IMPORTED, DONE));
     EXPECT_TRUE(violinSounds());
+}
+
+TEST_F(PipelineTest, ADriveThatStopsAnsweringInAnyStageHoldsUpNoOtherPackage)
+{
+    test::SleepingDrive drive(disk.path());
+    if (!drive.isMounted())
+        GTEST_SKIP() << "Nothing can be mounted here.";
+
+    for (const auto stage : {DOWNLOADING, UNPACKING, MOVING})
+    {
+        SCOPED_TRACE(toInstallationStatusName(stage));
+        const auto sleepAtStage = [&]
+        {
+            if (position().getInstallationStatus() == stage)
+                drive.fallAsleep();
+        };
+        const Subscription sleeping(position().installationStatusChanged, sleepAtStage);
+        chosenVolume = volume;
+        request();
+        cycleUntil([&] { return position().getInstallationStatus() == stage; });
+
+        chosenVolume = elsewhere.path();
+        request("close", false, "viola");
+        cycleUntil([&] { return position("close", "viola").getInstallationStatus() == IMPORTED; });
+        EXPECT_EQ(position().getInstallationStatus(), stage);
+
+        drive.wakeUp();
+        finish();
+        EXPECT_EQ(state(), std::pair(IMPORTED, DONE));
+    }
+    EXPECT_THAT(test::getTexts(reports), IsEmpty());
+}
+
+TEST_F(PipelineTest, ADriveThatDoesntAnswerHoldsUpNoExit)
+{
+    test::SleepingDrive drive(disk.path());
+    if (!drive.isMounted())
+        GTEST_SKIP() << "Nothing can be mounted here.";
+
+    for (const auto stage : {DOWNLOADING, UNPACKING, MOVING})
+    {
+        SCOPED_TRACE(toInstallationStatusName(stage));
+        const auto exitAtStage = [&]
+        {
+            if (position().getInstallationStatus() != stage)
+                return;
+            drive.fallAsleep();
+            exit.request_stop();
+        };
+        request();
+        {
+            const Subscription exiting(position().installationStatusChanged, exitAtStage);
+            ASSERT_TRUE(workUntil([this] { return hasExited(); }));
+            restart();
+        }
+        EXPECT_EQ(position().getInstallationStatus(), stage);
+
+        drive.wakeUp();
+        finish();
+        EXPECT_EQ(state(), std::pair(IMPORTED, DONE));
+    }
+    EXPECT_THAT(test::getTexts(reports), IsEmpty());
 }
 
 TEST_F(PipelineTest, AnUpdateWaitsUntilItsInstrumentIsUnloaded)

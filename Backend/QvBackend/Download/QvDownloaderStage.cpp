@@ -17,18 +17,7 @@ using Packages = QvDownloaderStage::Packages;
 namespace
 {
 
-/// Links are followed as far as the path exists, since a folder may go by two names.
-bool liesIn(const std::string& file, const std::string& folder)
-{
-    const auto resolve = [](const fs::path& path)
-    {
-        std::error_code unreadable;
-        const auto resolved = fs::weakly_canonical(path, unreadable);
-        return (unreadable ? path.lexically_normal() : resolved).string();
-    };
-    // What lies on a drive that is off doesn't lie in a folder that is there.
-    return !file.empty() && isDriveThere(file) && resolve(file).starts_with(resolve(folder) + "/");
-}
+constexpr auto silentDriveProblem = "Its drive doesn't answer";
 
 } // namespace
 
@@ -210,26 +199,27 @@ bool QvDownloaderStage::isHeldBackAfterFailure(const Package& package)
     return package->isHeldBack;
 }
 
-bool QvDownloaderStage::isHeldBackByDrive(const Package& package, const PackageFolders& folders)
-{
-    if (folders.isAnswering)
-        return false;
-    holdBackIfObstructed(*package);
-    moveProcessingPackageToWaiting(package);
-    return true;
-}
-
 void QvDownloaderStage::holdBackIfObstructed(QvContentPackage& package) const
 {
-    const auto folders = PackageFolders::find(package);
-    const auto obstacle = folders ? describeObstacle(package, *folders) : "";
+    holdBack(package, describeObstacle(package));
+}
+
+void QvDownloaderStage::holdBack(QvContentPackage& package, const std::string& obstacle) const
+{
     package.isHeldBack = !obstacle.empty();
     package.micPosition->downloadProblem.set(obstacle);
 }
 
-std::string QvDownloaderStage::describeObstacle(QvContentPackage& package, const PackageFolders& folders) const
+void QvDownloaderStage::letWait(const Package& package, const std::string& obstacle)
 {
-    auto obstacle = package.isDiskDoubtful ? folders.describeLostVolume() : folders.describeMissingVolume();
+    holdBack(*package, obstacle);
+    moveProcessingPackageToWaiting(package);
+}
+
+std::string QvDownloaderStage::describeObstacle(QvContentPackage& package) const
+{
+    auto obstacle = askDrives(package, package.isDiskDoubtful ? &PackageFolders::describeLostVolume
+                                                              : &PackageFolders::describeMissingVolume);
     package.isDiskDoubtful = package.isDiskDoubtful && !obstacle.empty();
     return obstacle;
 }
@@ -250,6 +240,38 @@ void QvDownloaderStage::throwIfExiting() const
 {
     if (exitRequest.stop_requested())
         throw Exit();
+}
+
+void QvDownloaderStage::waitFor(DriveWork work) const
+{
+    const bool hasEnded = work.finish();
+    throwIfExiting();
+    if (!hasEnded)
+        throw SilentDrive();
+}
+
+std::string QvDownloaderStage::askDrives(const QvContentPackage& package,
+                                         std::function<std::string(const PackageFolders& folders)> question) const
+try
+{
+    const auto folders = PackageFolders::find(package);
+    return folders ? workIn(*folders, [question = std::move(question)](const PackageFolders& found, const auto&)
+                            { return question(found); })
+                   : "";
+}
+catch (const SilentDrive&)
+{
+    return silentDriveProblem;
+}
+
+void QvDownloaderStage::runStep(const Package& package, const std::function<void()>& step)
+try
+{
+    step();
+}
+catch (const SilentDrive&)
+{
+    letWait(package, silentDriveProblem);
 }
 
 void QvDownloaderStage::setStatusAndSave(const QvContentPackage& package, Status status) const
@@ -279,32 +301,38 @@ void QvDownloaderStage::cancel(const Package& package)
 }
 
 void QvDownloaderStage::deleteDownload(const QvContentPackage& package) const
+try
 {
     const auto folders = PackageFolders::find(package);
-    if (!folders || !folders->isAnswering)
+    // The message thread may be the one that drops it.
+    if (!folders || !isDriveThereAtOnce(folders->own))
         return;
 
-    // What can't be deleted, such as a folder on a disk that has gone, is no reason to keep the package.
-    std::error_code ignored;
-    fs::remove_all(folders->download, ignored);
-    fs::remove_all(folders->copied, ignored);
-    if (!holdsOtherPosition(folders->incoming, package))
-        fs::remove_all(folders->incoming, ignored);
-    // Only if it is empty.
-    fs::remove(folders->instrumentDownloads, ignored);
+    const auto remove = [others = listOtherFiles(package)](const PackageFolders& found, const std::stop_token&)
+    {
+        // What can't be deleted, such as a folder on a disk that has gone, is no reason to keep the package.
+        std::error_code ignored;
+        fs::remove_all(found.download, ignored);
+        fs::remove_all(found.copied, ignored);
+        if (!PackageFolders::holdsAny(others, found.incoming))
+            fs::remove_all(found.incoming, ignored);
+        // Only if it is empty.
+        fs::remove(found.instrumentDownloads, ignored);
+    };
+    workIn(*folders, remove);
+}
+catch (const SilentDrive&)
+{
 }
 
-bool QvDownloaderStage::holdsOtherPosition(const std::string& folder, const QvContentPackage& package) const
+std::vector<std::string> QvDownloaderStage::listOtherFiles(const QvContentPackage& package) const
 {
-    std::error_code unreadable;
-    if (!fs::exists(folder, unreadable))
-        return false;
-
+    std::vector<std::string> files;
     for (const auto& instrument : library.getAllInstruments())
         for (const auto& position : instrument->micPositions.snapshot())
-            if (position != package.micPosition && liesIn(position->filePath.get(), folder))
-                return true;
-    return false;
+            if (position != package.micPosition)
+                files.push_back(position->filePath.get());
+    return files;
 }
 
 void QvDownloaderStage::fail(const Package& package, Result result, const std::string& message)
@@ -320,9 +348,6 @@ PackageFolders QvDownloaderStage::requireFolders(const Package& package, Result 
         fail(package, failure,
              "'" + package->micPosition->downloadDirectoryPath.get() + "' is not the download folder of " +
                  package->describe());
-    // It may only be busy, or have to wake up.
-    if (!folders->isAnswering && isDriveThere(folders->own))
-        folders = PackageFolders::find(*package);
     return std::move(*folders);
 }
 

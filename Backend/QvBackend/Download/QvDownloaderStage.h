@@ -2,11 +2,14 @@
 
 #pragma once
 
+#include "Backend/Model/AsyncTriggering.h"
+#include "DriveWork.h"
 #include "QvBackend/Download/PackageFolders.h"
 #include "QvBackend/Download/QvContentPackage.h"
 #include "QvBackend/Library/Series/QvLibraryInstallationStatus.h"
 
 #include <deque>
+#include <utility>
 #include <vector>
 
 namespace Sampler
@@ -85,23 +88,62 @@ protected:
     /// The same, and holds back those that have to wait.
     void reviewWaitingPackages();
     /// Why it has to wait, in one sentence, or nothing.
-    virtual std::string describeObstacle(QvContentPackage& package, const PackageFolders& folders) const;
+    virtual std::string describeObstacle(QvContentPackage& package) const;
     void holdBackIfObstructed(QvContentPackage& package) const;
-    /// Whether the package's drive has stopped answering. Then it waits again.
-    bool isHeldBackByDrive(const Package& package, const PackageFolders& folders);
+    /// Puts a package that was taken back, because of that obstacle.
+    void letWait(const Package& package, const std::string& obstacle);
     /// Whether a package has failed because its disk has gone. Then it waits again.
     bool isHeldBackAfterFailure(const Package& package);
     /// As `moveNextWaitingPackageToProcessing`, without those that are abandoned. Throws `Exit`.
     Package takeNextPackage();
     void throwIfExiting() const;
 
+    /// Thrown where a drive has stopped answering.
+    struct SilentDrive
+    {
+    };
+
+    // Nothing but these two touches a package's drives. The work runs on a thread of its own, which is left behind with
+    // a drive that stops answering: so it owns what it uses, and asks whether to stop. Until that thread has come back,
+    // nobody else works at the same place. They throw `Exit`, `SilentDrive` or what the work throws.
+
+    template <typename Work>
+    auto workAt(const DriveWork::Paths& paths, Work work) const
+    {
+        using Result = std::invoke_result_t<Work, const std::stop_token&>;
+        const auto task = std::make_shared<std::packaged_task<Result(const std::stop_token&)>>(std::move(work));
+        auto result = task->get_future();
+        const auto run = [task](const std::stop_token& stop)
+        {
+            const ScopedAsyncTriggering asyncTriggering;
+            (*task)(stop);
+        };
+        waitFor({paths, run, exitRequest});
+        return result.get();
+    }
+    template <typename Work>
+    auto workIn(const PackageFolders& folders, Work work) const
+    {
+        return workAt({folders.download, folders.own},
+                      [folders = folders, work = std::move(work)](const std::stop_token& stop) mutable
+                      {
+                          folders.followLink();
+                          return work(std::as_const(folders), stop);
+                      });
+    }
+    /// The answer, or that a drive gives none. Nothing for a package without folders.
+    std::string askDrives(const QvContentPackage& package,
+                          std::function<std::string(const PackageFolders& folders)> question) const;
+    /// Runs one step of the package, which waits again when a drive stops answering meanwhile.
+    void runStep(const Package& package, const std::function<void()>& step);
+
     void setStatusAndSave(const QvContentPackage& package, Status status) const;
     /// Ends the package, and deletes what it has downloaded. Its position is IMPORTED again if it is installed, and
     /// else AVAILABLE.
     void drop(const Package& package, Result result);
     void cancel(const Package& package);
-    /// Whether another position's file lies in the folder.
-    bool holdsOtherPosition(const std::string& folder, const QvContentPackage& package) const;
+    /// The files of all other positions.
+    std::vector<std::string> listOtherFiles(const QvContentPackage& package) const;
     /// Drops it and throws `QvDownloadError`, with the exception that is being handled, if any, nested in it.
     [[noreturn]] void fail(const Package& package, Result result, const std::string& message);
     /// Fails a package that has none.
@@ -111,6 +153,8 @@ protected:
     const std::stop_token exitRequest;
 
 private:
+    void waitFor(DriveWork work) const;
+    void holdBack(QvContentPackage& package, const std::string& obstacle) const;
     void deleteDownload(const QvContentPackage& package) const;
     bool canProceed(const Package& package) const;
     Package findProcessingPackage(const Filter& matches) const;

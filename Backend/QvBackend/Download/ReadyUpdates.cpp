@@ -1,5 +1,6 @@
 #include "QvBackend/Download/ReadyUpdates.h"
 
+#include "Drives.h"
 #include "QvBackend/Download/PackageFolders.h"
 #include "QvBackend/Download/QvContentPackage.h"
 #include "QvBackend/Files/InstrumentUse.h"
@@ -16,8 +17,11 @@ bool isReady(const QvContentPackage& package)
     const auto status = package.micPosition->getInstallationStatus();
     if (!package.micPosition->installed.get() || status < UNPACKED || status > IMPORTING)
         return false;
-    const auto folders = PackageFolders::find(package);
-    return folders && folders->describeMissingVolume().empty() && !folders->needCopy();
+    auto folders = PackageFolders::find(package);
+    if (!folders || !isDriveThereAtOnce(folders->own))
+        return false;
+    folders->followLink();
+    return folders->describeMissingVolume().empty() && !folders->needCopy();
 }
 
 } // namespace

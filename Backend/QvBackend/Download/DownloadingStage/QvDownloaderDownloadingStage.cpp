@@ -4,7 +4,6 @@
 #include "Backend/Exceptions/ExceptionUtils.h"
 #include "Backend/Strings/StringUtils.h"
 #include "Backend/Utilities/DiskSpace.h"
-#include "Drives.h"
 #include "QvBackend/Download/QvDownloadError.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
 #include "QvBackend/Library/QvLibraryModel.h"
@@ -151,19 +150,15 @@ void QvDownloaderDownloadingStage::process()
         const auto package = takeNextPackage();
         if (!package)
             break;
-        start(package);
+        runStep(package, [&] { start(package); });
     }
 }
 
 QvDownloaderStage::Packages QvDownloaderDownloadingStage::getRunningPackages() const
 {
     auto packages = getProcessingPackages();
-    std::erase_if(packages,
-                  [](const Package& each)
-                  {
-                      const auto folder = each->micPosition->downloadDirectoryPath.get();
-                      return !isDriveThere(appendPath(folder, QvContentPackage::METADATA_ARCHIVE));
-                  });
+    std::erase_if(packages, [this](const Package& each)
+                  { return !askDrives(*each, [](const PackageFolders&) { return ""; }).empty(); });
     return packages;
 }
 
@@ -192,9 +187,8 @@ void QvDownloaderDownloadingStage::collect(const Package& package)
     if (const auto* failed = findFailure(*package))
     {
         const auto problem = describeProblem(*failed);
-        const auto folders = PackageFolders::find(*package);
-        const bool isDiskFull = failed->task->hasFailedToWrite() && !failed->task->hasLostDisk() && folders &&
-                                folders->describeLostVolume().empty();
+        const bool isDiskFull = failed->task->hasFailedToWrite() && !failed->task->hasLostDisk() &&
+                                askDrives(*package, &PackageFolders::describeLostVolume).empty();
         if (isDiskFull || isRefusal(failed->statusCode))
         {
             package->releaseTasks();
@@ -217,17 +211,14 @@ void QvDownloaderDownloadingStage::start(const Package& package)
 {
     package->lastDownloadFailure = QvContentPackage::neverFailed;
     const auto folders = requireFolders(package, Result::FAILED_DOWNLOADING);
-    // The disk may come back, so this is no reason to give up.
-    if (const auto problem = folders.describeMissingVolume(); !problem.empty())
-        return failDownloadPackage(*package, problem);
-
     try
     {
-        prepareFolder(package, folders);
+        prepareFolder(*package, folders);
     }
     catch (const std::exception&)
     {
-        if (const auto problem = folders.describeLostVolume(); !problem.empty())
+        // The disk may come back, so this is no reason to give up.
+        if (const auto problem = askDrives(*package, &PackageFolders::describeLostVolume); !problem.empty())
             return failDownloadPackage(*package, problem);
         fail(package, Result::FAILED_DOWNLOADING, "Cannot download " + package->describe());
     }
@@ -247,26 +238,30 @@ void QvDownloaderDownloadingStage::start(const Package& package)
     }
 }
 
-void QvDownloaderDownloadingStage::prepareFolder(const Package& package, const PackageFolders& folders)
+void QvDownloaderDownloadingStage::prepareFolder(QvContentPackage& package, const PackageFolders& folders)
 {
-    const auto& folder = folders.download;
-    // What an earlier download has left would be installed with this one.
-    if (package->micPosition->getInstallationStatus() == Status::ACCEPTED)
-        QvBackendFileManager::deleteFolderRecursive(folder, exitRequest);
-    throwIfExiting();
-    QvBackendFileManager::createDirectoryIfNotExists(folder);
+    const auto size = package.metadataOnly ? 0 : package.micPosition->onlineContentSize.get();
+    const bool isNew = package.micPosition->getInstallationStatus() == Status::ACCEPTED;
+    const auto prepare = [=](const PackageFolders& found, const std::stop_token& stop)
+    {
+        if (const auto problem = found.describeMissingVolume(); !problem.empty())
+            throw std::runtime_error(problem);
+        // What an earlier download has left would be installed with this one.
+        if (isNew)
+            QvBackendFileManager::deleteFolderRecursive(found.download, stop);
+        QvBackendFileManager::createDirectoryIfNotExists(found.download);
 
-    const auto received = countReceivedBytes(folder);
-    package->mostReceived = std::max(package->mostReceived, received);
+        if (const auto problem = found.describeHopelessness(size); !problem.empty())
+            throw std::runtime_error(problem);
 
-    const auto size = package->metadataOnly ? 0 : package->micPosition->onlineContentSize.get();
-    if (const auto problem = folders.describeHopelessness(size); !problem.empty())
-        throw std::runtime_error(problem);
-
-    // The archive and what it holds will lie there together. What is there already will be overwritten.
-    const auto needed = std::max<std::int64_t>(2 * size - received, 0);
-    if (const auto missing = describeMissingSpace(folder, needed); !missing.empty())
-        throw std::runtime_error("It " + missing);
+        // The archive and what it holds will lie there together. What is there already will be overwritten.
+        const auto received = countReceivedBytes(found.download);
+        const auto needed = std::max<std::int64_t>(2 * size - received, 0);
+        if (const auto missing = describeMissingSpace(found.download, needed); !missing.empty())
+            throw std::runtime_error("It " + missing);
+        return received;
+    };
+    package.mostReceived = std::max(package.mostReceived, workIn(folders, prepare));
 }
 
 void QvDownloaderDownloadingStage::startTransfers(QvContentPackage& package, const std::string& folder)
@@ -301,7 +296,8 @@ void QvDownloaderDownloadingStage::startTask(QvContentPackage& package, Download
     download.statusCode = 0;
     download.address = request.url.substr(0, request.url.find('?'));
     download.listener = std::make_unique<PackageListener>(*this, package, download);
-    download.task = std::make_unique<DownloadTask>(std::move(request), std::move(targetPath), *download.listener);
+    download.task =
+        std::make_unique<DownloadTask>(std::move(request), std::move(targetPath), *download.listener, exitRequest);
 }
 
 void QvDownloaderDownloadingStage::progress(QvContentPackage& package, Download& download, double fraction) const

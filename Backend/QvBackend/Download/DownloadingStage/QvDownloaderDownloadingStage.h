@@ -26,12 +26,12 @@ public:
 private:
     class PackageListener;
 
-    /// Without those whose disk doesn't answer: they can't be ended, and hold up nobody else.
+    /// Without those whose disk doesn't answer: they hold up nobody else, and go on with it.
     Packages getRunningPackages() const;
     void pauseOrCancel(const Package& package);
     void collect(const Package& package);
     void start(const Package& package);
-    void prepareFolder(const Package& package, const PackageFolders& folders);
+    void prepareFolder(QvContentPackage& package, const PackageFolders& folders);
     /// For what another attempt may mend. `problem` is one sentence for the user.
     void failDownloadPackage(QvContentPackage& package, const std::string& problem) const;
     void startTransfers(QvContentPackage& package, const std::string& folder);

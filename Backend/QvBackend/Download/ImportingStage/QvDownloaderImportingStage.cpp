@@ -11,19 +11,26 @@ void QvDownloaderImportingStage::process()
 {
     reviewWaitingPackages();
     while (const auto package = takeNextPackage())
-    {
-        setStatusAndSave(*package, Status::IMPORTING);
-        auto file = loadPackageMetadata(*package, package->micPosition->contentDirectoryPath.get());
-        if (!file)
-        {
-            if (!isHeldBackAfterFailure(package))
-                drop(package, Result::FAILED_IMPORTING);
-            continue;
-        }
+        runStep(package, [&] { load(package); });
+}
 
+void QvDownloaderImportingStage::load(const Package& package)
+{
+    setStatusAndSave(*package, Status::IMPORTING);
+    const auto folder = package->micPosition->contentDirectoryPath.get();
+    try
+    {
+        auto file = workAt({folder}, [=](const auto&) { return loadPackageMetadata(*package, folder); });
         const std::lock_guard lock(importsMutex);
         imports.push_back({package, std::move(file)});
         importTask.request();
+    }
+    catch (const std::exception& error)
+    {
+        if (isHeldBackAfterFailure(package))
+            return;
+        reportFailedImport(ExceptionUtils::getWhat(error));
+        drop(package, Result::FAILED_IMPORTING);
     }
 }
 

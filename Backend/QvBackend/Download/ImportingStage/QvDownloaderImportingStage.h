@@ -25,6 +25,7 @@ private:
         std::shared_ptr<QvMicPositionFile> file;
     };
 
+    void load(const Package& package);
     void importPending();
     void import(const Import& pending);
 

@@ -3,23 +3,19 @@
 #include "Backend/Console/Reporting.h"
 #include "Backend/Utilities/DiskWriter.h"
 #include "QvBackend/Download/MovingStage/FolderSwap.h"
+#include "QvBackend/Download/MovingStage/Installation.h"
 #include "QvBackend/Download/PackageMetadata.h"
 #include "QvBackend/Download/QvDownloadError.h"
 #include "QvBackend/Files/InstrumentUse.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
-#include "QvBackend/Library/QvLibraryModel.h"
+#include "QvBackend/Library/Series/QvLibraryInstrumentModel.h"
 
-#include <filesystem>
+#include <functional>
 
 namespace Sampler
 {
 namespace
 {
-
-namespace fs = std::filesystem;
-
-constexpr auto ERROR_TITLE = "Error";
-constexpr auto ERROR_TEXT = "Problem with the content installation.";
 
 std::string describeUse(const QvContentPackage& package)
 {
@@ -32,111 +28,67 @@ void QvDownloaderMovingStage::process()
 {
     reviewWaitingPackages();
     while (const auto package = takeNextPackage())
-    {
-        const auto folders = requireFolders(package, Result::FAILED_MOVING);
-        if (isHeldBackByDrive(package, folders))
-            continue;
-        try
-        {
-            if (!install(package, folders))
-                continue;
-            // Apart from the renames, for which somebody may wait: a busy disk takes seconds.
-            FolderSwap(folders, package->metadataOnly).flush();
-        }
-        catch (const std::exception& error)
-        {
-            if (isHeldBackAfterFailure(package))
-                continue;
-            drop(package, Result::FAILED_MOVING);
-            throw QvDownloadError(error.what());
-        }
-        finish(package, folders);
-    }
+        runStep(package, [&] { move(package); });
 }
 
-std::string QvDownloaderMovingStage::describeObstacle(QvContentPackage& package, const PackageFolders& folders) const
+std::string QvDownloaderMovingStage::describeObstacle(QvContentPackage& package) const
 {
-    auto obstacle = QvDownloaderStage::describeObstacle(package, folders);
-    if (obstacle.empty() && FolderSwap(folders, package.metadataOnly).willReplaceFolder() &&
-        InstrumentUse::existsAnywhere(package.instrumentId))
-        obstacle = describeUse(package);
-    return obstacle;
+    const auto obstacle = QvDownloaderStage::describeObstacle(package);
+    if (!obstacle.empty() || !InstrumentUse::existsAnywhere(package.instrumentId))
+        return obstacle;
+    return askDrives(package, [metadataOnly = package.metadataOnly, use = describeUse(package)](const auto& folders)
+                     { return FolderSwap(folders, metadataOnly).willReplaceFolder() ? use : ""; });
 }
 
-bool QvDownloaderMovingStage::install(const Package& package, const PackageFolders& folders)
+void QvDownloaderMovingStage::move(const Package& package)
 {
-    FolderSwap swap(folders, package->metadataOnly);
-    if (!holdsOtherPosition(folders.old, *package))
-        swap.restoreOldFolder();
-
-    const bool isResumed = package->micPosition->getInstallationStatus() == Status::MOVING && swap.hasReplacedFolder();
+    const auto folders = requireFolders(package, Result::FAILED_MOVING);
+    const bool isResumed = package->micPosition->getInstallationStatus() == Status::MOVING;
     if (!isResumed)
-    {
-        requireOwnFolders(*package, folders);
-        if (package->micPosition->getInstallationStatus() != Status::MOVING)
-            setStatusAndSave(*package, Status::MOVING);
-        DiskWriter::finish(QvBackendFileManager::getLibraryFilePath());
-        swap.fetchDownload(exitRequest);
-        throwIfExiting();
-        if (!isPlayable(*package, folders.incoming, package->metadataOnly ? folders.content : folders.incoming))
-        {
-            if (!isHeldBackAfterFailure(package))
-                drop(package, Result::FAILED_IMPORTING);
-            return false;
-        }
-    }
+        setStatusAndSave(*package, Status::MOVING);
+    DiskWriter::finish(QvBackendFileManager::getLibraryFilePath());
 
-    // Only now, since whoever loads the instrument waits for it.
-    const InstrumentChange change({package->instrumentId});
-    if (swap.willReplaceFolder() && !change.isAllowed())
-    {
-        // Until the next cycle, whoever it was.
-        package->isHeldBack = true;
-        package->micPosition->downloadProblem.set(describeUse(*package));
-        moveProcessingPackageToWaiting(package);
-        return false;
-    }
-
+    const Installation installation(package, listOtherFiles(*package), isResumed);
     try
     {
-        if (swap.replaceFolder(exitRequest))
-            return true;
+        if (!workIn(folders, std::bind_front(&Installation::run, installation)))
+            return letWait(package, describeUse(*package));
     }
-    catch (const std::exception&)
+    catch (const UnplayablePackage& error)
     {
-        runGuarded(ERROR_TITLE, ERROR_TEXT, [&] { swap.undo(); });
-        throw;
+        if (isHeldBackAfterFailure(package))
+            return;
+        reportFailedImport(error.what());
+        return drop(package, Result::FAILED_IMPORTING);
     }
-    throw Exit();
-}
-
-void QvDownloaderMovingStage::requireOwnFolders(const QvContentPackage& package, const PackageFolders& folders) const
-{
-    for (const auto& folder : {folders.content, folders.old, folders.incoming})
-        if (holdsOtherPosition(folder, package))
-            throw std::runtime_error("Cannot replace " + folder + ": another mic position lies in it");
-    if (package.metadataOnly && !fs::exists(folders.content))
-        throw std::runtime_error("Cannot update the metadata in " + folders.content + ": the folder has gone");
-}
-
-void QvDownloaderMovingStage::finish(const Package& package, const PackageFolders& folders)
-{
-    if (!holdsOtherPosition(folders.old, *package))
-        deleteLeftOver(folders.old);
-    throwIfExiting();
+    catch (const std::exception& error)
+    {
+        if (isHeldBackAfterFailure(package))
+            return;
+        drop(package, Result::FAILED_MOVING);
+        throw QvDownloadError(error.what());
+    }
 
     package->micPosition->contentDirectoryPath.set(folders.own);
     setStatusAndSave(*package, Status::MOVED);
     moveProcessingPackageToProcessed(package);
-
     if (package->instrument->hasCompletedMoving())
-        deleteLeftOver(folders.instrumentDownloads);
+        deleteDownloads(folders);
 }
 
-void QvDownloaderMovingStage::deleteLeftOver(const std::string& folder) const
+void QvDownloaderMovingStage::deleteDownloads(const PackageFolders& folders) const
+try
 {
-    // What can't be deleted is no reason to fail an installation that is complete.
-    runGuarded(ERROR_TITLE, ERROR_TEXT, [&] { QvBackendFileManager::deleteFolderRecursive(folder, exitRequest); });
+    const auto remove = [](const PackageFolders& found, const std::stop_token& stop)
+    {
+        runGuarded("Error", "Problem with the content installation.",
+                   [&] { QvBackendFileManager::deleteFolderRecursive(found.instrumentDownloads, stop); });
+    };
+    workIn(folders, remove);
+}
+catch (const SilentDrive&)
+{
+    // The installation is complete without it.
 }
 
 } // namespace Sampler

@@ -1,5 +1,4 @@
-// Puts an unpacked package in the place of the position's own folder. Whatever goes wrong, the installation that was
-// there stays or comes back.
+// Installs unpacked packages.
 
 #pragma once
 
@@ -19,15 +18,12 @@ public:
     bool onlyDownloadedPackagesCanProceed() const override { return true; }
 
 protected:
-    std::string describeObstacle(QvContentPackage& package, const PackageFolders& folders) const override;
+    std::string describeObstacle(QvContentPackage& package) const override;
 
 private:
-    /// False when it has dropped the package, or lets it wait. After an exception everything is as it was.
-    bool install(const Package& package, const PackageFolders& folders);
-    /// Throws for a package that would cost other content.
-    void requireOwnFolders(const QvContentPackage& package, const PackageFolders& folders) const;
-    void finish(const Package& package, const PackageFolders& folders);
-    void deleteLeftOver(const std::string& folder) const;
+    void move(const Package& package);
+    /// What is left of those of the whole instrument.
+    void deleteDownloads(const PackageFolders& folders) const;
 };
 
 } // namespace Sampler

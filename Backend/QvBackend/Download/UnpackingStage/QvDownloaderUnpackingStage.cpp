@@ -14,62 +14,63 @@
 namespace Sampler
 {
 
+namespace
+{
+
+void extractAndDelete(const std::string& folder, bool metadataOnly, bool isResumed, const std::stop_token& stop)
+{
+    std::vector archives{QvContentPackage::METADATA_ARCHIVE};
+    if (!metadataOnly)
+        archives.push_back(QvContentPackage::SAMPLES_ARCHIVE);
+
+    for (const auto* name : archives)
+    {
+        const auto archive = StringUtils::appendPath(folder, name);
+        std::error_code unreadable;
+        // An earlier run has deleted those that it had extracted.
+        if (isResumed && !std::filesystem::exists(archive, unreadable))
+            continue;
+        ZipUtils::unzip(archive, folder, stop);
+        flushTree(folder, [&] { return stop.stop_requested(); });
+        if (stop.stop_requested())
+            return;
+        std::filesystem::remove(archive);
+    }
+}
+
+} // namespace
+
 void QvDownloaderUnpackingStage::process()
 {
     reviewWaitingPackages();
     while (const auto package = takeNextPackage())
-        unpack(package);
+        runStep(package, [&] { unpack(package); });
 }
 
 void QvDownloaderUnpackingStage::unpack(const Package& package)
 {
     const auto folders = requireFolders(package, Result::FAILED_UNPACKING);
-    if (isHeldBackByDrive(package, folders))
-        return;
-
-    const auto& folder = folders.download;
-    std::vector archives{StringUtils::appendPath(folder, QvContentPackage::METADATA_ARCHIVE)};
-    if (!package->metadataOnly)
-        archives.push_back(StringUtils::appendPath(folder, QvContentPackage::SAMPLES_ARCHIVE));
-
-    // An earlier run has deleted those that it had extracted.
-    std::error_code ignored;
-    if (package->micPosition->getInstallationStatus() == Status::UNPACKING)
-        std::erase_if(archives, [&](const std::string& archive) { return !std::filesystem::exists(archive, ignored); });
-
+    const bool isResumed = package->micPosition->getInstallationStatus() == Status::UNPACKING;
     setStatusAndSave(*package, Status::UNPACKING);
     DiskWriter::finish(QvBackendFileManager::getLibraryFilePath());
-    for (const auto& archive : archives)
-        if (!extractAndDelete(package, archive, folder))
+    try
+    {
+        workIn(folders,
+               [isResumed, metadataOnly = package->metadataOnly](const auto& found, const std::stop_token& stop)
+               { extractAndDelete(found.download, metadataOnly, isResumed, stop); });
+    }
+    catch (const std::exception& error)
+    {
+        if (isHeldBackAfterFailure(package))
             return;
+        const auto problem = "Cannot unpack " + package->describe();
+        report(ConsoleMessageSeverity::ERROR, "Installation Error", problem, ExceptionUtils::getWhat(error));
+        fail(package, Result::FAILED_UNPACKING, problem);
+    }
 
     package->micPosition->setInstallationProgress(100);
     setStatusAndSave(*package, Status::UNPACKED);
     moveProcessingPackageToProcessed(package);
-}
-
-bool QvDownloaderUnpackingStage::extractAndDelete(const Package& package, const std::string& archive,
-                                                  const std::string& folder)
-{
-    try
-    {
-        ZipUtils::unzip(archive, folder, exitRequest);
-        flushTree(folder, [this] { return exitRequest.stop_requested(); });
-        throwIfExiting();
-    }
-    catch (const std::exception& error)
-    {
-        throwIfExiting();
-        if (isHeldBackAfterFailure(package))
-            return false;
-        report(ConsoleMessageSeverity::ERROR, "Installation Error", "Cannot unpack " + archive,
-               ExceptionUtils::getWhat(error));
-        fail(package, Result::FAILED_UNPACKING, "Cannot unpack " + archive);
-    }
-
-    if (std::error_code error; !std::filesystem::remove(archive, error))
-        fail(package, Result::FAILED_UNPACKING, "Cannot delete archive " + archive);
-    return true;
 }
 
 } // namespace Sampler

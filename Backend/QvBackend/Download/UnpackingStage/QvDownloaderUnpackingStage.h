@@ -18,8 +18,6 @@ public:
 
 private:
     void unpack(const Package& package);
-    /// False when the disk has gone meanwhile, and the package waits for it.
-    bool extractAndDelete(const Package& package, const std::string& archive, const std::string& folder);
 };
 
 } // namespace Sampler

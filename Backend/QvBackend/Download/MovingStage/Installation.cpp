@@ -1,0 +1,77 @@
+#include "QvBackend/Download/MovingStage/Installation.h"
+
+#include "Backend/Console/Reporting.h"
+#include "QvBackend/Download/MovingStage/FolderSwap.h"
+#include "QvBackend/Download/PackageMetadata.h"
+#include "QvBackend/Download/QvContentPackage.h"
+#include "QvBackend/Files/InstrumentUse.h"
+#include "QvBackend/Files/QvBackendFileManager.h"
+
+#include <filesystem>
+
+namespace Sampler
+{
+
+Installation::Installation(std::shared_ptr<const QvContentPackage> newPackage, std::vector<std::string> others,
+                           bool mayHaveBegun)
+    : package(std::move(newPackage)), otherFiles(std::move(others)), isResumed(mayHaveBegun)
+{
+}
+
+bool Installation::run(const PackageFolders& folders, const std::stop_token& stop) const
+{
+    FolderSwap swap(folders, package->metadataOnly);
+    if (!PackageFolders::holdsAny(otherFiles, folders.old))
+        swap.restoreOldFolder();
+
+    if (!isResumed || !swap.hasReplacedFolder())
+        prepare(folders, stop);
+    if (stop.stop_requested() || !replace(folders, stop))
+        return false;
+
+    // Apart from the renames, for which somebody may wait: a busy disk takes seconds.
+    swap.flush();
+    // What can't be deleted is no reason to fail an installation that is complete.
+    if (!PackageFolders::holdsAny(otherFiles, folders.old))
+        runGuarded("Error", "Problem with the content installation.",
+                   [&] { QvBackendFileManager::deleteFolderRecursive(folders.old, stop); });
+    return true;
+}
+
+void Installation::prepare(const PackageFolders& folders, const std::stop_token& stop) const
+{
+    requireOwnFolders(folders);
+    FolderSwap(folders, package->metadataOnly).fetchDownload(stop);
+    if (!stop.stop_requested())
+        requirePlayable(*package, folders.incoming, package->metadataOnly ? folders.content : folders.incoming);
+}
+
+void Installation::requireOwnFolders(const PackageFolders& folders) const
+{
+    for (const auto& folder : {folders.content, folders.old, folders.incoming})
+        if (PackageFolders::holdsAny(otherFiles, folder))
+            throw std::runtime_error("Cannot replace " + folder + ": another mic position lies in it");
+    if (package->metadataOnly && !std::filesystem::exists(folders.content))
+        throw std::runtime_error("Cannot update the metadata in " + folders.content + ": the folder has gone");
+}
+
+bool Installation::replace(const PackageFolders& folders, const std::stop_token& stop) const
+{
+    FolderSwap swap(folders, package->metadataOnly);
+    // Only now, since whoever loads the instrument waits for it.
+    const InstrumentChange change({package->instrumentId});
+    if (swap.willReplaceFolder() && !change.isAllowed())
+        return false;
+
+    try
+    {
+        return swap.replaceFolder(stop);
+    }
+    catch (const std::exception&)
+    {
+        runGuarded("Error", "Problem with the content installation.", [&] { swap.undo(); });
+        throw;
+    }
+}
+
+} // namespace Sampler

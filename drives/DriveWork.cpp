@@ -1,0 +1,101 @@
+#include "DriveWork.h"
+
+#include "DriveThreads.h"
+#include "Drives.h"
+#include "Mounts.h"
+
+#include <algorithm>
+#include <mutex>
+#include <utility>
+
+namespace Sampler
+{
+namespace
+{
+
+using namespace std::chrono_literals;
+using End = std::shared_future<void>;
+
+bool hasEnded(const End& end, std::chrono::seconds patience)
+{
+    return end.wait_for(patience) == std::future_status::ready;
+}
+
+/// What was left behind, and hasn't come back yet.
+class LeftWork
+{
+public:
+    void add(DriveWork::Paths paths, End end)
+    {
+        const std::lock_guard lock(mutex);
+        works.emplace_back(std::move(paths), std::move(end));
+    }
+
+    bool isAtOneOf(const DriveWork::Paths& paths)
+    {
+        const std::lock_guard lock(mutex);
+        std::erase_if(works, [](const auto& work) { return hasEnded(work.second, 0s); });
+        for (const auto& path : paths)
+            for (const auto& [leftPaths, end] : works)
+                if (std::ranges::any_of(leftPaths,
+                                        [&](const auto& left) { return liesIn(path, left) || liesIn(left, path); }))
+                    return true;
+        return false;
+    }
+
+private:
+    std::mutex mutex;
+    std::vector<std::pair<DriveWork::Paths, End>> works;
+};
+
+// These two never end: a host may exit while a drive holds work.
+
+LeftWork& getLeftWork()
+{
+    static auto& work = *new LeftWork;
+    return work;
+}
+
+DriveThreads& getThreads()
+{
+    static const auto& threads = *new auto(std::make_shared<DriveThreads>());
+    return *threads;
+}
+
+} // namespace
+
+DriveWork::DriveWork(Paths touchedPaths, Work work, std::stop_token exitRequest)
+    : paths(std::move(touchedPaths)), exit(std::move(exitRequest)), stopAtExit(exit, [this] { requestStop(); })
+{
+    if (getLeftWork().isAtOneOf(paths))
+        return;
+    const auto task = std::make_shared<std::packaged_task<void()>>([work = std::move(work), token = stop.get_token()]
+                                                                   { work(token); });
+    end = task->get_future();
+    getThreads().start([task] { (*task)(); });
+}
+
+DriveWork::~DriveWork()
+{
+    requestStop();
+    std::ignore = finish();
+}
+
+bool DriveWork::finish()
+{
+    if (!end.valid())
+        return false;
+
+    const auto isThere = [this](const std::string& path)
+    { return isDriveThere(path, exit) || (exit.stop_requested() && isDriveThereAtOnce(path)); };
+    while (!hasEnded(end, 1s))
+        if (!std::ranges::all_of(paths, isThere))
+        {
+            requestStop();
+            getLeftWork().add(paths, std::exchange(end, {}));
+            return false;
+        }
+    return true;
+}
+
+} // namespace Sampler
