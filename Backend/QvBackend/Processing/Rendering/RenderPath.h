@@ -35,7 +35,7 @@ public:
 
     // Any thread
 
-    void setNonRealtime(bool nonRealtime) { blockRenderer.nonRealtime = nonRealtime; }
+    void setNonRealtime(bool nonRealtime) { blockRenderer.nonRealtime = thread.isPatient = nonRealtime; }
     bool isNonRealtime() const { return blockRenderer.nonRealtime; }
     bool isBypassing() const { return bypassing; }
     /// The next block is rendered even if it has no events.

@@ -70,6 +70,15 @@ void RenderThread::askToLeave()
     workChanged.notify_one();
 }
 
+template <typename Condition>
+bool RenderThread::waitForProgress(std::unique_lock<std::mutex>& lock, Condition condition)
+{
+    while (!progressMade.wait_for(lock, timeouts.block, condition))
+        if (!isPatient)
+            return false;
+    return true;
+}
+
 void RenderThread::exchange(const AudioSpan& output, ReservedMidiBuffer& midi, const PlaybackInfo& position,
                             bool startsSound)
 {
@@ -78,7 +87,7 @@ void RenderThread::exchange(const AudioSpan& output, ReservedMidiBuffer& midi, c
     if (frameCount > latencyFrameCount)
         throw BackendError(frameCount > audioQueue.getCapacity() ? requestQueueIsFull : audioIsMissing);
 
-    if (!progressMade.wait_for(lock, timeouts.block, [this] { return requestCount < requests.size(); }))
+    if (!waitForProgress(lock, [this] { return requestCount < requests.size(); }))
         throw BackendError(requestQueueIsFull);
     ProcessingRequest& request = requestAt(requestCount++);
     request.midi.swapWith(midi);
@@ -91,7 +100,7 @@ void RenderThread::exchange(const AudioSpan& output, ReservedMidiBuffer& midi, c
     if (!hasAudio())
     {
         workChanged.notify_one();
-        if (!progressMade.wait_for(lock, timeouts.block, hasAudio))
+        if (!waitForProgress(lock, hasAudio))
         {
             overdueFrameCount += frameCount - audioQueue.discard(frameCount);
             throw BackendError(audioIsMissing);

@@ -6,6 +6,7 @@
 #include "QvBackend/Processing/Rendering/AudioQueue.h"
 #include "QvBackend/Processing/Rendering/PlaybackInfo.h"
 
+#include <atomic>
 #include <chrono>
 #include <condition_variable>
 #include <functional>
@@ -50,6 +51,9 @@ public:
     /// Audio thread. Whether nothing is about to sound, and nothing audible has left for so many frames.
     bool isQuietFor(std::int64_t frameCount) const;
 
+    /// Any thread. An export waits for its blocks as long as they take: a time-out would leave a hole in it.
+    std::atomic<bool> isPatient{false};
+
 private:
     struct ProcessingRequest
     {
@@ -64,6 +68,8 @@ private:
     ProcessingRequest& requestAt(std::size_t age) { return requests[(oldestRequest + age) % requests.size()]; }
     void popRequest();
     void askToLeave();
+    template <typename Condition>
+    bool waitForProgress(std::unique_lock<std::mutex>& lock, Condition condition);
 
     const Render render;
     const RenderTimeouts timeouts;

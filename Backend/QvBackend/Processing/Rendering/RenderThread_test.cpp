@@ -6,6 +6,7 @@
 
 #include <gtest/gtest.h>
 
+#include <future>
 #include <numeric>
 #include <random>
 
@@ -118,6 +119,20 @@ TEST(RenderThread, TheDelayIsTheSameAfterATimeOut)
     rig.isOpen = true;
     ASSERT_TRUE(test::waitUntil([&] { return rig.begun == 2; }));
     EXPECT_EQ(rig.exchange(1), (Frames{3}));
+}
+
+TEST(RenderThread, AnExportHasNoTimeOut)
+{
+    constexpr auto timeOut = 1ms;
+    CountingThread rig({timeOut, 60s});
+    rig.thread.isPatient = true;
+    rig.isOpen = false;
+    rig.thread.start(1, 4);
+    rig.exchange(4);
+    auto next = std::async(std::launch::async, [&] { return rig.exchange(4); });
+    EXPECT_EQ(next.wait_for(50 * timeOut), std::future_status::timeout);
+    rig.isOpen = true;
+    EXPECT_EQ(next.get(), (Frames{1, 2, 3, 4}));
 }
 
 TEST(RenderThread, ItIsNotQuietFromAnEventUntilTheGraceHasPassed)
