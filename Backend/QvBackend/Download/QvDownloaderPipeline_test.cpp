@@ -1003,6 +1003,25 @@ TEST_F(PipelineTest, AMoveGoesOnAfterEachOfItsRenames)
     }
 }
 
+TEST_F(PipelineTest, CancellingAnInterruptedMoveBringsTheInstallationBack)
+{
+    installViolin();
+    request("close", true);
+    unpackOnly();
+    // An overlay's folder is copied, and then deleted.
+    fs::rename(download, incoming);
+    fs::copy(own, old);
+    fs::remove(own / "violin - CLOSE.qvarc");
+    const InstrumentUse use({"violin"});
+    restartAt(MOVING);
+    cycleUntil([&] { return isWaitingForViolin(); });
+    library.tryGetInstrumentWithId("violin")->cancelDownloading();
+    cycle();
+    EXPECT_EQ(state(), std::pair(IMPORTED, CANCELLED_BY_USER));
+    EXPECT_TRUE(violinSounds());
+    EXPECT_FALSE(fs::exists(incoming));
+}
+
 TEST_F(PipelineTest, AnInterruptedMoveOfAnInstrumentInUseLeavesItWhole)
 {
     installViolin();

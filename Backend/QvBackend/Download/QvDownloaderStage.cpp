@@ -2,6 +2,7 @@
 
 #include "Backend/Console/Reporting.h"
 #include "Drives.h"
+#include "QvBackend/Download/MovingStage/FolderSwap.h"
 #include "QvBackend/Download/QvDownloadError.h"
 #include "QvBackend/Library/QvLibraryModel.h"
 
@@ -310,6 +311,10 @@ try
 
     const auto remove = [others = listOtherFiles(package)](const PackageFolders& found, const std::stop_token&)
     {
+        // An earlier run may have ended while it replaced the installation.
+        if (!PackageFolders::holdsAny(others, found.old))
+            runGuarded("Error", "Problem with the content installation.",
+                       [&] { FolderSwap(found, false).restoreOldFolder(); });
         // What can't be deleted, such as a folder on a disk that has gone, is no reason to keep the package.
         std::error_code ignored;
         fs::remove_all(found.download, ignored);
