@@ -82,6 +82,17 @@ struct SessionTest : testing::Test
     }
     std::vector<std::string> listKept() const { return listFiles("Session "); }
 
+    /// The player has begun empty, and names the file that has the instrument.
+    void expectInstrumentKeptAside()
+    {
+        EXPECT_TRUE(player->model.instruments.empty());
+        ASSERT_THAT(listKept(), SizeIs(1));
+        ASSERT_THAT(listReports(*player), SizeIs(1));
+        EXPECT_THAT(listReports(*player)[0], HasSubstr(listKept()[0]));
+        player->model.loadFromFile(listKept()[0]);
+        EXPECT_EQ(player->model.instruments.size(), 1u);
+    }
+
     const test::TempDir content;
     const fs::path dataFolder = QvBackendFileManager::getApplicationDataDirectoryPath();
     const fs::path file = dataFolder / "Session.qvsave";
@@ -140,12 +151,7 @@ TEST_F(SessionTest, WhatASecondPlayerHadWhenItWasEndedIsNamedAtTheNextStart)
         second.session.saveOrRescue();
     }
     start();
-    EXPECT_TRUE(player->model.instruments.empty());
-    ASSERT_THAT(listKept(), SizeIs(1));
-    ASSERT_THAT(listReports(*player), SizeIs(1));
-    EXPECT_THAT(listReports(*player)[0], HasSubstr(listKept()[0]));
-    player->model.loadFromFile(listKept()[0]);
-    EXPECT_EQ(player->model.instruments.size(), 1u);
+    expectInstrumentKeptAside();
     EXPECT_THAT(listReports(start()), IsEmpty());
 }
 
@@ -195,12 +201,7 @@ TEST_F(SessionTest, WhatEndsThePlayerSoonAfterItsStartIsLoadedOnlyOnce)
     EXPECT_EQ(player->model.instruments.size(), 1u) << "it had run for long enough";
 
     startAfterKill();
-    EXPECT_TRUE(player->model.instruments.empty());
-    ASSERT_THAT(listKept(), SizeIs(1));
-    ASSERT_THAT(listReports(*player), SizeIs(1));
-    EXPECT_THAT(listReports(*player)[0], HasSubstr(listKept()[0]));
-    player->model.loadFromFile(listKept()[0]);
-    EXPECT_EQ(player->model.instruments.size(), 1u);
+    expectInstrumentKeptAside();
 }
 
 TEST_F(SessionTest, AMarkWithoutASessionCondemnsNoLaterOne)
