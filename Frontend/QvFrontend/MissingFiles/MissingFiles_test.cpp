@@ -1,6 +1,7 @@
 #include "QvBackend/Sampler/Document/testing/Projects.h"
 #include "QvBackend/testing/Installing.h"
 #include "QvFrontend/MissingFiles/QvMissingFilesDialogue.h"
+#include "QvFrontend/Toolkit/testing/VirtualDisplay.h"
 #include "testing/EditorRig.h"
 
 #include <gmock/gmock.h>
@@ -197,6 +198,7 @@ TEST_F(MissingFilesTest, OneInstrumentsQuestionCanBeAbortedOrWidenedToTheWholeLi
     const auto flute = library.tryGetInstrumentWithId("Flute");
     EXPECT_FALSE(model.checkForMissingFiles(flute.get()));
     EXPECT_EQ(getList(), "Flute - CLOSE");
+    EXPECT_TRUE(test::display::isKeptOver(getDialogue(), getEditor()));
     answer("Abort Loading");
     EXPECT_FALSE(isShowing<QvMissingFilesDialogue>());
 

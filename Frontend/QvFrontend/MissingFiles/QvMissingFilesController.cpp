@@ -4,6 +4,7 @@
 #include "QvBackend/Sampler/QvSamplerModel.h"
 #include "QvFrontend/MissingFiles/QvMissingFilesDialogue.h"
 #include "QvFrontend/Toolkit/Dialogs/HoldPlace.h"
+#include "QvFrontend/Toolkit/Dialogs/WindowStacking.h"
 
 namespace Sampler
 {
@@ -83,6 +84,7 @@ void QvMissingFilesController::open(const juce::StringArray& keys, const char* s
         if (opened != nullptr)
             runAndReport([&] { finish(result, ending); });
     };
+    keepOver(*window, *mainView->getTopLevelComponent());
     window->enterModalState(true, juce::ModalCallbackFunction::create(onClosed));
     holdPlace(*window);
 }

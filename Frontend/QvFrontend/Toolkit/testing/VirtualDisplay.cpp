@@ -190,6 +190,13 @@ void setProperty(const juce::Component& window, const char* name, const std::vec
                     reinterpret_cast<const unsigned char*>(values.data()), static_cast<int>(values.size()));
 }
 
+bool isKeptOver(const juce::Component& upper, const juce::Component& lower)
+{
+    Window owner = None;
+    XGetTransientForHint(getConnection(), reinterpret_cast<Window>(upper.getWindowHandle()), &owner);
+    return owner != None && owner == reinterpret_cast<Window>(lower.getWindowHandle());
+}
+
 void setResources(const std::string& lines)
 {
     XChangeProperty(getConnection(), XDefaultRootWindow(getConnection()), XA_RESOURCE_MANAGER, XA_STRING, 8,

@@ -44,6 +44,8 @@ void releaseAll();
 void focus(const juce::Component& window);
 /// One of those numbers by which windows and their manager tell each other what they want.
 void setProperty(const juce::Component& window, const char* name, const std::vector<long>& values);
+/// Whether a window manager is asked to keep the one over the other.
+bool isKeptOver(const juce::Component& upper, const juce::Component& lower);
 /// The X server's resources, as a desktop sets them.
 void setResources(const std::string& lines);
 
