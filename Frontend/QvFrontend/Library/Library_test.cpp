@@ -166,6 +166,15 @@ TEST_F(LibraryPage, OnlyADoubleClickThatBeganOnARowLoads)
     EXPECT_EQ(model.instruments.size(), 3u);
 }
 
+TEST_F(LibraryPage, ADoubleClickLoadsAlsoRightAfterTheClickThatOpenedTheList)
+{
+    resizeEditor(1000, 730);
+    install();
+    // It brings the first row under the pointer.
+    clickQuickly("browseButton", 3);
+    EXPECT_EQ(model.instruments.size(), 1u);
+}
+
 TEST_F(LibraryPage, ManyArticulationsLoadInPartsAndLeaveOtherInstrumentsAlone)
 {
     const auto earlier = load().instrument;

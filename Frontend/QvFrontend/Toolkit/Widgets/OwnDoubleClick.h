@@ -7,8 +7,8 @@
 namespace Sampler
 {
 
-/// JUCE counts clicks by their place and time alone, but the first may have scrolled the page. It also takes the third
-/// click for a double click, and the fourth.
+/// JUCE counts clicks by their place and time alone. So one that has scrolled the page counts together with those on
+/// what it has brought under the pointer. It also takes the third click for a double click, and the fourth.
 class OwnDoubleClick
 {
 public:
@@ -16,19 +16,20 @@ public:
     void press(const juce::MouseEvent& event)
     {
         const auto limit = juce::RelativeTime::milliseconds(juce::MouseEvent::getDoubleClickTimeout());
-        const bool followsOwn = pressed == event.eventComponent && event.eventTime - pressTime <= limit;
-        complete = followsOwn && event.getNumberOfClicks() == 2;
+        const bool followsOwn =
+            event.getNumberOfClicks() > 1 && pressed == event.eventComponent && event.eventTime - pressTime <= limit;
+        count = followsOwn ? count + 1 : 1;
         pressed = event.eventComponent;
         pressTime = event.eventTime;
     }
 
     /// When mouseDoubleClick() is called.
-    bool isComplete() const { return complete; }
+    bool isComplete() const { return count == 2; }
 
 private:
     juce::WeakReference<juce::Component> pressed;
     juce::Time pressTime;
-    bool complete = false;
+    int count = 0;
 };
 
 } // namespace Sampler
