@@ -6,6 +6,9 @@
 #include <utility>
 
 #include <pthread.h>
+#include <sched.h>
+#include <sys/resource.h>
+#include <unistd.h>
 
 namespace Sampler
 {
@@ -108,6 +111,11 @@ void DriveThreads::addThread()
 void DriveThreads::serve()
 {
     pthread_setname_np(pthread_self(), "Drive");
+    // Whoever has started it may be a real-time thread, or one that reads in the background.
+    const sched_param usual{};
+    sched_setscheduler(0, SCHED_OTHER, &usual);
+    setpriority(PRIO_PROCESS, static_cast<id_t>(gettid()), 0);
+
     std::unique_lock lock(mutex);
     for (;;)
     {
