@@ -29,8 +29,7 @@ bool Drive::run(DriveThreads::Work work, const std::function<bool()>& isStillThe
     if (hurry == nullptr)
         return (!isHoldingOthers || isStillThere()) && threads->run(std::move(work), 1s, isStillThere);
 
-    // A busy disk takes a tenth of a second at times.
-    if (!isHoldingOthers && threads->run(std::move(work), 250ms, [] { return false; }))
+    if (!isHoldingOthers && threads->run(std::move(work), hurry->getPatience(), [] { return false; }))
         return true;
     if (threads->getDelay() < patience)
         hurry->giveUp();

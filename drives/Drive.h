@@ -39,7 +39,7 @@ public:
     bool opensFromMemory() const { return isOpenedFromMemory; }
 
     /// Runs what touches the drive on a thread of the drive's. False when it was given up because the drive doesn't
-    /// answer: on a thread in a hurry at once, on any other when `isStillThere` denies it. It may still be going on
+    /// answer: on a thread in a hurry soon, on any other when `isStillThere` denies it. It may still be going on
     /// then, so it owns what it uses. What it throws before is passed on.
     [[nodiscard]] bool run(DriveThreads::Work work, const std::function<bool()>& isStillThere);
     /// Doesn't wait for its end.

@@ -2,22 +2,29 @@
 
 #pragma once
 
+#include <chrono>
 #include <utility>
 
 namespace Sampler
 {
 
-/// While one lives, its thread gives up a drive that doesn't answer at once. It lives in a scope.
+/// While one lives, its thread gives up a drive that doesn't answer soon. It lives in a scope.
 class Hurry
 {
 public:
-    Hurry() : outer(std::exchange(innermost, this)) {}
+    /// A busy disk takes a tenth of a second at times.
+    explicit Hurry(std::chrono::milliseconds longestWait = std::chrono::milliseconds(250))
+        : outer(std::exchange(innermost, this)), patience(longestWait)
+    {
+    }
     ~Hurry() { innermost = outer; }
     Hurry(const Hurry&) = delete;
     Hurry& operator=(const Hurry&) = delete;
 
     /// Null on a thread that takes its time.
     static Hurry* ofThisThread() { return innermost; }
+
+    std::chrono::milliseconds getPatience() const { return patience; }
 
     /// For whoever fails a call only because its drive hasn't answered yet.
     void giveUp() { isLate = true; }
@@ -28,6 +35,7 @@ private:
     static inline thread_local Hurry* innermost = nullptr;
 
     Hurry* const outer;
+    const std::chrono::milliseconds patience;
     bool isLate = false;
 };
 

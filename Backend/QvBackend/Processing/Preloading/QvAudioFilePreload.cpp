@@ -3,31 +3,11 @@
 #include "ArchivePath.h"
 #include "Backend/Console/Reporting.h"
 #include "Drives.h"
+#include "Hurry.h"
 #include "ModelingEngine.h"
 
 namespace Sampler
 {
-namespace
-{
-
-/// False when the step has failed because the file's drive doesn't answer. Other failures are passed on.
-template <typename Step>
-bool tryWhileDriveAnswers(const std::string& file, Step step)
-{
-    try
-    {
-        step();
-        return true;
-    }
-    catch (const std::exception&)
-    {
-        if (isDriveThereAtOnce(file))
-            throw;
-        return false;
-    }
-}
-
-} // namespace
 
 QvAudioFilePreload::QvAudioFilePreload(ModelingEngine& instanceEngine, const PatchPreloadEntry& suggestion)
     : engine(&instanceEngine),
@@ -39,17 +19,37 @@ QvAudioFilePreload::QvAudioFilePreload(ModelingEngine& instanceEngine, const Pat
 {
 }
 
-bool QvAudioFilePreload::tryParseArchive() const
+template <typename Step>
+QvAudioFilePreload::Outcome QvAudioFilePreload::attempt(std::string_view problem, Step step) const
 {
-    const auto open = [this]
+    // Whoever takes the patch away waits for this step, and so do the samples on other drives.
+    const Hurry hurry(std::chrono::seconds(2));
+    auto outcome = Outcome::Done;
+    const auto passOverLateDrive = [&]
     {
-        SamplerDataReader reader(*engine->getDataReaderProvider());
-        reader.open(file);
-        reader.close();
+        try
+        {
+            step();
+        }
+        catch (const std::exception&)
+        {
+            if (!hurry.hasGivenUp() && isDriveThereAtOnce(file))
+                throw;
+            outcome = Outcome::DriveIsOff;
+        }
     };
-    return runGuarded("Preloading error",
-                      "Failed to parse archive. \nFilename: " + securefilesystem::showBackslashes(file),
-                      [&] { tryWhileDriveAnswers(file, open); });
+    const auto text = std::string(problem) + " \nFilename: " + securefilesystem::showBackslashes(file);
+    return runGuarded("Preloading error", text, passOverLateDrive) ? outcome : Outcome::Failed;
+}
+
+QvAudioFilePreload::Outcome QvAudioFilePreload::parseArchive() const
+{
+    return attempt("Failed to parse archive.",
+                   [this]
+                   {
+                       SamplerDataReader reader(*engine->getDataReaderProvider());
+                       reader.open(file);
+                   });
 }
 
 std::shared_ptr<const SamplerDataReader::ArchiveIndex> QvAudioFilePreload::getOffsetMap() const
@@ -57,16 +57,12 @@ std::shared_ptr<const SamplerDataReader::ArchiveIndex> QvAudioFilePreload::getOf
     return SamplerDataReader::getArchiveIndex(file);
 }
 
-bool QvAudioFilePreload::execute(std::shared_lock<threading::WriterPrioritySharedLock> lookUpLock) const
+QvAudioFilePreload::Outcome
+QvAudioFilePreload::execute(std::shared_lock<threading::WriterPrioritySharedLock> lookUpLock) const
 {
     constexpr std::uint32_t flags = ModelingEngine::preloadDecoded | ModelingEngine::preloadAsynchronously;
-    const auto preload = [&]
-    { engine->preloadAudioFileSection(file, startFrame, seconds, flags, std::move(lookUpLock)); };
-    bool isAnswered = true;
-    runGuarded("Preloading error",
-               "Failed to preload audio file. \nFilename: " + securefilesystem::showBackslashes(file),
-               [&] { isAnswered = tryWhileDriveAnswers(file, preload); });
-    return isAnswered;
+    return attempt("Failed to preload audio file.",
+                   [&] { engine->preloadAudioFileSection(file, startFrame, seconds, flags, std::move(lookUpLock)); });
 }
 
 bool QvAudioFilePreload::operator<(const QvAudioFilePreload& other) const

@@ -18,14 +18,20 @@ struct QvAudioFilePreload
 {
     QvAudioFilePreload(ModelingEngine& instanceEngine, const PatchPreloadEntry& suggestion);
 
-    /// False when the file lies in an archive that can't be opened. A file that is merely missing passes, and one whose
-    /// drive doesn't answer.
-    bool tryParseArchive() const;
+    enum class Outcome
+    {
+        Done,
+        Failed,
+        /// Not reported: another try is worth it later.
+        DriveIsOff
+    };
+
+    /// Fails when the file lies in an archive that can't be opened. A file that is merely missing passes.
+    [[nodiscard]] Outcome parseArchive() const;
     std::shared_ptr<const SamplerDataReader::ArchiveIndex> getOffsetMap() const;
 
-    /// `lookUpLock` keeps the file in the engine until the engine has found it, and is given up before the read. False,
-    /// without a report, when the drive doesn't answer: then another try is worth it later.
-    [[nodiscard]] bool execute(std::shared_lock<threading::WriterPrioritySharedLock> lookUpLock) const;
+    /// `lookUpLock` keeps the file in the engine until the engine has found it, and is given up before the read.
+    [[nodiscard]] Outcome execute(std::shared_lock<threading::WriterPrioritySharedLock> lookUpLock) const;
 
     /// The order that reads an archive from front to back.
     bool operator<(const QvAudioFilePreload& other) const;
@@ -38,6 +44,10 @@ struct QvAudioFilePreload
     std::int32_t lastNoteInterval;
     /// The low 32 bits of the file's place in its archive; 0 for a file that is in none.
     std::int32_t archiveOffset = 0;
+
+private:
+    template <typename Step>
+    Outcome attempt(std::string_view problem, Step step) const;
 };
 
 } // namespace Sampler

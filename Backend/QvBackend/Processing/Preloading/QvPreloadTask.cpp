@@ -60,11 +60,14 @@ bool QvPreloadTask::processGeneratePreloadsStage()
 
 bool QvPreloadTask::processParseArchiveStage()
 {
-    if (entries.empty() || !entries.front().tryParseArchive())
-    {
+    using enum QvAudioFilePreload::Outcome;
+    const auto outcome = entries.empty() ? Failed : entries.front().parseArchive();
+    if (outcome == Failed)
         finish();
+    if (outcome == DriveIsOff)
+        rest();
+    if (outcome != Done)
         return false;
-    }
 
     const auto index = entries.front().getOffsetMap();
     for (QvAudioFilePreload& entry : entries)
@@ -105,16 +108,18 @@ bool QvPreloadTask::preload(const QvAudioFilePreload& entry)
     std::shared_lock lookUpLock(engine.getWriterPriorityLock());
     if (isFinished() || !patch->isDeployed())
         return false;
-    if (!entry.execute(std::move(lookUpLock)))
-        postpone(entry);
+    if (entry.execute(std::move(lookUpLock)) == QvAudioFilePreload::Outcome::DriveIsOff)
+    {
+        rest();
+        const std::lock_guard lock(entriesMutex);
+        entries.push_front(entry);
+    }
     return true;
 }
 
-void QvPreloadTask::postpone(const QvAudioFilePreload& entry)
+void QvPreloadTask::rest()
 {
     restsUntil = Clock::now() + std::chrono::seconds(1);
-    const std::lock_guard lock(entriesMutex);
-    entries.push_front(entry);
 }
 
 void QvPreloadTask::onEntryDone()

@@ -48,7 +48,8 @@ private:
 
     std::optional<QvAudioFilePreload> takeEntry();
     bool preload(const QvAudioFilePreload& entry);
-    void postpone(const QvAudioFilePreload& entry);
+    /// Until the drive may answer again.
+    void rest();
     void onEntryDone();
 
     /// Does nothing to a task that has ended.
@@ -65,7 +66,6 @@ private:
     /// Set while a worker makes or sorts the entries, which are its alone meanwhile.
     std::atomic<bool> busy{false};
 
-    /// Its drive doesn't answer, so it rests until then.
     std::atomic<Clock::time_point> restsUntil{Clock::time_point::min()};
 
     /// Guards these two once the files are being preloaded.

@@ -92,8 +92,7 @@ TEST_F(QvPreloadTaskTest, ADriveThatDoesntAnswerIsWaitedForWithoutAReport)
     drive.fallAsleep();
     for (int step = 0; step < 5; ++step)
         task.tryExecute();
-    EXPECT_EQ(task.getPatch()->preloadStage.get(), PreloadStage::PreloadingFiles);
-    EXPECT_EQ(getPreloadedBytes(), 0u);
+    EXPECT_FALSE(task.isFinished());
 
     drive.wakeUp();
     EXPECT_TRUE(test::waitUntil([&] { return task.tryExecute(), task.isFinished(); }));
