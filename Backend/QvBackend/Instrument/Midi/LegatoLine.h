@@ -18,7 +18,8 @@ public:
 
     /// After each change of what is active. The line can go on there, or go back there to a key that is still down.
     void followActivations();
-    /// Just before a note-on that the instrument plays. On a poly map, only now is it certain who will.
+    /// Just before a note-on that the instrument plays. On a poly map, only now is it certain who will. And since the
+    /// last note, patches that were loaded anew or changed their channel may have left the line.
     void followNoteOn(int velocity);
 
 private:

@@ -5,6 +5,8 @@
 
 #include <gtest/gtest.h>
 
+#include <functional>
+
 namespace Sampler
 {
 namespace
@@ -183,25 +185,35 @@ TEST_F(LegatoTransitionTest, AHeldNoteGoesOnInAnotherVelocityZone)
     expectTransitionTo(2, 42);
 }
 
-TEST_F(LegatoTransitionTest, LegatoThatComesOnInAMapThatHasPlayedLeadsOn)
+TEST_F(LegatoTransitionTest, AMapThatHasPlayedLeadsOnWhateverChangesMeanwhile)
 {
     makeAllLegato(instrument.articulations);
-    const auto setLegato = [&](bool isOn)
+    layOutPolyMap(QvPolyMapTrackingType::VELOCITY);
+    const auto forAll = [&](auto change)
     {
         for (const auto& articulation : instrument.articulations.snapshot())
-            articulation->legatoOptions.legato.set(isOn);
-        instance.waitForPreloads();
+            change(*articulation);
     };
-    setLegato(false);
-    layOutPolyMap(QvPolyMapTrackingType::VELOCITY);
-    instance.noteOn(50, 1, 41);
-    instance.noteOff(50);
-    listen();
+    const std::pair<const char*, std::function<void(bool)>> changes[] = {
+        {"legato", [&](bool isBack) { forAll([&](auto& each) { each.legatoOptions.legato.set(isBack); }); }},
+        {"purge", [&](bool isBack) { forAll([&](auto& each) { each.mainOptions.purge.set(!isBack); }); }},
+        {"channel", [&](bool isBack) { instrument.midiChannel.set(isBack ? 1 : 2); }},
+        {"omni mode", [&](bool isBack) { instrument.omniMode.set(!isBack); }},
+    };
+    for (const auto& [name, change] : changes)
+    {
+        SCOPED_TRACE(name);
+        change(false);
+        instance.noteOn(50, 1, 41);
+        instance.noteOff(50);
+        listen();
+        change(true);
+        instance.waitForPreloads();
 
-    setLegato(true);
-    instance.noteOn(50, 1, 41);
-    listen();
-    expectTransitionTo(2, 42);
+        instance.noteOn(50, 1, 41);
+        listen();
+        expectTransitionTo(2, 42);
+    }
 }
 
 TEST_F(LegatoTransitionTest, AHeldNoteGoesOnInAnotherZoneOfAPreset)
