@@ -1,5 +1,6 @@
 #include "QvBackend/Scripting/ScriptEvent.h"
 
+#include <algorithm>
 #include <atomic>
 #include <optional>
 
@@ -12,7 +13,9 @@ struct Shares
 {
     /// In milliseconds.
     double start, end;
-    Cause cause;
+    std::optional<double> sectionEnd{};
+    /// Made when it is first asked for.
+    Cause cause = outsideCause;
 };
 
 thread_local std::optional<Shares> current;
@@ -33,8 +36,7 @@ Cause makeCause()
 ScriptEvent::ScriptEvent(juce::RelativeTime limit) : isOutermost(!current)
 {
     if (isOutermost)
-        current = {getNow(), getNow() + 1000 * limit.inSeconds(),
-                   currentCause == outsideCause ? makeCause() : currentCause};
+        current = {.start = getNow(), .end = getNow() + 1000 * limit.inSeconds()};
 }
 
 ScriptEvent::~ScriptEvent()
@@ -48,20 +50,37 @@ double ScriptEvent::getStartMilliseconds() const
     return current->start;
 }
 
-juce::RelativeTime ScriptEvent::getTimeLeft() const
-{
-    return juce::RelativeTime((current->end - getNow()) / 1000);
-}
-
 Cause ScriptEvent::getCause() const
 {
+    if (current->cause == outsideCause)
+        current->cause = currentCause == outsideCause ? makeCause() : currentCause;
     return current->cause;
 }
 
-bool ScriptEvent::isOver()
+bool ScriptEvent::hasLasted(juce::RelativeTime time)
 {
-    // The interpreter counts whole milliseconds, and may end a section a little early.
-    return current && getNow() + 2 >= current->end;
+    return current && !current->sectionEnd &&
+           getNow() >= std::min(current->end, current->start + 1000 * time.inSeconds());
+}
+
+SectionTime::SectionTime(juce::RelativeTime longest, juce::RelativeTime moment)
+    : event(longest), isOutermost(!current->sectionEnd)
+{
+    const double now = getNow();
+    if (isOutermost)
+        current->sectionEnd =
+            std::min(now + 1000 * longest.inSeconds(), std::max(current->end, now + 1000 * moment.inSeconds()));
+}
+
+SectionTime::~SectionTime()
+{
+    if (isOutermost)
+        current->sectionEnd.reset();
+}
+
+juce::RelativeTime SectionTime::getLeft() const
+{
+    return juce::RelativeTime((*current->sectionEnd - getNow()) / 1000);
 }
 
 } // namespace Sampler

@@ -9,8 +9,8 @@
 namespace Sampler
 {
 
-/// Everything that runs on a thread while one exists shares the time of one section: the sections that follow each
-/// other for an event, and those that they set off inside themselves. One inside another changes nothing.
+/// The sections that run on a thread while one exists share the time of one section: those that follow each other for
+/// an event, and those that they set off inside themselves. One inside another changes nothing.
 class ScriptEvent
 {
 public:
@@ -23,14 +23,31 @@ public:
 
     /// As getMillisecondCounterHiRes() counts them.
     double getStartMilliseconds() const;
-    juce::RelativeTime getTimeLeft() const;
     /// That of this thread's work, or a new one when the event comes from outside the scripts.
     Cause getCause() const;
 
-    /// Whether the sections of this thread's event have used up their time.
-    static bool isOver();
+    /// Whether this thread's event has lasted for the given time, or used up its own. Never inside a section.
+    static bool hasLasted(juce::RelativeTime time);
 
 private:
+    const bool isOutermost;
+};
+
+/// The time of one section. What it sets off inside itself has no other.
+class SectionTime
+{
+public:
+    /// It may take the longest time as far as its event has that left. A moment it gets even where others have used up
+    /// everything, because they may be the only ones at fault.
+    SectionTime(juce::RelativeTime longest, juce::RelativeTime moment);
+    ~SectionTime();
+    SectionTime(const SectionTime&) = delete;
+    SectionTime& operator=(const SectionTime&) = delete;
+
+    juce::RelativeTime getLeft() const;
+
+private:
+    const ScriptEvent event;
     const bool isOutermost;
 };
 

@@ -15,6 +15,13 @@ namespace
 constexpr auto runawayFailure =
     "It kept setting itself off, and held up the window. It is left out until the script is loaded anew.";
 
+/// A section that runs out of so much is at fault itself.
+const juce::RelativeTime fairTime(1.0);
+/// What a section gets once the time has been used up. A window that stands still for no longer still answers.
+const juce::RelativeTime windowMoment(0.1);
+/// The same for a note. Many may come at once, and the audio waits for each.
+const juce::RelativeTime audioMoment(0.01);
+
 struct Failure
 {
     std::string text, detail;
@@ -23,6 +30,12 @@ struct Failure
 bool runsInsideTheAudio(ScriptSection section)
 {
     return section == ScriptSection::note || section == ScriptSection::noteOff;
+}
+
+/// The interpreter says it in no other way.
+bool isTimeOut(const juce::String& failure)
+{
+    return failure.contains("timed-out");
 }
 
 void reportFailure(std::shared_ptr<const Failure> failure)
@@ -42,6 +55,7 @@ void ScriptRunner::setScript(std::shared_ptr<const PerformanceScript> parsed)
     for (std::size_t index = 0; index < hasSection.size(); ++index)
         hasSection[index] = parsed && parsed->getCode(static_cast<ScriptSection>(index)).isNotEmpty();
     script.store(std::move(parsed));
+    hasRunOutOfTime = false;
     const std::lock_guard lock(failuresMutex);
     leftOutSections.clear();
 }
@@ -62,7 +76,10 @@ bool ScriptRunner::run(ScriptSection section)
     const auto& code = current->getCode(section);
     if (!runsInsideTheAudio(section))
         return runWatched(code, getMarker(section));
-    return absorbFailure(getMarker(section), [&] { execute(code, juce::RelativeTime(ScriptEvent::sectionSeconds)); });
+    // Notes that sections answer with notes may multiply with each block, and the window may wait for its end.
+    if (currentCause != outsideCause && ScriptEvent::hasLasted(windowMoment))
+        return true;
+    return absorbFailure(getMarker(section), [&] { executeSection(code, audioMoment); });
 }
 
 void ScriptRunner::runElementEvent(const juce::String& elementId)
@@ -75,16 +92,31 @@ void ScriptRunner::runElementEvent(const juce::String& elementId)
 
 void ScriptRunner::execute(const juce::String& code, juce::RelativeTime timeLimit)
 {
+    execute(code, timeLimit, juce::RelativeTime());
+}
+
+void ScriptRunner::executeSection(const juce::String& code, juce::RelativeTime moment)
+{
+    execute(code, hasRunOutOfTime ? moment : juce::RelativeTime(ScriptEvent::sectionSeconds), moment);
+}
+
+void ScriptRunner::execute(const juce::String& code, juce::RelativeTime longest, juce::RelativeTime moment)
+{
     if (code.isEmpty())
         return;
 
     try
     {
         const ScriptLock::Run currentRun(scriptLock);
-        const ScriptEvent event(timeLimit);
-        engine.maximumExecutionTime = event.getTimeLeft();
-        if (const auto result = engine.execute(code); result.failed())
-            throw result.getErrorMessage();
+        const SectionTime time(longest, moment);
+        engine.maximumExecutionTime = time.getLeft();
+        const bool isFair = engine.maximumExecutionTime >= fairTime;
+        const auto result = engine.execute(code);
+        if (result.wasOk())
+            return;
+        if (isFair && isTimeOut(result.getErrorMessage()))
+            hasRunOutOfTime = true;
+        throw result.getErrorMessage();
     }
     catch (const std::exception& error)
     {
@@ -95,8 +127,10 @@ void ScriptRunner::execute(const juce::String& code, juce::RelativeTime timeLimi
 
 bool ScriptRunner::runWatched(const juce::String& code, const juce::String& marker)
 {
-    if (code.isEmpty() || isLeftOut(marker) || ScriptEvent::isOver())
+    if (code.isEmpty() || isLeftOut(marker))
         return true;
+    // The wait for another thread's section is part of what the user waits for.
+    const ScriptEvent event;
     const auto run = [&]
     {
         // First, since the wait for another thread's section isn't this one's doing.
@@ -108,7 +142,7 @@ bool ScriptRunner::runWatched(const juce::String& code, const juce::String& mark
                                              leaveOut(marker);
                                      }};
         if (!watched.isRunaway())
-            execute(code, juce::RelativeTime(ScriptEvent::sectionSeconds));
+            executeSection(code, windowMoment);
     };
     return absorbFailure(marker, run);
 }
@@ -123,8 +157,7 @@ bool ScriptRunner::absorbFailure(const juce::String& marker, const std::function
     catch (const juce::String& failure)
     {
         reportOnce(marker, failure);
-        // The interpreter says it in no other way.
-        return !failure.contains("timed-out");
+        return !isTimeOut(failure);
     }
 }
 
@@ -143,15 +176,17 @@ void ScriptRunner::leaveOut(const juce::String& marker)
 
 void ScriptRunner::reportOnce(const juce::String& marker, const juce::String& failure)
 {
+    // The time runs out at another place each time.
+    const std::pair key(marker, isTimeOut(failure) ? juce::String() : failure);
     const std::lock_guard lock(failuresMutex);
-    if (reportedFailures.contains({marker, failure}))
+    if (reportedFailures.contains(key))
         return;
 
     // Handed over, because reporting writes the log, and this may be the audio thread.
     const auto text = "The script of \"" + title.get() + "\" has failed in " + marker.toStdString() + ".";
     if (runOnMessageThread(
             StackCallback::of(reportFailure, std::make_shared<const Failure>(Failure{text, failure.toStdString()}))))
-        reportedFailures.emplace(marker, failure);
+        reportedFailures.insert(key);
 }
 
 } // namespace Sampler

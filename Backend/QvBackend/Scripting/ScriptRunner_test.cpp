@@ -33,6 +33,11 @@ struct Scripts : testing::Test, test::ScriptRig
         }
     }
 
+    double count(Instrument& instrument, const juce::String& variable)
+    {
+        return std::stod(evaluate(instrument, variable));
+    }
+
     static bool sounds(const test::Outputs& outputs, double frequency = 440.0)
     {
         return test::amplitudeAt(outputs[0], frequency, sampleRate) > 0.05;
@@ -136,20 +141,21 @@ TEST_F(Scripts, TheSectionsThatARunSetsOffDoNotProlongIt)
     EXPECT_THAT(failureOf(*instrument, "while (true) Model.sendMidi(1, 1, 60, 0);", 0.05), HasSubstr("timed-out"));
 }
 
-TEST_F(Scripts, TheSectionsOfOneEventShareTheTimeOfOne)
+TEST_F(Scripts, AfterOthersHaveUsedUpTheTimeOfTheirEventASectionGetsAMoment)
 {
-    const auto instrument =
-        add("a", "#ON_INIT while (true) {} #END_ON #ON_PAINT Model.setGlobal('ran', true); #END_ON");
+    const auto instrument = add("a", R"(
+        #ON_INIT var most = 0; while (true) ++most; #END_ON
+        #ON_PAINT var little = 0; while (true) ++little; #END_ON
+        #ON_RESIZED var innocent = 1; #END_ON)");
     auto& runner = instrument->getScriptRunner();
     {
-        const ScriptEvent event(juce::RelativeTime(0.05));
+        const ScriptEvent event(juce::RelativeTime(1.0));
         EXPECT_FALSE(runner.run(ScriptSection::init));
-        runner.run(ScriptSection::paint);
-        EXPECT_EQ(getGlobal("ran"), "undefined");
+        EXPECT_FALSE(runner.run(ScriptSection::paint));
+        EXPECT_TRUE(runner.run(ScriptSection::resized));
     }
-    runner.run(ScriptSection::paint);
-    EXPECT_EQ(getGlobal("ran"), "1");
-    EXPECT_EQ(getReports().size(), 1u);
+    EXPECT_EQ(evaluate(*instrument, "innocent"), "1");
+    EXPECT_LT(count(*instrument, "little"), count(*instrument, "most") / 2);
 }
 
 TEST_F(Scripts, ASectionIsLeftOutWhenItSetsItselfOffAfterTakingAllTheTime)
@@ -246,12 +252,50 @@ TEST_F(Scripts, ANoteSectionSwitchesBeforeItsNoteSounds)
     EXPECT_FALSE(sounds(outputs, 440));
 }
 
-TEST_F(Scripts, AnEndlessNoteSectionIsEndedAndItsNoteIsHeard)
+TEST_F(Scripts, NoteSectionsHoldUpTheAudioOnceUnlessItIsExported)
 {
-    add("a", "#ON_NOTE while (true) {} #END_ON");
+    const auto script = "#ON_NOTE var turns = 0; while (turns < Model.getGlobal('most')) ++turns; #END_ON";
+    const auto first = add("a", script), second = add("b", script);
+    model.setGlobalVariable("most", 1e12);
+    noteOn(60, 1);
+    noteOn(60, 2);
+    EXPECT_TRUE(sounds(render(1)));
+    const double all = count(*first, "turns");
+    EXPECT_LT(count(*second, "turns"), all / 10);
+
     EXPECT_TRUE(sounds(play()));
-    ASSERT_EQ(getReports().size(), 1u);
+    EXPECT_LT(count(*first, "turns"), all / 10);
+    ASSERT_EQ(getReports().size(), 2u);
     EXPECT_THAT(getReports()[0].detail, HasSubstr("timed-out"));
+
+    const double some = std::floor(all / 10);
+    model.setGlobalVariable("most", some);
+    model.getRenderer().setNonRealtime(true);
+    play(60, 2);
+    EXPECT_EQ(count(*second, "turns"), some);
+}
+
+TEST_F(Scripts, NotesThatSectionsAnswerWithNotesComeToAnEnd)
+{
+    const auto instrument = add("a", "#ON_NOTE Page.noteRun(); Model.sendMidi(1, 0, 60, 100); #END_ON");
+    std::vector<bool> isScripts;
+    const juce::DynamicObject::Ptr page = new juce::DynamicObject();
+    page->setMethod("noteRun",
+                    [&](const auto&) { return isScripts.push_back(currentCause != outsideCause), juce::var(); });
+    auto& runner = instrument->getScriptRunner();
+    runner.registerObject("Page", page);
+    noteOn(60, 1);
+    render(blockFrames + 1);
+    EXPECT_THAT(isScripts, testing::ElementsAre(false, true));
+
+    instrument->parseScript("#ON_NOTE Page.noteRun(); #END_ON");
+    const ScriptEvent event(juce::RelativeTime(0.0));
+    for (const Cause cause : {Cause{1}, outsideCause})
+    {
+        const ScopedCause sender(cause);
+        runner.run(ScriptSection::note);
+    }
+    EXPECT_THAT(isScripts, testing::ElementsAre(false, true, false));
 }
 
 TEST_F(Scripts, AFailingNoteSectionIsReportedOnceAndDisturbsNobody)

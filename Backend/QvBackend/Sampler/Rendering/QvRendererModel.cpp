@@ -6,6 +6,7 @@
 #include "QvBackend/Patch/QvPatchContainer.h"
 #include "QvBackend/Processing/Preloading/QvPreloaderModel.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
+#include "QvBackend/Scripting/NoteSectionTime.h"
 
 namespace Sampler
 {
@@ -23,7 +24,8 @@ QvRendererModel::QvRendererModel(juce::UndoManager& instanceUndoManager, Extende
     : RendererModel(instanceUndoManager, instanceEngine, owner.isRunAsStandalone()),
       samplerModel(owner),
       midiMutex(owner.getPatches().getMidiMutex()),
-      ruleLists(midiMutex)
+      ruleLists(midiMutex),
+      noteSectionTime(std::make_unique<NoteSectionTime>())
 {
     addDefaultRules();
 }

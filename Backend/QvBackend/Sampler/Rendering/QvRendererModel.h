@@ -11,6 +11,7 @@
 namespace Sampler
 {
 
+class NoteSectionTime;
 class QvInstrumentModel;
 class QvSamplerModel;
 class SentTranspositions;
@@ -120,6 +121,7 @@ private:
     std::atomic<bool> hasDeferredMidi{false};
     /// Under the MIDI mutex.
     ReservedMidiBuffer dueMidi;
+    const std::unique_ptr<NoteSectionTime> noteSectionTime;
     /// In the last block that was rendered.
     bool wasPlaying = false;
 

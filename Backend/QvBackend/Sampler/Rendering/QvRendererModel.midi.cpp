@@ -8,6 +8,7 @@
 #include "QvBackend/Processing/Midi/SentTranspositions.h"
 #include "QvBackend/Processing/Preloading/QvPreloaderModel.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
+#include "QvBackend/Scripting/NoteSectionTime.h"
 
 namespace Sampler
 {
@@ -67,9 +68,14 @@ void QvRendererModel::processMIDI(const juce::MidiBuffer& midi)
 void QvRendererModel::processMIDI(const juce::MidiBuffer& midi, const PlaybackInfo& position)
 {
     const auto lock = midiMutex.lockUnlessHeld();
-    // A host may keep the message thread waiting for the whole export.
-    if (isNonRealtime() && !midi.isEmpty())
-        samplerModel.getPatches().deployRequestedPatches();
+    if (isNonRealtime())
+    {
+        noteSectionTime->refill();
+        // A host may keep the message thread waiting for the whole export.
+        if (!midi.isEmpty())
+            samplerModel.getPatches().deployRequestedPatches();
+    }
+    const NoteSectionTime::Block sections(*noteSectionTime);
     // The note-offs behind an event that fails must not be lost with it.
     FirstFailure failure;
     failure.run([&] { processDeferredEvents(); });

@@ -202,8 +202,8 @@ bool QvPerformancePageController::run(ScriptSection section)
     const juce::ScopedValueSetter<bool> running(isRunningSection, true);
     const auto binding = pageObject;
     const auto held = instrument.lock();
-    if (held && !hasRunOutOfTime)
-        hasRunOutOfTime = !held->getScriptRunner().run(section);
+    if (held && !held->getScriptRunner().run(section))
+        hasRunOutOfTime = true;
     page->repaintAfterSection();
     return held && binding == pageObject;
 }

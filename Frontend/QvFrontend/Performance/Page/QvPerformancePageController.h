@@ -104,7 +104,7 @@ private:
     /// While the page is being bound or unbound. What its sections select meanwhile is followed at the next tick.
     bool isChangingInstrument = false;
     bool isRunningSection = false;
-    /// No other section runs before the next tick: one gesture may change several things, and each would take its time.
+    /// Since the last tick. No other instrument takes the page before the next one.
     bool hasRunOutOfTime = false;
     /// For the next tick, one of each source.
     std::vector<PostponedEvent> postponedEvents;
