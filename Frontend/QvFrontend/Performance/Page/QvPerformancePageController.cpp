@@ -21,6 +21,8 @@ namespace
 using Self = QvPerformancePageController;
 
 constexpr int watchMilliseconds = 100;
+/// For the clicks and the painting that have waited meanwhile.
+constexpr double restMilliseconds = 500;
 
 } // namespace
 
@@ -62,7 +64,8 @@ void QvPerformancePageController::bind(QvPerformancePageView& pageView, QvSample
 
 void QvPerformancePageController::timerCallback()
 {
-    hasRunOutOfTime = false;
+    if (isResting())
+        return;
     const ScopedCause cause(std::exchange(postponedCause, outsideCause));
     runAndReport(
         [this]
@@ -94,8 +97,8 @@ void QvPerformancePageController::onSelectedEntryChanged()
         return;
     const ScriptEvent event;
     unbindBackend();
-    // A new instrument doesn't pay for what the former has taken: the next tick binds it.
-    if (model->hasSelectedEntry() && !hasRunOutOfTime)
+    // A new instrument doesn't pay for what the former has taken: a later tick binds it.
+    if (model->hasSelectedEntry() && !isResting())
         bindBackend(model->getSelectedInstrument());
     // The next tick looks at the children for the first time, and runs sections for that.
     postponedCause = event.getCause();
@@ -203,9 +206,14 @@ bool QvPerformancePageController::run(ScriptSection section)
     const auto binding = pageObject;
     const auto held = instrument.lock();
     if (held && !held->getScriptRunner().run(section))
-        hasRunOutOfTime = true;
+        restingUntil = juce::Time::getMillisecondCounterHiRes() + restMilliseconds;
     page->repaintAfterSection();
     return held && binding == pageObject;
+}
+
+bool QvPerformancePageController::isResting() const
+{
+    return juce::Time::getMillisecondCounterHiRes() < restingUntil;
 }
 
 void QvPerformancePageController::onInstrumentSwitchModeChanged()

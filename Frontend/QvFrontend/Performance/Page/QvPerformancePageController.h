@@ -67,6 +67,8 @@ private:
 
     /// False when the page isn't bound as it was before the section.
     bool run(ScriptSection section);
+    /// After a section has run out of time, the ticks pass and no other instrument takes the page for a moment.
+    bool isResting() const;
     void onInstrumentSwitchModeChanged();
     void onInstrumentColorChanged();
     void onInstrumentArticulationChanged();
@@ -104,8 +106,7 @@ private:
     /// While the page is being bound or unbound. What its sections select meanwhile is followed at the next tick.
     bool isChangingInstrument = false;
     bool isRunningSection = false;
-    /// Since the last tick. No other instrument takes the page before the next one.
-    bool hasRunOutOfTime = false;
+    double restingUntil = 0;
     /// For the next tick, one of each source.
     std::vector<PostponedEvent> postponedEvents;
     Cause postponedCause = outsideCause;

@@ -1,5 +1,6 @@
 // Sections that set themselves off again and again. The window has to live with them.
 
+#include "QvBackend/Scripting/ScriptEvent.h"
 #include "QvFrontend/Performance/testing/PerformanceRig.h"
 
 #include <gtest/gtest.h>
@@ -50,6 +51,16 @@ TEST_F(RunawayScript, AMenuThatSetsItselfIsFollowedAtTheTicks)
                "#ON_UI(\"menu\")\n" +
                countRun + "p.setMenuItemActive('menu', 1 - p.getMenuItemActive('menu')); #END_ON");
     EXPECT_TRUE(runsOnAndOn());
+}
+
+TEST_F(RunawayScript, TheWindowHasSomeRestBeforeTheNextInstrumentTakesThePage)
+{
+    loadScript("#ON_INSTRUMENT_UNLOAD\n while (true) {} #END_ON");
+    model.setGlobalVariable("opened", false);
+    const double start = juce::Time::getMillisecondCounterHiRes();
+    loadScript("#ON_INIT\n Model.setGlobal('opened', true); #END_ON");
+    EXPECT_TRUE(waitUntil([&] { return static_cast<bool>(model.getGlobalVariable("opened")); }));
+    EXPECT_GE(juce::Time::getMillisecondCounterHiRes() - start, 1000 * ScriptEvent::sectionSeconds + 400);
 }
 
 } // namespace
