@@ -67,11 +67,20 @@ struct LibraryChanges : testing::Test, test::BrowserRig
         chooseMenuItem("Delete Mic Position");
     }
 
+    /// Only a click does.
+    void confirmDeletion()
+    {
+        find("Yes, Delete");
+        type("y \n");
+        EXPECT_TRUE(isShowing("Yes, Delete"));
+        answer("Yes, Delete");
+    }
+
     void deleteCollectionOf(Tile& tile)
     {
         click(tile.optionsButton);
         answer("Delete From Disk");
-        answer("Yes, Delete");
+        confirmDeletion();
         EXPECT_TRUE(waitForProgress());
     }
 };
@@ -227,7 +236,7 @@ TEST_F(LibraryChanges, DeletingPositionsTakesTheirArchivesAndInTheEndTheTileInEv
     DiskWriter::add("busy", [&, isFree = disk.get_future().share()] { isFree.wait(); });
     offerToDelete(0);
     EXPECT_FALSE(find<QvLibraryInstrumentsDeleteMicComponent>().filesStay);
-    answer("Yes, Delete");
+    confirmDeletion();
     EXPECT_TRUE(fs::exists(drive / "testtone/close/testtone - CLOSE.qvarc")) << "The library's file still lists it.";
     disk.set_value();
     EXPECT_THAT(listFiles(), ElementsAre("neighbour.txt", "testtone - ROOM.qvarc", "testtone - ROOM.qvmeta"));

@@ -34,7 +34,7 @@ struct Question
 {
     juce::String title;
     juce::String message;
-    /// One to three buttons. Escape stands for the last.
+    /// One to three buttons. Escape and Return stand for the last, which changes nothing, and no key for another.
     juce::StringArray answers{"OK", "Cancel"};
     juce::MessageBoxIconType icon = juce::MessageBoxIconType::NoIcon;
     /// The window is centred on it and takes its look.

@@ -88,6 +88,28 @@ TEST_F(AskingTest, EachAnswerReachesItsCallbackWhichMayAskTheNextThing)
     EXPECT_EQ(events, "710new.txt");
 }
 
+TEST_F(AskingTest, NoStrayKeyConfirms)
+{
+    for (const int key : {juce::KeyPress::returnKey, juce::KeyPress::escapeKey})
+    {
+        events.clear();
+        asking = openQuestion(record());
+        screen.settle();
+        screen.type("y ");
+        EXPECT_TRUE(asking.isOpen());
+        screen.pressKey(key);
+        EXPECT_TRUE(screen.waitUntil([this] { return !asking.isOpen(); }));
+        EXPECT_EQ(events, "0");
+    }
+
+    asking = openChooser();
+    screen.chooseFile(existing);
+    screen.find("Overwrite");
+    screen.type("o\n");
+    EXPECT_TRUE(screen.waitUntil([this] { return !screen.isShowing<juce::AlertWindow>(); }));
+    EXPECT_TRUE(asking.isOpen());
+}
+
 TEST_F(AskingTest, TheNameToSaveUnderIsReadAndTypedWithoutAClick)
 {
     asking = openChooser();

@@ -90,7 +90,13 @@ juce::AlertWindow* QvLookAndFeel::createAlertWindow(const juce::String& title, c
     alert->setBounds(alert->getBounds().withSizeKeepingCentre(alertWidth, alertHeight));
 
     for (auto* button : getButtons(*alert))
+    {
         button->setBounds(button->getBounds() + shift);
+        // JUCE lets the first letter confirm, which may be a note that is being played, and Return too. That presses
+        // the button with the focus: here it is the last one's. Escape is the alert's own.
+        button->clearShortcuts();
+        button->setExplicitFocusOrder(button->getCommandID() == 0 ? 1 : 2);
+    }
     return alert;
 }
 
