@@ -71,8 +71,11 @@ juce::String QvCommanderWindow::getCommandBeforeCaret() const
 
 void QvCommanderWindow::textEditorReturnKeyPressed(juce::TextEditor&)
 {
+    if (isTimerRunning())
+        return;
     const auto command = getCommandBeforeCaret().toStdString();
     console.insertTextAtCaret("\n");
+    answerPlace = console.getCaretPosition();
     if (command.empty())
         return;
 
@@ -90,8 +93,11 @@ void QvCommanderWindow::timerCallback()
         return startTimer(answerPollingMs);
 
     stopTimer();
+    const int typedCount = std::max(console.getCaretPosition() - answerPlace, 0);
+    console.setCaretPosition(answerPlace);
     // In one piece: the editor lays its whole text out again at every insertion.
     console.insertTextAtCaret(std::exchange(answer, {}).str() + prompt);
+    console.setCaretPosition(console.getCaretPosition() + typedCount);
 }
 
 void QvCommanderWindow::resized()

@@ -24,6 +24,7 @@ public:
     void toggle();
 
     /// Runs the line up to the caret. The answer and a new prompt follow right there, as soon as they are complete.
+    /// What is typed meanwhile waits behind them.
     void textEditorReturnKeyPressed(juce::TextEditor&) override;
     void textEditorEscapeKeyPressed(juce::TextEditor&) override { setVisible(false); }
     void closeButtonPressed() override { setVisible(false); }
@@ -37,6 +38,7 @@ private:
     void timerCallback() override;
 
     std::ostringstream answer;
+    int answerPlace = 0;
     juce::ComponentBoundsConstrainer sizeLimits;
     juce::ResizableCornerComponent resizer{this, &sizeLimits};
 };

@@ -329,6 +329,24 @@ TEST_F(MainWindowTest, TheCommandWindowAnswersOnceAFolderHasBeenSearched)
     EXPECT_TRUE(waitUntil([&] { return console.getText().endsWith(answer); })) << console.getText();
 }
 
+TEST_F(MainWindowTest, WhatIsTypedWhileACommandRunsWaitsBehindTheNextPrompt)
+{
+    click({getView(), 100, 95});
+    pressKey(juce::KeyPress::escapeKey);
+    auto& console = find<QvCommanderWindow>().console;
+    click(console);
+    std::promise<void> disk;
+    DiskWriter::addProject("busy", [idle = disk.get_future().share()] { idle.wait(); });
+    const juce::String command = "> file save " + (folder / "song");
+    console.setText(command);
+    console.moveCaretToEnd();
+    type("\nversion\n");
+    disk.set_value();
+    EXPECT_TRUE(waitUntil([&] { return console.getText() == command + "\n> version"; })) << console.getText();
+    type("\n");
+    EXPECT_THAT(console.getText().toStdString(), HasSubstr(QvSamplerModel::getSamplerVersion()));
+}
+
 TEST_F(MainWindowTest, TheFocusComesBackFromAWindowThatCloses)
 {
     test::Screen host;
