@@ -1,5 +1,7 @@
 #include "MemoryManager.h"
 
+#include "Futures.h"
+
 #include <algorithm>
 #include <cstdlib>
 #include <future>
@@ -31,8 +33,7 @@ public:
     void run(const Work& work)
     {
         const std::lock_guard lock(mutex);
-        std::erase_if(threads, [](const auto& thread)
-                      { return thread.wait_for(std::chrono::seconds(0)) == std::future_status::ready; });
+        std::erase_if(threads, [](const auto& thread) { return threading::isReady(thread); });
         try
         {
             threads.reserve(threads.size() + 1);

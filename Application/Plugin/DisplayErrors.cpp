@@ -1,6 +1,8 @@
 #define JUCE_GUI_BASICS_INCLUDE_XHEADERS 1
 #include "DisplayErrors.h"
 
+#include "Frontend/Xlib.h"
+
 #include <juce_gui_basics/juce_gui_basics.h>
 
 #include <X11/Xproto.h>
@@ -10,7 +12,7 @@ namespace
 
 /// What Xlib calls to translate an error for the process's handler. False: there is nothing to tell it.
 using Translator = Bool (*)(Display*, XErrorEvent*, xError*);
-using SetTranslator = Translator (*)(Display*, int errorCode, Translator);
+using SetTranslator = Translator(Display*, int errorCode, Translator);
 
 constexpr int lastErrorCode = 255;
 
@@ -19,9 +21,7 @@ constexpr int lastErrorCode = 255;
 void dropDisplayErrors()
 {
     Display* const connection = juce::XWindowSystem::getInstance()->getDisplay();
-    // JUCE loads Xlib itself, so nothing here is linked with it.
-    juce::DynamicLibrary xlib("libX11.so.6");
-    const auto setTranslator = reinterpret_cast<SetTranslator>(xlib.getFunction("XESetWireToError"));
+    auto* const setTranslator = Sampler::findInXlib<SetTranslator>("XESetWireToError");
     if (connection == nullptr || setTranslator == nullptr)
         return;
     for (int code = 1; code <= lastErrorCode; ++code)

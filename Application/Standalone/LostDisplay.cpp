@@ -1,6 +1,8 @@
 #define JUCE_GUI_BASICS_INCLUDE_XHEADERS 1
 #include "Standalone/LostDisplay.h"
 
+#include "Frontend/Xlib.h"
+
 #include <juce_gui_basics/juce_gui_basics.h>
 
 namespace Sampler
@@ -8,9 +10,7 @@ namespace Sampler
 
 void outliveDisplay()
 {
-    static juce::DynamicLibrary xlib("libX11.so.6");
-    using Setter = decltype(XSetIOErrorExitHandler);
-    if (auto* const setExitHandler = reinterpret_cast<Setter*>(xlib.getFunction("XSetIOErrorExitHandler")))
+    if (auto* const setExitHandler = findInXlib<decltype(XSetIOErrorExitHandler)>("XSetIOErrorExitHandler"))
         // JUCE's own handler, which runs before, ends the loop.
         setExitHandler(
             juce::XWindowSystem::getInstance()->getDisplay(), [](Display*, void*) {}, nullptr);

@@ -3,6 +3,7 @@
 #include "Backend/Console/Reporting.h"
 #include "Backend/Exceptions/Error.h"
 #include "Backend/Strings/StringUtils.h"
+#include "Futures.h"
 #include "QvFrontend/Commander/Commands/CommandSupport.h"
 #include "QvFrontend/Commander/Commands/CustomCommands/CustomCommands.h"
 #include "QvFrontend/Commander/Commands/SystemCommands.h"
@@ -116,8 +117,7 @@ void QvCommander::answerAfter(std::function<bool()> isDone, std::function<void(s
 
 void QvCommander::answerAfter(const std::shared_future<void>& work)
 {
-    answerAfter([work] { return work.wait_for(std::chrono::seconds(0)) == std::future_status::ready; },
-                [work](std::ostream&) { work.get(); });
+    answerAfter([work] { return threading::isReady(work); }, [work](std::ostream&) { work.get(); });
 }
 
 bool QvCommander::completeAnswer(std::ostream& out)

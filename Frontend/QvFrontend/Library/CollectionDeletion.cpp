@@ -3,6 +3,7 @@
 #include "Backend/Console/Reporting.h"
 #include "Backend/Strings/StringUtils.h"
 #include "Frontend/RunAndReport.h"
+#include "Futures.h"
 #include "QvBackend/Library/QvLibraryModel.h"
 
 namespace Sampler
@@ -74,7 +75,7 @@ CollectionDeletion::~CollectionDeletion()
 
 void CollectionDeletion::timerCallback()
 {
-    if (deletion.wait_for(std::chrono::seconds(0)) == std::future_status::ready)
+    if (threading::isReady(deletion))
         finish();
     else
         showProgress();

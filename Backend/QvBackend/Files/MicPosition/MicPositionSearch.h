@@ -2,6 +2,8 @@
 
 #pragma once
 
+#include "Futures.h"
+
 #include <future>
 #include <stop_token>
 #include <string>
@@ -21,7 +23,7 @@ public:
     MicPositionSearch(const MicPositionSearch&) = delete;
     MicPositionSearch& operator=(const MicPositionSearch&) = delete;
 
-    bool isDone() const { return result.wait_for(std::chrono::seconds(0)) == std::future_status::ready; }
+    bool isDone() const { return threading::isReady(result); }
     // These wait for the end, and are in the order of the paths.
 
     /// Each file once.
