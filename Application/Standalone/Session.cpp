@@ -5,6 +5,7 @@
 #include "Backend/Exceptions/FirstFailure.h"
 #include "Backend/JSON/JSONHash.h"
 #include "Backend/Utilities/DiskWriter.h"
+#include "Futures.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
 #include "QvBackend/Files/QvSamplerFile.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
@@ -25,7 +26,8 @@ namespace fs = std::filesystem;
 
 constexpr auto reportTitle = "Last Session";
 /// What the file has beside the project.
-constexpr auto projectFileKey = "session.projectFile", isUnsavedKey = "session.isUnsaved";
+constexpr auto projectFileKey = "session.projectFile", areSettingsUnsavedKey = "session.areSettingsUnsaved",
+               areInstrumentsUnsavedKey = "session.areInstrumentsUnsaved";
 
 /// Followed by the process's number, since several players may end at once.
 constexpr auto rescuedPrefix = "Unsaved ", projectExtension = ".qvsave";
@@ -112,8 +114,8 @@ void Session::load()
         [&]
         {
             model.projectFile.set(project.getValue(projectFileKey, ""));
-            if (project.getValue(isUnsavedKey, false))
-                model.getUnsavedWork().assume();
+            model.getUnsavedWork().assume({.settings = project.getValue(areSettingsUnsavedKey, false),
+                                           .instruments = project.getValue(areInstrumentsUnsavedKey, false)});
         });
     try
     {
@@ -189,8 +191,9 @@ void Session::beginSaving()
     checksSinceSave = 0;
     const auto project = std::make_shared<QvSamplerFile>();
     model.saveToFile(*project);
-    const bool isUnsaved = model.getUnsavedWork().existsIn(*project);
-    project->setValue(isUnsavedKey, isUnsaved);
+    const auto unsaved = model.getUnsavedWork().findIn(*project);
+    project->setValue(areSettingsUnsavedKey, unsaved.settings);
+    project->setValue(areInstrumentsUnsavedKey, unsaved.instruments);
     project->setValue(projectFileKey, model.projectFile.get());
 
     const auto content = hashContent(*project);
@@ -202,12 +205,12 @@ void Session::beginSaving()
         if (!project->save(target))
             *failure = project->getSaveError();
     };
-    writing = {content, isUnsaved, DiskWriter::add(path, write), failure};
+    writing = {content, unsaved.any(), DiskWriter::add(path, write), failure};
 }
 
 bool Session::Writing::hasEnded() const
 {
-    return end.valid() && end.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+    return end.valid() && threading::isReady(end);
 }
 
 void Session::reportFailure()

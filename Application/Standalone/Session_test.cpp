@@ -111,7 +111,10 @@ TEST_F(SessionTest, WhatWasSetUpIsThereAgainAndStillUnsaved)
     EXPECT_EQ(test::savedText(*player), text);
     EXPECT_EQ(player->model.projectFile.get(), "/music/Song.qvsave");
     EXPECT_TRUE(player->model.getUnsavedWork().exists());
+    player->model.clearInstruments();
+    EXPECT_FALSE(player->model.getUnsavedWork().exists()) << "the settings were saved";
 
+    player->load();
     player->model.getUnsavedWork().clear();
     ASSERT_TRUE(player->session.save());
     EXPECT_FALSE(start().model.getUnsavedWork().exists());

@@ -89,7 +89,7 @@ public:
     /// The positions that the last document, and the last checkForMissingFiles(), found missing on disk, by their keys.
     Property<juce::StringArray> missingFiles, singleInstrumentMissingFiles;
 
-    /// The file that was loaded or saved last, or was to be. Empty for a new project.
+    /// The file that the project comes from, or was last to be saved in. Empty for a new project.
     Property<std::string> projectFile;
 
     /// Set while a document is applied or a failed load is taken back, and while a remap rebuilds the list.
@@ -155,7 +155,7 @@ public:
     void removeInstrument(const std::shared_ptr<QvInstrumentModel>& instrument);
     /// For one that couldn't be filled. An open editor doesn't answer by selecting, and so changing, another.
     void takeBackInstrument(const std::shared_ptr<QvInstrumentModel>& instrument);
-    /// Also forgets what the last load had to leave out, which the next save would bring back. Nothing is unsaved then.
+    /// Also forgets the project's file, and what the last load had to leave out: the next save would bring it back.
     void clearInstruments();
     void sortInstruments();
     void sortMicPositions(QvInstrumentModel& instrument);

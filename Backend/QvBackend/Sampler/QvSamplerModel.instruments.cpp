@@ -135,7 +135,7 @@ void QvSamplerModel::clearInstruments()
     for (const auto& instrument : instruments.snapshot())
         removeInstrument(instrument);
     keptElements.store(nullptr);
-    unsavedWork.clear();
+    projectFile.reset();
 }
 
 void QvSamplerModel::resetInstruments()

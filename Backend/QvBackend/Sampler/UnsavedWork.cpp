@@ -1,6 +1,7 @@
 #include "QvBackend/Sampler/UnsavedWork.h"
 
 #include "Backend/JSON/JSONHash.h"
+#include "Futures.h"
 #include "QvBackend/Files/QvSamplerFile.h"
 #include "QvBackend/Files/QvSamplerJSONPath.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
@@ -16,15 +17,13 @@ namespace
 
 using namespace QvSamplerJSONPath;
 
-/// The first only while it follows the host.
-constexpr std::string_view alteredByPlaying[] = {ROOT_NODE__MASTER_TEMPO_FIELD,
-                                                 ROOT_NODE__SELECTED_ENTRY_NODE,
-                                                 ARTICULATION_NODE__ACTIVE_FIELD,
-                                                 ARTICULATION_NOTE__ISINPOLYMAP,
-                                                 ARTICULATION_NOTE__POLYMAPFROMVALUE,
-                                                 ARTICULATION_NODE__VARIATION_CC_VALUE_FIELD,
-                                                 ARTICULATION_NODE__ACTIVE_VARIATION_INDEX_FIELD,
-                                                 MAIN_OPTIONS_NODE__PURGE_FIELD};
+/// What playing alters. The first only while it follows the host.
+constexpr std::string_view ignoredKeys[] = {
+    ROOT_NODE__MASTER_TEMPO_FIELD, ROOT_NODE__SELECTED_ENTRY_NODE, ARTICULATION_NODE__ACTIVE_FIELD,
+    ARTICULATION_NOTE__ISINPOLYMAP, ARTICULATION_NOTE__POLYMAPFROMVALUE, ARTICULATION_NODE__VARIATION_CC_VALUE_FIELD,
+    ARTICULATION_NODE__ACTIVE_VARIATION_INDEX_FIELD, MAIN_OPTIONS_NODE__PURGE_FIELD,
+    // They are hashed one by one.
+    ROOT_NODE__INSTRUMENTS_ARRAY};
 
 /// Where the articulations of a poly map begin, if the user has moved them: each key switch spreads them evenly.
 std::size_t hashPolyMap(const JSONNode& instrument)
@@ -55,21 +54,16 @@ std::unique_ptr<QvSamplerFile> writeProject(QvSamplerModel& sampler)
     return project;
 }
 
-bool hasEnded(const std::shared_future<void>& save)
-{
-    return save.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
-}
-
 } // namespace
 
-bool UnsavedWork::exists()
+UnsavedWork::Parts UnsavedWork::find()
 {
-    return existsIn(*writeProject(sampler));
+    return findIn(*writeProject(sampler));
 }
 
-bool UnsavedWork::existsIn(const QvSamplerFile& project)
+UnsavedWork::Parts UnsavedWork::findIn(const QvSamplerFile& project)
 {
-    if (save && hasEnded(save->end))
+    if (save && threading::isReady(save->end))
     {
         const auto ended = std::exchange(save, std::nullopt);
         try
@@ -82,7 +76,9 @@ bool UnsavedWork::existsIn(const QvSamplerFile& project)
             // It has been reported.
         }
     }
-    return known != hash(project);
+    const auto content = hash(project);
+    return {.settings = known.settings != content.settings,
+            .instruments = content.instruments && known.instruments != content.instruments};
 }
 
 void UnsavedWork::clear()
@@ -91,24 +87,32 @@ void UnsavedWork::clear()
     save.reset();
 }
 
-void UnsavedWork::clearAfter(std::shared_future<void> end, std::size_t content)
+void UnsavedWork::clearAfter(std::shared_future<void> end, const Content& content)
 {
     save = {std::move(end), content};
 }
 
-void UnsavedWork::assume()
+void UnsavedWork::assume(Parts parts)
 {
-    known.reset();
+    if (parts.settings)
+        known.settings.reset();
+    if (parts.instruments)
+        known.instruments.reset();
     save.reset();
 }
 
-std::size_t UnsavedWork::hash(const QvSamplerFile& project)
+UnsavedWork::Content UnsavedWork::hash(const QvSamplerFile& project)
 {
     const bool followsHost = project.getValue(ROOT_NODE__SYNC_TO_HOST_FIELD, false);
-    auto hash = hashContent(project, std::span(alteredByPlaying).subspan(followsHost ? 0 : 1));
+    const auto ignored = std::span(ignoredKeys).subspan(followsHost ? 0 : 1);
+    std::vector<std::size_t> instruments;
     for (const auto& instrument : project.tryGetArrayItems(ROOT_NODE__INSTRUMENTS_ARRAY))
-        boost::hash_combine(hash, hashPolyMap(instrument));
-    return hash;
+        instruments.insert(instruments.end(), {hashContent(instrument, ignored), hashPolyMap(instrument)});
+
+    Content content{.settings = hashContent(project, ignored)};
+    if (!instruments.empty())
+        content.instruments = boost::hash_range(instruments.begin(), instruments.end());
+    return content;
 }
 
 } // namespace Sampler

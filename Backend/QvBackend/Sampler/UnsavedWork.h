@@ -16,33 +16,46 @@ class QvSamplerModel;
 class UnsavedWork
 {
 public:
+    struct Parts
+    {
+        bool any() const { return settings || instruments; }
+
+        bool settings = false, instruments = false;
+    };
+
+    /// Hashes of what counts in a project. An empty list of instruments has none, since it is no work.
+    struct Content
+    {
+        std::optional<std::size_t> settings, instruments;
+    };
+
     explicit UnsavedWork(QvSamplerModel& samplerModel) : sampler(samplerModel) {}
 
     /// A save counts once it has been written. For a large project this takes a tenth of a second.
-    bool exists();
+    bool exists() { return find().any(); }
+    Parts find();
     /// The same, for a document that has just been made of the project.
-    bool existsIn(const QvSamplerFile& project);
+    Parts findIn(const QvSamplerFile& project);
 
     /// The project has been loaded, or what it holds needn't be kept.
     void clear();
-    /// What a document with this hash holds is being saved. If that fails, nothing has changed.
-    void clearAfter(std::shared_future<void> save, std::size_t content);
-    /// There is some, whatever the project holds, until the next save or load.
-    void assume();
+    /// This content is being saved. If that fails, nothing has changed.
+    void clearAfter(std::shared_future<void> save, const Content& content);
+    /// These parts are unsaved, whatever they hold, until the next save or load.
+    void assume(Parts parts);
 
-    /// Of what counts in a project.
-    static std::size_t hash(const QvSamplerFile& project);
+    static Content hash(const QvSamplerFile& project);
 
 private:
     struct Save
     {
         std::shared_future<void> end;
-        std::size_t content;
+        Content content;
     };
 
     QvSamplerModel& sampler;
-    /// The hash of what needn't be saved.
-    std::optional<std::size_t> known;
+    /// What needn't be saved.
+    Content known;
     std::optional<Save> save;
 };
 

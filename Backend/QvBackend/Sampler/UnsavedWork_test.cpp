@@ -47,9 +47,12 @@ TEST_F(UnsavedWorkTest, ItBeginsWithAChangeAndEndsWithASaveOrALoad)
     model.deserialize(fetchedByTheHost);
     EXPECT_FALSE(work.exists());
 
+    load();
+    model.clearInstruments();
+    EXPECT_FALSE(work.exists()) << "an empty list is no work";
     model.masterTune.set(442);
     model.clearInstruments();
-    EXPECT_FALSE(work.exists());
+    EXPECT_TRUE(work.exists()) << "the tune stays";
 }
 
 TEST_F(UnsavedWorkTest, ASaveThatFailsOrIsStillBeingWrittenKeepsIt)
@@ -76,6 +79,10 @@ TEST_F(UnsavedWorkTest, LoadingTheProjectAnewKeepsIt)
     load();
     model.reload();
     EXPECT_TRUE(work.exists());
+    model.clearInstruments();
+    EXPECT_FALSE(work.exists());
+
+    load();
     work.clear();
     model.reload();
     EXPECT_FALSE(work.exists());

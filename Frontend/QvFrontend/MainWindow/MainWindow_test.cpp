@@ -10,6 +10,7 @@
 #include "QvFrontend/Toolkit/testing/VirtualDisplay.h"
 #include "QvFrontend/Toolkit/testing/Windows.h"
 #include "QvSamplerAudioProcessorEditor.h"
+#include "support/SleepingDrive.h"
 #include "support/Wait.h"
 #include "testing/EditorRig.h"
 
@@ -198,6 +199,10 @@ TEST_F(MainWindowTest, AProjectKeepsTheNameThatItWasGivenAndIsSavedUnderItAgain)
     EXPECT_EQ(chooser.getRoot(), juce::File(folder.path().string()));
     for (const auto& [name, isListed] : {std::pair{"Cue 3.2.qvsave", true}, {"by command.qvs", true}, {"notes", false}})
         EXPECT_EQ(chooser.isFileSuitable(juce::File(folder / name)), isListed) << name;
+    answer("Cancel");
+
+    model.clearInstruments();
+    EXPECT_EQ(getProposedName(), "Untitled.qvsave") << "it is another project";
 }
 
 TEST_F(MainWindowTest, AProjectOpensAsItDoesWithoutAnEditorEvenWithADamagedInstrument)
@@ -235,6 +240,7 @@ TEST_F(MainWindowTest, AFileThatIsNoProjectChangesNothingAndReturnClosesItsMessa
     EXPECT_TRUE(waitUntil([this] { return !isShowing("ERROR"); }));
     EXPECT_EQ(reports.messages().size(), 1u);
     EXPECT_EQ(model.serialize(), before);
+    EXPECT_EQ(getProposedName(), "Untitled.qvsave");
 }
 
 TEST_F(MainWindowTest, UnsavedWorkGoesOnlyOnceTheUserHasConfirmedIt)
@@ -242,28 +248,24 @@ TEST_F(MainWindowTest, UnsavedWorkGoesOnlyOnceTheUserHasConfirmedIt)
     loadNamed("first");
     model.saveToFile(folder / "Song.qvsave");
     DiskWriter::finish();
+    openChooser("\tLoad");
+    // A command can do that meanwhile.
     loadNamed("second");
-    const auto pressLoad = [&]
-    {
-        click("InstanceMenuButton");
-        chooseMenuItem("\tLoad");
-    };
     const auto pressClear = [&]
     {
         click(test::findIn<juce::Button>(find("ArticulationList"), "Options"));
         chooseMenuItem("Clear List");
     };
 
-    pressLoad();
+    chooseFile(juce::File(folder / "Song.qvsave"));
     saveScreenshot("window-unsaved");
     answer("Cancel");
     pressClear();
     answer("Cancel");
     EXPECT_EQ(model.instruments.size(), 2u);
 
-    pressLoad();
+    chooseProjectFile("\tLoad", "Song.qvsave");
     answer("Load");
-    chooseFile(juce::File(folder / "Song.qvsave"));
     EXPECT_EQ(model.instruments.size(), 1u);
 
     pressClear();
@@ -398,6 +400,39 @@ TEST_F(MainWindowTest, ClosingTheEditorClosesItsMenuAndItsChooser)
     openChooser("\tSave");
     closeEditor();
     EXPECT_EQ(juce::Component::getNumCurrentlyModalComponents(), 0);
+}
+
+/// The chooser is the desktop's own, a program, which only answers with a name.
+void saveWhereTheDriveTakesItsTime()
+{
+    const test::TempDir programs, folder;
+    test::writeFile(programs / "zenity", "#!/bin/sh\necho '" + (folder / "Song") + "'\n");
+    juce::File(programs / "zenity").setExecutePermission(true);
+    setenv("PATH", (programs.path().string() + ":" + std::getenv("PATH")).c_str(), 1);
+    unsetenv("KDE_FULL_SESSION");
+    // The rig would hide it.
+    ASSERT_TRUE(juce::FileChooser::isPlatformDialogAvailable());
+    test::SleepingDrive drive(folder.path());
+    if (!drive.isMounted())
+        return;
+
+    test::EditorRig rig;
+    drive.fallAsleep();
+    rig.click("InstanceMenuButton");
+    rig.chooseMenuItem("\tSave");
+    rig.answer("Overwrite");
+    rig.closeEditor();
+    drive.wakeUp();
+    DiskWriter::finish();
+    EXPECT_TRUE(std::filesystem::exists(folder / "Song.qvsave"));
+}
+
+TEST(MainWindow, SavingWaitsForNoDriveAndIsNotForgotten)
+{
+    // In a new process, because JUCE looks only once for the desktop's chooser.
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    EXPECT_EXIT((saveWhereTheDriveTakesItsTime(), std::exit(testing::Test::HasFailure())), testing::ExitedWithCode(0),
+                "");
 }
 
 } // namespace

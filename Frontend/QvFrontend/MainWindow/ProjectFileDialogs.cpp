@@ -22,6 +22,15 @@ juce::File getProject(const QvSamplerModel& model)
     return (documents.isDirectory() ? documents : home).getChildFile(juce::String("Untitled") + extension);
 }
 
+/// Empty if nothing would be overwritten.
+juce::String warnOfFormer(const juce::File& file)
+{
+    const auto name = " a file called: " + file.getFileName();
+    if (!isDriveThereAtOnce(file.getFullPathName().toStdString()))
+        return "The drive takes its time. There may already be" + name;
+    return file.exists() ? "There's already" + name : juce::String();
+}
+
 } // namespace
 
 ProjectFileDialogs::ProjectFileDialogs(juce::Component& samplerView, QvSamplerModel& samplerModel)
@@ -31,13 +40,13 @@ ProjectFileDialogs::ProjectFileDialogs(juce::Component& samplerView, QvSamplerMo
 
 void ProjectFileDialogs::onOpenFileButton()
 {
-    askBeforeLosingWork(asking, model, "Load", mainView, [this] { openProject(); });
-}
-
-void ProjectFileDialogs::openProject()
-{
-    asking = chooseFile({FileRequest::Kind::fileToOpen, "Open", getProject(model).getParentDirectory(), patterns},
-                        [this](const juce::File& file) { model.loadFromFile(file.getFullPathName().toStdString()); });
+    const auto load = [this](const juce::File& file)
+    {
+        askBeforeLosingWork(asking, model, "Load", mainView,
+                            [this, path = file.getFullPathName().toStdString()] { model.loadFromFile(path); });
+    };
+    asking =
+        chooseFile({FileRequest::Kind::fileToOpen, "Open", getProject(model).getParentDirectory(), patterns}, load);
 }
 
 void ProjectFileDialogs::onSaveFileButton()
@@ -51,27 +60,22 @@ void ProjectFileDialogs::onFileToSaveSelected(const juce::File& confirmed)
     const auto file = confirmed.hasFileExtension(extensions)
                           ? confirmed
                           : confirmed.getSiblingFile(confirmed.getFileName() + extension);
-    const auto save = [this, file] { model.saveToFile(file.getFullPathName().toStdString()); };
-    // The chooser has warned only about the name as it was typed.
-    const auto askOrSave = [this, file, save](bool exists) { exists ? askToOverwrite(file, save) : save(); };
     const auto path = file.getFullPathName().toStdString();
-    if (file == confirmed || isDriveThereAtOnce(path))
-        return askOrSave(file != confirmed && file.exists());
-    existence.start([path, file](const std::stop_token&) { return isDriveThere(path) && file.exists(); },
-                    [askOrSave](std::future<bool> exists) { askOrSave(exists.get()); });
-}
-
-void ProjectFileDialogs::askToOverwrite(const juce::File& file, const std::function<void()>& save)
-{
-    asking = askQuestion({.title = "File already exists",
-                          .message = "There's already a file called: " + file.getFileName() +
-                                     "\n\nAre you sure you want to overwrite it?",
+    // The chooser has warned only about the name as it was typed.
+    const auto warning = file == confirmed ? juce::String() : warnOfFormer(file);
+    if (warning.isEmpty())
+    {
+        model.saveToFile(path);
+        return;
+    }
+    asking = askQuestion({.title = "Overwrite?",
+                          .message = warning + "\n\nAre you sure you want to overwrite it?",
                           .answers = {"Overwrite", "Cancel"},
                           .associatedComponent = &mainView},
-                         [save](int answer)
+                         [this, path](int answer)
                          {
                              if (answer == 1)
-                                 save();
+                                 model.saveToFile(path);
                          });
 }
 

@@ -2,7 +2,6 @@
 
 #pragma once
 
-#include "Backend/Net/BackgroundRequest.h"
 #include "QvFrontend/Toolkit/Dialogs/Asking.h"
 
 namespace Sampler
@@ -20,15 +19,11 @@ public:
     void onSaveFileButton();
 
 private:
-    void openProject();
     void onFileToSaveSelected(const juce::File& confirmed);
-    void askToOverwrite(const juce::File& file, const std::function<void()>& save);
 
     juce::Component& mainView;
     QvSamplerModel& model;
     Asking asking;
-    /// Of the file that would be overwritten, on a drive that takes its time.
-    BackgroundRequest existence;
 };
 
 } // namespace Sampler

@@ -127,16 +127,14 @@ void QvSamplerModel::deserialize(const std::string& text)
 
 void QvSamplerModel::reload()
 {
-    const bool wasUnsaved = unsavedWork.exists();
+    const auto unsaved = unsavedWork.find();
     // What was missing is in the text too.
     deserialize(serialize());
-    if (wasUnsaved)
-        unsavedWork.assume();
+    unsavedWork.assume(unsaved);
 }
 
 void QvSamplerModel::loadFromFile(const std::string& path)
 {
-    projectFile.set(path);
     runGuarded(loadFailureTitle, loadFailureText,
                [&]
                {
@@ -144,6 +142,7 @@ void QvSamplerModel::loadFromFile(const std::string& path)
                    if (!stateDocument->load())
                        throw isOnDisk(path) ? BackendError(stateDocument->getValidationReport(), path + " is damaged.")
                                             : BackendError("There is no file " + path);
+                   projectFile.set(path);
                    loadFromFile(*stateDocument);
                });
 }
