@@ -231,10 +231,14 @@ TEST_F(HeaderBarTest, AClickReplacesTheFormerSearchAndEscapeLeavesTheField)
     click(block.searchBox);
     type("tone");
     EXPECT_EQ(field.getText(), "tone");
+    type("\n");
+    click(block.searchBox);
+    type("horn");
+    EXPECT_EQ(field.getText(), "horn") << "it had kept the focus";
 
     pressKey(juce::KeyPress::escapeKey);
     type("a");
-    EXPECT_EQ(field.getText(), "tone");
+    EXPECT_EQ(field.getText(), "horn");
     EXPECT_FALSE(field.hasKeyboardFocus(false));
 }
 

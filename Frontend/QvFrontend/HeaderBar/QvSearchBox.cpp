@@ -19,7 +19,15 @@ QvSearchBox::QvSearchBox() : Component("Search"), magnifier(Assets::createDrawab
     editor.setFont(QvLookAndFeel::getQvFont(QvFont::normal));
     editor.setSelectAllWhenFocused(true);
     editor.onEscapeKey = [this] { editor.giveAwayKeyboardFocus(); };
+    editor.addListener(this);
+    editor.addMouseListener(this, false);
     addAndMakeVisible(editor);
+}
+
+void QvSearchBox::mouseUp(const juce::MouseEvent& event)
+{
+    if (event.mouseWasClicked() && std::exchange(isSearched, false))
+        editor.selectAll();
 }
 
 void QvSearchBox::paint(juce::Graphics& graphics)

@@ -7,7 +7,8 @@
 namespace Sampler
 {
 
-class QvSearchBox : public juce::Component
+/// A click selects the text of the former search, also when the field has kept the focus since.
+class QvSearchBox : public juce::Component, private juce::TextEditor::Listener
 {
 public:
     QvSearchBox();
@@ -16,10 +17,15 @@ public:
 
     void paint(juce::Graphics& graphics) override;
     void resized() override;
+    void mouseUp(const juce::MouseEvent& event) override;
 
     juce::TextEditor editor;
 
 private:
+    void textEditorReturnKeyPressed(juce::TextEditor&) override { isSearched = true; }
+    void textEditorTextChanged(juce::TextEditor&) override { isSearched = false; }
+
+    bool isSearched = false;
     const std::unique_ptr<juce::Drawable> magnifier;
 };
 
