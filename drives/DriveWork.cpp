@@ -8,6 +8,9 @@
 #include <mutex>
 #include <utility>
 
+#include <sys/resource.h>
+#include <unistd.h>
+
 namespace Sampler
 {
 namespace
@@ -15,6 +18,8 @@ namespace
 
 using namespace std::chrono_literals;
 using End = std::shared_future<void>;
+
+constexpr int niceness = 10;
 
 bool hasEnded(const End& end, std::chrono::seconds patience)
 {
@@ -72,7 +77,13 @@ DriveWork::DriveWork(Paths touchedPaths, Work work, std::stop_token exitRequest)
     const auto task = std::make_shared<std::packaged_task<void()>>([work = std::move(work), token = stop.get_token()]
                                                                    { work(token); });
     end = task->get_future();
-    getThreads().start([task] { (*task)(); });
+    const auto runInBackground = [task]
+    {
+        // It may take hours beside somebody who plays.
+        setpriority(PRIO_PROCESS, static_cast<id_t>(gettid()), niceness);
+        (*task)();
+    };
+    getThreads().start(runInBackground);
 }
 
 DriveWork::~DriveWork()

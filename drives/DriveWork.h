@@ -15,8 +15,8 @@ class DriveWork
 {
 public:
     using Paths = std::vector<std::string>;
-    /// It runs on a thread of its own, and throws nothing. What is left behind goes on when its drive answers: so it
-    /// owns what it uses, and asks now and then whether to stop.
+    /// It runs on a thread of low priority, and throws nothing. What is left behind goes on when its drive answers: so
+    /// it owns what it uses, and asks now and then whether to stop.
     using Work = std::function<void(const std::stop_token& stop)>;
 
     /// Begins at once, unless other work that was left behind is still at one of the paths. The exit request stops it,
