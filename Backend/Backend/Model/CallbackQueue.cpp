@@ -17,6 +17,13 @@ using Clock = std::chrono::steady_clock;
 
 /// Of the drain that this thread is about to begin.
 thread_local std::optional<Clock::time_point> nextDeadline;
+thread_local int drainCount = 0;
+
+struct DrainMark
+{
+    DrainMark() { ++drainCount; }
+    ~DrainMark() { --drainCount; }
+};
 
 struct Record
 {
@@ -61,6 +68,7 @@ void CallbackQueue::drain()
     const auto deadline = std::exchange(nextDeadline, std::nullopt);
     auto& due = records->due;
     records->takeOver();
+    const DrainMark mark;
     // What the calls push waits for the next time: two that answer each other would never come to an end. And a call
     // may drain the queue itself.
     for (auto left = due.size(); left > 0 && !due.empty() && !(deadline && Clock::now() >= *deadline); --left)
@@ -76,6 +84,11 @@ void drainFor(CallbackQueue& queue, std::chrono::microseconds time)
 {
     nextDeadline = Clock::now() + time;
     queue.drain();
+}
+
+bool isDraining()
+{
+    return drainCount > 0;
 }
 
 } // namespace Sampler

@@ -13,4 +13,7 @@ namespace Sampler
 /// drain, and takes no room from what is pushed meanwhile.
 void drainFor(CallbackQueue& queue, std::chrono::microseconds time);
 
+/// Whether this thread is running a queue's calls.
+bool isDraining();
+
 } // namespace Sampler

@@ -80,7 +80,7 @@ TEST_F(BuiltInPage, TheSelectorChoosesWhatPlaysAndFollowsKeySwitches)
     for (const int key : {29, 27})
     {
         pressSwitch(key);
-        EXPECT_EQ(selector().getCurrentActiveArticIdx(), key - 24);
+        EXPECT_TRUE(waitUntil([&] { return selector().getCurrentActiveArticIdx() == key - 24; }));
         EXPECT_TRUE(waitUntil([&] { return areCardsRight(); }));
     }
 }

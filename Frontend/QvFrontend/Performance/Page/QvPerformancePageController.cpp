@@ -1,5 +1,6 @@
 #include "QvFrontend/Performance/Page/QvPerformancePageController.h"
 
+#include "Backend/Model/LimitedDrain.h"
 #include "QvBackend/Articulation/ChildAccess.h"
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
@@ -150,7 +151,8 @@ void QvPerformancePageController::followChanges(const ListenerCollection<>& chan
     };
     const auto followNowOrLater = [this, follow, &changes]
     {
-        if (currentCause == outsideCause || isRunningSection || isChangingInstrument)
+        const bool isGesture = currentCause == outsideCause && !isDraining();
+        if (isGesture || isRunningSection || isChangingInstrument)
             follow();
         else
             postpone(&changes, follow);

@@ -17,10 +17,10 @@ class QvMidiChordsArrangerController;
 class QvPolyMapController;
 
 /// It follows the selection by itself. A section can change the selection, so the page may be unbound, and bound again,
-/// inside any of them. What one causes after its end waits for the next tick, so that sections which set each other off
-/// run once in each. A section holds the script lock, for which the audio side may be waiting with the MIDI mutex:
-/// no handler here may wait for that mutex. The page is painted anew after each, because what a script draws depends on
-/// its variables.
+/// inside any of them. What one causes after its end waits for the next tick, and so does what notes change, so that
+/// many changes run a section once in each. A section holds the script lock, for which the audio side may be waiting
+/// with the MIDI mutex: no handler here may wait for that mutex. The page is painted anew after each, because what a
+/// script draws depends on its variables.
 class QvPerformancePageController : public Controller,
                                     public Undoable,
                                     public juce::Timer,

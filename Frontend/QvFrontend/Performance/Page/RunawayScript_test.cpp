@@ -53,6 +53,20 @@ TEST_F(RunawayScript, AMenuThatSetsItselfIsFollowedAtTheTicks)
     EXPECT_TRUE(runsOnAndOn());
 }
 
+TEST_F(RunawayScript, WhatNotesChangeAgainAndAgainIsFollowedOnceInATick)
+{
+    auto& instrument = loadScript("#ON_INSTRUMENT_COLOR_CHANGED\n" + countRun + "#END_ON");
+    model.setGlobalVariable("runs", 0);
+    for (int color = 1; color <= 50; ++color)
+    {
+        const ScopedAsyncTriggering audioThread;
+        instrument.color.set(color);
+    }
+    tick();
+    awaitTimers();
+    EXPECT_EQ(static_cast<int>(model.getGlobalVariable("runs")), 1);
+}
+
 TEST_F(RunawayScript, TheWindowHasSomeRestBeforeTheNextInstrumentTakesThePage)
 {
     loadScript("#ON_INSTRUMENT_UNLOAD\n while (true) {} #END_ON");
