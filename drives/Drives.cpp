@@ -8,6 +8,7 @@
 #include <filesystem>
 #include <fstream>
 #include <map>
+#include <optional>
 #include <tuple>
 #include <unordered_map>
 #include <vector>
@@ -139,6 +140,22 @@ Table& getTable()
     return table;
 }
 
+/// Where the link leads, and empty for what is none. Nothing when its drive has gone off since it was asked.
+std::optional<fs::path> readLink(Drive* drive, const fs::path& path)
+{
+    const auto target = std::make_shared<fs::path>();
+    const auto read = [path, target]
+    {
+        std::error_code isNoLink;
+        *target = fs::read_symlink(path, isNoLink);
+    };
+    if (drive == nullptr)
+        read();
+    else if (!drive->run(read, [&] { return drive->isThere(path); }))
+        return std::nullopt;
+    return *target;
+}
+
 using Visitor = std::function<bool(Drive& drive, const std::string& path)>;
 
 /// Goes along the path, and reads a link only once the visitor has agreed to the drive on which it lies. False when it
@@ -156,13 +173,16 @@ bool visitDrives(const fs::path& path, const Visitor& visit, int linksLeft = mos
         reached /= *step;
         const auto& mount = findMount(*mounts, reached.native());
         const bool mayBeOff = &mount != &system && &mount != &home && !mount.isVirtual();
-        if (mayBeOff && !visit(getTable().findDrive(mount, path), path))
+        auto* const drive = mayBeOff ? &getTable().findDrive(mount, path) : nullptr;
+        if (drive != nullptr && !visit(*drive, path))
             return false;
 
-        std::error_code isNoLink;
-        auto target = reached.parent_path() / fs::read_symlink(reached, isNoLink);
-        if (isNoLink)
+        const auto link = readLink(drive, reached);
+        if (!link)
+            return false;
+        if (link->empty())
             continue;
+        auto target = reached.parent_path() / *link;
         while (++step != path.end())
             target /= *step;
         return linksLeft == 0 || visitDrives(target.lexically_normal(), visit, linksLeft - 1);
@@ -249,14 +269,6 @@ Drive* findDrive(const std::string& path)
 {
     static auto& paths = *new KnownPaths;
     return paths.findDrive(path);
-}
-
-bool runWhileDriveIsThere(const std::string& path, std::function<void()> work)
-{
-    if (auto* const drive = findDrive(path))
-        return drive->run(std::move(work), [&] { return isDriveThere(path); });
-    work();
-    return true;
 }
 
 void whenDriveReturns(std::function<void()> callback)

@@ -25,11 +25,6 @@ inline constexpr auto driveProblem = "The drive doesn't answer.";
 /// and what is found holds for a second, so this costs next to nothing.
 Drive* findDrive(const std::string& path);
 
-/// Runs the work on a thread of the path's drive, and waits for its end as long as the drive is there. What the work
-/// throws is passed on. After false it may still be going on, so it owns what it uses. Without such a drive it simply
-/// runs.
-[[nodiscard]] bool runWhileDriveIsThere(const std::string& path, std::function<void()> work);
-
 /// Calls back, for as long as the process lasts, when a drive has answered that wasn't there for somebody.
 void whenDriveReturns(std::function<void()> callback);
 

@@ -6,6 +6,7 @@
 #include "Backend/Console/Reporting.h"
 #include "Backend/Utilities/DiskWriter.h"
 #include "Backend/Utilities/FileDescriptor.h"
+#include "DriveWork.h"
 #include "Drives.h"
 #include "QvBackend/Files/QvApplicationFile.h"
 #include "QvBackend/Files/QvLibraryFile.h"
@@ -173,15 +174,15 @@ std::shared_future<void> QvBackendFileManager::saveSamplerFile(const std::shared
                                                                const std::string& path) const
 {
     const auto target = ensureProperExtension(path, QvBackendConstants::Files::DEFAULT_SAMPLER_FILE_EXTENSION);
-    const auto save = [file, target]
+    const auto save = [file, target](const std::stop_token& stop)
     {
         const ScopedAsyncTriggering asyncTriggering;
-        std::ignore = file->save(target);
+        std::ignore = file->save(target, stop);
     };
     return DiskWriter::addProject(target,
                                   [file, target, save]
                                   {
-                                      const bool hasEnded = runWhileDriveIsThere(target, save);
+                                      const bool hasEnded = DriveWork({target}, save).finish();
                                       const auto reason = hasEnded ? file->getSaveError() : driveProblem;
                                       if (!reason.empty())
                                           failToSave(target, reason);

@@ -118,7 +118,6 @@ public:
     static void deleteFolderRecursive(const std::string& path, const std::stop_token& stop = {});
     static void deleteFolderIfEmpty(const std::string& path);
     /// Deletes the path itself when it has no parent.
-    static void deleteParentFolderRecursive(const std::string& path);
     /// `QvFileError` when there is none.
     static std::string getParentPath(const std::string& path);
     static std::string getFilename(const std::string& path);

@@ -192,12 +192,6 @@ void QvBackendFileManager::deleteFolderIfEmpty(const std::string& path)
         fs::remove(path);
 }
 
-void QvBackendFileManager::deleteParentFolderRecursive(const std::string& path)
-{
-    const auto parent = parentOrEmpty(path);
-    deleteFolderRecursive(parent.empty() ? path : parent);
-}
-
 std::string QvBackendFileManager::getParentPath(const std::string& path)
 {
     auto parent = parentOrEmpty(path);

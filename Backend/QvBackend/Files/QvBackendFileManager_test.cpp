@@ -88,7 +88,7 @@ TEST_F(QvBackendFileManagerTest, RemovalTakesOnlyWhatItNames)
     fs::create_directory_symlink(home / "kept", home / "a/b/link");
 
     Files::deleteFolderIfEmpty(home / "kept");
-    Files::deleteParentFolderRecursive(home / "a/b/file");
+    Files::deleteFolderRecursive(home / "a/b");
     EXPECT_TRUE(fs::is_empty(home / "a"));
     Files::deleteFolderIfEmpty(home / "a");
     Files::deleteFolderRecursive(home / "a");

@@ -2,8 +2,10 @@
 
 #include "Backend/Console/Reporting.h"
 #include "Backend/Strings/StringUtils.h"
+#include "Backend/Utilities/DiskWriter.h"
 #include "Frontend/RunAndReport.h"
 #include "Futures.h"
+#include "QvBackend/Files/QvBackendFileManager.h"
 #include "QvBackend/Library/QvLibraryModel.h"
 
 namespace Sampler
@@ -19,6 +21,15 @@ int countPositions(const QvLibraryCollectionModel& collection)
     for (const auto& instrument : collection.instruments.snapshot())
         count += instrument->micPositions.size();
     return static_cast<int>(count);
+}
+
+/// It would go on listing files that have gone.
+void requireLibraryCanBeSaved(QvLibraryModel& library)
+{
+    library.saveToFile();
+    DiskWriter::finish(QvBackendFileManager::getLibraryFilePath());
+    if (QvBackendFileManager::getInstance().hasFailedToSaveLibrary())
+        throw QvFileError(deletionErrorTitle, "The library can't be saved.");
 }
 
 void reportUndeleted(const UndeletedPositions& undeleted)
@@ -62,8 +73,12 @@ CollectionDeletion::CollectionDeletion(QvLibraryModel& libraryModel, std::shared
         file = next;
         ++startedCount;
     };
-    deletion = std::async(std::launch::async, [this, noteFile]
-                          { return series->deleteCollectionFromDisk(collection, cancelling.get_token(), noteFile); });
+    const auto run = [this, noteFile]
+    {
+        requireLibraryCanBeSaved(library);
+        return series->deleteCollectionFromDisk(collection, cancelling.get_token(), noteFile);
+    };
+    deletion = std::async(std::launch::async, run);
     startTimer(progressTickMs);
 }
 

@@ -2,6 +2,7 @@
 
 #include "QvBackend/Library/Series/QvLibrarySeriesModel.h"
 
+#include "DriveWork.h"
 #include "Drives.h"
 #include "QvBackend/Files/InstrumentUse.h"
 #include "QvBackend/Files/MicPosition/DocumentPath.h"
@@ -28,10 +29,10 @@ void forgetOpenedArchives()
     StreamingFilesystem::Purge();
 }
 
-void deleteWithItsArchives(const std::string& file)
+void deleteWithItsArchives(const std::string& file, const std::stop_token& stop)
 {
     for (const auto& path : {file, siblingPath(file, metadataExtension), siblingPath(file, samplesExtension)})
-        if (fs::is_regular_file(path))
+        if (fs::is_regular_file(path) && !stop.stop_requested())
             fs::remove(path);
 }
 
@@ -41,6 +42,18 @@ void tryDeleteIfEmpty(const fs::path& folder)
     std::error_code ignored;
     if (fs::is_directory(fs::symlink_status(folder, ignored)))
         fs::remove(folder, ignored);
+}
+
+/// A drive may go off meanwhile, and nobody waits for that. Throws its reason for what stays.
+template <typename Deletion>
+auto deleteOnDrive(const std::string& path, Deletion deletion)
+{
+    using Task = std::packaged_task<std::invoke_result_t<Deletion, const std::stop_token&>(const std::stop_token&)>;
+    const auto task = std::make_shared<Task>(std::move(deletion));
+    auto result = task->get_future();
+    if (!DriveWork({path}, [task](const std::stop_token& stop) { (*task)(stop); }).finish())
+        throw std::runtime_error(driveProblem);
+    return result.get();
 }
 
 std::vector<std::string> listIds(const QvLibraryCollectionModel& collection)
@@ -55,6 +68,37 @@ void tryDeleteWithParentIfEmpty(const fs::path& folder)
 {
     tryDeleteIfEmpty(folder);
     tryDeleteIfEmpty(folder.parent_path());
+}
+
+void deletePosition(const std::string& filePath, bool isInOwnFolder, const std::stop_token& stop)
+{
+    const auto file = splitArchivePath(filePath).file;
+    const auto folder = fs::path(file).parent_path();
+    // A folder may be called like a ".qvmeta". A link may lead to one, or a whole disk, that holds more.
+    if (isInOwnFolder && file == getFileOnDisk(filePath) && !fs::is_symlink(folder))
+        QvBackendFileManager::deleteFolderRecursive(folder, stop);
+    else
+        deleteWithItsArchives(file, stop);
+    tryDeleteWithParentIfEmpty(folder);
+}
+
+/// Gives those that the system refuses to delete.
+std::vector<std::string> deleteArchives(const std::string& filePath, const std::stop_token& stop)
+{
+    const auto location = splitArchivePath(filePath);
+    std::vector<std::string> refused;
+    for (const auto extension : {metadataExtension, samplesExtension})
+    {
+        const auto file =
+            location.entry.empty() ? location.file + std::string(extension) : siblingPath(location.file, extension);
+        std::error_code failure;
+        if (!stop.stop_requested())
+            fs::remove(file, failure);
+        if (failure)
+            refused.push_back(file);
+    }
+    tryDeleteWithParentIfEmpty(fs::path(location.file).parent_path());
+    return refused;
 }
 
 } // namespace
@@ -83,23 +127,16 @@ std::vector<std::string> deleteMicPositionArchives(const std::string& filePath)
 {
     if (filePath.empty())
         return {};
-    if (!isDriveThere(filePath))
-        return {getFileOnDisk(filePath)};
     forgetOpenedArchives();
-
-    const auto location = splitArchivePath(filePath);
-    std::vector<std::string> refused;
-    for (const auto extension : {metadataExtension, samplesExtension})
+    try
     {
-        const auto file =
-            location.entry.empty() ? location.file + std::string(extension) : siblingPath(location.file, extension);
-        std::error_code failure;
-        fs::remove(file, failure);
-        if (failure)
-            refused.push_back(file);
+        return deleteOnDrive(filePath,
+                             [filePath](const std::stop_token& stop) { return deleteArchives(filePath, stop); });
     }
-    tryDeleteWithParentIfEmpty(fs::path(location.file).parent_path());
-    return refused;
+    catch (const std::exception&)
+    {
+        return {getFileOnDisk(filePath)};
+    }
 }
 
 std::map<QvLibrarySeriesModel::MicPosition, std::string>
@@ -113,7 +150,6 @@ QvLibrarySeriesModel::deleteCollectionFromDisk(const Collection& collection, con
     forgetOpenedArchives();
 
     std::map<MicPosition, std::string> undeleted;
-    std::vector<fs::path> folders;
     for (const auto& instrument : collection->instruments.snapshot())
         for (const auto& micPosition : instrument->micPositions.snapshot())
         {
@@ -126,24 +162,15 @@ QvLibrarySeriesModel::deleteCollectionFromDisk(const Collection& collection, con
             {
                 if (stop.stop_requested())
                     throw std::runtime_error("The deletion was cancelled.");
-                if (!isDriveThere(path))
-                    throw std::runtime_error(driveProblem);
-                const auto file = splitArchivePath(path).file;
-                folders.push_back(fs::path(file).parent_path());
-                // A folder may be called like a ".qvmeta". A link may lead to one, or a whole disk, that holds more.
-                if (file == getFileOnDisk(path) && findVolumeOfOwnFolder(instrument->id.get(), *micPosition) &&
-                    !fs::is_symlink(folders.back()))
-                    QvBackendFileManager::deleteParentFolderRecursive(file);
-                else
-                    deleteWithItsArchives(file);
+                const bool isInOwnFolder = findVolumeOfOwnFolder(instrument->id.get(), *micPosition).has_value();
+                deleteOnDrive(path, [path, isInOwnFolder](const std::stop_token& isSilent)
+                              { deletePosition(path, isInOwnFolder, isSilent); });
             }
             catch (const std::exception& refusal)
             {
                 undeleted.emplace(micPosition, refusal.what());
             }
         }
-
-    std::ranges::for_each(folders, tryDeleteWithParentIfEmpty);
     return undeleted;
 }
 

@@ -3,6 +3,9 @@
 #include "QvBackend/Library/ContentDeletion.h"
 #include "QvBackend/User/QvUserContextModel.h"
 
+#include "Drives.h"
+#include "support/SleepingDrive.h"
+#include "support/Wait.h"
 #include "testing/TestArchives.h"
 
 #include <gmock/gmock.h>
@@ -99,6 +102,27 @@ TEST_F(LibraryDeletion, AUsersFolderInThePlayersOwnStaysWhateverItsName)
         deleteCollection();
         EXPECT_THAT(listFilesLeft(), testing::UnorderedElementsAreArray(staying)) << folder;
     }
+}
+
+TEST_F(LibraryDeletion, WhatLiesOnADriveThatGoesOffMeanwhileStays)
+{
+    importArchives("far");
+    test::SleepingDrive drive(content / "far");
+    if (!drive.isMounted())
+        GTEST_SKIP() << "Nothing can be mounted here.";
+
+    const auto goOff = [&](const std::string& file)
+    {
+        EXPECT_TRUE(isDriveThere(file));
+        drive.fallAsleep();
+    };
+    const auto undeleted =
+        library.series.at(0)->deleteCollectionFromDisk(library.tryGetCollectionWithId("strings"), {}, goOff);
+    drive.wakeUp();
+    EXPECT_THAT(undeleted, ElementsAre(testing::Pair(testing::_, driveProblem)));
+    EXPECT_TRUE(test::waitUntil([&] { return isDriveThere(content / "far"); }));
+    // The drive may already have had the order to delete the first one.
+    EXPECT_THAT(listFilesLeft(), testing::IsSupersetOf({"far/X.qvarc", "far/notes.txt"}));
 }
 
 TEST_F(LibraryDeletion, NothingGoesWhileAnyInstrumentIsBeingInstalled)

@@ -114,9 +114,10 @@ void MicPositionDeletion::deleteTarget()
         return reportUse(*instrument);
 
     removeFromLibrary(sampler.getLibraryModel(), instrument, micPosition);
-    // Behind the library's file.
+    // Behind the library's file. What lies on a slow drive holds up only the projects.
     const auto filePath = micPosition->filePath.get();
-    DiskWriter::add(filePath, [change, filePath] { deleteFiles(filePath); });
+    const auto deletion = [change, filePath] { deleteFiles(filePath); };
+    DiskWriter::add(filePath, [filePath, deletion] { DiskWriter::addProject(filePath, deletion); });
 }
 
 } // namespace Sampler
