@@ -1,5 +1,6 @@
 // Sample files of every format, whole and damaged, played through the bridge.
 
+#include "Drives.h"
 #include "Stringer.h"
 #include "mixer/velmo_mixer.h"
 #include "streaming/velmo_preloader_threadpool.h"
@@ -9,10 +10,12 @@
 #include "support/Wait.h"
 #include "testing/PackedSampleWriter.h"
 #include "testing/PlayingEngine.h"
+#include "testing/TestArchives.h"
 
 #include <gtest/gtest.h>
 
 #include <array>
+#include <cerrno>
 #include <cmath>
 #include <thread>
 
@@ -212,20 +215,25 @@ TEST(Playback, WhenADriveGoesOffNotesFromOthersPlayOnAndTheEngineEndsWithoutIt)
     const auto tone = test::sine({.seconds = 10, .channels = 2});
     for (const char* file : {"a.wav", "b.wav", "c.wav"})
         test::writeWave(folder / file, tone, 16);
+    test::writeFile(folder / "d.qvarc", test::plainArchive({{"d.wav", test::readFile(folder / "a.wav")}}));
     test::SleepingDrive drive(folder.path());
     if (!drive.isMounted())
         GTEST_SKIP() << "Nothing can be mounted here.";
     {
         test::PlayingEngine engine;
         engine.setOffline(false);
-        test::writeWave(engine.folder / "d.wav", tone, 16);
-        engine.loadPatch("<region> pan=100 sample=d.wav");
-        for (const char* file : {"a.wav", "b.wav", "c.wav"})
+        test::writeWave(engine.folder / "e.wav", tone, 16);
+        engine.loadPatch("<region> pan=100 sample=e.wav");
+        for (const char* file : {"a.wav", "b.wav", "c.wav", "d.qvarc/d.wav"})
             engine.loadPatch("<region> pan=-100 sample=" + folder / file);
         engine.noteOn();
         playInPeace(engine, 20);
 
         drive.fallAsleep();
+        playInPeace(engine, 200);
+        // New notes open their files again, and by now the system would have to ask the drive for those.
+        EXPECT_TRUE(test::waitUntil([&] { return findInMemory(folder / "d.qvarc") == EAGAIN; }));
+        engine.noteOn();
         playInPeace(engine, 200);
         const auto without = playInPeace(engine, 20);
         EXPECT_EQ(test::rms(without[0]), 0.0);

@@ -271,6 +271,17 @@ Drive* findDrive(const std::string& path)
     return paths.findDrive(path);
 }
 
+int findInMemory(const std::string& path, int flags)
+{
+    const open_how how{
+        .flags = static_cast<std::uint64_t>(flags | O_PATH | O_CLOEXEC), .mode = 0, .resolve = RESOLVE_CACHED};
+    const auto found = static_cast<int>(::syscall(SYS_openat2, AT_FDCWD, path.c_str(), &how, sizeof how));
+    if (found < 0)
+        return errno;
+    ::close(found);
+    return 0;
+}
+
 void whenDriveReturns(std::function<void()> callback)
 {
     getTable().whenDriveReturns(std::move(callback));

@@ -25,6 +25,10 @@ inline constexpr auto driveProblem = "The drive doesn't answer.";
 /// and what is found holds for a second, so this costs next to nothing.
 Drive* findDrive(const std::string& path);
 
+/// Whether the path can be opened, with these flags of `open`, as far as the system remembers: no drive is touched. 0,
+/// or the error, which is EAGAIN when only the drive can tell.
+int findInMemory(const std::string& path, int flags = 0);
+
 /// Calls back, for as long as the process lasts, when a drive has answered that wasn't there for somebody.
 void whenDriveReturns(std::function<void()> callback);
 

@@ -1,7 +1,14 @@
 #include "ArchivePath.h"
 
+#include "Drive.h"
+#include "Drives.h"
+
+#include <fcntl.h>
+
 #include <algorithm>
+#include <cerrno>
 #include <filesystem>
+#include <memory>
 #include <utility>
 
 namespace securefilesystem
@@ -45,16 +52,32 @@ bool removeLastName(std::string& path)
     return true;
 }
 
-bool isFolder(const std::string& path)
+/// False also on a drive that doesn't answer, where nothing can be opened either.
+bool askDrive(const std::string& path, bool (*question)(const std::filesystem::path&, std::error_code&))
 {
-    std::error_code ignored;
-    return std::filesystem::is_directory(path, ignored);
+    const auto answer = std::make_shared<bool>();
+    const auto ask = [=]
+    {
+        std::error_code ignored;
+        *answer = question(path, ignored);
+    };
+    if (auto* const drive = Sampler::findDrive(path); drive == nullptr)
+        ask();
+    else if (!drive->run(ask, [&] { return Sampler::isDriveThere(path); }))
+        return false;
+    return *answer;
 }
 
-bool isFile(const std::string& path)
+// Each sample that is opened asks the same of its archive, so the system mostly remembers the answer.
+
+bool isFolder(const std::string& path)
 {
-    std::error_code ignored;
-    return std::filesystem::is_regular_file(path, ignored);
+    return Sampler::findInMemory(path, O_DIRECTORY) != ENOTDIR && askDrive(path, std::filesystem::is_directory);
+}
+
+bool exists(const std::string& path)
+{
+    return Sampler::findInMemory(path) == 0 || askDrive(path, std::filesystem::exists);
 }
 
 } // namespace
@@ -117,7 +140,7 @@ std::string normalizePath(std::string_view written)
         behindArchive = behindArchive || (end < path.size() && hasArchiveExtension(name) && !isFolder(result));
 
         if (name.ends_with(samplesExtension) && left.ends_with(metadataExtension))
-            if (auto ownSamples = siblingPath(left, samplesExtension); isFile(ownSamples))
+            if (auto ownSamples = siblingPath(left, samplesExtension); exists(ownSamples))
                 result = std::move(ownSamples);
         left.clear();
     }

@@ -5,9 +5,7 @@
 #include "SecureFileErrors.h"
 
 #include <fcntl.h>
-#include <linux/openat2.h>
 #include <sys/stat.h>
-#include <sys/syscall.h>
 #include <sys/uio.h>
 #include <unistd.h>
 
@@ -92,13 +90,7 @@ auto callDrive(Sampler::Drive* drive, const std::string& path, Call call) -> dec
 template <typename Call>
 auto callDriveForPath(Sampler::Drive* drive, const std::string& path, Call call) -> decltype(call())
 {
-    const auto isKnown = [&]
-    {
-        const open_how how{.flags = O_PATH | O_CLOEXEC, .mode = 0, .resolve = RESOLVE_CACHED};
-        const auto found = static_cast<int>(::syscall(SYS_openat2, AT_FDCWD, path.c_str(), &how, sizeof how));
-        return found >= 0 && ::close(found) == 0;
-    };
-    const bool isAtHand = drive != nullptr && drive->opensFromMemory() && isKnown();
+    const bool isAtHand = drive != nullptr && drive->opensFromMemory() && Sampler::findInMemory(path) == 0;
     return callDrive(isAtHand ? nullptr : drive, path, call);
 }
 
