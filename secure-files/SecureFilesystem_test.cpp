@@ -221,6 +221,8 @@ TEST_F(Streaming, TwoThreadsShareKeysIndexesAndAnOpenFile)
 TEST_F(Streaming, OpenSamplesShareOneDescriptorThatOutlivesPurgeAndDeletionButNotThem)
 {
     test::writeFile(samples, test::sealedArchive({{"s", "x"}}, keys));
+    // The first opening leaves one by which the process sees what is mounted.
+    StreamingFilesystem::OpenFile(samples + "/s", key);
     const auto before = countDescriptors();
     std::vector<FileHandle> files;
     for (int count = 0; count < 100; ++count)
