@@ -1,7 +1,7 @@
 #include "Frontend/MasterController.h"
 
 #include "Backend/Model/AsyncTriggering.h"
-#include "Backend/Model/LimitedDrain.h"
+#include "Backend/Model/CallbackQueue.h"
 
 #include <boost/signals2/signal.hpp>
 
@@ -54,7 +54,7 @@ void MasterController::timerCallback()
     try
     {
         notifyRefreshListeners();
-        drainFor(getAsyncHandlerQueue(), deliveryTime / openEditorCount);
+        getAsyncHandlerQueue().drain(CallbackQueue::Clock::now() + deliveryTime / openEditorCount);
         hasLastTickFailed = false;
     }
     catch (...)

@@ -4,12 +4,15 @@
 
 #include "Backend/Model/StackCallback.h"
 
+#include <chrono>
+
 namespace Sampler
 {
 
 class CallbackQueue
 {
 public:
+    using Clock = std::chrono::steady_clock;
     static constexpr std::size_t capacity = 1024;
 
     CallbackQueue();
@@ -18,8 +21,13 @@ public:
     /// Audio thread: no locks, no allocation. Takes the callback over; a full queue destroys it and answers false.
     bool push(StackCallback callback);
 
-    /// Runs the calls that were pushed before it began, in that order. One that throws leaves the rest queued.
-    void drain();
+    /// Runs the calls that were pushed before it began, in that order. One that throws leaves the rest queued. None
+    /// begins after the deadline: the rest keeps its order for the next drain, and takes no room from what is pushed
+    /// meanwhile.
+    void drain(Clock::time_point deadline = Clock::time_point::max());
+
+    /// Whether this thread is running a queue's calls.
+    static bool isDraining();
 
 private:
     struct Records;

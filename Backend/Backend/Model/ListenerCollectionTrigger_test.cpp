@@ -1,6 +1,6 @@
 #include "Backend/Model/ListenerCollectionTrigger.h"
 
-#include "Backend/Model/LimitedDrain.h"
+#include "Backend/Model/CallbackQueue.h"
 #include "Backend/Model/Subscription.h"
 #include "support/AllocationCounter.h"
 #include "support/Wait.h"
@@ -84,7 +84,7 @@ TEST(CallbackQueue, WhatALimitedDrainLeavesKeepsItsOrderAndTakesNoRoom)
     {
         ASSERT_TRUE(queue.push(StackCallback::of([&ran](std::size_t value) { ran.push_back(value); }, number)));
         if ((number + 1) % CallbackQueue::capacity == 0)
-            drainFor(queue, {});
+            queue.drain(CallbackQueue::Clock::now());
     }
     EXPECT_TRUE(ran.empty());
     queue.drain();

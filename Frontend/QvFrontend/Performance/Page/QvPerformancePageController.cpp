@@ -1,6 +1,6 @@
 #include "QvFrontend/Performance/Page/QvPerformancePageController.h"
 
-#include "Backend/Model/LimitedDrain.h"
+#include "Backend/Model/CallbackQueue.h"
 #include "QvBackend/Articulation/ChildAccess.h"
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
@@ -151,7 +151,7 @@ void QvPerformancePageController::followChanges(const ListenerCollection<>& chan
     };
     const auto followNowOrLater = [this, follow, &changes]
     {
-        const bool isGesture = currentCause == outsideCause && !isDraining();
+        const bool isGesture = currentCause == outsideCause && !CallbackQueue::isDraining();
         if (isGesture || isRunningSection || isChangingInstrument)
             follow();
         else
