@@ -154,8 +154,10 @@ bool is_left_out(const velmo_sfz_patch* patch, std::span<const velmo_sfz_receive
 std::span<const velmo_sfz_receiver> find_receivers(velmo_sfz_player* player, const velmo_sfz_event& event)
 {
     velmo_sfz_event_queue* queue = &player->queue;
+    const uint64_t most = uint64_t{queue->receivers.size} + event.receiver_count + player->patches.size;
+    // The events stay where they are, since the caller goes through them.
     const bool may_lack_some = is_note(event.message) && player->last_line_return >= player->clock &&
-                               velmo_sfz_event_queue_make_room(queue, event.receiver_count + player->patches.size);
+                               velmo_vector_grow(&queue->receivers, most);
     const auto sent = velmo_sfz_event_queue_get_receivers(queue, event);
     if (!may_lack_some)
         return sent;
@@ -171,9 +173,9 @@ std::span<const velmo_sfz_receiver> find_receivers(velmo_sfz_player* player, con
     return velmo_sfz_event_queue_get_receivers(queue, completed);
 }
 
-void dispatch_message(velmo_sfz_player* player, const velmo_sfz_event& event, int64_t now)
+void dispatch_message(velmo_sfz_player* player, const velmo_sfz_event& event, int64_t now,
+                      std::span<const velmo_sfz_receiver> receivers)
 {
-    const auto receivers = find_receivers(player, event);
     for (const velmo_sfz_receiver& receiver : receivers)
         if (receiver.patch)
             advance_receiver(receiver.patch, event, now);
@@ -224,7 +226,13 @@ void velmo_sfz_player_dispatch(velmo_sfz_player* player, const velmo_sfz_event& 
     switch (event.kind)
     {
     case velmo_sfz_event_kind::to_channel:
-    case velmo_sfz_event_kind::to_patch: dispatch_message(player, event, now); break;
+    case velmo_sfz_event_kind::to_patch:
+    {
+        const uint32_t queued = player->queue.receivers.size;
+        dispatch_message(player, event, now, find_receivers(player, event));
+        player->queue.receivers.size = queued;
+        break;
+    }
     case velmo_sfz_event_kind::tempo: change_tempo(player, event.value, now); break;
     case velmo_sfz_event_kind::time_signature: player->tempo.denominator = event.value; break;
     case velmo_sfz_event_kind::song_position:

@@ -16,7 +16,8 @@ public:
     class Block
     {
     public:
-        explicit Block(NoteSectionTime& instanceTime);
+        /// An export waits for them, and so has all the time.
+        Block(NoteSectionTime& instanceTime, bool isExported);
         ~Block();
         Block(const Block&) = delete;
         Block& operator=(const Block&) = delete;
@@ -26,16 +27,13 @@ public:
         const ScriptEvent event;
     };
 
-    /// For an export, which waits for them.
-    void refill() { left = full; }
-
 private:
     static constexpr double full = 1000 * ScriptEvent::sectionSeconds;
 
-    juce::RelativeTime getLeft();
+    juce::RelativeTime refill(bool isExported);
 
     /// In milliseconds.
-    double left = full, countedUntil = 0;
+    double left = full, refilledAt = 0;
 };
 
 } // namespace Sampler

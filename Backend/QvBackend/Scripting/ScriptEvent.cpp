@@ -12,7 +12,8 @@ namespace
 struct Shares
 {
     /// In milliseconds.
-    double start, end;
+    double start, limit, limitOfAnswers;
+    double taken = 0, sectionStart = 0;
     std::optional<double> sectionEnd{};
     /// Made when it is first asked for.
     Cause cause = outsideCause;
@@ -33,10 +34,12 @@ Cause makeCause()
 
 } // namespace
 
-ScriptEvent::ScriptEvent(juce::RelativeTime limit) : isOutermost(!current)
+ScriptEvent::ScriptEvent(juce::RelativeTime limit, juce::RelativeTime limitOfAnswers) : isOutermost(!current)
 {
     if (isOutermost)
-        current = {.start = getNow(), .end = getNow() + 1000 * limit.inSeconds()};
+        current = {.start = getNow(),
+                   .limit = 1000 * limit.inSeconds(),
+                   .limitOfAnswers = 1000 * std::min(limit, limitOfAnswers).inSeconds()};
 }
 
 ScriptEvent::~ScriptEvent()
@@ -57,25 +60,32 @@ Cause ScriptEvent::getCause() const
     return current->cause;
 }
 
-bool ScriptEvent::hasLasted(juce::RelativeTime time)
+double ScriptEvent::getTakenMilliseconds() const
 {
-    return current && !current->sectionEnd &&
-           getNow() >= std::min(current->end, current->start + 1000 * time.inSeconds());
+    return current->taken;
+}
+
+bool ScriptEvent::hasTimeForAnswers()
+{
+    return !current || current->sectionEnd || current->taken < current->limitOfAnswers;
 }
 
 SectionTime::SectionTime(juce::RelativeTime longest, juce::RelativeTime moment)
     : event(longest), isOutermost(!current->sectionEnd)
 {
-    const double now = getNow();
-    if (isOutermost)
-        current->sectionEnd =
-            std::min(now + 1000 * longest.inSeconds(), std::max(current->end, now + 1000 * moment.inSeconds()));
+    if (!isOutermost)
+        return;
+    const double left = std::max(current->limit - current->taken, 1000 * moment.inSeconds());
+    current->sectionStart = getNow();
+    current->sectionEnd = current->sectionStart + std::min(left, 1000 * longest.inSeconds());
 }
 
 SectionTime::~SectionTime()
 {
-    if (isOutermost)
-        current->sectionEnd.reset();
+    if (!isOutermost)
+        return;
+    current->taken += getNow() - current->sectionStart;
+    current->sectionEnd.reset();
 }
 
 juce::RelativeTime SectionTime::getLeft() const

@@ -10,13 +10,15 @@ namespace Sampler
 {
 
 /// The sections that run on a thread while one exists share the time of one section: those that follow each other for
-/// an event, and those that they set off inside themselves. One inside another changes nothing.
+/// an event, and those that they set off inside themselves. Only what they take themselves counts, not what they wait
+/// for another thread's. One inside another changes nothing.
 class ScriptEvent
 {
 public:
     static constexpr double sectionSeconds = 5.0;
 
-    explicit ScriptEvent(juce::RelativeTime limit = juce::RelativeTime(sectionSeconds));
+    explicit ScriptEvent(juce::RelativeTime limit = juce::RelativeTime(sectionSeconds),
+                         juce::RelativeTime limitOfAnswers = juce::RelativeTime(sectionSeconds));
     ~ScriptEvent();
     ScriptEvent(const ScriptEvent&) = delete;
     ScriptEvent& operator=(const ScriptEvent&) = delete;
@@ -26,8 +28,10 @@ public:
     /// That of this thread's work, or a new one when the event comes from outside the scripts.
     Cause getCause() const;
 
-    /// Whether this thread's event has lasted for the given time, or used up its own. Never inside a section.
-    static bool hasLasted(juce::RelativeTime time);
+    double getTakenMilliseconds() const;
+
+    /// Whether there is time left for the sections of notes that sections have sent. There always is inside a section.
+    static bool hasTimeForAnswers();
 
 private:
     const bool isOutermost;

@@ -7,6 +7,8 @@
 #include "QvBackend/Scripting/ScriptLock.h"
 #include "QvBackend/Scripting/WatchedRun.h"
 
+#include <algorithm>
+
 namespace Sampler
 {
 namespace
@@ -15,8 +17,9 @@ namespace
 constexpr auto runawayFailure =
     "It kept setting itself off, and held up the window. It is left out until the script is loaded anew.";
 
-/// A section that runs out of so much is at fault itself.
-const juce::RelativeTime fairTime(1.0);
+const juce::RelativeTime fullTime(ScriptEvent::sectionSeconds);
+/// What the other sections of a script get once one has taken all the time: one after the other may do so.
+const juce::RelativeTime otherSectionsTime(1.0);
 /// What a section gets once the time has been used up. A window that stands still for no longer still answers.
 const juce::RelativeTime windowMoment(0.1);
 /// The same for a note. Many may come at once, and the audio waits for each.
@@ -32,10 +35,13 @@ bool runsInsideTheAudio(ScriptSection section)
     return section == ScriptSection::note || section == ScriptSection::noteOff;
 }
 
+/// The time runs out at another place each time.
+constexpr auto timeOut = "timed-out";
+
 /// The interpreter says it in no other way.
 bool isTimeOut(const juce::String& failure)
 {
-    return failure.contains("timed-out");
+    return failure.contains(timeOut);
 }
 
 void reportFailure(std::shared_ptr<const Failure> failure)
@@ -55,9 +61,10 @@ void ScriptRunner::setScript(std::shared_ptr<const PerformanceScript> parsed)
     for (std::size_t index = 0; index < hasSection.size(); ++index)
         hasSection[index] = parsed && parsed->getCode(static_cast<ScriptSection>(index)).isNotEmpty();
     script.store(std::move(parsed));
-    hasRunOutOfTime = false;
+    std::ranges::fill(hasRunOutOfTime, false);
     const std::lock_guard lock(failuresMutex);
     leftOutSections.clear();
+    std::erase_if(reportedFailures, [](const auto& key) { return key.second == timeOut; });
 }
 
 void ScriptRunner::registerObject(const juce::Identifier& name, const juce::DynamicObject::Ptr& object)
@@ -75,11 +82,10 @@ bool ScriptRunner::run(ScriptSection section)
         return true;
     const auto& code = current->getCode(section);
     if (!runsInsideTheAudio(section))
-        return runWatched(code, getMarker(section));
-    // Notes that sections answer with notes may multiply with each block, and the window may wait for its end.
-    if (currentCause != outsideCause && ScriptEvent::hasLasted(windowMoment))
+        return runWatched(section, code, getMarker(section));
+    if (section == ScriptSection::note && currentCause != outsideCause && !ScriptEvent::hasTimeForAnswers())
         return true;
-    return absorbFailure(getMarker(section), [&] { executeSection(code, audioMoment); });
+    return absorbFailure(getMarker(section), [&] { executeSection(section, code, audioMoment); });
 }
 
 void ScriptRunner::runElementEvent(const juce::String& elementId)
@@ -87,36 +93,46 @@ void ScriptRunner::runElementEvent(const juce::String& elementId)
     triggeredElementId.store(elementId);
     run(ScriptSection::genericUI);
     if (const auto current = getScript())
-        runWatched(current->getElementCode(elementId), "#ON_UI(" + elementId.quoted() + ")");
+        runWatched(ScriptSection::genericUI, current->getElementCode(elementId), "#ON_UI(" + elementId.quoted() + ")");
 }
 
 void ScriptRunner::execute(const juce::String& code, juce::RelativeTime timeLimit)
 {
-    execute(code, timeLimit, juce::RelativeTime());
+    const ScriptLock::Run currentRun(scriptLock);
+    execute(code, SectionTime(timeLimit, juce::RelativeTime()));
 }
 
-void ScriptRunner::executeSection(const juce::String& code, juce::RelativeTime moment)
+void ScriptRunner::executeSection(ScriptSection section, const juce::String& code, juce::RelativeTime moment)
 {
-    execute(code, hasRunOutOfTime ? moment : juce::RelativeTime(ScriptEvent::sectionSeconds), moment);
+    auto& isSlow = hasRunOutOfTime[static_cast<std::size_t>(section)];
+    const bool isAnySlow = std::ranges::any_of(hasRunOutOfTime, [](const auto& slow) { return slow.load(); });
+    const auto longest = isSlow ? moment : isAnySlow ? otherSectionsTime : fullTime;
+
+    const ScriptLock::Run currentRun(scriptLock);
+    const SectionTime time(longest, moment);
+    const bool hasAllOfIt = time.getLeft().inSeconds() > 0.99 * longest.inSeconds();
+    try
+    {
+        execute(code, time);
+    }
+    catch (const juce::String& failure)
+    {
+        // Otherwise it may be the fault of those before it.
+        isSlow = isSlow || (hasAllOfIt && isTimeOut(failure));
+        throw;
+    }
 }
 
-void ScriptRunner::execute(const juce::String& code, juce::RelativeTime longest, juce::RelativeTime moment)
+void ScriptRunner::execute(const juce::String& code, const SectionTime& time)
 {
     if (code.isEmpty())
         return;
 
     try
     {
-        const ScriptLock::Run currentRun(scriptLock);
-        const SectionTime time(longest, moment);
         engine.maximumExecutionTime = time.getLeft();
-        const bool isFair = engine.maximumExecutionTime >= fairTime;
-        const auto result = engine.execute(code);
-        if (result.wasOk())
-            return;
-        if (isFair && isTimeOut(result.getErrorMessage()))
-            hasRunOutOfTime = true;
-        throw result.getErrorMessage();
+        if (const auto result = engine.execute(code); result.failed())
+            throw result.getErrorMessage();
     }
     catch (const std::exception& error)
     {
@@ -125,12 +141,10 @@ void ScriptRunner::execute(const juce::String& code, juce::RelativeTime longest,
     }
 }
 
-bool ScriptRunner::runWatched(const juce::String& code, const juce::String& marker)
+bool ScriptRunner::runWatched(ScriptSection section, const juce::String& code, const juce::String& marker)
 {
     if (code.isEmpty() || isLeftOut(marker))
         return true;
-    // The wait for another thread's section is part of what the user waits for.
-    const ScriptEvent event;
     const auto run = [&]
     {
         // First, since the wait for another thread's section isn't this one's doing.
@@ -142,7 +156,7 @@ bool ScriptRunner::runWatched(const juce::String& code, const juce::String& mark
                                              leaveOut(marker);
                                      }};
         if (!watched.isRunaway())
-            executeSection(code, windowMoment);
+            executeSection(section, code, windowMoment);
     };
     return absorbFailure(marker, run);
 }
@@ -176,8 +190,7 @@ void ScriptRunner::leaveOut(const juce::String& marker)
 
 void ScriptRunner::reportOnce(const juce::String& marker, const juce::String& failure)
 {
-    // The time runs out at another place each time.
-    const std::pair key(marker, isTimeOut(failure) ? juce::String() : failure);
+    const std::pair key(marker, isTimeOut(failure) ? juce::String(timeOut) : failure);
     const std::lock_guard lock(failuresMutex);
     if (reportedFailures.contains(key))
         return;

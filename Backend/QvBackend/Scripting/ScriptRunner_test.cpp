@@ -10,11 +10,14 @@
 
 #include <gmock/gmock.h>
 
+#include <future>
+
 namespace Sampler
 {
 namespace
 {
 
+using namespace std::chrono_literals;
 using testing::HasSubstr;
 
 struct Scripts : testing::Test, test::ScriptRig
@@ -158,6 +161,30 @@ TEST_F(Scripts, AfterOthersHaveUsedUpTheTimeOfTheirEventASectionGetsAMoment)
     EXPECT_LT(count(*instrument, "little"), count(*instrument, "most") / 2);
 }
 
+TEST_F(Scripts, ASectionThatOthersHaveCutShortHasItsTimeAgain)
+{
+    const auto instrument = add("a", R"(
+        #ON_INIT while (true) {} #END_ON
+        #ON_PAINT for (var i = 0; i < 20; ++i) Page.work(); #END_ON)");
+    const juce::DynamicObject::Ptr page = new juce::DynamicObject();
+    page->setMethod("work", [](const auto&) { return std::this_thread::sleep_for(10ms), juce::var(); });
+    auto& runner = instrument->getScriptRunner();
+    runner.registerObject("Page", page);
+    for (int attempt = 0; attempt < 2; ++attempt)
+    {
+        const ScriptEvent event(juce::RelativeTime(0.05));
+        EXPECT_FALSE(runner.run(ScriptSection::init));
+        EXPECT_FALSE(runner.run(ScriptSection::paint));
+    }
+    EXPECT_TRUE(runner.run(ScriptSection::paint));
+    EXPECT_EQ(getReports().size(), 2u);
+
+    instrument->parseScript("#ON_INIT while (true) {} #END_ON");
+    const ScriptEvent event(juce::RelativeTime(0.05));
+    EXPECT_FALSE(runner.run(ScriptSection::init));
+    EXPECT_EQ(getReports().size(), 3u) << "another script is reported too";
+}
+
 TEST_F(Scripts, ASectionIsLeftOutWhenItSetsItselfOffAfterTakingAllTheTime)
 {
     const juce::String script = R"(
@@ -296,6 +323,33 @@ TEST_F(Scripts, NotesThatSectionsAnswerWithNotesComeToAnEnd)
         runner.run(ScriptSection::note);
     }
     EXPECT_THAT(isScripts, testing::ElementsAre(false, true, false));
+}
+
+TEST_F(Scripts, SentNotesKeepTheirSectionsWhereThoseWaitForAnotherThread)
+{
+    const auto player = add("a", "#ON_NOTE for (var i = 0; i < 8; ++i) Model.sendMidi(2, 0, 60 + i, 100); #END_ON");
+    add("b", "#ON_NOTE Model.setGlobal('heard', Model.getGlobal('heard') + 1); #END_ON");
+    model.setGlobalVariable("heard", 0);
+    std::promise<void> begun;
+    const juce::DynamicObject::Ptr page = new juce::DynamicObject();
+    page->setMethod("work",
+                    [&](const auto&)
+                    {
+                        begun.set_value();
+                        std::this_thread::sleep_for(200ms);
+                        return juce::var();
+                    });
+    player->getScriptRunner().registerObject("Page", page);
+
+    noteOn(60, 1);
+    render(1);
+    {
+        const std::jthread window([&] { execute(*player, "Page.work();"); });
+        begun.get_future().wait();
+        render(1);
+    }
+    render(1);
+    EXPECT_EQ(getGlobal("heard"), "8");
 }
 
 TEST_F(Scripts, AFailingNoteSectionIsReportedOnceAndDisturbsNobody)

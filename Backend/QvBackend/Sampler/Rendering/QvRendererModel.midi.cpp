@@ -68,14 +68,10 @@ void QvRendererModel::processMIDI(const juce::MidiBuffer& midi)
 void QvRendererModel::processMIDI(const juce::MidiBuffer& midi, const PlaybackInfo& position)
 {
     const auto lock = midiMutex.lockUnlessHeld();
-    if (isNonRealtime())
-    {
-        noteSectionTime->refill();
-        // A host may keep the message thread waiting for the whole export.
-        if (!midi.isEmpty())
-            samplerModel.getPatches().deployRequestedPatches();
-    }
-    const NoteSectionTime::Block sections(*noteSectionTime);
+    // A host may keep the message thread waiting for the whole export.
+    if (isNonRealtime() && !midi.isEmpty())
+        samplerModel.getPatches().deployRequestedPatches();
+    const NoteSectionTime::Block sections(*noteSectionTime, isNonRealtime());
     // The note-offs behind an event that fails must not be lost with it.
     FirstFailure failure;
     failure.run([&] { processDeferredEvents(); });
