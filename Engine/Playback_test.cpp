@@ -234,6 +234,8 @@ TEST(Playback, WhenADriveGoesOffNotesFromOthersPlayOnAndTheEngineEndsWithoutIt)
         // New notes open their files again, and by now the system would have to ask the drive for those.
         EXPECT_TRUE(test::waitUntil([&] { return findInMemory(folder / "d.qvarc") == EAGAIN; }));
         engine.noteOn();
+        // However long it is off.
+        EXPECT_TRUE(test::waitUntil([&] { return !isDriveThere(folder / "a.wav"); }));
         playInPeace(engine, 200);
         const auto without = playInPeace(engine, 20);
         EXPECT_EQ(test::rms(without[0]), 0.0);

@@ -31,8 +31,7 @@ bool Drive::run(DriveThreads::Work work, const std::function<bool()>& isStillThe
 
     if (!isHoldingOthers && threads->run(std::move(work), hurry->getPatience(), [] { return false; }))
         return true;
-    if (threads->getDelay() < patience)
-        hurry->giveUp();
+    hurry->giveUp();
     return false;
 }
 

@@ -96,15 +96,6 @@ TEST_F(DriveCall, AThreadInAHurryGivesItUpAndBeginsNoOtherUntilTheDriveAnswers)
     EXPECT_TRUE(test::waitUntil([&] { return drive->run([] {}, wait); }));
 }
 
-TEST_F(DriveCall, AThreadInAHurryIsToldOfADriveThatIsMissing)
-{
-    const auto missing = std::make_shared<Drive>([](const std::string&) { return true; }, 1ms, [] {});
-    const Hurry hurry;
-    EXPECT_FALSE(missing->run(heldCall, wait));
-    EXPECT_FALSE(missing->run([] {}, wait));
-    EXPECT_FALSE(hurry.hasGivenUp());
-}
-
 TEST_F(DriveCall, AnyOtherThreadWaitsWhileTheDriveIsThere)
 {
     EXPECT_FALSE(drive->run(heldCall, dontWait));
