@@ -6,7 +6,6 @@
 
 #include <fcntl.h>
 #include <sys/stat.h>
-#include <sys/uio.h>
 #include <unistd.h>
 
 #include <algorithm>
@@ -131,11 +130,6 @@ public:
         if (drive == nullptr)
             return read(*descriptor, offset, buffer, length);
 
-        // What the system has in its memory comes at once.
-        const iovec destination{buffer, length};
-        if (::preadv2(*descriptor, &destination, 1, static_cast<off_t>(offset), RWF_NOWAIT) ==
-            static_cast<ssize_t>(length))
-            return;
         const auto readBytes = [file = descriptor, offset, length]
         {
             std::unique_ptr<char[]> bytes(new char[length]);
