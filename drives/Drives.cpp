@@ -214,12 +214,6 @@ class KnownPaths
 public:
     Drive* findDrive(const std::string& path)
     {
-        const std::lock_guard lock(mutex);
-        if (Drive::Clock::now() > time + 1s)
-        {
-            drives.clear();
-            time = Drive::Clock::now();
-        }
         return find(path,
                     [&]
                     {
@@ -232,11 +226,27 @@ public:
     }
 
 private:
+    /// A search may read a link from a busy disk: it holds up no other.
     template <typename Search>
     Drive* find(const std::string& path, Search search)
     {
+        if (const auto known = recall(path))
+            return *known;
+        auto* const drive = search();
+        const std::lock_guard lock(mutex);
+        return drives[path] = drive;
+    }
+
+    std::optional<Drive*> recall(const std::string& path)
+    {
+        const std::lock_guard lock(mutex);
+        if (Drive::Clock::now() > time + 1s)
+        {
+            drives.clear();
+            time = Drive::Clock::now();
+        }
         const auto known = drives.find(path);
-        return known != drives.end() ? known->second : drives[path] = search();
+        return known != drives.end() ? std::optional(known->second) : std::nullopt;
     }
 
     std::mutex mutex;
