@@ -30,6 +30,8 @@ QvAudioFilePreload::Outcome QvAudioFilePreload::attempt(std::string_view problem
         try
         {
             step();
+            if (hurry.hasGivenUp())
+                outcome = Outcome::DriveIsOff;
         }
         catch (const std::exception&)
         {
@@ -42,19 +44,16 @@ QvAudioFilePreload::Outcome QvAudioFilePreload::attempt(std::string_view problem
     return runGuarded("Preloading error", text, passOverLateDrive) ? outcome : Outcome::Failed;
 }
 
-QvAudioFilePreload::Outcome QvAudioFilePreload::parseArchive() const
+QvAudioFilePreload::Outcome
+QvAudioFilePreload::parseArchive(std::shared_ptr<const SamplerDataReader::ArchiveIndex>& index) const
 {
     return attempt("Failed to parse archive.",
-                   [this]
+                   [&]
                    {
                        SamplerDataReader reader(*engine->getDataReaderProvider());
                        reader.open(file);
+                       index = SamplerDataReader::getArchiveIndex(file);
                    });
-}
-
-std::shared_ptr<const SamplerDataReader::ArchiveIndex> QvAudioFilePreload::getOffsetMap() const
-{
-    return SamplerDataReader::getArchiveIndex(file);
 }
 
 QvAudioFilePreload::Outcome

@@ -27,8 +27,7 @@ struct QvAudioFilePreload
     };
 
     /// Fails when the file lies in an archive that can't be opened. A file that is merely missing passes.
-    [[nodiscard]] Outcome parseArchive() const;
-    std::shared_ptr<const SamplerDataReader::ArchiveIndex> getOffsetMap() const;
+    [[nodiscard]] Outcome parseArchive(std::shared_ptr<const SamplerDataReader::ArchiveIndex>& index) const;
 
     /// `lookUpLock` keeps the file in the engine until the engine has found it, and is given up before the read.
     [[nodiscard]] Outcome execute(std::shared_lock<threading::WriterPrioritySharedLock> lookUpLock) const;

@@ -61,7 +61,8 @@ bool QvPreloadTask::processGeneratePreloadsStage()
 bool QvPreloadTask::processParseArchiveStage()
 {
     using enum QvAudioFilePreload::Outcome;
-    const auto outcome = entries.empty() ? Failed : entries.front().parseArchive();
+    std::shared_ptr<const SamplerDataReader::ArchiveIndex> index;
+    const auto outcome = entries.empty() ? Failed : entries.front().parseArchive(index);
     if (outcome == Failed)
         finish();
     if (outcome == DriveIsOff)
@@ -69,7 +70,6 @@ bool QvPreloadTask::processParseArchiveStage()
     if (outcome != Done)
         return false;
 
-    const auto index = entries.front().getOffsetMap();
     for (QvAudioFilePreload& entry : entries)
         if (const auto found = index->find(entry.file); found != index->end())
             entry.archiveOffset = static_cast<std::int32_t>(found->second.first);
