@@ -82,6 +82,12 @@ void ModelingEngine::setOffline(bool offline)
     invoke(velmo_set_offline, offline);
 }
 
+void ModelingEngine::abandonRenders()
+{
+    if (getMixer() != nullptr)
+        velmo_abandon_renders(getMixer());
+}
+
 void ModelingEngine::setPredictivePrefetching(std::uint32_t pageCount)
 {
     invoke(velmo_set_predictive_prefetching, static_cast<std::int32_t>(pageCount));

@@ -69,6 +69,8 @@ public:
     void setCurrentFramesPerBuffer(std::uint16_t frames);
     /// An offline render waits for samples that aren't in memory yet; a live one never does.
     void setOffline(bool offline);
+    /// Before the engine's end, and without a lock: no offline render waits any longer for a drive that is off.
+    void abandonRenders();
     bool isOffline() const;
     void setPredictivePrefetching(std::uint32_t pageCount);
     void createPreloaderThreadpool(std::uint8_t decodeThreads, std::uint8_t ioThreads);

@@ -121,6 +121,8 @@ int32_t velmo_get_predictive_prefetching(velmo_mixer* mixer);
 /// An offline render is the only kind that waits for a page while a preloader pool exists.
 void velmo_set_offline(velmo_mixer* mixer, bool offline);
 bool velmo_is_offline(velmo_mixer* mixer);
+/// Takes no lock. The mixer is about to end: no offline render waits any longer for a drive that doesn't answer.
+void velmo_abandon_renders(velmo_mixer* mixer);
 /// Both counts are 1 to 64. Errors: invalidinput, forbidden (a pool exists), outofmemory, threading.
 [[nodiscard]] velmo_result velmo_create_preloader_threadpool(velmo_mixer* mixer, uint8_t decoding_tasks,
                                                              uint8_t io_tasks);

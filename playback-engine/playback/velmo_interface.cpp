@@ -11,6 +11,7 @@
 #include "runtime/velmo_memory.h"
 #include "runtime/velmo_utilities.h"
 #include "streaming/velmo_preloader_threadpool.h"
+#include "streaming/velmo_sample_store.h"
 
 #include <cstdlib>
 
@@ -168,6 +169,11 @@ bool velmo_is_offline(velmo_mixer* mixer)
 void velmo_set_offline(velmo_mixer* mixer, bool offline)
 {
     velmo_call_locked(mixer, velmo_mixer_set_offline, offline);
+}
+
+void velmo_abandon_renders(velmo_mixer* mixer)
+{
+    mixer->store->is_abandoned = true;
 }
 
 velmo_result velmo_create_preloader_threadpool(velmo_mixer* mixer, uint8_t decoding_tasks, uint8_t io_tasks)

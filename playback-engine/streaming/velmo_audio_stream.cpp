@@ -1,5 +1,6 @@
 #include "streaming/velmo_audio_stream.h"
 
+#include "Hurry.h"
 #include "mixer/velmo_mixer.h"
 #include "streaming/velmo_cache_configuration.h"
 #include "streaming/velmo_decoder_context.h"
@@ -11,10 +12,14 @@
 #include <algorithm>
 #include <bit>
 #include <cassert>
+#include <chrono>
 #include <cstring>
+#include <thread>
 
 namespace
 {
+
+using namespace std::chrono_literals;
 
 /// Long enough to be worth a read, short enough not to keep a more urgent one waiting.
 constexpr uint32_t preferred_batch_frames = 16384;
@@ -120,11 +125,19 @@ velmo_stream_status obtain_missing_page(velmo_audio_stream* stream, uint32_t fra
 
     if (velmo_mixer_ensure_caches_are_initialized(mixer, true, false) != velmo_success)
         return velmo_stream_status::unreadable;
-    // An announced page cannot be replaced, so this ends with the second fetch at the latest.
+    // An announced page cannot be replaced, so this ends with the second fetch that the drive answers at the latest.
     velmo_stream_status status = velmo_stream_status::missing;
     while (status == velmo_stream_status::missing)
     {
-        velmo_audio_file_fetch(file, page, make_request(stream, frame).batch_pages, &mixer->store->scratch, nullptr);
+        // Only a call that was given up tells that the drive may still answer, and that an abandoned render may end.
+        const Sampler::Hurry hurry(5s);
+        if (!velmo_audio_file_fetch(file, page, make_request(stream, frame).batch_pages, &mixer->store->scratch,
+                                    nullptr))
+        {
+            if (mixer->store->is_abandoned)
+                return velmo_stream_status::unreadable;
+            std::this_thread::sleep_for(10ms);
+        }
         status = find_page(stream, page, samples);
     }
     return status;

@@ -1,9 +1,12 @@
 #include "support/Measure.h"
+#include "support/Wait.h"
 #include "testing/CountingMemory.h"
 #include "testing/StreamingRig.h"
 
 #include <gtest/gtest.h>
 
+#include <functional>
+#include <future>
 #include <random>
 
 namespace
@@ -82,6 +85,27 @@ TEST(AudioStream, AFileIsOpenedOnceAndReadInLargePieces)
         stream.read(frame, 500);
     EXPECT_EQ(rig.reader.openedFiles().size(), 1u);
     EXPECT_EQ(rig.reader.reads, 10);
+}
+
+TEST(AudioStream, OfflineItWaitsForADriveUntilTheRenderIsAbandoned)
+{
+    test::StreamingRig rig;
+    require(velmo_configure_sample_cache(rig, 8, 1024));
+    const test::Audio audio = test::noiseOf(1000);
+    const auto readWhileLate = [&](const char* name, const std::function<void()>& endWait)
+    {
+        rig.add(name, audio);
+        test::TestStream stream(rig, name);
+        rig.reader.isLate = true;
+        const std::size_t earlierTries = rig.reader.openedFiles().size();
+        auto samples = std::async(std::launch::async, [&] { return stream.read(0, 1000); });
+        EXPECT_TRUE(test::waitUntil([&] { return rig.reader.openedFiles().size() > earlierTries + 3; }));
+        endWait();
+        return samples.get();
+    };
+    EXPECT_EQ(readWhileLate("a.wav", [&] { rig.reader.isLate = false; }), framesOf(audio, 0, 1000));
+    EXPECT_EQ(readWhileLate("b.wav", [&] { velmo_abandon_renders(rig); }), test::Samples(2000));
+    EXPECT_TRUE(rig.reports().empty());
 }
 
 TEST(AudioStream, TheNextNoteTriesAnUnreadableFileAgain)

@@ -34,6 +34,7 @@ struct velmo_sample_store
     velmo_condition_variable lending_changed;
     velmo_vector<velmo_decoder_context*> idle_decoders; ///< Owned. At most one for each open file.
     std::atomic<uint64_t> preloaded_page_count;
+    std::atomic<bool> is_abandoned; ///< No render waits for a drive any more.
 };
 
 /// Errors: outofmemory, threading.

@@ -159,6 +159,7 @@ void RenderPath::resetStatistics()
 void RenderPath::shutDown() noexcept
 {
     const std::lock_guard mode(modeLock);
+    engine.abandonRenders();
     thread.shutDown();
 }
 
