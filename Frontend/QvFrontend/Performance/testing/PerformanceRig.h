@@ -25,6 +25,8 @@ inline void awaitTimers(Screen& screen)
 /// Once the row has come to rest. The card has to be one of the visible ones.
 inline void clickCard(Screen& screen, const juce::String& title)
 {
+    // A key switch moves the cards at the next tick.
+    awaitTimers(screen);
     screen.find<Sampler::QvSingleArticulationView>().animator.cancelAllAnimations(true);
     screen.click(screen.find<Sampler::QvSingleArticulationRectComponent>(title));
 }
