@@ -26,14 +26,14 @@ void DeviceCallback::audioDeviceAboutToStart(juce::AudioIODevice* device)
 void DeviceCallback::handleIncomingMidiMessage(juce::MidiInput* source, const juce::MidiMessage& message)
 {
     if (source != nullptr)
-        heldKeys.follow(source->getIdentifier(), message);
+        inputKeys.follow(source->getIdentifier(), message);
     midiInputs.add(message);
 }
 
 void DeviceCallback::releaseMissingInputs(const juce::AudioDeviceManager& manager)
 {
     for (const auto& release :
-         heldKeys.releaseMissing([&](const juce::String& input) { return manager.isMidiInputDeviceEnabled(input); }))
+         inputKeys.releaseMissing([&](const juce::String& input) { return manager.isMidiInputDeviceEnabled(input); }))
         midiInputs.add(release);
 }
 

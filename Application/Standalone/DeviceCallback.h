@@ -2,7 +2,7 @@
 
 #pragma once
 
-#include "Standalone/HeldKeys.h"
+#include "Standalone/MidiInputKeys.h"
 #include "Standalone/MidiInputQueue.h"
 
 #include <juce_audio_devices/juce_audio_devices.h>
@@ -36,7 +36,7 @@ private:
     void renderBlock(int frames);
 
     juce::AudioProcessor& processor;
-    HeldKeys heldKeys;
+    MidiInputKeys inputKeys;
     MidiInputQueue midiInputs;
     ReservedMidiBuffer midi;
     /// A buffer of its own, because one that refers to 32 channels allocates.

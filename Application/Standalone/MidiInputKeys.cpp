@@ -1,9 +1,9 @@
-#include "Standalone/HeldKeys.h"
+#include "Standalone/MidiInputKeys.h"
 
 namespace Sampler
 {
 
-void HeldKeys::follow(const juce::String& input, const juce::MidiMessage& message)
+void MidiInputKeys::follow(const juce::String& input, const juce::MidiMessage& message)
 {
     constexpr int sustain = 64, sostenuto = 66;
     const int channel = message.getChannel() - 1;
@@ -29,7 +29,7 @@ void HeldKeys::follow(const juce::String& input, const juce::MidiMessage& messag
         heldByInput[input].erase(held);
 }
 
-std::vector<juce::MidiMessage> HeldKeys::releaseMissing(const std::function<bool(const juce::String&)>& isThere)
+std::vector<juce::MidiMessage> MidiInputKeys::releaseMissing(const std::function<bool(const juce::String&)>& isThere)
 {
     std::vector<juce::MidiMessage> releases;
     const juce::ScopedLock guard(lock);

@@ -1,4 +1,4 @@
-#include "Standalone/HeldKeys.h"
+#include "Standalone/MidiInputKeys.h"
 
 #include "support/Meanwhile.h"
 
@@ -7,9 +7,9 @@
 using namespace Sampler;
 using juce::MidiMessage;
 
-TEST(HeldKeys, WhatAMissingInputHeldComesUpAndNothingElse)
+TEST(MidiInputKeys, WhatAMissingInputHeldComesUpAndNothingElse)
 {
-    HeldKeys keys;
+    MidiInputKeys keys;
     for (const auto& message :
          {MidiMessage::noteOn(3, 60, 1.0f), MidiMessage::noteOn(3, 64, 1.0f), MidiMessage::noteOn(3, 64, 0.0f),
           MidiMessage::noteOn(4, 67, 1.0f), MidiMessage::noteOff(4, 67), MidiMessage::controllerEvent(3, 64, 40),
@@ -30,9 +30,9 @@ TEST(HeldKeys, WhatAMissingInputHeldComesUpAndNothingElse)
     EXPECT_TRUE(release().empty());
 }
 
-TEST(HeldKeys, NoneIsForgottenThatGoesDownWhileOthersComeUp)
+TEST(MidiInputKeys, NoneIsForgottenThatGoesDownWhileOthersComeUp)
 {
-    HeldKeys keys;
+    MidiInputKeys keys;
     std::size_t pressed = 0, released = 0;
     const auto releaseAll = [&] { released += keys.releaseMissing([](const juce::String&) { return false; }).size(); };
     test::runSideBySide(

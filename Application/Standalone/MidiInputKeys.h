@@ -13,7 +13,7 @@ namespace Sampler
 {
 
 /// Any thread.
-class HeldKeys
+class MidiInputKeys
 {
 public:
     void follow(const juce::String& input, const juce::MidiMessage& message);
