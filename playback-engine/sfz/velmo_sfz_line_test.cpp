@@ -262,20 +262,21 @@ TEST(SfzLegatoLine, APhraseAfterSilenceBeginsAnewUnderTheSostenutoPedal)
 
 TEST(SfzLegatoLine, TwoThatAreHeldBecomeOne)
 {
-    for (const uint32_t next : {0u, 1u})
+    // The older of the two notes has no transition to key 66.
+    for (const auto& [next, key] : {std::pair<uint32_t, uint8_t>{0, 62}, {1, 66}})
     {
         LetteredPlayer player;
         player.loadRegions(withCuttingTransitions("[a"));
         player.loadRegions(withCuttingTransitions("[b"));
         player.sendTo(0, on(59));
         player.sendTo(0, on(60));
-        player.sendTo(0, off(60));
         player.sendTo(1, on(64));
+        EXPECT_EQ(player.sounding(), "ab");
         player.switchOver(1 - next, next);
         const std::string sounding = next == 0 ? "a" : "b";
-        EXPECT_EQ(player.playAndWait({on(62)}), sounding);
-        EXPECT_EQ(player.playAndWait({off(62)}), sounding);
-        EXPECT_EQ(player.playAndWait({off(64)}), sounding);
+        EXPECT_EQ(player.playAndWait({on(key)}), sounding);
+        for (const uint8_t released : {key, uint8_t{64}, uint8_t{60}})
+            EXPECT_EQ(player.playAndWait({off(released)}), sounding) << int{released};
         EXPECT_EQ(player.playAndWait({off(59)}), "");
         EXPECT_EQ(player.voices(), 0u);
     }
