@@ -70,13 +70,11 @@ void take_over(velmo_sfz_line* line, velmo_sfz_line* other)
         take_newer(&line->left_notes[key], other->left_notes[key]);
 }
 
-/// A patch's part in the way back to a note. One that still sounds there isn't struck again.
+/// A patch's part in the way back to a note.
 velmo_sfz_receiver make_receiver(velmo_sfz_patch* patch, const velmo_sfz_press& left)
 {
-    const bool sounds = patch->runtime.held[left.key] && patch->runtime.notes[left.key].zone_level > 0;
-    velmo_sfz_receiver receiver{.patch = patch,
-                                .is_active = !(patch->settings.state & velmo_sfz_patch_inactive) && !sounds,
-                                .zone = patch->settings.zone};
+    velmo_sfz_receiver receiver{
+        .patch = patch, .is_active = !(patch->settings.state & velmo_sfz_patch_inactive), .zone = patch->settings.zone};
     receiver.is_active = continues_line(receiver, left);
     return receiver;
 }

@@ -282,6 +282,36 @@ TEST(SfzLegatoLine, TwoThatAreHeldBecomeOne)
     }
 }
 
+TEST(SfzLegatoLine, GoesBackAlsoWhereAMicrophoneHadNoTransitionAndKeptTheNote)
+{
+    LetteredPlayer player;
+    player.loadRegions("off_by=1 [a [a end=-9 group=1 last_note_interval=8");
+    player.loadRegions(withCuttingTransitions("[b"));
+    require(player.prepareLegato({0}, {1}));
+    EXPECT_EQ(player.playAndWait({on(60)}), "ab");
+    EXPECT_EQ(player.playAndWait({on(68)}), "abb");
+    EXPECT_EQ(player.playAndWait({off(68)}), "ab");
+    EXPECT_EQ(player.playAndWait({off(60)}), "");
+}
+
+TEST(SfzLegatoLine, OneThatJoinsAnotherStillGoesBack)
+{
+    LetteredPlayer player;
+    player.loadRegions(withCuttingTransitions("[a"));
+    player.loadRegions(withCuttingTransitions("[b"));
+    player.sendTo(0, on(70));
+    player.sendTo(1, on(60));
+    player.sendTo(1, on(64));
+    EXPECT_EQ(player.sounding(), "ab");
+    player.sendTo(1, off(64));
+    player.render(0.005);
+    player.switchOver(0, 1);
+    player.render(0.03);
+    EXPECT_EQ(player.sounding(), "ab");
+    EXPECT_EQ(player.playAndWait({off(60)}), "a");
+    EXPECT_EQ(player.playAndWait({off(70)}), "");
+}
+
 TEST(SfzLegatoBetweenPatches, TheHeldNoteGoesOverWithOneTransition)
 {
     for (const bool oldHasTransition : {true, false})
