@@ -60,7 +60,7 @@ std::size_t hashBootId()
 /// Some file systems refuse them, such as SMB. There even a new file is busy, which nobody else knows.
 bool areLocksRefused(const std::string& databasePath)
 {
-    const auto path = databasePath + "-" + juce::Uuid().toString().toStdString();
+    const auto path = databasePath + "-" + StringUtils::generateUUID();
     sqlite3* database = nullptr;
     sqlite3_open(path.c_str(), &database);
     const bool isBusy = sqlite3_exec(database, "BEGIN EXCLUSIVE;", nullptr, nullptr, nullptr) == SQLITE_BUSY;

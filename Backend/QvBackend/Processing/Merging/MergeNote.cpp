@@ -1,12 +1,12 @@
 #include "QvBackend/Processing/Merging/MergeNote.h"
 
+#include "Backend/Strings/StringUtils.h"
 #include "Backend/Utilities/FileDescriptor.h"
 #include "Backend/Utilities/FolderLock.h"
 #include "Drives.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
 
 #include "ArchivePath.h"
-#include <juce_core/juce_core.h>
 
 #include <fstream>
 #include <system_error>
@@ -25,7 +25,7 @@ constexpr auto prefix = ".merging-";
 
 fs::path makeNotePath()
 {
-    return QvBackendFileManager::getApplicationDataFilePath(prefix + juce::Uuid().toString().toStdString());
+    return QvBackendFileManager::getApplicationDataFilePath(prefix + StringUtils::generateUUID());
 }
 
 std::unique_ptr<FileDescriptor> writeNote(const fs::path& path, const fs::path& newPositionFolder)
