@@ -159,7 +159,7 @@ public:
 
     void stop(double time) { render(find(song, time), 0); }
 
-    /// The times at which the place in the bar or the tempo was wrong.
+    /// The times at which the time signature, the place in the bar or the tempo was wrong.
     std::vector<double> play(double from, double to)
     {
         std::vector<double> errors;
@@ -172,7 +172,9 @@ public:
             const bool isLost = host.isLostInJumps && from > 0 && now.bar == firstBar;
             const double lateness = host.tellsOnlyBeats ? block * now.tempo / 60 : 0;
             const bool isRamp = now.passage.lastTempo != now.passage.tempo;
-            if ((!isLost && std::abs(place - now.place) > 0.003 + lateness) ||
+            if (played.timeSigNumerator != now.passage.beatsPerBar ||
+                played.timeSigDenominator != now.passage.beatUnit ||
+                (!isLost && std::abs(place - now.place) > 0.003 + lateness) ||
                 std::abs(played.bpm - now.tempo) > (isRamp ? host.tellsOnlyBeats ? 8 : 3.5 : 0.01))
                 errors.push_back(now.time);
         }
@@ -284,6 +286,11 @@ TEST(HostTransport, WhatIsNotToldIsNotMadeUp)
     for (const ToldPosition told : {ToldPosition{.time = 1, .beatsPerMinute = 120}, {.time = 1, .speed = 1, .bar = 3}})
         EXPECT_FALSE(transport.beginBlock(told, 1).isTold);
     EXPECT_EQ(transport.beginBlock({}, 1).bpm, 120);
+
+    const ToldPosition withoutUnit{.speed = 1, .bar = 1, .barBeat = 0, .beatsPerBar = 4, .beatUnit = 0};
+    const auto position = transport.beginBlock(withoutUnit, 1);
+    EXPECT_EQ(position.timeSigNumerator, 0);
+    EXPECT_EQ(position.ppqPosition, 4);
 }
 
 TEST(HostTransport, APositionThatWasToldOnceMovesOnOnlyWhileTheHostPlays)
