@@ -13,13 +13,10 @@ using Articulations = std::span<const QvArticulationModel* const>;
 using IndexBuffer = std::array<std::uint32_t, LegatoTransition::capacity>;
 
 /// The engine's indices of the patches of one side. Empty when they don't fit.
-std::span<const std::uint32_t> listPatches(Articulations side, Articulations otherSide, IndexBuffer& buffer)
+std::span<const std::uint32_t> listPatches(Articulations side, IndexBuffer& buffer)
 {
     std::size_t count = 0;
     for (const auto* articulation : side)
-    {
-        if (std::ranges::find(otherSide, articulation) != otherSide.end())
-            continue;
         for (const auto& patch : articulation->patchSet.snapshot())
             if (const int index = patch->getPatchIndex(); index >= 0)
             {
@@ -27,7 +24,6 @@ std::span<const std::uint32_t> listPatches(Articulations side, Articulations oth
                     return {};
                 buffer[count++] = static_cast<std::uint32_t>(index);
             }
-    }
     return {buffer.data(), count};
 }
 
@@ -41,8 +37,8 @@ void LegatoTransition::prepare(ExtendedEngine& engine) const
     // Patch indices hold only while the bridge is held.
     const std::lock_guard lock(engine);
     IndexBuffer fromBuffer, toBuffer;
-    const auto from = listPatches(sources.get(), targets.get(), fromBuffer);
-    const auto to = listPatches(targets.get(), sources.get(), toBuffer);
+    const auto from = listPatches(sources.get(), fromBuffer);
+    const auto to = listPatches(targets.get(), toBuffer);
     if (from.empty() || to.empty())
         return;
 

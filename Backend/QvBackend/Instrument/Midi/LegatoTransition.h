@@ -12,8 +12,9 @@ namespace Sampler
 class ExtendedEngine;
 class QvArticulationModel;
 
-/// Collects the articulations on both sides of a change. It allocates nothing, and keeps none of them alive: it is for
-/// the message thread, which alone removes them, and for others within one hold of the MIDI mutex.
+/// Collects the articulations on both sides of a change, none of them twice. It allocates nothing, and keeps none of
+/// them alive: it is for the message thread, which alone removes them, and for others within one hold of the MIDI
+/// mutex.
 class LegatoTransition
 {
 public:
@@ -26,8 +27,7 @@ public:
     bool hasSources() const { return sources.count > 0; }
     bool hasTargets() const { return targets.count > 0; }
 
-    /// Marks the deployed patches for the next note. An articulation on both sides just plays on, and when that leaves
-    /// a side empty there is nothing to mark.
+    /// Marks the deployed patches for the next note. When a side has none there is nothing to mark.
     void prepare(ExtendedEngine& engine) const;
 
 private:
