@@ -54,14 +54,16 @@ std::string writePosition(const test::TempDir& folder)
 
 } // namespace
 
-TEST(PackedPosition, PlaysOnceItsMicPositionFileHasBeenLoadedAlsoWhenThePairIsRenamed)
+TEST(PackedPosition, PlaysOnceItsMicPositionFileHasBeenLoadedAlsoWhenItIsRenamedWithItsSamplesOrWithoutThem)
 {
-    for (const std::string name : {"Room", "Renamed"})
+    using Pair = std::pair<std::string, std::string>;
+    for (const auto& [name, samplesName] : {Pair("Room", "Room"), Pair("Renamed", "Renamed"), Pair("Renamed", "Room")})
     {
+        SCOPED_TRACE(name + ".qvmeta with " + samplesName + ".qvarc");
         test::PlayingEngine engine(sampleRate);
         const auto metadata = engine.folder / (name + ".qvmeta");
         std::filesystem::rename(writePosition(engine.folder), metadata);
-        std::filesystem::rename(engine.folder / "Room.qvarc", engine.folder / (name + ".qvarc"));
+        std::filesystem::rename(engine.folder / "Room.qvarc", engine.folder / (samplesName + ".qvarc"));
         ASSERT_TRUE(Sampler::QvBackendFileManager::getInstance()
                         .loadMicPositionFile(metadata + "/" + name + ".qvmf")
                         ->isValid());

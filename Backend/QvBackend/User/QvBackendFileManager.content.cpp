@@ -24,7 +24,13 @@ void rememberKeys(const QvMicPositionFile& file, const std::string& contentKey)
     using namespace securefilesystem;
     const auto fileOnDisk = splitArchivePath(file.getFilePath()).file;
     rememberKey(siblingPath(fileOnDisk, metadataExtension), contentKey);
-    rememberKey(siblingPath(fileOnDisk, samplesExtension), file.getValue(ROOT_NODE__SAMPLES_KEY_FIELD, ""));
+    const auto samplesKey = file.getValue(ROOT_NODE__SAMPLES_KEY_FIELD, "");
+    rememberKey(siblingPath(fileOnDisk, samplesExtension), samplesKey);
+
+    // If only the ".qvmeta" was renamed, its samples have kept their name. Those of a pair of that name have its key.
+    if (const auto former = siblingPath(file.getFormerArchive(), samplesExtension);
+        file.isRenamed() && findRememberedKey(former) == nullptr)
+        rememberKey(former, samplesKey);
 }
 
 /// Empty unless the drive of the file is off.

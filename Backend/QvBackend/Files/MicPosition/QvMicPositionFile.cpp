@@ -3,6 +3,7 @@
 #include "QvBackend/Files/MicPosition/QvMicPositionJSONPath.h"
 #include "QvBackend/Files/QvFileError.h"
 
+#include "ArchivePath.h"
 #include "FileContainerDevice.h"
 #include "SecureFilesystem.h"
 
@@ -52,6 +53,14 @@ std::string findDocument(const std::string& path, securefilesystem::KeyHandle ke
     return documents.size() == 1 ? documents.front() : path;
 }
 
+/// The archive's path if it were called like the document in it.
+std::string nameArchiveAfter(const std::string& documentPath)
+{
+    const std::filesystem::path document(documentPath);
+    const auto folder = document.parent_path().parent_path();
+    return securefilesystem::siblingPath(folder / document.filename(), securefilesystem::metadataExtension);
+}
+
 std::optional<std::string> readFromContainer(const std::string& path, securefilesystem::ByteView key)
 {
     using namespace securefilesystem::container;
@@ -73,7 +82,7 @@ std::optional<std::string> readFromContainer(const std::string& path, securefile
 
 bool QvMicPositionFile::loadAndDecryptIfNeeded(const std::string& path, const std::string& keyText)
 {
-    renamed = false;
+    formerArchive.clear();
     std::error_code noFile;
     const auto size = std::filesystem::file_size(path, noFile);
     const bool isTooLarge = !noFile && size > MetadataFilesystem::largestWholeFile;
@@ -92,7 +101,8 @@ try
 {
     const auto key = MetadataFilesystem::DepositPublicKey(DecodeKey(keyText));
     const auto document = findDocument(path, key);
-    renamed = document != path;
+    if (document != path)
+        formerArchive = nameArchiveAfter(document);
     return loadDecrypted(path, readFromArchive(document, key));
 }
 catch (const std::exception& error)

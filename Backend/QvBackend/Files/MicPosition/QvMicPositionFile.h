@@ -23,7 +23,9 @@ public:
     /// Whether the last load read from a container or an archive.
     bool wasEncrypted() const { return encrypted; }
     /// Whether the document has another name than the archive that it lies in.
-    bool isRenamed() const { return renamed; }
+    bool isRenamed() const { return !formerArchive.empty(); }
+    /// The archive's path before it was renamed. Empty if it wasn't.
+    const std::string& getFormerArchive() const { return formerArchive; }
 
     /// Throws `QvFileError` with the path and the report after a load that failed.
     void requireValid() const;
@@ -50,7 +52,7 @@ private:
     bool loadDecrypted(const std::string& path, const std::string& text);
 
     bool encrypted = false;
-    bool renamed = false;
+    std::string formerArchive;
 };
 
 } // namespace Sampler
