@@ -138,6 +138,23 @@ TEST_F(HeldNoteTest, APedalOrBendThatEndedWhileNobodyListenedIsNotFoundAgain)
     EXPECT_TRUE(soundsOnly(listen(), {}));
 }
 
+TEST_F(HeldNoteTest, AnInstrumentFindsThePedalAndWheelsAsTheyWereMovedBeforeItCame)
+{
+    b.midiChannel.set(3);
+    a.midiChannel.set(2);
+    sendController(64, 127);
+    sendController(1, 30);
+    instance.render(1);
+    a.midiChannel.set(1);
+
+    EXPECT_EQ(a.modWheelValue.get(), 30);
+    instance.noteOn(50);
+    instance.noteOff(50);
+    EXPECT_TRUE(soundsOnly(listen(), {{1, 50}}));
+    sendController(64, 0);
+    EXPECT_TRUE(soundsOnly(listen(), {}));
+}
+
 TEST_F(HeldNoteTest, ARemovedInstrumentThatSomebodyStillHoldsFallsSilent)
 {
     const auto kept = a.shared_from_this();

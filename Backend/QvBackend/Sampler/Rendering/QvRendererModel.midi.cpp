@@ -3,6 +3,7 @@
 #include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 
 #include "Backend/Exceptions/FirstFailure.h"
+#include "QvBackend/Instrument/Midi/ChannelEvent.h"
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Patch/QvPatchContainer.h"
 #include "QvBackend/Processing/Midi/SentTranspositions.h"
@@ -44,11 +45,27 @@ void sendToEngine(ExtendedEngine& engine, const juce::MidiMessage& message, int 
                                                   bytes[1], bytes[2]);
 }
 
-/// The engine remembers each channel's controllers for the patches that join it later. So it has to hear a pedal come
-/// up, and the pitch wheel return, even when the instrument that sent them off their rest has left the channel.
+/// Whether the engine keeps it as the state of a channel.
+bool isChannelState(const juce::MidiMessage& message)
+{
+    if (!message.isController())
+        return message.isPitchWheel() || message.isChannelPressure();
+    switch (message.getControllerNumber())
+    {
+    // These mean something to an instrument only.
+    case InstrumentController::volume:
+    case InstrumentController::polyMapInterval:
+    case InstrumentController::polyMapSpeed:
+    case InstrumentController::articulationSwitch: return false;
+    default: return true;
+    }
+}
+
+/// The engine remembers each channel's controllers for the patches that join it later. So it has to hear also what moves
+/// while no instrument is there, such as a pedal that goes down before a project has loaded.
 void sendIfUnheard(const QvSamplerModel& model, ExtendedEngine& engine, const juce::MidiMessage& message, int frame)
 {
-    if (!message.isSustainPedalOff() && !message.isSostenutoPedalOff() && !message.isPitchWheel())
+    if (!isChannelState(message))
         return;
     const int channel = message.getChannel();
     if (model.instruments.find([&](const auto& instrument) { return instrument.getMidiInput().accepts(channel); }))
@@ -175,8 +192,12 @@ void QvRendererModel::processController(const juce::MidiMessage& message, int sa
                                           handTo(*instrument, rule.apply(message), samplePosition, sent);
                                   });
     }
-    ruleLists.forEachRule(controller, [&](const QvControllerMappingRule& rule)
-                          { sendIfUnheard(samplerModel, getEngine(), rule.apply(message), samplePosition); });
+    ruleLists.forEachRule(controller,
+                          [&](const QvControllerMappingRule& rule)
+                          {
+                              if (isApplied(rule))
+                                  sendIfUnheard(samplerModel, getEngine(), rule.apply(message), samplePosition);
+                          });
 }
 
 bool QvRendererModel::isApplied(const QvControllerMappingRule& rule) const
