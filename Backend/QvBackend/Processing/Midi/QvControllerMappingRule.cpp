@@ -68,12 +68,6 @@ juce::MidiMessage QvControllerMappingRule::apply(const juce::MidiMessage& incomi
                                               getCurvePointValue(incoming.getControllerValue() & 0x7f) & 0x7f);
 }
 
-void QvControllerMappingRule::reset()
-{
-    resetAll(inController, outController, useCustomCurve);
-    resetCurve();
-}
-
 void QvControllerMappingRule::detach()
 {
     moveToList(noController);

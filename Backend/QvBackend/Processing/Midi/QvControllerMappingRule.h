@@ -75,8 +75,6 @@ public:
     /// Audio thread. The outgoing event for an incoming controller event.
     juce::MidiMessage apply(const juce::MidiMessage& incoming) const;
 
-    void reset();
-
     /// Leaves the lists for good.
     void detach();
 

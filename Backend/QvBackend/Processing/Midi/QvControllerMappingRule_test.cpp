@@ -69,22 +69,17 @@ TEST_F(ControllerMappingRule, ListenersRunWithoutTheMidiMutex)
     EXPECT_FALSE(wasHeld);
 }
 
-TEST_F(ControllerMappingRule, ResetRestoresTheIdentityAndTellsOnlyThePointsThatChange)
+TEST_F(ControllerMappingRule, ResettingTheCurveRestoresTheIdentityAndTellsOnlyThePointsThatChange)
 {
-    a.inController.set(7);
-    a.outController.set(11);
-    a.useCustomCurve.set(true);
     for (const int index : {-1, 3, 100, 128})
         a.setCurvePointValue(index, 50);
     EXPECT_EQ(a.getCurve()[100], 50);
 
     std::vector<int> points;
     const Subscription listening(a.curvePointChanged, [&](int index) { points.push_back(index); });
-    a.reset();
+    a.resetCurve();
     EXPECT_EQ(points, (std::vector{3, 100}));
     EXPECT_EQ(a.getCurve(), b.getCurve());
-    EXPECT_EQ(a.outController.get(), 0);
-    EXPECT_EQ(rulesOf(0).front(), &a);
 }
 
 } // namespace Sampler

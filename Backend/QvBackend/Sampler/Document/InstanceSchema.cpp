@@ -80,10 +80,13 @@ void readRules(const JSONNode& node, Renderer& renderer)
 {
     if (!node.hasArrayNode(RENDERER_NODE__CONTROLLER_MAPPING_RULES_ARRAY))
         return;
-    renderer.resetControllerMappingRules();
     FirstFailure failure;
-    for (const auto& item : node.getArrayItems(RENDERER_NODE__CONTROLLER_MAPPING_RULES_ARRAY))
-        failure.run([&] { readRule(item, renderer); });
+    renderer.replaceControllerMappingRules(
+        [&]
+        {
+            for (const auto& item : node.getArrayItems(RENDERER_NODE__CONTROLLER_MAPPING_RULES_ARRAY))
+                failure.run([&] { readRule(item, renderer); });
+        });
     renderer.controllerMappingRulesSorted.notify();
     failure.rethrow();
 }

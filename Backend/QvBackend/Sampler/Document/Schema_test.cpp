@@ -174,11 +174,11 @@ TEST_F(DocumentSchema, ADocumentThatNamesNoRulesHasTheDefaultOnes)
     auto& renderer = model.getRenderer();
     for (const auto* text : {R"({"instruments": ""})", R"({"renderer": {"latencyBufferCount": 2}})"})
     {
-        renderer.resetControllerMappingRules();
+        renderer.replaceControllerMappingRules([] {});
         model.deserialize(text);
         EXPECT_EQ(renderer.controllerMappingRules.size(), 15u) << text;
     }
-    renderer.resetControllerMappingRules();
+    renderer.replaceControllerMappingRules([] {});
     model.deserialize(model.serialize());
     EXPECT_TRUE(renderer.controllerMappingRules.empty());
 }

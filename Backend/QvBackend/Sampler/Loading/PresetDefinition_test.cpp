@@ -69,7 +69,7 @@ TEST_F(PresetDefinition, ALaterFileChangesThePresetButDefinesNoMembers)
 TEST_F(PresetDefinition, ItsVariationControllerCountsOnlyWhenTheLibrarySaysSo)
 {
     described.values["variationCC"] = "7";
-    model.getRenderer().resetControllerMappingRules();
+    model.getRenderer().replaceControllerMappingRules([] {});
     EXPECT_EQ(loadPreset()->variationCC.get(), 3);
 
     auto& setting = model.getLibraryModel().useDefaultVariationCC;

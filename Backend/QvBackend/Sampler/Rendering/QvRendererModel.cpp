@@ -39,8 +39,7 @@ QvRendererModel::~QvRendererModel()
 
 void QvRendererModel::reset()
 {
-    resetControllerMappingRules();
-    addDefaultRules();
+    replaceControllerMappingRules([this] { addDefaultRules(); });
     RendererModel::reset();
 }
 
@@ -65,12 +64,11 @@ void QvRendererModel::removeControllerMappingRule(std::shared_ptr<QvControllerMa
     controllerMappingRules.remove(rule, [&](std::size_t) { rule->detach(); });
 }
 
-void QvRendererModel::resetControllerMappingRules()
+void QvRendererModel::replaceControllerMappingRules(const std::function<void()>& add)
 {
-    const auto rules = controllerMappingRules.snapshot();
-    for (const auto& rule : rules)
-        rule->reset();
-    for (const auto& rule : rules)
+    const auto former = controllerMappingRules.snapshot();
+    add();
+    for (const auto& rule : former)
         removeControllerMappingRule(rule);
 }
 

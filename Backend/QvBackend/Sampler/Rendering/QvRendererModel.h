@@ -8,6 +8,8 @@
 #include "QvBackend/Processing/Midi/QvControllerMappingRule.h"
 #include "QvBackend/Processing/Rendering/RendererModel.h"
 
+#include <functional>
+
 namespace Sampler
 {
 
@@ -44,8 +46,8 @@ public:
     /// From controller 0 to controller 0.
     std::shared_ptr<QvControllerMappingRule> addControllerMappingRule();
     void removeControllerMappingRule(std::shared_ptr<QvControllerMappingRule> rule);
-    /// Leaves no rule, not even the default ones.
-    void resetControllerMappingRules();
+    /// Removes the former rules once `add` has added the new ones: a pedal that moves meanwhile is heard.
+    void replaceControllerMappingRules(const std::function<void()>& add);
 
     /// The incoming controller of the first rule to the variation controller; 3 without one.
     int getVariationController() const;

@@ -61,8 +61,8 @@ bool isChannelState(const juce::MidiMessage& message)
     }
 }
 
-/// The engine remembers each channel's controllers for the patches that join it later. So it has to hear also what moves
-/// while no instrument is there, such as a pedal that goes down before a project has loaded.
+/// The engine remembers each channel's controllers for the patches that join it later. So it has to hear also what
+/// moves while no instrument is there, such as a pedal that goes down before a project has loaded.
 void sendIfUnheard(const QvSamplerModel& model, ExtendedEngine& engine, const juce::MidiMessage& message, int frame)
 {
     if (!isChannelState(message))

@@ -153,11 +153,25 @@ TEST_F(MidiFrontEnd, OnlyControllersWithARuleReachTheInstruments)
     renderer.disableExpressionCC.set(true);
     EXPECT_EQ(sentFor({{0, {0xb1, 11, 90}}}), MidiEvents());
 
-    renderer.resetControllerMappingRules();
+    renderer.replaceControllerMappingRules([] {});
     EXPECT_EQ(sentFor({{0, {0xb1, 64, 0}}, {0, {0xb1, 0, 0}}}), MidiEvents());
     renderer.reset();
     renderer.latencyBufferCount.set(0);
     EXPECT_EQ(sentFor({{0, {0xb1, 64, 0}}, {0, {0xb1, 0, 0}}}), (MidiEvents{{0, {0xb1, 64, 0}}}));
+}
+
+TEST_F(MidiFrontEnd, AWheelThatMovesWhileTheRulesAreReplacedIsHeard)
+{
+    const Instrument instrument = addInstrument(1);
+    const auto moveWheel = [&](std::size_t)
+    {
+        const int value = instrument->modWheelValue.get() + 1;
+        block({{0, {0xb0, 1, value}}});
+        EXPECT_EQ(instrument->modWheelValue.get(), value);
+    };
+    const Subscription added(renderer.controllerMappingRules.added, moveWheel);
+    const Subscription removed(renderer.controllerMappingRules.removed, moveWheel);
+    renderer.reset();
 }
 
 TEST_F(MidiFrontEnd, ARuleChangesNumberAndValueAndTheNewestGoesFirst)
