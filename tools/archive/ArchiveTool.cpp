@@ -132,6 +132,7 @@ void makeKeys(const Arguments& arguments, std::ostream&)
     writeKey(publicPath, publicKey, 0666);
 }
 
+/// Without those that a Mac leaves beside each file that it writes to other people's drives.
 std::set<fs::path> listFiles(const fs::path& folder, const std::vector<fs::path>& leftOut)
 {
     std::set<fs::path> files;
@@ -139,7 +140,8 @@ std::set<fs::path> listFiles(const fs::path& folder, const std::vector<fs::path>
     {
         std::error_code missing;
         const auto isThisFile = [&](const fs::path& other) { return fs::equivalent(entry, other, missing); };
-        if (entry.is_regular_file() && std::ranges::none_of(leftOut, isThisFile))
+        const bool isMacs = entry.path().filename().native().starts_with("._");
+        if (entry.is_regular_file() && !isMacs && std::ranges::none_of(leftOut, isThisFile))
             files.insert(entry.path());
     }
     return files;

@@ -90,10 +90,13 @@ TEST_F(ArchiveTool, EncodesAFolderOfWaveAndFlacFilesWithoutLoss)
     test::writeFlac(folder / "raw/d3.flac", audio, 24);
     test::writeFile(folder / "raw/notes.txt", "");
     test::writeFile(folder / "raw/soft/e3.ogg", "OggS");
+    test::writeFile(folder / "raw/soft/f3.OGA", "OggS");
+    test::writeFile(folder / "raw/._d3.flac", "Mac OS X");
     ASSERT_EQ(run("encode", {"raw", "Samples"}), 0) << output.str();
     ASSERT_EQ(run("encode", {"raw/d3.flac", "one.qvsound"}), 0) << output.str();
-    EXPECT_EQ(std::distance(fs::recursive_directory_iterator(folder / "Samples"), {}), 4);
-    EXPECT_EQ(test::readFile(folder / "Samples/soft/e3.ogg"), "OggS");
+    EXPECT_EQ(std::distance(fs::recursive_directory_iterator(folder / "Samples"), {}), 5);
+    for (const auto* copied : {"Samples/soft/e3.ogg", "Samples/soft/f3.OGA"})
+        EXPECT_EQ(test::readFile(folder / copied), "OggS");
 
     const auto decode = [&](const char* path, juce::AudioFormat&& format)
     {

@@ -33,7 +33,8 @@ bool isSampleFile(const std::filesystem::path& path)
 
 bool isOggFile(const std::filesystem::path& path)
 {
-    return juce::String(path.extension().string()).equalsIgnoreCase(".ogg");
+    const juce::String extension(path.extension().string());
+    return extension.equalsIgnoreCase(".ogg") || extension.equalsIgnoreCase(".oga");
 }
 
 std::string convertToQvSound(const std::filesystem::path& path)
