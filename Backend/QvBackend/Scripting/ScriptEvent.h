@@ -3,35 +3,40 @@
 #pragma once
 
 #include "Backend/Model/Cause.h"
-
-#include <juce_core/juce_core.h>
+#include "QvBackend/Scripting/TimeBudget.h"
 
 namespace Sampler
 {
 
-/// The sections that run on a thread while one exists share the time of one section: those that follow each other for
-/// an event, and those that they set off inside themselves. Only what they take themselves counts, not what they wait
-/// for another thread's. One inside another changes nothing.
+/// The sections that run on a thread while one exists share what their budget has left: those that follow each other
+/// for an event, and those that they set off inside themselves. Only what they take themselves counts, not what they
+/// wait for another thread's. One inside another changes nothing. All times are in milliseconds.
 class ScriptEvent
 {
 public:
-    static constexpr double sectionSeconds = 5.0;
-
-    explicit ScriptEvent(juce::RelativeTime limit = juce::RelativeTime(sectionSeconds),
-                         juce::RelativeTime limitOfAnswers = juce::RelativeTime(sectionSeconds));
+    /// In the window. One budget serves all of the thread's pages, and only a section that runs out of time takes from
+    /// it: the others just make the next ones wait.
+    ScriptEvent();
+    /// In an instance's audio. An export waits for its sections, and has no budget.
+    explicit ScriptEvent(TimeBudget* audioBudget);
     ~ScriptEvent();
     ScriptEvent(const ScriptEvent&) = delete;
     ScriptEvent& operator=(const ScriptEvent&) = delete;
 
     /// As getMillisecondCounterHiRes() counts them.
-    double getStartMilliseconds() const;
+    double getStart() const;
+    double getLeft() const;
     /// That of this thread's work, or a new one when the event comes from outside the scripts.
     Cause getCause() const;
 
-    double getTakenMilliseconds() const;
+    /// The notes are sent for this cause.
+    Cause countSentNotes(int count) const;
+    /// Whether the notes that sections have sent still run sections. They always do inside a section.
+    static bool maySentNotesRunSections();
 
-    /// Whether there is time left for the sections of notes that sections have sent. There always is inside a section.
-    static bool hasTimeForAnswers();
+    /// Whether the window has had as much time for itself as sections have taken from it, or nearly a second. What can
+    /// wait does until then.
+    static bool hasWindowRested();
 
 private:
     const bool isOutermost;
@@ -41,14 +46,12 @@ private:
 class SectionTime
 {
 public:
-    /// It may take the longest time as far as its event has that left. A moment it gets even where others have used up
-    /// everything, because they may be the only ones at fault.
-    SectionTime(juce::RelativeTime longest, juce::RelativeTime moment);
+    explicit SectionTime(double longest);
     ~SectionTime();
     SectionTime(const SectionTime&) = delete;
     SectionTime& operator=(const SectionTime&) = delete;
 
-    juce::RelativeTime getLeft() const;
+    double getLeft() const;
 
 private:
     const ScriptEvent event;

@@ -2,6 +2,8 @@
 
 #include <juce_core/juce_core.h>
 
+#include <mutex>
+
 namespace Sampler
 {
 namespace
@@ -9,6 +11,7 @@ namespace
 
 /// Twice the limit of a section.
 constexpr std::chrono::seconds longestWait{10};
+constexpr std::chrono::milliseconds shortestWait{20};
 
 } // namespace
 
@@ -16,6 +19,11 @@ ScriptLock::Run::Run(ScriptLock& instanceLock) : scriptLock(instanceLock)
 {
     if (!scriptLock.mutex.try_lock_for(longestWait))
         throw juce::String("Another script has not ended.");
+}
+
+bool ScriptLock::isFree()
+{
+    return std::unique_lock(mutex, shortestWait).owns_lock();
 }
 
 } // namespace Sampler

@@ -27,6 +27,9 @@ public:
         ScriptLock& scriptLock;
     };
 
+    /// False when another thread runs a script, and goes on for more than a moment.
+    bool isFree();
+
     // For what changes an engine between runs.
     void lock() { mutex.lock(); }
     void unlock() { mutex.unlock(); }

@@ -17,13 +17,12 @@ namespace
 constexpr auto runawayFailure =
     "It kept setting itself off, and held up the window. It is left out until the script is loaded anew.";
 
-const juce::RelativeTime fullTime(ScriptEvent::sectionSeconds);
-/// What the other sections of a script get once one has taken all the time: one after the other may do so.
-const juce::RelativeTime otherSectionsTime(1.0);
-/// What a section gets once the time has been used up. A window that stands still for no longer still answers.
-const juce::RelativeTime windowMoment(0.1);
+/// What a section gets in any case. A window that stands still for no longer still answers.
+constexpr double windowMoment = 100;
 /// The same for a note. Many may come at once, and the audio waits for each.
-const juce::RelativeTime audioMoment(0.01);
+constexpr double audioMoment = 10;
+/// A section that doesn't end in this time never does. One that had less may have been cut short by others.
+constexpr double fairTime = 500;
 
 struct Failure
 {
@@ -83,7 +82,7 @@ bool ScriptRunner::run(ScriptSection section)
     const auto& code = current->getCode(section);
     if (!runsInsideTheAudio(section))
         return runWatched(section, code, getMarker(section));
-    if (section == ScriptSection::note && currentCause != outsideCause && !ScriptEvent::hasTimeForAnswers())
+    if (currentCause != outsideCause && !ScriptEvent::maySentNotesRunSections())
         return true;
     return absorbFailure(getMarker(section), [&] { executeSection(section, code, audioMoment); });
 }
@@ -99,26 +98,23 @@ void ScriptRunner::runElementEvent(const juce::String& elementId)
 void ScriptRunner::execute(const juce::String& code, juce::RelativeTime timeLimit)
 {
     const ScriptLock::Run currentRun(scriptLock);
-    execute(code, SectionTime(timeLimit, juce::RelativeTime()));
+    execute(code, SectionTime(1000 * timeLimit.inSeconds()));
 }
 
-void ScriptRunner::executeSection(ScriptSection section, const juce::String& code, juce::RelativeTime moment)
+void ScriptRunner::executeSection(ScriptSection section, const juce::String& code, double momentMilliseconds)
 {
-    auto& isSlow = hasRunOutOfTime[static_cast<std::size_t>(section)];
-    const bool isAnySlow = std::ranges::any_of(hasRunOutOfTime, [](const auto& slow) { return slow.load(); });
-    const auto longest = isSlow ? moment : isAnySlow ? otherSectionsTime : fullTime;
-
+    auto& isEndless = hasRunOutOfTime[static_cast<std::size_t>(section)];
     const ScriptLock::Run currentRun(scriptLock);
-    const SectionTime time(longest, moment);
-    const bool hasAllOfIt = time.getLeft().inSeconds() > 0.99 * longest.inSeconds();
+    const ScriptEvent event;
+    const SectionTime time(std::max(isEndless ? 0.0 : event.getLeft(), momentMilliseconds));
+    const bool isFair = time.getLeft() >= fairTime;
     try
     {
         execute(code, time);
     }
     catch (const juce::String& failure)
     {
-        // Otherwise it may be the fault of those before it.
-        isSlow = isSlow || (hasAllOfIt && isTimeOut(failure));
+        isEndless = isEndless || (isFair && isTimeOut(failure));
         throw;
     }
 }
@@ -130,7 +126,7 @@ void ScriptRunner::execute(const juce::String& code, const SectionTime& time)
 
     try
     {
-        engine.maximumExecutionTime = time.getLeft();
+        engine.maximumExecutionTime = juce::RelativeTime(time.getLeft() / 1000);
         if (const auto result = engine.execute(code); result.failed())
             throw result.getErrorMessage();
     }

@@ -44,7 +44,7 @@ public:
 
 private:
     void execute(const juce::String& code, const SectionTime& time);
-    void executeSection(ScriptSection section, const juce::String& code, juce::RelativeTime moment);
+    void executeSection(ScriptSection section, const juce::String& code, double momentMilliseconds);
     /// An element's own section counts as "#ON_GENERIC_UI".
     bool runWatched(ScriptSection section, const juce::String& code, const juce::String& marker);
     bool absorbFailure(const juce::String& marker, const std::function<void()>& run);

@@ -41,6 +41,13 @@ struct Scripts : testing::Test, test::ScriptRig
         return std::stod(evaluate(instrument, variable));
     }
 
+    static TimeBudget makeBudget(double milliseconds)
+    {
+        TimeBudget budget;
+        budget.take(TimeBudget::full - milliseconds);
+        return budget;
+    }
+
     static bool sounds(const test::Outputs& outputs, double frequency = 440.0)
     {
         return test::amplitudeAt(outputs[0], frequency, sampleRate) > 0.05;
@@ -152,7 +159,8 @@ TEST_F(Scripts, AfterOthersHaveUsedUpTheTimeOfTheirEventASectionGetsAMoment)
         #ON_RESIZED var innocent = 1; #END_ON)");
     auto& runner = instrument->getScriptRunner();
     {
-        const ScriptEvent event(juce::RelativeTime(1.0));
+        TimeBudget second = makeBudget(1000);
+        const ScriptEvent event(&second);
         EXPECT_FALSE(runner.run(ScriptSection::init));
         EXPECT_FALSE(runner.run(ScriptSection::paint));
         EXPECT_TRUE(runner.run(ScriptSection::resized));
@@ -172,15 +180,17 @@ TEST_F(Scripts, ASectionThatOthersHaveCutShortHasItsTimeAgain)
     runner.registerObject("Page", page);
     for (int attempt = 0; attempt < 2; ++attempt)
     {
-        const ScriptEvent event(juce::RelativeTime(0.05));
+        const ScriptEvent event;
         EXPECT_FALSE(runner.run(ScriptSection::init));
         EXPECT_FALSE(runner.run(ScriptSection::paint));
     }
+    EXPECT_TRUE(test::waitUntil(ScriptEvent::hasWindowRested));
     EXPECT_TRUE(runner.run(ScriptSection::paint));
     EXPECT_EQ(getReports().size(), 2u);
 
     instrument->parseScript("#ON_INIT while (true) {} #END_ON");
-    const ScriptEvent event(juce::RelativeTime(0.05));
+    TimeBudget little = makeBudget(50);
+    const ScriptEvent event(&little);
     EXPECT_FALSE(runner.run(ScriptSection::init));
     EXPECT_EQ(getReports().size(), 3u) << "another script is reported too";
 }
@@ -200,7 +210,11 @@ TEST_F(Scripts, ASectionIsLeftOutWhenItSetsItselfOffAfterTakingAllTheTime)
     runner.registerObject("Page", page);
 
     model.setGlobalVariable("endless", true);
-    runner.run(ScriptSection::articulationChanged);
+    {
+        TimeBudget allTheTime;
+        const ScriptEvent event(&allTheTime);
+        runner.run(ScriptSection::articulationChanged);
+    }
     model.setGlobalVariable("endless", false);
     // Somebody else has changed something: that counts for nothing.
     runner.run(ScriptSection::articulationChanged);
@@ -284,6 +298,7 @@ TEST_F(Scripts, NoteSectionsHoldUpTheAudioOnceUnlessItIsExported)
     const auto script = "#ON_NOTE var turns = 0; while (turns < Model.getGlobal('most')) ++turns; #END_ON";
     const auto first = add("a", script), second = add("b", script);
     model.setGlobalVariable("most", 1e12);
+    model.getRenderer().setNonRealtime(false);
     noteOn(60, 1);
     noteOn(60, 2);
     EXPECT_TRUE(sounds(render(1)));
@@ -302,27 +317,40 @@ TEST_F(Scripts, NoteSectionsHoldUpTheAudioOnceUnlessItIsExported)
     EXPECT_EQ(count(*second, "turns"), some);
 }
 
-TEST_F(Scripts, NotesThatSectionsAnswerWithNotesComeToAnEnd)
+TEST_F(Scripts, NotesThatSectionsAnswerWithMoreNotesDoNotFloodTheAudio)
 {
-    const auto instrument = add("a", "#ON_NOTE Page.noteRun(); Model.sendMidi(1, 0, 60, 100); #END_ON");
+    const auto instrument = add("a");
     std::vector<bool> isScripts;
     const juce::DynamicObject::Ptr page = new juce::DynamicObject();
     page->setMethod("noteRun",
                     [&](const auto&) { return isScripts.push_back(currentCause != outsideCause), juce::var(); });
-    auto& runner = instrument->getScriptRunner();
-    runner.registerObject("Page", page);
-    noteOn(60, 1);
-    render(blockFrames + 1);
-    EXPECT_THAT(isScripts, testing::ElementsAre(false, true));
-
-    instrument->parseScript("#ON_NOTE Page.noteRun(); #END_ON");
-    const ScriptEvent event(juce::RelativeTime(0.0));
-    for (const Cause cause : {Cause{1}, outsideCause})
+    instrument->getScriptRunner().registerObject("Page", page);
+    const auto runBlock = [&]
     {
-        const ScopedCause sender(cause);
-        runner.run(ScriptSection::note);
+        render(blockFrames);
+        return std::exchange(isScripts, {});
+    };
+    ASSERT_TRUE(waitForPreloads());
+
+    constexpr std::size_t limit = 50;
+    for (const juce::String answer :
+         {"#ON_NOTE Page.noteRun(); Model.sendMidiArray([1, 1], [0, 0], [60, 62], [9, 9]);",
+          "#ON_NOTE_OFF Page.noteRun(); Model.sendMidi(1, 1, 60, 0); Model.sendMidi(1, 1, 62, 0);"})
+    {
+        SCOPED_TRACE(answer);
+        instrument->parseScript(answer);
+        model.getRenderer().setNonRealtime(false);
+        noteOn(60, 1);
+        noteOff(60, 1);
+        EXPECT_THAT(runBlock(), testing::ElementsAre(false));
+        EXPECT_THAT(runBlock(), testing::ElementsAre(true, true));
+        for (int doublings = 2; doublings < 12; ++doublings)
+            EXPECT_LE(runBlock().size(), limit);
+        model.getRenderer().setNonRealtime(true);
+        EXPECT_GT(runBlock().size(), limit);
+        instrument->parseScript({});
+        runBlock();
     }
-    EXPECT_THAT(isScripts, testing::ElementsAre(false, true, false));
 }
 
 TEST_F(Scripts, SentNotesKeepTheirSectionsWhereThoseWaitForAnotherThread)

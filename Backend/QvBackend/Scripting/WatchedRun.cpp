@@ -9,19 +9,20 @@ namespace
 {
 
 /// A little less than a section may take at once, since the interpreter has a clock of its own.
-constexpr double judgedMilliseconds = 0.99 * 1000 * ScriptEvent::sectionSeconds;
+constexpr double judgedMilliseconds = 0.99 * TimeBudget::full;
 
 /// What the sections with one cause have taken, in milliseconds.
 struct Account
 {
     bool isDue() const { return juce::Time::getMillisecondCounterHiRes() - since >= judgedMilliseconds; }
 
+    /// The next ones have waited as long as the former took: without that, it would be more than half.
     bool isOverdrawn() const
     {
         double sum = 0;
         for (const auto& [section, share] : shares)
             sum += share;
-        return sum > (juce::Time::getMillisecondCounterHiRes() - since) / 2;
+        return sum > (juce::Time::getMillisecondCounterHiRes() - since) / 3;
     }
 
     const WatchedRun::Section& getGreediest() const
@@ -64,7 +65,7 @@ WatchedRun::WatchedRun(Section ranSection)
                   [](const auto& entry) { return chargedUntil - entry.second.lastCharge > judgedMilliseconds; });
     auto& account = accounts[currentCause];
     if (account.shares.empty() || (account.isDue() && !account.isOverdrawn()))
-        account = {.since = event.getStartMilliseconds(), .lastCharge = chargedUntil};
+        account = {.since = event.getStart(), .lastCharge = chargedUntil};
 }
 
 WatchedRun::~WatchedRun()

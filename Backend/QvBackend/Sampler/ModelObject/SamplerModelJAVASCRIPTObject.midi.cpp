@@ -57,7 +57,7 @@ std::optional<juce::MidiMessage> makeNoteMessage(int channel, int kind, int note
 
 void sendMidi(QvSamplerModel& sampler, ScriptArguments values)
 {
-    const ScopedCause ownDoing(ScriptEvent().getCause());
+    const ScopedCause ownDoing(ScriptEvent().countSentNotes(1));
     const double velocity = values[3];
     // Written so that what is no number counts as 0.
     const int velocityByte = velocity > 0.0 ? juce::roundToInt(std::min<double>(velocity, maxValue)) : 0;
@@ -69,7 +69,6 @@ void sendMidiArray(QvSamplerModel& sampler, ScriptArguments values)
 {
     if (!std::ranges::all_of(values, &juce::var::isArray))
         return;
-    const ScopedCause ownDoing(ScriptEvent().getCause());
     const auto &channels = values[0], &kinds = values[1], &notes = values[2], &velocities = values[3];
     const int count = std::min({channels.size(), kinds.size(), notes.size(), velocities.size()});
 
@@ -81,6 +80,7 @@ void sendMidiArray(QvSamplerModel& sampler, ScriptArguments values)
         if (message && isKey(notes[index]))
             midi.addEvent(*message, index);
     }
+    const ScopedCause ownDoing(ScriptEvent().countSentNotes(midi.getNumEvents()));
     sampler.getRenderer().injectMidiBuffer(midi);
 }
 

@@ -6,7 +6,7 @@
 #include "QvBackend/Patch/QvPatchContainer.h"
 #include "QvBackend/Processing/Preloading/QvPreloaderModel.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
-#include "QvBackend/Scripting/NoteSectionTime.h"
+#include "QvBackend/Scripting/TimeBudget.h"
 
 namespace Sampler
 {
@@ -25,7 +25,7 @@ QvRendererModel::QvRendererModel(juce::UndoManager& instanceUndoManager, Extende
       samplerModel(owner),
       midiMutex(owner.getPatches().getMidiMutex()),
       ruleLists(midiMutex),
-      noteSectionTime(std::make_unique<NoteSectionTime>())
+      noteSectionBudget(std::make_unique<TimeBudget>())
 {
     addDefaultRules();
 }

@@ -13,7 +13,7 @@
 namespace Sampler
 {
 
-class NoteSectionTime;
+class TimeBudget;
 class QvInstrumentModel;
 class QvSamplerModel;
 class SentTranspositions;
@@ -123,7 +123,8 @@ private:
     std::atomic<bool> hasDeferredMidi{false};
     /// Under the MIDI mutex.
     ReservedMidiBuffer dueMidi;
-    const std::unique_ptr<NoteSectionTime> noteSectionTime;
+    /// While they run, nothing can be loaded or removed, and no other section runs.
+    const std::unique_ptr<TimeBudget> noteSectionBudget;
     /// In the last block that was rendered.
     bool wasPlaying = false;
 

@@ -9,7 +9,7 @@
 #include "QvBackend/Processing/Midi/SentTranspositions.h"
 #include "QvBackend/Processing/Preloading/QvPreloaderModel.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
-#include "QvBackend/Scripting/NoteSectionTime.h"
+#include "QvBackend/Scripting/ScriptEvent.h"
 
 namespace Sampler
 {
@@ -88,7 +88,7 @@ void QvRendererModel::processMIDI(const juce::MidiBuffer& midi, const PlaybackIn
     // A host may keep the message thread waiting for the whole export.
     if (isNonRealtime() && !midi.isEmpty())
         samplerModel.getPatches().deployRequestedPatches();
-    const NoteSectionTime::Block sections(*noteSectionTime, isNonRealtime());
+    const ScriptEvent sections(isNonRealtime() ? nullptr : noteSectionBudget.get());
     // The note-offs behind an event that fails must not be lost with it.
     FirstFailure failure;
     failure.run([&] { processDeferredEvents(); });

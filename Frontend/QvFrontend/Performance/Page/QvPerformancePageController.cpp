@@ -5,6 +5,7 @@
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
 #include "QvBackend/Scripting/ScriptEvent.h"
+#include "QvBackend/Scripting/ScriptLock.h"
 #include "QvBackend/Scripting/ScriptRunner.h"
 #include "QvFrontend/ArticulationMap/Editing/Children.h"
 #include "QvFrontend/ArticulationMap/Items/ChildItemComponent.h"
@@ -22,8 +23,6 @@ namespace
 using Self = QvPerformancePageController;
 
 constexpr int watchMilliseconds = 100;
-/// For the clicks and the painting that have waited meanwhile.
-constexpr double restMilliseconds = 500;
 
 } // namespace
 
@@ -65,18 +64,17 @@ void QvPerformancePageController::bind(QvPerformancePageView& pageView, QvSample
 
 void QvPerformancePageController::timerCallback()
 {
-    if (isResting())
+    if (!mayGoOn())
         return;
     const ScopedCause cause(std::exchange(postponedCause, outsideCause));
     runAndReport(
         [this]
         {
             onSelectedEntryChanged();
-            for (const auto& event : std::exchange(postponedEvents, {}))
-                event.run();
             // Not while key switches are being dragged.
             if (!juce::ModifierKeys::currentModifiers.isLeftButtonDown())
                 updateKSCallback();
+            runPostponedEvents();
         });
 }
 
@@ -98,11 +96,9 @@ void QvPerformancePageController::onSelectedEntryChanged()
         return;
     const ScriptEvent event;
     unbindBackend();
-    // A new instrument doesn't pay for what the former has taken: a later tick binds it.
-    if (model->hasSelectedEntry() && !isResting())
+    // Otherwise a later tick binds it.
+    if (model->hasSelectedEntry() && mayGoOn())
         bindBackend(model->getSelectedInstrument());
-    // The next tick looks at the children for the first time, and runs sections for that.
-    postponedCause = event.getCause();
 }
 
 void QvPerformancePageController::onBeforeInstrumentRemoved(std::size_t index)
@@ -126,10 +122,9 @@ void QvPerformancePageController::bindBackend(const std::shared_ptr<QvInstrument
     followInstrument(*selected);
     page->showInfoLabels(false);
 
-    run(ScriptSection::instrumentLoad);
-    for (const auto& controller : polyMapControllers)
-        controller->bindBackend(*selected);
-    onInstrumentArticulationChanged();
+    postpone(pageObject.get(), [this] { onInstrumentLoaded(); });
+    postpone(this, [this] { onInstrumentArticulationChanged(); });
+    runPostponedEvents();
 }
 
 void QvPerformancePageController::followInstrument(QvInstrumentModel& followed)
@@ -152,19 +147,39 @@ void QvPerformancePageController::followChanges(const ListenerCollection<>& chan
     const auto followNowOrLater = [this, follow, &changes]
     {
         const bool isGesture = currentCause == outsideCause && !CallbackQueue::isDraining();
-        if (isGesture || isRunningSection || isChangingInstrument)
+        if (isRunningSection || (isGesture && mayGoOn()))
             follow();
         else
             postpone(&changes, follow);
     };
-    addModelChangeHandler(changes, followNowOrLater, true);
+    postpone(&changes, follow);
+    addModelHandler(changes, followNowOrLater);
 }
 
 void QvPerformancePageController::postpone(const void* source, Callback event)
 {
-    postponedCause = currentCause;
     if (std::ranges::find(postponedEvents, source, &PostponedEvent::source) == postponedEvents.end())
-        postponedEvents.push_back({source, std::move(event)});
+        postponedEvents.push_back({source, std::move(event), currentCause});
+}
+
+bool QvPerformancePageController::mayGoOn() const
+{
+    return ScriptEvent::hasWindowRested() && model->getScriptLock().isFree();
+}
+
+void QvPerformancePageController::runPostponedEvents()
+{
+    // What they postpone waits for the next tick.
+    for (auto left = postponedEvents.size(); left > 0 && !postponedEvents.empty(); --left)
+    {
+        if (!mayGoOn())
+            return;
+        const auto event = std::move(postponedEvents.front());
+        postponedEvents.pop_front();
+        const ScopedCause cause(event.cause);
+        const ScriptEvent scriptEvent;
+        event.run();
+    }
 }
 
 void QvPerformancePageController::unbindBackend()
@@ -207,15 +222,18 @@ bool QvPerformancePageController::run(ScriptSection section)
     const juce::ScopedValueSetter<bool> running(isRunningSection, true);
     const auto binding = pageObject;
     const auto held = instrument.lock();
-    if (held && !held->getScriptRunner().run(section))
-        restingUntil = juce::Time::getMillisecondCounterHiRes() + restMilliseconds;
+    if (held)
+        held->getScriptRunner().run(section);
     page->repaintAfterSection();
     return held && binding == pageObject;
 }
 
-bool QvPerformancePageController::isResting() const
+void QvPerformancePageController::onInstrumentLoaded()
 {
-    return juce::Time::getMillisecondCounterHiRes() < restingUntil;
+    if (!run(ScriptSection::instrumentLoad))
+        return;
+    for (const auto& controller : polyMapControllers)
+        controller->bindBackend(*instrument.lock());
 }
 
 void QvPerformancePageController::onInstrumentSwitchModeChanged()
@@ -270,7 +288,7 @@ void QvPerformancePageController::updatePanels()
 void QvPerformancePageController::updateKSCallback()
 {
     if (pageObject != nullptr && listChildNames() != childNames)
-        onInstrumentChildrenSorted();
+        postpone(&childNames, [this] { onInstrumentChildrenSorted(); });
 }
 
 Self::ChildNames QvPerformancePageController::listChildNames() const

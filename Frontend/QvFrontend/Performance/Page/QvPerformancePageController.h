@@ -9,6 +9,8 @@
 #include "QvFrontend/Performance/Variations/QvVariationsController.h"
 #include "QvFrontend/Toolkit/Widgets/Visibility.h"
 
+#include <deque>
+
 namespace Sampler
 {
 
@@ -18,9 +20,9 @@ class QvPolyMapController;
 
 /// It follows the selection by itself. A section can change the selection, so the page may be unbound, and bound again,
 /// inside any of them. What one causes after its end waits for the next tick, and so does what notes change, so that
-/// many changes run a section once in each. A section holds the script lock, for which the audio side may be waiting
-/// with the MIDI mutex: no handler here may wait for that mutex. The page is painted anew after each, because what a
-/// script draws depends on its variables.
+/// many changes run a section once in each. All that can wait does until the window has had some rest from sections. A
+/// section holds the script lock, for which the audio side may be waiting with the MIDI mutex: no handler here may wait
+/// for that mutex. The page is painted anew after each, because what a script draws depends on its variables.
 class QvPerformancePageController : public Controller,
                                     public Undoable,
                                     public juce::Timer,
@@ -53,6 +55,7 @@ private:
     {
         const void* source;
         Callback run;
+        Cause cause;
     };
 
     void followSelection();
@@ -62,13 +65,15 @@ private:
     void followInstrument(QvInstrumentModel& followed);
     void followChanges(const ListenerCollection<>& changes, void (QvPerformancePageController::*handler)());
     void postpone(const void* source, Callback event);
+    /// What can wait does while the window has to rest. It waits for no note's section either.
+    bool mayGoOn() const;
+    void runPostponedEvents();
     void unbindBackend();
     void leavePage();
 
     /// False when the page isn't bound as it was before the section.
     bool run(ScriptSection section);
-    /// After a section has run out of time, the ticks pass and no other instrument takes the page for a moment.
-    bool isResting() const;
+    void onInstrumentLoaded();
     void onInstrumentSwitchModeChanged();
     void onInstrumentColorChanged();
     void onInstrumentArticulationChanged();
@@ -106,9 +111,8 @@ private:
     /// While the page is being bound or unbound. What its sections select meanwhile is followed at the next tick.
     bool isChangingInstrument = false;
     bool isRunningSection = false;
-    double restingUntil = 0;
-    /// For the next tick, one of each source.
-    std::vector<PostponedEvent> postponedEvents;
+    /// One of each source.
+    std::deque<PostponedEvent> postponedEvents;
     Cause postponedCause = outsideCause;
     /// As the script has last seen them.
     ChildNames childNames;

@@ -42,6 +42,20 @@ TEST_F(RunawayScript, KeySwitchesThatASectionSendsLeaveTheQueueToOthers)
     EXPECT_TRUE(reports.messages().empty());
 }
 
+TEST_F(RunawayScript, ASlowSectionThatSetsItselfOffIsReportedOnceAndLeftOut)
+{
+    model.setGlobalVariable("runs", 0);
+    loadScript("#ON_ARTICULATION_CHANGED\n for (var i = 0; i < 1000000; ++i) {}" + countRun +
+               "Model.sendMidi(1, 0, 24, 100); Model.sendMidi(1, 0, 25, 100); #END_ON");
+    ASSERT_TRUE(waitUntil([&] { return !reports.messages().empty(); }));
+    answer("Close");
+    EXPECT_NE(reports.messages()[0].detail.find("left out"), std::string::npos);
+    const int runs = model.getGlobalVariable("runs");
+    awaitTimers();
+    EXPECT_EQ(static_cast<int>(model.getGlobalVariable("runs")), runs);
+    EXPECT_EQ(reports.messages().size(), 1u);
+}
+
 TEST_F(RunawayScript, AMenuThatSetsItselfIsFollowedAtTheTicks)
 {
     model.setGlobalVariable("runs", 0);
@@ -67,14 +81,26 @@ TEST_F(RunawayScript, WhatNotesChangeAgainAndAgainIsFollowedOnceInATick)
     EXPECT_EQ(static_cast<int>(model.getGlobalVariable("runs")), 1);
 }
 
-TEST_F(RunawayScript, TheWindowHasSomeRestBeforeTheNextInstrumentTakesThePage)
+TEST_F(RunawayScript, TheWindowHasSomeRestBeforeTheNextPageOpensOrGoesOn)
 {
-    loadScript("#ON_INSTRUMENT_UNLOAD\n while (true) {} #END_ON");
-    model.setGlobalVariable("opened", false);
-    const double start = juce::Time::getMillisecondCounterHiRes();
-    loadScript("#ON_INIT\n Model.setGlobal('opened', true); #END_ON");
-    EXPECT_TRUE(waitUntil([&] { return static_cast<bool>(model.getGlobalVariable("opened")); }));
-    EXPECT_GE(juce::Time::getMillisecondCounterHiRes() - start, 1000 * ScriptEvent::sectionSeconds + 400);
+    model.setGlobalVariable("endless", "none");
+    auto& former = loadScript("#ON_INSTRUMENT_UNLOAD\n while (Model.getGlobal('endless') == 'unload') {} #END_ON");
+    auto& next = loadScript("#ON_INSTRUMENT_COLOR_CHANGED\n while (Model.getGlobal('endless') == 'colour') {} #END_ON"
+                            "#ON_INSTRUMENT_LOAD\n Model.setGlobal('opened', true); #END_ON");
+    const auto isOpen = [&] { return static_cast<bool>(model.getGlobalVariable("opened")); };
+    for (const auto* endless : {"unload", "colour"})
+    {
+        model.setGlobalVariable("endless", "none");
+        former.articulations.at(0)->select();
+        settle();
+        ASSERT_TRUE(waitUntil(ScriptEvent::hasWindowRested));
+        model.setGlobalVariable("endless", endless);
+        model.setGlobalVariable("opened", false);
+
+        next.articulations.at(0)->select();
+        EXPECT_FALSE(isOpen()) << endless;
+        EXPECT_TRUE(waitUntil(isOpen)) << endless;
+    }
 }
 
 } // namespace

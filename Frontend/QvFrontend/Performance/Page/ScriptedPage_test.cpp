@@ -279,8 +279,7 @@ TEST_F(ScriptedPage, PaintingThatRunsOutOfTimeRestsUntilThePageIsBoundAgain)
 
     model.deselectEntry();
     instrument.articulations.at(0)->select();
-    settle();
-    EXPECT_THAT(takeLog(), HasSubstr("paint"));
+    EXPECT_TRUE(waitUntil([&] { return takeLog().find("paint") != std::string::npos; }));
 }
 
 TEST_F(ScriptedPage, TheArrowsOfASliderWithPlusAndMinusCanBeSeen)
