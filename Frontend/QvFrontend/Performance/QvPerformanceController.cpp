@@ -43,7 +43,8 @@ void QvPerformanceController::onSelectedEntryChanged()
     if (selected && selected == instrument.lock())
         return;
     unbindBackend();
-    if (model->hasSelectedEntry())
+    // A note may have selected something just now, which is told in its turn.
+    if (selected && model->hasSelectedEntry())
         bindBackend(*selected);
 }
 

@@ -96,9 +96,9 @@ void QvPerformancePageController::onSelectedEntryChanged()
         return;
     const ScriptEvent event;
     unbindBackend();
-    // Otherwise a later tick binds it.
-    if (model->hasSelectedEntry() && mayGoOn())
-        bindBackend(model->getSelectedInstrument());
+    // The section may have selected another. What isn't bound now is at a later tick.
+    if (const auto next = model->getSelectedInstrument(); next && model->hasSelectedEntry() && mayGoOn())
+        bindBackend(next);
 }
 
 void QvPerformancePageController::onBeforeInstrumentRemoved(std::size_t index)
