@@ -117,8 +117,8 @@ public:
     /// Follows no link. When it is stopped, what has not been deleted yet stays.
     static void deleteFolderRecursive(const std::string& path, const std::stop_token& stop = {});
     static void deleteFolderIfEmpty(const std::string& path);
-    /// Deletes the path itself when it has no parent.
-    /// `QvFileError` when there is none.
+    /// The folder of the path's last element. Only the text counts, so neither has to be there. `QvFileError` when the
+    /// path names none.
     static std::string getParentPath(const std::string& path);
     static std::string getFilename(const std::string& path);
     /// What follows the last dot; the whole path when it has none.
