@@ -1,7 +1,15 @@
 #include "Standalone/MidiInputKeys.h"
 
+#include "QvBackend/Processing/Midi/WheelsAtRest.h"
+
 namespace Sampler
 {
+namespace
+{
+
+constexpr int pitchWheelStatus = 0xe0;
+
+} // namespace
 
 void MidiInputKeys::follow(const juce::String& input, const juce::MidiMessage& message)
 {
@@ -18,6 +26,11 @@ void MidiInputKeys::follow(const juce::String& input, const juce::MidiMessage& m
     {
         held = {0xb0 | channel, message.getControllerNumber()};
         isDown = message.getControllerValue() > 0;
+    }
+    else if (message.isPitchWheel())
+    {
+        held = {pitchWheelStatus | channel, pitchWheelAtRest & 0x7f};
+        isDown = message.getPitchWheelValue() != pitchWheelAtRest;
     }
     else
         return;
@@ -40,7 +53,7 @@ std::vector<juce::MidiMessage> MidiInputKeys::releaseMissing(const std::function
                       if (isThere(input))
                           return false;
                       for (const auto& [status, number] : held)
-                          releases.emplace_back(status, number, 0);
+                          releases.emplace_back(status, number, status >= pitchWheelStatus ? pitchWheelAtRest >> 7 : 0);
                       return true;
                   });
     return releases;

@@ -1,4 +1,4 @@
-// What each MIDI input holds down, so that no note hangs when it is pulled out or switched off.
+// What each MIDI input holds down, so that no note or bend hangs when it is pulled out or switched off.
 
 #pragma once
 
@@ -17,7 +17,7 @@ class MidiInputKeys
 {
 public:
     void follow(const juce::String& input, const juce::MidiMessage& message);
-    /// Forgets the inputs that are no longer there. Returns what lets go of their keys and pedals.
+    /// Forgets the inputs that are no longer there. Returns what lets go of their keys, pedals and pitch wheels.
     std::vector<juce::MidiMessage> releaseMissing(const std::function<bool(const juce::String& input)>& isThere);
 
 private:

@@ -13,7 +13,8 @@ TEST(MidiInputKeys, WhatAMissingInputHeldComesUpAndNothingElse)
     for (const auto& message :
          {MidiMessage::noteOn(3, 60, 1.0f), MidiMessage::noteOn(3, 64, 1.0f), MidiMessage::noteOn(3, 64, 0.0f),
           MidiMessage::noteOn(4, 67, 1.0f), MidiMessage::noteOff(4, 67), MidiMessage::controllerEvent(3, 64, 40),
-          MidiMessage::controllerEvent(3, 1, 127), MidiMessage::pitchWheel(3, 0)})
+          MidiMessage::controllerEvent(3, 1, 127), MidiMessage::pitchWheel(3, 0), MidiMessage::pitchWheel(4, 0),
+          MidiMessage::pitchWheel(4, 8192)})
         keys.follow("Piano", message);
     keys.follow("Organ", MidiMessage::noteOn(1, 48, 1.0f));
 
@@ -26,7 +27,8 @@ TEST(MidiInputKeys, WhatAMissingInputHeldComesUpAndNothingElse)
     };
     EXPECT_THAT(release(),
                 testing::UnorderedElementsAre(MidiMessage::noteOff(3, 60).getDescription().toStdString(),
-                                              MidiMessage::controllerEvent(3, 64, 0).getDescription().toStdString()));
+                                              MidiMessage::controllerEvent(3, 64, 0).getDescription().toStdString(),
+                                              MidiMessage::pitchWheel(3, 8192).getDescription().toStdString()));
     EXPECT_TRUE(release().empty());
 }
 

@@ -1,5 +1,7 @@
 #include "Standalone/MidiInputQueue.h"
 
+#include <algorithm>
+
 namespace Sampler
 {
 
@@ -14,6 +16,15 @@ bool isRelease(const juce::MidiMessage& message)
 {
     return message.isNoteOff() || message.isAllNotesOff() || message.isSustainPedalOff() ||
            message.isSostenutoPedalOff();
+}
+
+/// Whether the newer event leaves nothing of the older one. A pedal that goes down again has still ended its notes.
+bool replaces(const juce::MidiMessage& newer, const juce::MidiMessageMetadata& older)
+{
+    const auto* bytes = newer.getRawData();
+    const bool isAlone = older.numBytes < 3 || newer.isPitchWheel();
+    return older.data[0] == bytes[0] && (isAlone || older.data[1] == bytes[1]) &&
+           (isRelease(newer) || !isRelease(older.getMessage()));
 }
 
 } // namespace
@@ -37,9 +48,26 @@ void MidiInputQueue::stop()
 void MidiInputQueue::add(const juce::MidiMessage& message)
 {
     const juce::ScopedLock held(lock);
-    const int room = isRelease(message) ? 2 * roomInBytes : framesPerMillisecond > 0 ? roomInBytes : 0;
+    const bool isPlaying = framesPerMillisecond > 0;
+    if (!isPlaying && message.isNoteOn())
+        return;
+    if (!isPlaying)
+        removeReplaced(message);
+    const int room = isPlaying && !isRelease(message) ? roomInBytes : 2 * roomInBytes;
     if (events.data.size() + message.getRawDataSize() <= room)
         events.addEvent(message, std::max(getFramesSinceLastBlock(), events.getLastEventTime()));
+}
+
+void MidiInputQueue::removeReplaced(const juce::MidiMessage& newer)
+{
+    const auto replaced =
+        std::find_if(events.begin(), events.end(), [&](const auto& older) { return replaces(newer, older); });
+    if (replaced == events.end())
+        return;
+    ReservedMidiBuffer others;
+    copyEvents(events.begin(), replaced, others, 0);
+    copyEvents(std::next(replaced), events.end(), others, 0);
+    events.swapWith(others);
 }
 
 void MidiInputQueue::drainInto(juce::MidiBuffer& block, int frameCount)

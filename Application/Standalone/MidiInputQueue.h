@@ -14,7 +14,7 @@ class MidiInputQueue
 {
 public:
     void start(double sampleRate);
-    /// Until the next start, only what lets go of a key or a pedal is kept.
+    /// Until the next start no key goes down. How the pedals, wheels and controllers stand in the end is kept.
     void stop();
 
     void add(const juce::MidiMessage& message);
@@ -23,6 +23,7 @@ public:
     void drainInto(juce::MidiBuffer& block, int frameCount);
 
 private:
+    void removeReplaced(const juce::MidiMessage& newer);
     int getFramesSinceLastBlock() const;
 
     juce::CriticalSection lock;

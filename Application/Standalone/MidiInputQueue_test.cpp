@@ -27,3 +27,29 @@ TEST(MidiInputQueue, WhatAnInputSendsWhileTheDevicePlaysArrivesOnceAndInOrder)
         });
     EXPECT_EQ(received, sent);
 }
+
+TEST(MidiInputQueue, WhileNoDevicePlaysItKeepsHowAllControllersStandButNoNewNote)
+{
+    using juce::MidiMessage;
+    MidiInputQueue queue;
+    for (int move = 0; move < 10000; ++move)
+        queue.add(MidiMessage::controllerEvent(1, 11, move % 100));
+    // The pedal goes down again, but has ended what it held.
+    const MidiMessage last[] = {MidiMessage::pitchWheel(1, 8192), MidiMessage::controllerEvent(1, 64, 0),
+                                MidiMessage::controllerEvent(1, 64, 127), MidiMessage::noteOff(1, 60)};
+    queue.add(MidiMessage::pitchWheel(1, 16383));
+    queue.add(MidiMessage::noteOn(1, 60, 1.0f));
+    for (const auto& message : last)
+        queue.add(message);
+
+    queue.start(48000);
+    juce::MidiBuffer block;
+    queue.drainInto(block, 64);
+    std::vector<std::string> kept;
+    for (const auto event : block)
+        kept.push_back(event.getMessage().getDescription().toStdString());
+    std::vector<std::string> expected{MidiMessage::controllerEvent(1, 11, 99).getDescription().toStdString()};
+    for (const auto& message : last)
+        expected.push_back(message.getDescription().toStdString());
+    EXPECT_EQ(kept, expected);
+}

@@ -232,7 +232,7 @@ TEST_F(StandalonePlayerTest, ADropoutOfTheDeviceLosesNeitherANoteNorItsEnd)
     EXPECT_EQ(peakAfterTheRelease(), 0);
 }
 
-TEST_F(StandalonePlayerTest, WhileTheDeviceChangesKeysAndPedalsComeUpButNoneGoesDown)
+TEST_F(StandalonePlayerTest, WhileTheDeviceChangesKeysAndPedalsComeUpButNoKeyGoesDown)
 {
     test::addTone(player.getProcessor(), tones);
     callback.prepare(48000, 256, 2);
