@@ -207,11 +207,13 @@ void change_tempo(velmo_sfz_player* player, double beats_per_minute, int64_t now
     if (beats_per_minute == player->tempo.beats_per_minute)
         return;
     const double slowdown = player->tempo.beats_per_minute / beats_per_minute;
+    // Hosts tell a tempo with the next block only, and what is locked to the beat starts one latency before it.
+    const int64_t first_start = now - player->mixer->current_frames_per_buffer - player->tempo.latency;
     for (velmo_sfz_patch* patch = player->first_listed; patch; patch = patch->runtime.next_listed)
     {
         velmo_sfz_patch_advance(patch, now);
         velmo_sfz_patch_for_each_voice(patch, [&](velmo_sfz_voice* voice)
-                                       { velmo_sfz_voice_follow_tempo(voice, slowdown, now); });
+                                       { velmo_sfz_voice_follow_tempo(voice, slowdown, now, first_start); });
     }
     velmo_sfz_tempo_change(&player->tempo, beats_per_minute, now, player->mixer->sample_rate);
 }

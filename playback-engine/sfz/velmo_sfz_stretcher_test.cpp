@@ -169,6 +169,27 @@ TEST_F(SfzCluster, OnlyWithAutoTempoDoSoundingNotesFollow)
     }
 }
 
+TEST_F(SfzCluster, ANoteThatBeginsWhereTheTempoChangesTakesTheNewOne)
+{
+    struct
+    {
+        const char* opcodes;
+        int blocksBefore;
+        uint32_t latency;
+        double seconds;
+    } const cases[] = {{"delay=0.1", 1, 0, 1}, {"", 1, 0, 0.979}, {"", 3, 0, 0.468}, {"", 3, 1024, 0.936}};
+    for (const auto& [opcodes, blocksBefore, latency, seconds] : cases)
+    {
+        require(velmo_mixer_sfz_player_generator_set_latency(player, "x", latency));
+        setTempo(120);
+        start(std::string("bpmcenter=120 ") + opcodes);
+        for (int block = 0; block < blocksBefore; ++block)
+            player.renderBlock();
+        setTempo(60);
+        EXPECT_NEAR(secondsLeft(), seconds, 0.005) << opcodes << " after " << blocksBefore << " blocks";
+    }
+}
+
 TEST_F(SfzCluster, AStopReleasesTheStretchersAndKeepsTheTempo)
 {
     setTempo(60);

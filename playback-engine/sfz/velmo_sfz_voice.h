@@ -165,8 +165,9 @@ void velmo_sfz_voice_interrupt(velmo_sfz_voice* voice);
 void velmo_sfz_voice_follow_controllers(velmo_sfz_voice* voice, const velmo_sfz_controllers& controllers,
                                         double sample_rate);
 
-/// The tempo is now so many times slower. What waits for a beat waits for it still.
-void velmo_sfz_voice_follow_tempo(velmo_sfz_voice* voice, double slowdown, int64_t now);
+/// The tempo is now so many times slower. What waits for a beat waits for it still, and a phrase runs at the new tempo
+/// if it starts at `first_start` or later.
+void velmo_sfz_voice_follow_tempo(velmo_sfz_voice* voice, double slowdown, int64_t now, int64_t first_start);
 
 /// Its note has ended: it is released, unless it plays to its end.
 void velmo_sfz_voice_end_note(velmo_sfz_voice* voice, int64_t now);

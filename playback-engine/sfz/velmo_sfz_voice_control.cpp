@@ -201,8 +201,10 @@ void velmo_sfz_voice_follow_controllers(velmo_sfz_voice* voice, const velmo_sfz_
     velmo_sfz_voice_interrupt(voice);
 }
 
-void velmo_sfz_voice_follow_tempo(velmo_sfz_voice* voice, double slowdown, int64_t now)
+void velmo_sfz_voice_follow_tempo(velmo_sfz_voice* voice, double slowdown, int64_t now, int64_t first_start)
 {
+    if (voice->start_time >= first_start)
+        voice->tempo.beats_per_minute /= slowdown;
     if (voice->tempo.cluster != 0)
         velmo_sfz_voice_interrupt(voice);
     if (voice->beat_time <= now)
