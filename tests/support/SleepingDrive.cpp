@@ -9,6 +9,7 @@
 #include <string>
 
 #include <spawn.h>
+#include <sys/statvfs.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -26,9 +27,8 @@ bool isMountPoint(const std::string& folder)
 
 } // namespace
 
-SleepingDrive::SleepingDrive(const std::filesystem::path& folder)
+SleepingDrive::SleepingDrive(const std::filesystem::path& folder) : path(std::filesystem::canonical(folder))
 {
-    auto path = std::filesystem::canonical(folder).string();
     std::string program = "bindfs", staysInForeground = "-f";
     char* arguments[] = {program.data(), staysInForeground.data(), path.data(), path.data(), nullptr};
     if (::posix_spawnp(&server, program.c_str(), nullptr, nullptr, arguments, environ) != 0)
@@ -44,7 +44,9 @@ SleepingDrive::~SleepingDrive()
         return;
     wakeUp();
     ::kill(server, SIGTERM);
-    ::waitpid(server, nullptr, 0);
+    // A server that is told between two requests may look only after the next.
+    struct statvfs status;
+    waitUntil([&] { return ::statvfs(path.c_str(), &status), ::waitpid(server, nullptr, WNOHANG) != 0; });
 }
 
 void SleepingDrive::fallAsleep()
@@ -55,6 +57,16 @@ void SleepingDrive::fallAsleep()
 void SleepingDrive::wakeUp()
 {
     ::kill(server, SIGCONT);
+}
+
+long SleepingDrive::countAnswers() const
+{
+    // The server reads each request from the system.
+    std::ifstream counters("/proc/" + std::to_string(server) + "/io");
+    long count = 0;
+    for (std::string name; counters >> name >> count && name != "syscr:";)
+        ;
+    return count;
 }
 
 } // namespace test

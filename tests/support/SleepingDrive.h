@@ -3,6 +3,7 @@
 #pragma once
 
 #include <filesystem>
+#include <string>
 
 #include <sys/types.h>
 
@@ -25,7 +26,11 @@ public:
     void fallAsleep();
     void wakeUp();
 
+    /// How much it has been asked until now.
+    long countAnswers() const;
+
 private:
+    std::string path;
     pid_t server = -1;
     bool mounted = false;
 };
