@@ -10,16 +10,29 @@ namespace Sampler
 
 using namespace std::chrono_literals;
 
+namespace
+{
+
+/// A project asks for hundreds of files in a row.
+constexpr auto usualLasting = 100ms;
+
+} // namespace
+
 bool Drive::isThere(const std::string& path, const std::stop_token& stop)
 {
-    // A project asks for hundreds of files in a row.
-    return waitForAnswer(path, patience, 100ms, stop);
+    return waitForAnswer(path, patience, usualLasting, stop);
 }
 
 bool Drive::isThereAtOnce(const std::string& path)
 {
     // A slow one has answered by the next time: the downloader comes by once a second.
     return waitForAnswer(path, 50ms, 2s);
+}
+
+void Drive::askAhead(const std::string& path)
+{
+    const std::lock_guard lock(mutex);
+    ask(path, usualLasting);
 }
 
 bool Drive::run(DriveThreads::Work work, const std::function<bool()>& isStillThere)
@@ -39,15 +52,16 @@ bool Drive::waitForAnswer(const std::string& path, Clock::duration longest, Cloc
                           const std::stop_token& stop)
 {
     std::unique_lock lock(mutex);
-    if (!isAsking && Clock::now() > time + lasting)
-        ask(path);
+    ask(path, lasting);
     answered.wait_until(lock, stop, time + longest, [this] { return !isAsking || isRefusing; });
     isMissed = isMissed || isAsking;
     return !isAsking;
 }
 
-void Drive::ask(const std::string& path)
+void Drive::ask(const std::string& path, Clock::duration lasting)
 {
+    if (isAsking || Clock::now() <= time + lasting)
+        return;
     threads->start(
         [self = shared_from_this(), path]
         {

@@ -34,6 +34,8 @@ public:
     bool isThere(const std::string& path, const std::stop_token& stop = {});
     /// For the window, which waits for a moment at most.
     bool isThereAtOnce(const std::string& path);
+    /// Waits for no answer. Whoever is about to need one waits the shorter for it.
+    void askAhead(const std::string& path);
 
     /// Whether the system finds, opens and closes a file without touching the drive once it knows the path.
     bool opensFromMemory() const { return isOpenedFromMemory; }
@@ -49,7 +51,8 @@ private:
     /// An answer that isn't older than `lasting` will do.
     bool waitForAnswer(const std::string& path, Clock::duration longest, Clock::duration lasting,
                        const std::stop_token& stop = {});
-    void ask(const std::string& path);
+    /// Unless a question is under way, or has an answer that will do.
+    void ask(const std::string& path, Clock::duration lasting);
 
     const Question question;
     const Clock::duration patience;

@@ -29,7 +29,8 @@ namespace
 namespace fs = std::filesystem;
 using namespace std::chrono_literals;
 
-constexpr Drive::Clock::duration networkPatience = 5s, diskPatience = 30s;
+/// While a project opens, the window stands still for 5 s at most, and there is more to do than to wait for a drive.
+constexpr Drive::Clock::duration networkPatience = 4500ms, diskPatience = 30s;
 constexpr int mostLinks = 40;
 
 /// The path, or the nearest folder above it that exists, on this drive alone: a link to another isn't followed. The
@@ -273,6 +274,16 @@ bool isDriveThereAtOnce(const std::string& path)
                     return false;
                 });
     return isThere;
+}
+
+void askDriveAhead(const std::string& path)
+{
+    visitDrives(toAbsolute(path),
+                [](Drive& drive, const std::string& pathOnDrive)
+                {
+                    drive.askAhead(pathOnDrive);
+                    return false;
+                });
 }
 
 Drive* findDrive(const std::string& path)

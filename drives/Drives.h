@@ -11,12 +11,15 @@ namespace Sampler
 
 class Drive;
 
-/// A network drive that hasn't answered for 5 s counts as missing, and a local disk, which may be asleep, after 30 s.
+/// A network drive that hasn't answered for 4.5 s counts as missing, and a local disk, which may be asleep, after 30 s.
 /// The drives of the system and of the user's home are always there. Who is stopped waits no longer.
 bool isDriveThere(const std::string& path, const std::stop_token& stop = {});
 
 /// For the window: a drive that doesn't answer within a moment isn't there yet.
 bool isDriveThereAtOnce(const std::string& path);
+
+/// Waits for no answer. Whoever needs several drives asks them all ahead, and so waits only for the slowest.
+void askDriveAhead(const std::string& path);
 
 /// What the user is told of one that isn't.
 inline constexpr auto driveProblem = "The drive doesn't answer.";

@@ -61,6 +61,9 @@ QvContentDeliveryVolumes findContentDeliveryVolumes(std::istream& mountInfo)
     const auto mounts = readMounts(mountInfo);
     const auto& startUp = findStartUpMount(mounts);
 
+    for (const auto& mount : mounts)
+        if (isLocalDisk(mount))
+            askDriveAhead(mount.folder);
     std::set<std::string> listedDevices{startUp.device};
 
     QvContentDeliveryVolumes volumes;

@@ -16,10 +16,13 @@ namespace Sampler
 juce::StringArray QvSamplerModel::checkMissingFiles(const QvLibraryInstrumentModel* libraryInstrument)
 {
     juce::StringArray keys;
-    if (libraryInstrument != nullptr)
-        for (const auto& micPosition : libraryInstrument->micPositions.snapshot())
-            if (micPosition->installed.get() && !isOnDisk(micPosition->filePath.get()))
-                keys.addIfNotAlreadyThere(makeMissingPositionKey(libraryInstrument->id.get(), micPosition->id.get()));
+    if (libraryInstrument == nullptr)
+        return keys;
+
+    libraryInstrument->askDrivesAhead();
+    for (const auto& micPosition : libraryInstrument->micPositions.snapshot())
+        if (micPosition->installed.get() && !isOnDisk(micPosition->filePath.get()))
+            keys.addIfNotAlreadyThere(makeMissingPositionKey(libraryInstrument->id.get(), micPosition->id.get()));
     return keys;
 }
 

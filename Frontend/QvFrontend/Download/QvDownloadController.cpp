@@ -40,6 +40,7 @@ bool needsVolume(const std::vector<Suggestion>& suggestions)
 /// The download waits for one that isn't, and the window doesn't.
 bool isEachDriveThere(const QvLibraryInstrumentModel& instrument)
 {
+    instrument.askDrivesAhead();
     return !instrument.micPositions.find([](const auto& position)
                                          { return !isDriveThereAtOnce(position.filePath.get()); });
 }

@@ -75,8 +75,12 @@ std::vector<MissingPosition> findMissingPositions(const QvSamplerModel& model, c
 
 std::vector<MissingPosition> findAllMissingPositions(const QvSamplerModel& model)
 {
+    const auto instruments = model.getLibraryModel().getAllInstruments();
+    for (const auto& instrument : instruments)
+        instrument->askDrivesAhead();
+
     juce::StringArray keys;
-    for (const auto& instrument : model.getLibraryModel().getAllInstruments())
+    for (const auto& instrument : instruments)
         keys.mergeArray(QvSamplerModel::checkMissingFiles(instrument.get()));
     auto missing = findMissingPositions(model, keys);
     for (auto& each : missing)

@@ -1,6 +1,7 @@
 #include "QvBackend/Library/Series/QvLibraryInstrumentModel.h"
 
 #include "Backend/Strings/StringUtils.h"
+#include "Drives.h"
 #include "QvBackend/Files/InstrumentUse.h"
 #include "QvBackend/Files/MicPosition/QvInstrumentDefinition.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
@@ -115,6 +116,12 @@ void QvLibraryInstrumentModel::resetMicPositions()
 bool QvLibraryInstrumentModel::isInstalled() const
 {
     return micPositions.find([](const auto& micPosition) { return micPosition.installed.get(); }) != nullptr;
+}
+
+void QvLibraryInstrumentModel::askDrivesAhead() const
+{
+    for (const auto& position : micPositions.snapshot())
+        askDriveAhead(position->filePath.get());
 }
 
 std::shared_ptr<QvInstrumentDefinition> QvLibraryInstrumentModel::getInstrumentDefinition() const

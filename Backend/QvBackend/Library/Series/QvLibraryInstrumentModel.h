@@ -67,6 +67,8 @@ public:
 
     /// Some mic position is.
     bool isInstalled() const;
+    /// Of all positions. Nobody waits for their answers yet.
+    void askDrivesAhead() const;
     /// Reads the files of the installed positions; null when there is none. Throws what reading throws.
     std::shared_ptr<QvInstrumentDefinition> getInstrumentDefinition() const;
     /// The lowest version among the positions installed from the shop, or nothing.

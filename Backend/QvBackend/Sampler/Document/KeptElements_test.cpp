@@ -8,6 +8,8 @@
 
 #include <gmock/gmock.h>
 
+#include <future>
+
 namespace Sampler
 {
 namespace
@@ -109,6 +111,40 @@ TEST_F(RestoringWithFaults, ADriveThatDoesntAnswerCountsAsMissing)
     resave(text);
     EXPECT_EQ(listen(restored), "sus | sus");
     EXPECT_THAT(listReports(), ElementsAre());
+}
+
+TEST_F(RestoringWithFaults, AllDrivesAreAskedBeforeOneIsWaitedFor)
+{
+    for (const auto* id : {"first", "second"})
+        load(install(content::describeTestTone(id)));
+    test::SleepingDrive first(drive / "first"), second(drive / "second");
+    if (!first.isMounted() || !second.isMounted())
+        GTEST_SKIP() << "Nothing can be mounted here.";
+
+    first.fallAsleep();
+    // A new one is asked by the system too.
+    std::ignore = std::filesystem::space(drive / "second");
+    const auto answers = second.countAnswers();
+    const auto waking = std::async(std::launch::async,
+                                   [&]
+                                   {
+                                       EXPECT_TRUE(test::waitUntil([&] { return second.countAnswers() > answers; }));
+                                       first.wakeUp();
+                                   });
+    restore();
+    EXPECT_TRUE(model.missingFiles.get().isEmpty());
+}
+
+TEST_F(RestoringWithFaults, AProjectOnADriveThatDoesntAnswerIsntCalledMissing)
+{
+    std::filesystem::create_directory(drive);
+    test::SleepingDrive sleeping(drive);
+    if (!sleeping.isMounted())
+        GTEST_SKIP() << "Nothing can be mounted here.";
+    sleeping.fallAsleep();
+    model.loadFromFile(drive / "song.qvsave");
+    ASSERT_THAT(listReports(), ElementsAre(loadFailure));
+    EXPECT_THAT(restored.reports.messages()[0].detail, StartsWith(drive / "song.qvsave: The drive doesn't answer."));
 }
 
 TEST_F(RestoringWithFaults, EditsMadeWithoutTheDriveAreSavedToo)

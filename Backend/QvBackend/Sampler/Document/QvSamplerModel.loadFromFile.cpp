@@ -5,6 +5,7 @@
 #include "Backend/Console/Reporting.h"
 #include "Backend/Exceptions/BackendError.h"
 #include "Backend/Exceptions/FirstFailure.h"
+#include "Drives.h"
 #include "QvBackend/Files/InstrumentUse.h"
 #include "QvBackend/Files/MicPosition/DocumentPath.h"
 #include "QvBackend/Files/QvSamplerFile.h"
@@ -71,6 +72,14 @@ void restoreOrder(QvSamplerModel& sampler, RestoredInstruments restored)
     sampler.instruments.change([&](auto& all) { all = restored; });
     sampler.sortInstruments();
     sampler.instrumentsSorted.notify();
+}
+
+BackendError explainFailure(const std::string& path, const QvSamplerFile& document)
+{
+    if (!isDriveThere(path))
+        return BackendError(path + ": " + driveProblem);
+    return isOnDisk(path) ? BackendError(document.getValidationReport(), path + " is damaged.")
+                          : BackendError("There is no file " + path);
 }
 
 template <typename Child>
@@ -140,8 +149,7 @@ void QvSamplerModel::loadFromFile(const std::string& path)
                {
                    stateDocument->setFilePath(path);
                    if (!stateDocument->load())
-                       throw isOnDisk(path) ? BackendError(stateDocument->getValidationReport(), path + " is damaged.")
-                                            : BackendError("There is no file " + path);
+                       throw explainFailure(path, *stateDocument);
                    projectFile.set(path);
                    loadFromFile(*stateDocument);
                });
@@ -162,8 +170,12 @@ void QvSamplerModel::applyDocument(const QvSamplerFile& document)
 {
     const auto elements = document.tryGetArrayItems(ROOT_NODE__INSTRUMENTS_ARRAY);
     // Until each instrument has its own.
-    const InstrumentUse use(listInstrumentIds(elements));
+    const auto ids = listInstrumentIds(elements);
+    const InstrumentUse use(ids);
     getLibraryModel().followFile();
+    for (const auto& id : ids)
+        if (const auto known = getLibraryModel().tryGetInstrumentWithId(id))
+            known->askDrivesAhead();
     loading = true;
     RestoredInstruments restored;
     const auto kept = std::make_shared<KeptElements>();
