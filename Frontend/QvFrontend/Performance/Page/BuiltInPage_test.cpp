@@ -4,6 +4,7 @@
 #include "QvFrontend/Performance/PolyMap/ZoneLayout.h"
 #include "QvFrontend/Performance/testing/PerformanceRig.h"
 #include "QvFrontend/Toolkit/testing/RepaintCounter.h"
+#include "support/Meanwhile.h"
 #include "testing/BackgroundNotes.h"
 
 #include <gmock/gmock.h>
@@ -49,6 +50,19 @@ struct BuiltInPage : testing::Test, test::PerformanceRig
                                   });
     }
 };
+
+TEST_F(BuiltInPage, ANoteMaySelectWhileThePageChangesHands)
+{
+    const auto& shown = loadPages();
+    const auto selectAsNote = [&]
+    {
+        const ScopedAsyncTriggering audioThread;
+        shown.articulations.at(0)->select();
+    };
+    test::runSideBySide(
+        20, [&](int) { model.deselectEntry(); }, selectAsNote);
+    EXPECT_TRUE(waitUntil([&] { return isShowing<QvSingleArticulationRectComponent>(); }));
+}
 
 TEST_F(BuiltInPage, ShowsTheSelectedInstrumentOrSaysThatThereIsNone)
 {
