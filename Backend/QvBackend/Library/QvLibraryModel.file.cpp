@@ -57,18 +57,19 @@ struct StatusName
 };
 
 /// A path that was found in this process holds until another process has saved a new one.
-struct FilePath
+struct FoundPath
 {
-    std::string get() const { return micPosition.filePath.get(); }
+    std::string get() const { return path.get(); }
     void reset() const { set({}); }
 
-    void set(const std::string& path) const
+    void set(const std::string& newlyStored) const
     {
-        if (std::exchange(micPosition.storedFilePath, path) != path)
-            micPosition.filePath.set(path);
+        if (std::exchange(stored, newlyStored) != newlyStored)
+            path.set(newlyStored);
     }
 
-    QvLibraryMicPositionModel& micPosition;
+    Property<std::string>& path;
+    std::string& stored;
 };
 
 // The keys, in the order of the file. An array names how its items are created.
@@ -90,7 +91,7 @@ void describe(QvLibraryArticulationModel& articulation, auto& json)
 
 void describe(QvLibraryMicPositionModel& position, auto& json)
 {
-    FilePath filePath{position};
+    FoundPath filePath{position.filePath, position.storedFilePath};
     StatusName status{position};
     json.field(MIC_POSITION_NODE__ID_FIELD, position.id, REQUIRED);
     json.field(MIC_POSITION_NODE__ORIGIN_FIELD, position.origin, OPTIONAL);
@@ -131,11 +132,13 @@ void describe(QvLibraryInstrumentModel& instrument, auto& json)
 
 void describe(QvLibraryCollectionModel& collection, auto& json)
 {
+    FoundPath smallThumbnail{collection.smallThumbnailFilename, collection.storedSmallThumbnail};
+    FoundPath bigThumbnail{collection.bigThumbnailFilename, collection.storedBigThumbnail};
     json.field(COLLECTION_NODE__ID_FIELD, collection.id, REQUIRED);
     json.field(COLLECTION_NODE__TITLE_FIELD, collection.title, REQUIRED);
     json.field(COLLECTION_NODE__SUBTITLE_FIELD, collection.subtitle, UNLESS_EMPTY);
-    json.field(COLLECTION_NODE__SMALL_THUMBNAIL_FILENAME_FIELD, collection.smallThumbnailFilename, UNLESS_EMPTY);
-    json.field(COLLECTION_NODE__BIG_THUMBNAIL_FILENAME_FIELD, collection.bigThumbnailFilename, UNLESS_EMPTY);
+    json.field(COLLECTION_NODE__SMALL_THUMBNAIL_FILENAME_FIELD, smallThumbnail, UNLESS_EMPTY);
+    json.field(COLLECTION_NODE__BIG_THUMBNAIL_FILENAME_FIELD, bigThumbnail, UNLESS_EMPTY);
     json.field(COLLECTION_NODE__THUMBNAIL_IMAGE_SIGNATURE_FIELD, collection.thumbnailImageSignature, UNLESS_EMPTY);
     json.field(COLLECTION_NODE__GENRE_FIELD, collection.genre, UNLESS_EMPTY);
     json.field(COLLECTION_NODE__KEYWORDS_FIELD, collection.keywords, UNLESS_EMPTY);

@@ -151,6 +151,8 @@ TEST_F(LibraryPersistence, WhileReadOnlyItFollowsTheFileAndKeepsItsNodesAndTheFo
     const auto violins = library.tryGetInstrumentWithId("violins");
     const auto close = violins->tryGetMicPositionWithId("close");
     close->filePath.set("/found/X.qvmf");
+    auto& picture = library.tryGetCollectionWithId("strings")->bigThumbnailFilename;
+    picture.set("/found/b.png");
     violins->subtitle.set("Unsaved");
     library.followFile();
     EXPECT_EQ(violins->subtitle.get(), "Unsaved") << "though the file is as it was";
@@ -170,6 +172,7 @@ TEST_F(LibraryPersistence, WhileReadOnlyItFollowsTheFileAndKeepsItsNodesAndTheFo
     EXPECT_EQ(violins->tryGetMicPositionWithId("close"), close);
     EXPECT_EQ(close->filePath.get(), "/found/X.qvmf");
     EXPECT_EQ(close->contentDirectoryPath.get(), "/found");
+    EXPECT_EQ(picture.get(), "/found/b.png");
     EXPECT_THAT(idsOf(library.getAllInstruments()), ElementsAre("violins"));
     EXPECT_THAT(idsOf(library.series.snapshot()), ElementsAre("one"));
 
@@ -183,13 +186,17 @@ TEST_F(LibraryPersistence, WhatTheOwnerHasMovedOrRemovedIsNoLongerWhereItWasFoun
     library.readonly.set(true);
     const auto close = library.tryGetMicPositionWithKey("violins", "close");
     close->filePath.set("/found/X.qvmf");
+    const auto strings = library.tryGetCollectionWithId("strings");
+    strings->bigThumbnailFilename.set("/found/b.png");
 
     QvLibraryModel owner;
     const auto owned = owner.tryGetInstrumentWithId("violins");
     owned->tryGetMicPositionWithId("close")->filePath.set("/moved/X.qvmf");
+    owner.tryGetCollectionWithId("strings")->bigThumbnailFilename.set("/moved/b.png");
     owner.saveToFile();
     library.followFile();
     EXPECT_EQ(close->filePath.get(), "/moved/X.qvmf");
+    EXPECT_EQ(strings->bigThumbnailFilename.get(), "/moved/b.png");
     EXPECT_EQ(library.getInstallationStatus(), DOWNLOADING);
 
     owned->removeMicPosition(owned->micPositions.at(0));

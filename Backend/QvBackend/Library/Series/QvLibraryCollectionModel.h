@@ -24,6 +24,8 @@ public:
     /// Whole paths.
     Property<std::string> smallThumbnailFilename;
     Property<std::string> bigThumbnailFilename;
+    /// Those that "Library.json" had when it was read last. Only the library's loading uses them.
+    std::string storedSmallThumbnail, storedBigThumbnail;
     /// Set once the thumbnails have come from the shop.
     Property<std::string> thumbnailImageSignature;
 
