@@ -1,11 +1,16 @@
 #include "ArchiveTable.h"
 
+#include "Drives.h"
+#include "Hurry.h"
 #include "SecureFileReadHelper.h"
 
 #include <atomic>
+#include <chrono>
 
 namespace securefilesystem
 {
+
+using namespace std::chrono_literals;
 
 /// Never changes once it stands in the table, but for what is worked out on demand.
 struct ArchiveTable::KnownArchive
@@ -35,10 +40,35 @@ struct ArchiveTable::KnownArchive
 };
 
 /// What is known of one path. Those who want the same unknown archive wait here for the first of them.
-struct ArchiveTable::Slot
+class ArchiveTable::Slot
 {
-    std::mutex mutex;
+public:
+    /// The first may be held by the drive. The others give that up as they would give up the drive itself.
+    std::unique_lock<std::timed_mutex> Lock(const std::string& archivePath)
+    {
+        std::unique_lock lock(mutex, std::defer_lock);
+        auto* const hurry = Sampler::Hurry::ofThisThread();
+        const auto patience = hurry == nullptr ? 1s : isGivenUp ? 0ms : hurry->getPatience();
+        // GCC 12's thread sanitizer doesn't know `try_lock_for`.
+        while (!lock.try_lock_until(std::chrono::system_clock::now() + patience))
+        {
+            if (hurry == nullptr && Sampler::isDriveThere(archivePath))
+                continue;
+            if (hurry != nullptr)
+                hurry->giveUp();
+            isGivenUp = true;
+            throw FileAccessError(Sampler::driveProblem);
+        }
+        isGivenUp = false;
+        return lock;
+    }
+
     std::shared_ptr<KnownArchive> archive;
+
+private:
+    std::timed_mutex mutex;
+    /// Until it is free again nobody in a hurry waits for it.
+    std::atomic<bool> isGivenUp = false;
 };
 
 struct ArchiveTable::OpenArchive
@@ -106,7 +136,7 @@ std::shared_ptr<ArchiveTable::KnownArchive> ArchiveTable::GetKnownArchive(const 
 {
     const auto key = access.key ? access.key : findRememberedKey(archivePath);
     const auto slot = GetSlot(archivePath);
-    const std::scoped_lock lock(slot->mutex);
+    const auto lock = slot->Lock(archivePath);
 
     // The key is compared too: that somebody else has opened a container opens it for nobody else.
     if (const auto& known = slot->archive;

@@ -42,7 +42,7 @@ public:
 
 private:
     struct KnownArchive;
-    struct Slot;
+    class Slot;
     struct OpenArchive;
 
     OpenArchive Find(const std::string& archivePath, const Access& access);

@@ -1,5 +1,6 @@
 #include "SecureFilesystem.h"
 
+#include "Hurry.h"
 #include "support/Files.h"
 #include "support/Meanwhile.h"
 #include "testing/TestArchives.h"
@@ -7,6 +8,7 @@
 #include <gtest/gtest.h>
 
 #include <atomic>
+#include <future>
 #include <random>
 #include <thread>
 
@@ -237,6 +239,53 @@ TEST_F(Streaming, OpenSamplesShareOneDescriptorThatOutlivesPurgeAndDeletionButNo
     char byte = 0;
     EXPECT_EQ(StreamingFilesystem::Read(file, &byte, 1), 1u);
     EXPECT_EQ(byte, 'x');
+}
+
+TEST_F(Streaming, WhoIsInAHurryWaitsForNobodyWhoIsHeldByTheArchivesDrive)
+{
+    struct HeldSource : FileSource
+    {
+        HeldSource(const FileSource& source, std::promise<void>& reading, std::shared_future<void> driveAnswer)
+            : FileSource(source), hasBegun(reading), answer(std::move(driveAnswer))
+        {
+        }
+        void ReadAt(std::uint64_t offset, void* buffer, std::size_t length) override
+        {
+            if (!std::exchange(isHeld, true))
+                hasBegun.set_value();
+            answer.wait();
+            FileSource::ReadAt(offset, buffer, length);
+        }
+        std::promise<void>& hasBegun;
+        const std::shared_future<void> answer;
+        bool isHeld = false;
+    };
+    test::writeFile(metadata, test::plainArchive({{"s", "x"}}));
+    const auto openSource = [](const std::string& path) { return std::make_shared<PooledFileReader>(path); };
+    std::promise<void> reading, answer;
+    const auto openHeldSource = [&, held = answer.get_future().share()](const std::string& path)
+    { return std::make_shared<HeldSource>(PooledFileReader(path), reading, held); };
+
+    ArchiveTable table;
+    const auto open = [&](const ArchiveTable::SourceFactory& factory) {
+        return table.Open({metadata, "s"}, {factory}).GetSize();
+    };
+    auto first = std::async(std::launch::async, open, openHeldSource);
+    reading.get_future().wait();
+    auto second = std::async(std::launch::async,
+                             [&]
+                             {
+                                 const Sampler::Hurry hurry;
+                                 EXPECT_THROW(open(openSource), FileAccessError);
+                                 return hurry.hasGivenUp();
+                             });
+    EXPECT_EQ(second.wait_for(std::chrono::seconds(60)), std::future_status::ready);
+    answer.set_value();
+    EXPECT_TRUE(second.get());
+    EXPECT_EQ(first.get(), 1u);
+
+    const Sampler::Hurry hurry;
+    EXPECT_EQ(open(openSource), 1u);
 }
 
 TEST_F(Streaming, AFittingIndexSavesTheScan)
