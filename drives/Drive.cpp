@@ -1,6 +1,7 @@
 #include "Drive.h"
 
 #include "Hurry.h"
+#include "Workplace.h"
 
 #include <thread>
 #include <utility>
@@ -37,7 +38,13 @@ void Drive::askAhead(const std::string& path)
 
 bool Drive::run(DriveThreads::Work work, const std::function<bool()>& isStillThere)
 {
-    const bool isHoldingOthers = threads->getDelay() > 0s;
+    if (Workplace::includes(*this))
+    {
+        work();
+        return true;
+    }
+
+    const bool isHoldingOthers = threads->isHoldingCalls();
     auto* const hurry = Hurry::ofThisThread();
     if (hurry == nullptr)
         return (!isHoldingOthers || isStillThere()) && threads->run(std::move(work), 1s, isStillThere);
@@ -51,6 +58,9 @@ bool Drive::run(DriveThreads::Work work, const std::function<bool()>& isStillThe
 bool Drive::waitForAnswer(const std::string& path, Clock::duration longest, Clock::duration lasting,
                           const std::stop_token& stop)
 {
+    if (Workplace::includes(*this))
+        return true;
+
     std::unique_lock lock(mutex);
     ask(path, lasting);
     answered.wait_until(lock, stop, time + longest, [this] { return !isAsking || isRefusing; });

@@ -41,7 +41,6 @@ struct DriveThreads::Call
 
 bool DriveThreads::run(Work work, Clock::duration interval, const std::function<bool()>& shouldWait)
 {
-    const auto start = Clock::now();
     const auto call = std::make_shared<Call>(std::move(work));
     add(call);
 
@@ -54,8 +53,7 @@ bool DriveThreads::run(Work work, Clock::duration interval, const std::function<
         if (isWorthIt || call->hasEnded)
             continue;
         call->isGivenUp = true;
-        if (givenUpCount++ == 0)
-            heldSince = start;
+        ++givenUpCount;
         return false;
     }
     if (call->failure)
@@ -78,10 +76,10 @@ void DriveThreads::startWhenFree(Work work)
         added.notify_one();
 }
 
-DriveThreads::Clock::duration DriveThreads::getDelay()
+bool DriveThreads::isHoldingCalls()
 {
     const std::lock_guard lock(mutex);
-    return givenUpCount > 0 ? Clock::now() - heldSince : 0s;
+    return givenUpCount > 0;
 }
 
 void DriveThreads::add(std::shared_ptr<Call> call)
@@ -111,16 +109,17 @@ void DriveThreads::addThread()
 void DriveThreads::serve()
 {
     pthread_setname_np(pthread_self(), "Drive");
-    // Whoever has started it may be a real-time thread, or one that reads in the background.
+    // Whoever has started it may be a real-time thread, or one that reads in the background. The system lets only some
+    // users take that back, so else it waits for no other calls: they may be a player's.
     const sched_param usual{};
     sched_setscheduler(0, SCHED_OTHER, &usual);
-    setpriority(PRIO_PROCESS, static_cast<id_t>(gettid()), 0);
+    const auto patience = setpriority(PRIO_PROCESS, static_cast<id_t>(gettid()), 0) == 0 ? 10s : 0s;
 
     std::unique_lock lock(mutex);
     for (;;)
     {
         ++idleThreadCount;
-        const bool hasWork = added.wait_for(lock, 10s, [this] { return !waiting.empty(); });
+        const bool hasWork = added.wait_for(lock, patience, [this] { return !waiting.empty(); });
         --idleThreadCount;
         if (!hasWork)
             break;

@@ -3,8 +3,10 @@
 #include "DriveThreads.h"
 #include "Drives.h"
 #include "Mounts.h"
+#include "Workplace.h"
 
 #include <algorithm>
+#include <iterator>
 #include <mutex>
 #include <utility>
 
@@ -67,6 +69,13 @@ DriveThreads& getThreads()
     return *threads;
 }
 
+std::vector<const Drive*> findDrives(const DriveWork::Paths& paths)
+{
+    std::vector<const Drive*> drives;
+    std::ranges::transform(paths, std::back_inserter(drives), findDrive);
+    return drives;
+}
+
 } // namespace
 
 DriveWork::DriveWork(Paths touchedPaths, Work work, std::stop_token exitRequest)
@@ -77,8 +86,9 @@ DriveWork::DriveWork(Paths touchedPaths, Work work, std::stop_token exitRequest)
     const auto task = std::make_shared<std::packaged_task<void()>>([work = std::move(work), token = stop.get_token()]
                                                                    { work(token); });
     end = task->get_future();
-    const auto runInBackground = [task]
+    const auto runInBackground = [task, paths = paths]
     {
+        const Workplace workplace(findDrives(paths));
         // It may take hours beside somebody who plays.
         setpriority(PRIO_PROCESS, static_cast<id_t>(gettid()), niceness);
         (*task)();
@@ -103,10 +113,16 @@ bool DriveWork::finish()
         if (!std::ranges::all_of(paths, isThere))
         {
             requestStop();
-            getLeftWork().add(paths, std::exchange(end, {}));
+            leave();
             return false;
         }
     return true;
+}
+
+void DriveWork::leave()
+{
+    if (end.valid())
+        getLeftWork().add(paths, std::exchange(end, {}));
 }
 
 } // namespace Sampler

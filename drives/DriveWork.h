@@ -15,8 +15,8 @@ class DriveWork
 {
 public:
     using Paths = std::vector<std::string>;
-    /// It runs on a thread of low priority, and throws nothing. What is left behind goes on when its drive answers: so
-    /// it owns what it uses, and asks now and then whether to stop.
+    /// It runs on a thread of low priority, and throws nothing. However long a drive of its paths is silent, it waits.
+    /// What was left behind meanwhile goes on too: so it owns what it uses, and asks now and then whether to stop.
     using Work = std::function<void(const std::stop_token& stop)>;
 
     /// Begins at once, unless other work that was left behind is still at one of the paths. The exit request stops it,
@@ -31,6 +31,8 @@ public:
     void requestStop() { stop.request_stop(); }
     /// Waits for it as long as its drives are there. False when it was left behind, or hasn't begun.
     [[nodiscard]] bool finish();
+    /// Leaves it behind as it is: nobody waits for it or stops it.
+    void leave();
 
 private:
     const Paths paths;

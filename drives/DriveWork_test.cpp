@@ -1,5 +1,6 @@
 #include "DriveWork.h"
 
+#include "Drives.h"
 #include "support/Files.h"
 #include "support/SleepingDrive.h"
 #include "support/Wait.h"
@@ -46,6 +47,14 @@ TEST_F(DriveWorkTest, WhatADriveHoldsIsLeftBehindAndNobodyElseWorksThereUntilItI
 
     EXPECT_TRUE(DriveWork({file}, writing("second")).finish());
     EXPECT_EQ(test::readFile(file), "second to the end");
+}
+
+TEST_F(DriveWorkTest, ItsOwnDriveIsThereForItHoweverLongThatIsSilent)
+{
+    std::promise<bool> answer;
+    std::ignore = DriveWork({file}, [&](const auto&) { answer.set_value(isDriveThere(file)); }).finish();
+    drive.wakeUp();
+    EXPECT_TRUE(answer.get_future().get());
 }
 
 TEST_F(DriveWorkTest, OnlyWhatLiesElsewhereBeginsWhileItIsLeft)

@@ -8,6 +8,11 @@
 #include <atomic>
 #include <future>
 
+#include <linux/capability.h>
+#include <sys/resource.h>
+#include <sys/syscall.h>
+#include <unistd.h>
+
 namespace Sampler
 {
 namespace
@@ -112,6 +117,28 @@ TEST_F(DriveCall, ItsFailureIsPassedOnAndWhatItOwnsGoesOnTheDrivesThread)
     const auto note = [&](void*) { end.set_value(std::this_thread::get_id()); };
     drive->runLater([last = std::shared_ptr<void>(nullptr, note)] {});
     EXPECT_NE(end.get_future().get(), std::this_thread::get_id());
+}
+
+TEST_F(DriveCall, WhoReadsInTheBackgroundSlowsDownNobodyElse)
+{
+    const auto getNicenessOfCall = [&]
+    {
+        std::atomic<int> niceness = 0;
+        EXPECT_TRUE(drive->run([&] { niceness = ::getpriority(PRIO_PROCESS, static_cast<id_t>(::gettid())); }, wait));
+        return niceness.load();
+    };
+    std::jthread(
+        [&]
+        {
+            // As an ordinary user's, who can't take it back.
+            __user_cap_header_struct ownThread{_LINUX_CAPABILITY_VERSION_3, 0};
+            const __user_cap_data_struct noRights[2] = {};
+            ::syscall(SYS_capset, &ownThread, noRights);
+            ::setpriority(PRIO_PROCESS, static_cast<id_t>(::gettid()), 5);
+            getNicenessOfCall();
+        })
+        .join();
+    EXPECT_EQ(getNicenessOfCall(), 0);
 }
 
 } // namespace
