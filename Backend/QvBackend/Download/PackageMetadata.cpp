@@ -2,7 +2,6 @@
 
 #include "Backend/Console/Reporting.h"
 #include "Backend/Exceptions/ExceptionUtils.h"
-#include "QvBackend/Download/QvContentPackage.h"
 #include "QvBackend/Files/MicPosition/DocumentPath.h"
 #include "QvBackend/Files/MicPosition/QvMicPositionFile.h"
 #include "QvBackend/Files/MicPosition/QvMicPositionJSONPath.h"
@@ -64,18 +63,18 @@ void requireSamples(const QvMicPositionFile& file, const std::string& folder)
 
 } // namespace
 
-std::shared_ptr<QvMicPositionFile> loadPackageMetadata(const QvContentPackage& package, const std::string& folder)
+std::shared_ptr<QvMicPositionFile> loadPackageMetadata(const PackageIdentity& package, const std::string& folder)
 {
     auto file = QvBackendFileManager::getInstance().loadMicPositionFile(findMicPositionFile(folder));
     if (!file->isValid())
         throw std::runtime_error(file->getValidationReport());
     if (file->getValue(ROOT_NODE__INSTRUMENT_ID_FIELD, "") != package.instrumentId ||
         file->getValue(ROOT_NODE__MIC_POSITION_ID_FIELD, "") != package.micPositionId)
-        throw std::runtime_error("The content package does not hold " + package.describe() + ".");
+        throw std::runtime_error("The content package does not hold " + package.name + ".");
     return file;
 }
 
-void requirePlayable(const QvContentPackage& package, const std::string& folder, const std::string& samplesFolder)
+void requirePlayable(const PackageIdentity& package, const std::string& folder, const std::string& samplesFolder)
 try
 {
     const juce::ScopeGuard closing{[] { QvMicPositionFile::releaseMicFile(); }};

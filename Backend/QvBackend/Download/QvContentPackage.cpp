@@ -1,5 +1,6 @@
 #include "QvBackend/Download/QvContentPackage.h"
 
+#include "QvBackend/Download/PackageMetadata.h"
 #include "QvBackend/Library/Series/QvLibraryInstrumentModel.h"
 
 namespace Sampler
@@ -18,6 +19,11 @@ QvContentPackage::QvContentPackage(std::shared_ptr<QvLibraryInstrumentModel> ofI
 std::string QvContentPackage::describe() const
 {
     return micPosition->title.get() + " of " + instrument->title.get();
+}
+
+PackageIdentity QvContentPackage::identify() const
+{
+    return {instrumentId, micPositionId, describe()};
 }
 
 bool QvContentPackage::hasFinishedDownloading() const

@@ -14,6 +14,7 @@ namespace Sampler
 
 class QvLibraryInstrumentModel;
 class QvLibraryMicPositionModel;
+struct PackageIdentity;
 
 class QvContentPackage
 {
@@ -70,6 +71,7 @@ public:
 
     /// "CLOSE of Violin".
     std::string describe() const;
+    PackageIdentity identify() const;
 
     // For the downloader's thread, with no lock held.
 

@@ -786,6 +786,56 @@ TEST_F(PipelineTest, ADriveThatStopsAnsweringInAnyStageHoldsUpNoOtherPackage)
     EXPECT_THAT(test::getTexts(reports), IsEmpty());
 }
 
+TEST_F(PipelineTest, WhatIsLeftBehindOnADriveKeepsNothingOfTheLibrary)
+{
+    test::SleepingDrive drive(disk.path());
+    if (!drive.isMounted())
+        GTEST_SKIP() << "Nothing can be mounted here.";
+
+    for (const auto stage : {MOVING, IMPORTING})
+    {
+        SCOPED_TRACE(toInstallationStatusName(stage));
+        const auto sleepAtStage = [&]
+        {
+            if (position().getInstallationStatus() == stage)
+                drive.fallAsleep();
+        };
+        request();
+        {
+            const Subscription sleeping(position().installationStatusChanged, sleepAtStage);
+            cycleUntil([&] { return !position().downloadProblem.equals(""); });
+        }
+        const std::weak_ptr left = library.tryGetMicPositionWithKey("violin", "close");
+        pipeline.reset();
+        library.reset();
+        EXPECT_TRUE(left.expired());
+
+        drive.wakeUp();
+        restart();
+        finish();
+        EXPECT_EQ(position().getInstallationStatus(), IMPORTED);
+    }
+}
+
+TEST_F(PipelineTest, WhatIsCancelledWhileItsDriveSleepsIsDeletedOnceThatIsBack)
+{
+    test::SleepingDrive drive(disk.path());
+    if (!drive.isMounted())
+        GTEST_SKIP() << "Nothing can be mounted here.";
+
+    request();
+    unpackOnly();
+    EXPECT_FALSE(test::listFiles(download).empty());
+    restart();
+    drive.fallAsleep();
+    position().downloadCancelRequested = true;
+    cycle();
+    EXPECT_EQ(state(), std::pair(AVAILABLE, CANCELLED_BY_USER));
+
+    drive.wakeUp();
+    EXPECT_TRUE(workUntil([&] { return !fs::exists(download); }));
+}
+
 TEST_F(PipelineTest, ADriveThatDoesntAnswerHoldsUpNoExit)
 {
     test::SleepingDrive drive(disk.path());

@@ -302,15 +302,15 @@ void QvDownloaderStage::cancel(const Package& package)
 }
 
 void QvDownloaderStage::deleteDownload(const QvContentPackage& package) const
-try
 {
     const auto folders = PackageFolders::find(package);
-    // The message thread may be the one that drops it.
-    if (!folders || !isDriveThereAtOnce(folders->own))
+    if (!folders)
         return;
 
-    const auto remove = [others = listOtherFiles(package)](const PackageFolders& found, const std::stop_token&)
+    const auto remove = [others = listOtherFiles(package), found = *folders](const std::stop_token&) mutable
     {
+        const ScopedAsyncTriggering asyncTriggering;
+        found.followLink();
         // An earlier run may have ended while it replaced the installation.
         if (!PackageFolders::holdsAny(others, found.old))
             runGuarded("Error", "Problem with the content installation.",
@@ -324,10 +324,10 @@ try
         // Only if it is empty.
         fs::remove(found.instrumentDownloads, ignored);
     };
-    workIn(*folders, remove);
-}
-catch (const SilentDrive&)
-{
+    DriveWork deletion({folders->download, folders->own}, remove, exitRequest);
+    // The message thread may be the one that drops it, and a disk may be asleep.
+    if (!isDriveThereAtOnce(folders->own))
+        deletion.leave();
 }
 
 std::vector<std::string> QvDownloaderStage::listOtherFiles(const QvContentPackage& package) const

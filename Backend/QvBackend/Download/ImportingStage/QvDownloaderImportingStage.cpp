@@ -20,7 +20,8 @@ void QvDownloaderImportingStage::load(const Package& package)
     const auto folder = package->micPosition->contentDirectoryPath.get();
     try
     {
-        auto file = workAt({folder}, [=](const auto&) { return loadPackageMetadata(*package, folder); });
+        auto file = workAt({folder}, [folder, identity = package->identify()](const auto&)
+                           { return loadPackageMetadata(identity, folder); });
         const std::lock_guard lock(importsMutex);
         imports.push_back({package, std::move(file)});
         importTask.request();

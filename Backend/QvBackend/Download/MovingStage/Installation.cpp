@@ -2,8 +2,6 @@
 
 #include "Backend/Console/Reporting.h"
 #include "QvBackend/Download/MovingStage/FolderSwap.h"
-#include "QvBackend/Download/PackageMetadata.h"
-#include "QvBackend/Download/QvContentPackage.h"
 #include "QvBackend/Files/InstrumentUse.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
 
@@ -12,15 +10,9 @@
 namespace Sampler
 {
 
-Installation::Installation(std::shared_ptr<const QvContentPackage> newPackage, std::vector<std::string> others,
-                           bool mayHaveBegun)
-    : package(std::move(newPackage)), otherFiles(std::move(others)), isResumed(mayHaveBegun)
-{
-}
-
 bool Installation::run(const PackageFolders& folders, const std::stop_token& stop) const
 {
-    FolderSwap swap(folders, package->metadataOnly);
+    FolderSwap swap(folders, metadataOnly);
     if (!PackageFolders::holdsAny(otherFiles, folders.old))
         swap.restoreOldFolder();
 
@@ -41,9 +33,9 @@ bool Installation::run(const PackageFolders& folders, const std::stop_token& sto
 void Installation::prepare(const PackageFolders& folders, const std::stop_token& stop) const
 {
     requireOwnFolders(folders);
-    FolderSwap(folders, package->metadataOnly).fetchDownload(stop);
+    FolderSwap(folders, metadataOnly).fetchDownload(stop);
     if (!stop.stop_requested())
-        requirePlayable(*package, folders.incoming, package->metadataOnly ? folders.content : folders.incoming);
+        requirePlayable(package, folders.incoming, metadataOnly ? folders.content : folders.incoming);
 }
 
 void Installation::requireOwnFolders(const PackageFolders& folders) const
@@ -51,15 +43,15 @@ void Installation::requireOwnFolders(const PackageFolders& folders) const
     for (const auto& folder : {folders.content, folders.old, folders.incoming})
         if (PackageFolders::holdsAny(otherFiles, folder))
             throw std::runtime_error("Cannot replace " + folder + ": another mic position lies in it");
-    if (package->metadataOnly && !std::filesystem::exists(folders.content))
+    if (metadataOnly && !std::filesystem::exists(folders.content))
         throw std::runtime_error("Cannot update the metadata in " + folders.content + ": the folder has gone");
 }
 
 bool Installation::replace(const PackageFolders& folders, const std::stop_token& stop) const
 {
-    FolderSwap swap(folders, package->metadataOnly);
+    FolderSwap swap(folders, metadataOnly);
     // Only now, since whoever loads the instrument waits for it.
-    const InstrumentChange change({package->instrumentId});
+    const InstrumentChange change({package.instrumentId});
     if (swap.willReplaceFolder() && !change.isAllowed())
         return false;
 

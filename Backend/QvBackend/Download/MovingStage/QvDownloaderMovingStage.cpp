@@ -48,7 +48,7 @@ void QvDownloaderMovingStage::move(const Package& package)
         setStatusAndSave(*package, Status::MOVING);
     DiskWriter::finish(QvBackendFileManager::getLibraryFilePath());
 
-    const Installation installation(package, listOtherFiles(*package), isResumed);
+    const Installation installation{package->identify(), package->metadataOnly, listOtherFiles(*package), isResumed};
     try
     {
         if (!workIn(folders, std::bind_front(&Installation::run, installation)))
