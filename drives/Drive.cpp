@@ -51,7 +51,7 @@ bool Drive::run(DriveThreads::Work work, const std::function<bool()>& isStillThe
 
     if (!isHoldingOthers && threads->run(std::move(work), hurry->getPatience(), [] { return false; }))
         return true;
-    hurry->giveUp();
+    hurry->giveUp(threads->getDelay());
     return false;
 }
 

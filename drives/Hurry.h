@@ -2,6 +2,7 @@
 
 #pragma once
 
+#include <algorithm>
 #include <chrono>
 #include <utility>
 
@@ -12,9 +13,13 @@ namespace Sampler
 class Hurry
 {
 public:
-    /// A busy disk takes a tenth of a second at times.
-    explicit Hurry(std::chrono::milliseconds longestWait = std::chrono::milliseconds(250))
-        : outer(std::exchange(innermost, this)), patience(longestWait)
+    using Duration = std::chrono::steady_clock::duration;
+
+    /// A busy disk takes a tenth of a second at times. A drive that has been silent for `longestSilence` is given up
+    /// for good.
+    explicit Hurry(std::chrono::milliseconds longestWait = std::chrono::milliseconds(250),
+                   Duration longestSilence = Duration::max())
+        : outer(std::exchange(innermost, this)), patience(longestWait), hope(longestSilence)
     {
     }
     ~Hurry() { innermost = outer; }
@@ -26,17 +31,25 @@ public:
 
     std::chrono::milliseconds getPatience() const { return patience; }
 
-    /// For whoever fails a call only because its drive hasn't answered yet.
-    void giveUp() { isLate = true; }
-    /// Such a call has failed: the next try may well succeed.
+    /// For whoever fails a call only because its drive hasn't answered yet, and how long that has been silent.
+    void giveUp(Duration driveSilence)
+    {
+        isLate = true;
+        silence = std::max(silence, driveSilence);
+    }
+    /// Such a call has failed.
     bool hasGivenUp() const { return isLate; }
+    /// ... and the next try may well succeed.
+    bool isWorthAnotherTry() const { return isLate && silence < hope; }
 
 private:
     static inline thread_local Hurry* innermost = nullptr;
 
     Hurry* const outer;
     const std::chrono::milliseconds patience;
+    const Duration hope;
     bool isLate = false;
+    Duration silence{};
 };
 
 } // namespace Sampler

@@ -24,6 +24,9 @@ using namespace std::chrono_literals;
 /// Long enough to be worth a read, short enough not to keep a more urgent one waiting.
 constexpr uint32_t preferred_batch_frames = 16384;
 
+/// A host can't cancel an export while a block of it waits.
+constexpr auto longest_pause_of_drive = 60s;
+
 float usable_speed(const velmo_audio_stream* stream)
 {
     return stream->speed > 1.0f / 256 ? std::min(stream->speed, 256.0f) : 1.0f / 256;
@@ -130,7 +133,7 @@ velmo_stream_status obtain_missing_page(velmo_audio_stream* stream, uint32_t fra
     while (status == velmo_stream_status::missing)
     {
         // Only a call that was given up tells that the drive may still answer, and that an abandoned render may end.
-        const Sampler::Hurry hurry(5s);
+        const Sampler::Hurry hurry(5s, longest_pause_of_drive);
         if (!velmo_audio_file_fetch(file, page, make_request(stream, frame).batch_pages, &mixer->store->scratch,
                                     nullptr))
         {

@@ -87,7 +87,7 @@ TEST(AudioStream, AFileIsOpenedOnceAndReadInLargePieces)
     EXPECT_EQ(rig.reader.reads, 10);
 }
 
-TEST(AudioStream, OfflineItWaitsForADriveUntilTheRenderIsAbandoned)
+TEST(AudioStream, OfflineItWaitsForADriveThatPausesUnlessTheRenderIsAbandoned)
 {
     test::StreamingRig rig;
     require(velmo_configure_sample_cache(rig, 8, 1024));
@@ -104,8 +104,12 @@ TEST(AudioStream, OfflineItWaitsForADriveUntilTheRenderIsAbandoned)
         return samples.get();
     };
     EXPECT_EQ(readWhileLate("a.wav", [&] { rig.reader.isLate = false; }), framesOf(audio, 0, 1000));
-    EXPECT_EQ(readWhileLate("b.wav", [&] { velmo_abandon_renders(rig); }), test::Samples(2000));
     EXPECT_TRUE(rig.reports().empty());
+    EXPECT_EQ(readWhileLate("b.wav", [&] { rig.reader.silence = std::chrono::minutes(2); }), test::Samples(2000));
+    rig.reader.silence = {};
+    EXPECT_EQ(rig.reports().size(), 1u);
+    EXPECT_EQ(readWhileLate("c.wav", [&] { velmo_abandon_renders(rig); }), test::Samples(2000));
+    EXPECT_EQ(rig.reports().size(), 1u);
 }
 
 TEST(AudioStream, TheNextNoteTriesAnUnreadableFileAgain)

@@ -145,7 +145,8 @@ velmo_result velmo_file_access_fail(velmo_file_access* access, velmo_result code
     access->file->last_failure = code;
     access->failure = code;
     access->failure_prefix = prefix;
-    access->is_late = has_given_up();
+    const Sampler::Hurry* hurry = Sampler::Hurry::ofThisThread();
+    access->is_late = hurry && hurry->isWorthAnotherTry();
     return code;
 }
 

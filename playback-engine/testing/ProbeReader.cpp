@@ -115,7 +115,7 @@ bool ProbeReader::isGivenUp() const
     Sampler::Hurry* const hurry = Sampler::Hurry::ofThisThread();
     if (!isLate || !hurry)
         return false;
-    hurry->giveUp();
+    hurry->giveUp(silence.load());
     return true;
 }
 
