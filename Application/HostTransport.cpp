@@ -63,7 +63,12 @@ void HostTransport::follow(const ToldPosition& told)
     else
         followTicks(told, runsOn, isNewMeter);
     if (std::isfinite(told.beatsPerMinute))
-        song.bpm = findTempo(told);
+    {
+        const double tempo = readTempo(told);
+        // Until the next measurement is done, it goes on as it has slowed down or sped up.
+        const bool isRamp = measuredTempo > 0.0 && !isClose(measuredTempo, tempo, clearDifference);
+        song.bpm = isRamp ? measuredTempo + trend : tempo;
+    }
     time = told.time;
     last = told;
 }
@@ -95,6 +100,12 @@ void HostTransport::followTicks(const ToldPosition& told, bool runsOn, bool isNe
     if (!count && runsOn)
         position = *std::ranges::min_element(readings, {},
                                              [&](double reading) { return std::abs(reading - song.ppqPosition); });
+    // A ramp has ended in the tempo that it began with.
+    if (runsOn && keepsToldTempo(told, position))
+    {
+        measuredTempo = trend = 0.0;
+        start = {};
+    }
     song.isTold = std::isfinite(position);
     if (song.isTold)
         song.ppqPosition = position;
@@ -216,14 +227,19 @@ bool HostTransport::countBeats(const ToldPosition& told)
     return true;
 }
 
-double HostTransport::findTempo(const ToldPosition& told) const
+bool HostTransport::keepsToldTempo(const ToldPosition& told, double position) const
+{
+    const double ahead = position - song.ppqPosition;
+    const double expected = (readTempo(told) - song.bpm) * (told.time - last.time) / 60.0;
+    return std::abs(ahead) > tick && isClose(ahead, expected, tick);
+}
+
+double HostTransport::readTempo(const ToldPosition& told) const
 {
     const double inBeats = told.beatsPerMinute * meter.quartersPerBeat;
     // Until it is known what the tempo counts, the song goes on as fast as before.
     const bool countsBeats = tempoCountsBeats.value_or(isClose(inBeats, song.bpm, clearDifference));
-    const double tempo = countsBeats ? inBeats : told.beatsPerMinute;
-    // Until the next measurement is done, it goes on as it has slowed down or sped up.
-    return measuredTempo > 0.0 && !isClose(measuredTempo, tempo, clearDifference) ? measuredTempo + trend : tempo;
+    return countsBeats ? inBeats : told.beatsPerMinute;
 }
 
 } // namespace Sampler

@@ -82,7 +82,10 @@ private:
     void followBeats(const ToldPosition& told, bool runsOn);
     /// False when the tempo counts something else than thought.
     bool countBeats(const ToldPosition& told);
-    double findTempo(const ToldPosition& told) const;
+    /// In quarter notes per minute, as far as that is known.
+    double readTempo(const ToldPosition& told) const;
+    /// True when the song has moved on as the told tempo says, and not as it was measured before.
+    bool keepsToldTempo(const ToldPosition& told, double position) const;
 
     /// As it is expected to be when the next block begins, and the time since its start.
     PlaybackInfo song;

@@ -248,6 +248,26 @@ TEST(HostTransport, KnowsThePlaceInTheBarAndTheTempoInEveryHost)
         });
 }
 
+/// Ardour 7 tells the ramp's first tempo all through it, and so the same before, in and after these.
+TEST(HostTransport, ARampThatIsFollowedByItsFirstTempoIsOverAtOnce)
+{
+    const std::vector<Passage> song{
+        {2, 4, 4, 120}, {2, 4, 4, 120, 80}, {2, 3, 4, 120}, {4, 3, 4, 120, 160}, {2, 4, 4, 120}};
+    for (const Host& host : hosts)
+        for (const double block : {512 / 48000.0, 1024 / 48000.0})
+        {
+            if (host.tellsOnlyBeats)
+                continue;
+            SCOPED_TRACE(testing::Message() << host.name << ", " << block);
+            const double ends[] = {getLength(std::span(song).first(2)), getLength(std::span(song).first(4))};
+            const auto isRightAfterRamp = [&](double time) {
+                return std::ranges::any_of(ends,
+                                           [&](double end) { return std::abs(time - end - block) < 1.1 * block; });
+            };
+            EXPECT_THAT(Performance(host, song, block).play(0, getLength(song)), Each(Truly(isRightAfterRamp)));
+        }
+}
+
 /// Where nothing has shown it before, and the tempo changes with the time signature.
 TEST(HostTransport, FindsOutInOneBarWhatTheTempoCounts)
 {
