@@ -44,7 +44,7 @@ bool Drive::run(DriveThreads::Work work, const std::function<bool()>& isStillThe
         return true;
     }
 
-    const bool isHoldingOthers = threads->isHoldingCalls();
+    const bool isHoldingOthers = threads->getDelay() > 0s;
     auto* const hurry = Hurry::ofThisThread();
     if (hurry == nullptr)
         return (!isHoldingOthers || isStillThere()) && threads->run(std::move(work), 1s, isStillThere);

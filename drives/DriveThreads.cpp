@@ -41,6 +41,7 @@ struct DriveThreads::Call
 
 bool DriveThreads::run(Work work, Clock::duration interval, const std::function<bool()>& shouldWait)
 {
+    const auto start = Clock::now();
     const auto call = std::make_shared<Call>(std::move(work));
     add(call);
 
@@ -53,7 +54,8 @@ bool DriveThreads::run(Work work, Clock::duration interval, const std::function<
         if (isWorthIt || call->hasEnded)
             continue;
         call->isGivenUp = true;
-        ++givenUpCount;
+        if (givenUpCount++ == 0)
+            heldSince = start;
         return false;
     }
     if (call->failure)
@@ -76,10 +78,10 @@ void DriveThreads::startWhenFree(Work work)
         added.notify_one();
 }
 
-bool DriveThreads::isHoldingCalls()
+DriveThreads::Clock::duration DriveThreads::getDelay()
 {
     const std::lock_guard lock(mutex);
-    return givenUpCount > 0;
+    return givenUpCount > 0 ? Clock::now() - heldSince : 0s;
 }
 
 void DriveThreads::add(std::shared_ptr<Call> call)

@@ -29,8 +29,8 @@ public:
     /// For work without haste: it takes no thread that would have to be started.
     void startWhenFree(Work work);
 
-    /// Whether the drive still holds one that was given up.
-    bool isHoldingCalls();
+    /// For how long the drive has held a call that was given up; 0 when it holds none.
+    Clock::duration getDelay();
 
 private:
     struct Call;
@@ -44,6 +44,7 @@ private:
     std::deque<std::shared_ptr<Call>> waiting;
     std::size_t threadCount = 0, idleThreadCount = 0;
     int givenUpCount = 0;
+    Clock::time_point heldSince;
 };
 
 } // namespace Sampler
