@@ -11,8 +11,8 @@ namespace Sampler
 class TimeBudget
 {
 public:
-    /// What a section may take: with the moments of those that can't wait for the next event, it's 5 seconds.
-    static constexpr double full = 4800;
+    /// What a section may take. With those that can't wait behind it, and on a busy machine, it's 5 seconds.
+    static constexpr double full = 4500;
 
     double getLeft()
     {
