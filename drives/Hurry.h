@@ -31,8 +31,8 @@ public:
 
     std::chrono::milliseconds getPatience() const { return patience; }
 
-    /// For whoever fails a call only because its drive hasn't answered yet, and how long that has been silent.
-    void giveUp(Duration driveSilence)
+    /// For whoever fails a call only because its drive hasn't answered yet, and for how long, where that is known.
+    void giveUp(Duration driveSilence = {})
     {
         isLate = true;
         silence = std::max(silence, driveSilence);
