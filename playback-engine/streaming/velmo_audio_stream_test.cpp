@@ -106,7 +106,7 @@ TEST(AudioStream, OfflineItWaitsForADriveThatPausesUnlessTheRenderIsAbandoned)
     EXPECT_EQ(readWhileLate("a.wav", [&] { rig.reader.isLate = false; }), framesOf(audio, 0, 1000));
     EXPECT_TRUE(rig.reports().empty());
     EXPECT_EQ(readWhileLate("b.wav", [&] { rig.reader.silence = std::chrono::minutes(2); }), test::Samples(2000));
-    rig.reader.silence = {};
+    rig.reader.silence = std::chrono::seconds(0);
     EXPECT_EQ(rig.reports().size(), 1u);
     EXPECT_EQ(readWhileLate("c.wav", [&] { velmo_abandon_renders(rig); }), test::Samples(2000));
     EXPECT_EQ(rig.reports().size(), 1u);
