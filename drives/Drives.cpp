@@ -48,12 +48,20 @@ int openOnDrive(const std::string& folder, const std::string& path, std::uint64_
     return static_cast<int>(file);
 }
 
+/// Some mounts have a server behind each of their folders.
+fs::path findServerFolder(const Mount& mount, const fs::path& path)
+{
+    return mount.hasManyServers ? mount.folder / *path.lexically_relative(mount.folder).begin()
+                                : fs::path(mount.folder);
+}
+
 /// What the system remembers of a drive doesn't tell whether it still answers. But a network drive's free space does,
 /// where the path lies, and a disk's file's first bytes.
 bool ask(const Mount& mount, const std::string& path)
 {
+    // This also mounts what an automounter has on demand, which `openOnDrive` doesn't.
     struct statvfs status;
-    if (::statvfs(mount.folder.c_str(), &status) != 0 && errno != EACCES)
+    if (::statvfs(findServerFolder(mount, path).c_str(), &status) != 0 && errno != EACCES)
         return false;
 
     constexpr std::size_t blockSize = 4096;
@@ -99,8 +107,7 @@ public:
 
     Drive& findDrive(const Mount& mount, const fs::path& path)
     {
-        const auto folder = mount.hasManyServers ? mount.folder / *path.lexically_relative(mount.folder).begin()
-                                                 : fs::path(mount.folder);
+        const auto folder = findServerFolder(mount, path);
         const std::lock_guard lock(mutex);
         auto& drive = drives[{mount.device, folder}];
         if (!drive)
