@@ -3,6 +3,7 @@
 #include "Drive.h"
 #include "Mounts.h"
 
+#include <algorithm>
 #include <cerrno>
 #include <cstdlib>
 #include <filesystem>
@@ -112,7 +113,7 @@ public:
         auto& drive = drives[{mount.device, folder}];
         if (!drive)
             drive = std::make_shared<Drive>(
-                [mount](const std::string& asked) { return ask(mount, asked); },
+                [this, mount](const std::string& asked) { return ask(mount, asked) || !isMounted(mount); },
                 mount.isNetworkDrive() && !isDiskOnDemand(mount) ? networkPatience : diskPatience,
                 [this] { tellOfReturn(); }, !mount.isNetworkDrive() && !mount.type.starts_with("fuse"));
         return *drive;
@@ -125,6 +126,14 @@ public:
     }
 
 private:
+    /// One that was taken away has nothing left to answer.
+    bool isMounted(const Mount& mount)
+    {
+        const auto now = getMounts();
+        return std::ranges::any_of(*now, [&](const Mount& each)
+                                   { return each.device == mount.device && each.folder == mount.folder; });
+    }
+
     void tellOfReturn()
     {
         std::unique_lock lock(mutex);

@@ -6,7 +6,10 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
 #include <future>
+
+#include <sys/mount.h>
 
 namespace Sampler
 {
@@ -46,6 +49,21 @@ TEST(Drives, TheWindowTouchesNoneThatMayHaveGoneOffSinceItsAnswer)
     const auto asked = std::async(std::launch::async, [&] { return isDriveThereAtOnce(folder / "other/song"); });
     EXPECT_EQ(asked.wait_for(std::chrono::seconds(10)), std::future_status::ready);
     drive.wakeUp();
+}
+
+TEST(Drives, OneThatIsTakenAwayWithItsFolderIsAskedNoMore)
+{
+    const test::TempDir folder;
+    fs::create_directory(folder / "share");
+    test::SleepingDrive drive(folder / "share");
+    static std::atomic<bool> isAnswered = false;
+    whenDriveReturns([] { isAnswered = true; });
+    drive.fallAsleep();
+    EXPECT_EQ(isDriveThere(folder / "share/song"), !drive.isMounted());
+    if (::umount2((folder / "share").c_str(), MNT_FORCE | MNT_DETACH) != 0)
+        GTEST_SKIP() << "Nothing can be mounted here.";
+    fs::remove(folder / "share");
+    EXPECT_TRUE(test::waitUntil([] { return isAnswered.load(); }));
 }
 
 } // namespace
