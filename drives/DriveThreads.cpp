@@ -115,13 +115,13 @@ void DriveThreads::serve()
     // users take that back, so else it waits for no other calls: they may be a player's.
     const sched_param usual{};
     sched_setscheduler(0, SCHED_OTHER, &usual);
-    const auto patience = setpriority(PRIO_PROCESS, static_cast<id_t>(gettid()), 0) == 0 ? 10s : 0s;
+    const bool isSlow = setpriority(PRIO_PROCESS, static_cast<id_t>(gettid()), 0) != 0;
 
     std::unique_lock lock(mutex);
-    for (;;)
+    while (!isSlow || !waiting.empty())
     {
         ++idleThreadCount;
-        const bool hasWork = added.wait_for(lock, patience, [this] { return !waiting.empty(); });
+        const bool hasWork = added.wait_for(lock, 10s, [this] { return !waiting.empty(); });
         --idleThreadCount;
         if (!hasWork)
             break;
