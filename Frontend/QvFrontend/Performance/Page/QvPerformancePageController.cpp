@@ -115,6 +115,8 @@ void QvPerformancePageController::bindBackend(const std::shared_ptr<QvInstrument
     pageObject = new PerformancePageJAVASCRIPTObject(*page);
     runner.registerObject("PerformancePage", pageObject.get());
     run(ScriptSection::init);
+    // The menus that it has set follow the opening.
+    const auto setOff = std::exchange(postponedEvents, {});
     page->setScriptRunner(std::shared_ptr<ScriptRunner>(selected, &runner));
 
     variationsController.bindBackend(*selected, *model);
@@ -124,6 +126,7 @@ void QvPerformancePageController::bindBackend(const std::shared_ptr<QvInstrument
 
     postpone(pageObject.get(), [this] { onInstrumentLoaded(); });
     postpone(this, [this] { onInstrumentArticulationChanged(); });
+    postponedEvents.insert(postponedEvents.end(), setOff.begin(), setOff.end());
     runPostponedEvents();
 }
 

@@ -71,6 +71,20 @@ TEST_F(ScriptedPage, BindingRunsTheSectionsInOrderOnceForEachChangeOfInstrument)
     EXPECT_EQ(takeLog(), "unload / ");
 }
 
+TEST_F(ScriptedPage, AMenuThatIsSetAtFirstFollowsTheOpeningOfThePage)
+{
+    auto& logged = loadScript(logging("#ON_INIT", "init",
+                                      "var p = PerformancePage; p.addMenu('menu', 0, true);"
+                                      "p.addMenuItem('menu', 'A', 1, true); p.setMenuItemActive('menu', 0);") +
+                              logging("#ON_INSTRUMENT_LOAD", "load") + logging("#ON_UI(\"menu\")", "menu"));
+    loadPages();
+    takeLog();
+
+    logged.articulations.at(0)->select();
+    awaitTimers();
+    EXPECT_EQ(takeLog(), "init load menu ");
+}
+
 TEST_F(ScriptedPage, GesturesRunTheGenericSectionAndThenTheElementsOwn)
 {
     std::string script = "#ON_INIT\n" + everyElement + "#END_ON" + logging("#ON_GENERIC_UI", "any");
