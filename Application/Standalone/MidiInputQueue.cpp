@@ -8,7 +8,8 @@ namespace Sampler
 namespace
 {
 
-/// For a device that asks for no more blocks. Releases have twice the room, so that every note that is queued can end.
+/// For a device that asks for no more blocks. What comes after that has as much room again, so that every queued note
+/// can end.
 constexpr int roomInBytes = 16 * 1024;
 constexpr double longestWaitInFrames = 1 << 30;
 
@@ -48,13 +49,14 @@ void MidiInputQueue::stop()
 void MidiInputQueue::add(const juce::MidiMessage& message)
 {
     const juce::ScopedLock held(lock);
-    const bool isPlaying = framesPerMillisecond > 0;
-    if (!isPlaying && message.isNoteOn())
-        return;
-    if (!isPlaying)
+    const auto fits = [&](int room) { return events.data.size() + message.getRawDataSize() <= room; };
+    if (framesPerMillisecond == 0 || !fits(roomInBytes))
+    {
+        if (message.isNoteOn())
+            return;
         removeReplaced(message);
-    const int room = isPlaying && !isRelease(message) ? roomInBytes : 2 * roomInBytes;
-    if (events.data.size() + message.getRawDataSize() <= room)
+    }
+    if (fits(2 * roomInBytes))
         events.addEvent(message, std::max(getFramesSinceLastBlock(), events.getLastEventTime()));
 }
 

@@ -53,3 +53,19 @@ TEST(MidiInputQueue, WhileNoDevicePlaysItKeepsHowAllControllersStandButNoNewNote
         expected.push_back(message.getDescription().toStdString());
     EXPECT_EQ(kept, expected);
 }
+
+TEST(MidiInputQueue, ABendThatEndsWhileTheDeviceHangsIsOver)
+{
+    MidiInputQueue queue;
+    queue.start(48000);
+    for (int move = 0; move < 3000; ++move)
+        queue.add(juce::MidiMessage::pitchWheel(1, 8192 + move));
+    queue.add(juce::MidiMessage::pitchWheel(1, 8192));
+
+    juce::MidiBuffer block;
+    queue.drainInto(block, 64);
+    int last = 0;
+    for (const auto event : block)
+        last = event.getMessage().getPitchWheelValue();
+    EXPECT_EQ(last, 8192);
+}
