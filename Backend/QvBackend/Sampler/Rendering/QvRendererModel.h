@@ -8,7 +8,9 @@
 #include "QvBackend/Processing/Midi/QvControllerMappingRule.h"
 #include "QvBackend/Processing/Rendering/RendererModel.h"
 
+#include <array>
 #include <functional>
+#include <optional>
 
 namespace Sampler
 {
@@ -93,6 +95,7 @@ private:
     void processMIDIMetaEvent(const juce::MidiMessageMetadata& event);
     void processSysExEvent(const juce::MidiMessageMetadata& event);
     void processController(const juce::MidiMessage& message, int samplePosition);
+    void followPedals(const juce::MidiMessage& message, int samplePosition);
     bool isApplied(const QvControllerMappingRule& rule) const;
     void handToAll(const juce::MidiMessage& message, int samplePosition);
     void releaseAllNotes(int channel, int samplePosition);
@@ -116,6 +119,16 @@ private:
     QvSamplerModel& samplerModel;
     MidiMutex& midiMutex;
     ControllerRuleLists ruleLists;
+
+    struct Pedal
+    {
+        int controller;
+        /// For each channel the incoming controller that has pressed it.
+        std::array<std::optional<int>, 16> pressedBy{};
+    };
+    /// Under the MIDI mutex. The sustain and the sostenuto pedal.
+    std::array<Pedal, 2> pedals{{{64}, {66}}};
+
     NoteCauses noteCauses;
     GeneratedMidiQueue generatedMidi;
     /// Apart from the generated events, which are under way for some blocks while the renderer works ahead.

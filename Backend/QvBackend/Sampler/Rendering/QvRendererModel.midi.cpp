@@ -198,6 +198,33 @@ void QvRendererModel::processController(const juce::MidiMessage& message, int sa
                               if (isApplied(rule))
                                   sendIfUnheard(samplerModel, getEngine(), rule.apply(message), samplePosition);
                           });
+    followPedals(message, samplePosition);
+}
+
+/// A controller that has pressed a pedal may have lost its rule since, by hand or to another project's. Then the pedal
+/// comes up when the controller moves again: nothing else would end its notes.
+void QvRendererModel::followPedals(const juce::MidiMessage& message, int samplePosition)
+{
+    const int channel = message.getChannel(), controller = message.getControllerNumber();
+    for (auto& [pedal, pressedBy] : pedals)
+    {
+        std::optional<int> value;
+        ruleLists.forEachRule(controller,
+                              [&](const QvControllerMappingRule& rule)
+                              {
+                                  if (rule.outController.equals(pedal))
+                                      value = rule.apply(message).getControllerValue();
+                              });
+        auto& presser = pressedBy[channel - 1];
+        if (value > 0)
+            presser = controller;
+        else if (presser == controller)
+        {
+            presser.reset();
+            if (!value)
+                handToAll(juce::MidiMessage::controllerEvent(channel, pedal, 0), samplePosition);
+        }
+    }
 }
 
 bool QvRendererModel::isApplied(const QvControllerMappingRule& rule) const
