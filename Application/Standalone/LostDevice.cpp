@@ -1,11 +1,18 @@
 #include "Standalone/LostDevice.h"
 
+#include "Backend/Console/ConsoleModel.h"
 #include "Backend/Console/Reporting.h"
 
 #include <unistd.h>
 
 namespace Sampler
 {
+namespace
+{
+
+constexpr auto reportTitle = "Audio Device";
+
+} // namespace
 
 void LostDevice::check()
 {
@@ -33,7 +40,7 @@ bool LostDevice::hasEnded(juce::AudioIODevice& device)
         return hasChannels && isStuck(device, frames);
     // JACK tells its end. Without channels it asks for nothing: its user has disconnected them, or the device has gone
     // while the server stays.
-    isReported = false;
+    endReport();
     return !hasChannels && !isListed(device.getName());
 }
 
@@ -48,7 +55,7 @@ bool LostDevice::isStuck(juce::AudioIODevice& device, std::int64_t frames)
 
     checksWithBlocks = frames > 0 ? std::max(checksWithBlocks, 0) + 1 : std::min(checksWithBlocks, 0) - 1;
     if (checksWithBlocks >= longestSilence)
-        isReported = false;
+        endReport();
     return checksWithBlocks <= -longestSilence || static_cast<double>(frames) > 2 * playable;
 }
 
@@ -60,9 +67,25 @@ void LostDevice::letGo(juce::AudioIODevice& device)
     manager.closeAudioDevice();
     manager.sendChangeMessage();
     if (!std::exchange(isReported, true))
-        report(ConsoleMessageSeverity::ERROR, "Audio Device", "The audio device has stopped.",
+        report(ConsoleMessageSeverity::ERROR, reportTitle, "The audio device has stopped.",
                "The player is silent until \"" + lost->toStdString() +
                    "\" returns or you choose another device in the options.");
+}
+
+/// The user needn't close a dialog that is no longer true. A newer message stays.
+void LostDevice::endReport()
+{
+    if (!std::exchange(isReported, false))
+        return;
+    auto& console = getConsoleModelInstance();
+    const auto isNewest = [&]
+    {
+        const std::lock_guard lock(console);
+        const auto* message = console.getDialogMessage();
+        return message != nullptr && message->title == reportTitle;
+    };
+    if (isNewest())
+        console.dialogMessageDismissed.set(true);
 }
 
 void LostDevice::reportMissing(const juce::String& failure)
@@ -71,9 +94,9 @@ void LostDevice::reportMissing(const juce::String& failure)
     isReported = true;
     // The second is what ALSA says of a device that can't be opened at all.
     if (failure.isNotEmpty() && failure != "no channels")
-        return report(ConsoleMessageSeverity::ERROR, "Audio Device", "Cannot open the audio device.",
+        return report(ConsoleMessageSeverity::ERROR, reportTitle, "Cannot open the audio device.",
                       failure.toStdString());
-    report(ConsoleMessageSeverity::ERROR, "Audio Device", "No sound server answers.",
+    report(ConsoleMessageSeverity::ERROR, reportTitle, "No sound server answers.",
            geteuid() == 0
                ? "The player runs as root, and a desktop's sound server answers only its own user. Start the "
                  "player as yourself, without sudo."

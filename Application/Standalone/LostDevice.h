@@ -32,6 +32,7 @@ private:
     bool hasEnded(juce::AudioIODevice& device);
     bool isStuck(juce::AudioIODevice& device, std::int64_t frames);
     void letGo(juce::AudioIODevice& device);
+    void endReport();
     bool isListed(const juce::String& name) const;
     bool isThere() const;
 

@@ -1,5 +1,6 @@
 #include "Standalone/StandalonePlayer.h"
 
+#include "Backend/Console/Reporting.h"
 #include "Backend/Console/testing/ReportRecorder.h"
 #include "QvBackend/Devices/QvDeviceOptionsModel.h"
 #include "QvFrontend/Keyboard/QvKeyboardComponent.h"
@@ -170,6 +171,26 @@ TEST_F(StandalonePlayerTest, AJackDeviceIsTakenBackWhetherItsServerEndsOrNot)
         type.hardware.isPluggedIn = true;
         ASSERT_NE(check(), nullptr);
         EXPECT_EQ(check()->getActiveOutputChannels().toInteger(), 0b11);
+    }
+}
+
+TEST_F(StandalonePlayerTest, WhatWasSaidOfALostDeviceIsDismissedOnceItPlaysUnlessAnotherMessageHasFollowed)
+{
+    auto& type = addDriver("JACK");
+    player.openDevices();
+    const auto& isDismissed = getConsoleModelInstance().dialogMessageDismissed;
+    for (const bool anotherFollows : {false, true})
+    {
+        player.getLostDevice().check();
+        type.pullOut(*player.getDeviceManager().getCurrentAudioDevice());
+        player.getLostDevice().check();
+        EXPECT_FALSE(isDismissed.get());
+        if (anotherFollows)
+            report(ConsoleMessageSeverity::ERROR, "Title", "Another");
+
+        type.hardware.isPluggedIn = true;
+        player.getLostDevice().check();
+        EXPECT_EQ(isDismissed.get(), !anotherFollows);
     }
 }
 

@@ -34,7 +34,7 @@ public:
     Property<bool> autoFlushLogFile{true, [this](bool flush) { setAutoFlushLogFileExt(flush); }};
     /// Only stored: records are always written at once.
     Property<bool> synchronousLogFile{false};
-    /// The dialog sets it; every message clears it.
+    /// The dialogs set it, or what has reported the message, once it is no longer true. Every message clears it.
     Property<bool> dialogMessageDismissed{false};
 
     /// A message has entered the list.

@@ -1,6 +1,7 @@
 #include "Backend/Console/Reporting.h"
 #include "QvFrontend/Console/QvConsoleView.h"
 #include "QvFrontend/Console/QvMessageDialogView.h"
+#include "QvFrontend/MainWindow/QvSamplerView.h"
 #include "testing/EditorRig.h"
 
 #include <gmock/gmock.h>
@@ -40,20 +41,21 @@ TEST_F(ConsoleTest, ABurstOfErrorsFromAWorkerGivesOneDialogInEachEditor)
     EXPECT_THAT(getDialogTexts(), Contains("Error 500"));
     saveScreenshot("console-dialog");
     answer("Messages");
-    answer("Messages");
+    settle();
+    EXPECT_EQ(juce::Component::getNumCurrentlyModalComponents(), 0) << "one answer is enough";
 
-    const auto rows = findAll<QvConsoleMessageView>();
+    const auto rows = other.findAll<QvConsoleMessageView>();
     ASSERT_EQ(rows.size(), 100u);
     EXPECT_THAT(test::getTextsIn(*rows.front()), Contains("Error 500"));
     EXPECT_THAT(test::getTextsIn(*rows.back()), Contains("Error 401"));
 
-    click("Console Message Level Combobox");
-    chooseMenuItem("INFO");
-    EXPECT_EQ(other.find<QvConsoleView>().consoleLevelBox.getText(), "INFO");
+    other.click("Console Message Level Combobox");
+    other.chooseMenuItem("INFO");
+    EXPECT_EQ(find<QvSamplerView>().consoleView->consoleLevelBox.getText(), "INFO");
     report(INFO, "Update Library Info", "Cannot update the library.");
     settle();
     EXPECT_THAT(test::getTextsIn(*rows.front()), Contains("Update Library Info"));
-    saveScreenshot("console-page");
+    other.saveScreenshot("console-page");
 }
 
 TEST_F(ConsoleTest, AnErrorIsShownEvenWhenALesserMessageHasFollowed)
@@ -84,6 +86,9 @@ TEST_F(ConsoleTest, AMessageGreetsEveryNewEditorUntilItIsAcknowledged)
 
     report(ERROR, "Title", "Another");
     EXPECT_THAT(getDialogTexts(), Contains("Another"));
+    console.dialogMessageDismissed.set(true);
+    settle();
+    EXPECT_FALSE(isShowing<QvMessageDialogView>()) << "what it told of is over";
 }
 
 } // namespace

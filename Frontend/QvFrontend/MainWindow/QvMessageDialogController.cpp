@@ -39,6 +39,7 @@ void QvMessageDialogController::bind(QvSamplerView& samplerView, QvMessageDialog
     addComponentSubmitListener(view->closeButton, [this] { closeClicked(); });
     addComponentSubmitListener(view->messagesButton, [this] { messagesClicked(); });
     addModelHandler(model->currentMessage, [this] { triggerAsyncUpdate(); });
+    addModelHandler(model->dialogMessageDismissed, [this] { onDismissed(); });
     triggerAsyncUpdate();
 }
 
@@ -70,9 +71,15 @@ void QvMessageDialogController::onCurrentMessage()
             QvLookAndFeel::getQvColour(QvColours::light), nullptr);
 }
 
+/// Here, in another editor, or by what has reported it.
+void QvMessageDialogController::onDismissed()
+{
+    if (window != nullptr && model->dialogMessageDismissed.get())
+        window->dismiss();
+}
+
 void QvMessageDialogController::closeClicked()
 {
-    window->dismiss();
     model->dialogMessageDismissed.set(true);
 }
 

@@ -25,6 +25,7 @@ public:
 
 private:
     void onCurrentMessage();
+    void onDismissed();
     void closeClicked();
     void messagesClicked();
     void handleAsyncUpdate() override;
