@@ -12,6 +12,26 @@ namespace
 
 constexpr auto reportTitle = "Audio Device";
 
+bool isListed(juce::AudioIODeviceType& driver, const juce::String& name)
+{
+    driver.scanForDevices();
+    return driver.getDeviceNames(false).contains(name);
+}
+
+/// The default device needs no name.
+bool answers(juce::AudioIODeviceType& driver, juce::String name)
+{
+    driver.scanForDevices();
+    const auto names = driver.getDeviceNames(false);
+    if (name.isEmpty())
+        name = names[driver.getDefaultDeviceIndex(false)];
+    if (!names.contains(name))
+        return false;
+    // A listed one may still give no answer.
+    const std::unique_ptr<juce::AudioIODevice> device(driver.createDevice(name, {}));
+    return device != nullptr && !device->getOutputChannelNames().isEmpty();
+}
+
 } // namespace
 
 void LostDevice::check()
@@ -41,7 +61,7 @@ bool LostDevice::hasEnded(juce::AudioIODevice& device)
     // JACK tells its end. Without channels it asks for nothing: its user has disconnected them, or the device has gone
     // while the server stays.
     endReport();
-    return !hasChannels && !isListed(device.getName());
+    return !hasChannels && !isListed(*manager.getCurrentDeviceTypeObject(), device.getName());
 }
 
 /// ALSA's devices stay open when their server or card has gone. They ask for no more blocks, or for all they can get.
@@ -100,26 +120,22 @@ void LostDevice::reportMissing(const juce::String& failure)
            geteuid() == 0
                ? "The player runs as root, and a desktop's sound server answers only its own user. Start the "
                  "player as yourself, without sudo."
-               : "Start PipeWire or PulseAudio, and the player sounds by itself. Or choose another device in "
+               : "Start PipeWire, PulseAudio or JACK, and the player sounds by itself. Or choose another device in "
                  "the options.");
 }
 
-bool LostDevice::isListed(const juce::String& name) const
+juce::AudioIODeviceType* LostDevice::findAnsweringDriver() const
 {
-    auto& type = *manager.getCurrentDeviceTypeObject();
-    type.scanForDevices();
-    return type.getDeviceNames(false).contains(name);
+    const auto& drivers = manager.getAvailableDeviceTypes();
+    const auto found = std::ranges::find_if(drivers, [](auto* driver) { return answers(*driver, {}); });
+    return found != drivers.end() ? *found : nullptr;
 }
 
 bool LostDevice::isThere() const
 {
-    auto& type = *manager.getCurrentDeviceTypeObject();
-    const auto name = lost->isEmpty() ? type.getDeviceNames(false)[type.getDefaultDeviceIndex(false)] : *lost;
-    if (!isListed(name))
-        return false;
-    // A listed one may still give no answer.
-    const std::unique_ptr<juce::AudioIODevice> device(type.createDevice(name, {}));
-    return device != nullptr && !device->getOutputChannelNames().isEmpty();
+    if (lost->isEmpty() && chosenDevice.getNumAttributes() == 0)
+        return findAnsweringDriver() != nullptr;
+    return answers(*manager.getCurrentDeviceTypeObject(), *lost);
 }
 
 } // namespace Sampler

@@ -13,10 +13,11 @@ namespace Sampler
 class LostDevice : private juce::Timer
 {
 public:
-    /// `open` opens the chosen device or the default one, and returns why it can't.
-    LostDevice(juce::AudioDeviceManager& deviceManager, DeviceCallback& deviceCallback,
+    /// `chosen` has no attributes until the user has chosen a device. `open` opens that or a default one, and returns
+    /// why it can't.
+    LostDevice(juce::AudioDeviceManager& deviceManager, DeviceCallback& deviceCallback, const juce::XmlElement& chosen,
                std::function<juce::String()> open)
-        : manager(deviceManager), callback(deviceCallback), openDevice(std::move(open))
+        : manager(deviceManager), callback(deviceCallback), chosenDevice(chosen), openDevice(std::move(open))
     {
         startTimer(1000);
     }
@@ -25,6 +26,8 @@ public:
     void reportMissing(const juce::String& failure);
     /// A timer calls it every second.
     void check();
+    /// The first whose default device answers, or null.
+    juce::AudioIODeviceType* findAnsweringDriver() const;
 
 private:
     void timerCallback() override { check(); }
@@ -33,11 +36,11 @@ private:
     bool isStuck(juce::AudioIODevice& device, std::int64_t frames);
     void letGo(juce::AudioIODevice& device);
     void endReport();
-    bool isListed(const juce::String& name) const;
     bool isThere() const;
 
     juce::AudioDeviceManager& manager;
     DeviceCallback& callback;
+    const juce::XmlElement& chosenDevice;
     const std::function<juce::String()> openDevice;
 
     /// Only compared: a device that was never opened isn't lost.

@@ -55,8 +55,14 @@ juce::String StandalonePlayer::openChosenDevice(const MidiInputKeeper::Names& sw
 {
     // What has just been chosen counts.
     deviceManager.dispatchPendingMessages();
-    const auto failure =
-        deviceManager.initialise(0, 2, chosenDevice.hasAttribute("deviceType") ? &chosenDevice : nullptr, true);
+    const bool isChosen = chosenDevice.hasAttribute("deviceType");
+    auto failure = deviceManager.initialise(0, 2, isChosen ? &chosenDevice : nullptr, true);
+    // The manager tries only the first driver that lists a device.
+    if (!isChosen && deviceManager.getCurrentAudioDevice() == nullptr)
+        if (const auto* driver = lostDevice.findAnsweringDriver())
+            deviceManager.setCurrentAudioDeviceType(driver->getTypeName(), false);
+    if (deviceManager.getCurrentAudioDevice() != nullptr)
+        failure.clear();
     lastSetup = deviceManager.getAudioDeviceSetup();
     midiInputKeeper.start(switchedOffInputs);
     return failure;

@@ -36,11 +36,10 @@ private:
     DeviceCallback callback{*processor};
     juce::AudioDeviceManager deviceManager;
     MidiInputKeeper midiInputKeeper{deviceManager};
-    LostDevice lostDevice{deviceManager, callback,
-                          [this] { return openChosenDevice(midiInputKeeper.getSwitchedOff()); }};
-
     /// As the manager writes it down, but without MIDI inputs. It has no attributes until the user has chosen one.
     juce::XmlElement chosenDevice{"DEVICESETUP"};
+    LostDevice lostDevice{deviceManager, callback, chosenDevice,
+                          [this] { return openChosenDevice(midiInputKeeper.getSwitchedOff()); }};
     /// The manager's, when that was read or stored.
     juce::AudioDeviceManager::AudioDeviceSetup lastSetup;
 };

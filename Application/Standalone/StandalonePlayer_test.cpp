@@ -29,7 +29,9 @@ struct StandalonePlayerTest : testing::Test
     void noteOn(int channel) { receive(juce::MidiMessage::noteOn(channel, 60, 1.0f)); }
 
     /// Nothing of an earlier test's choice is left.
-    test::FakeAudioDeviceType& addDriver(const char* name)
+    test::FakeAudioDeviceType& addDriver(const char* name) { return addDriver(name, player); }
+
+    static test::FakeAudioDeviceType& addDriver(const char* name, StandalonePlayer& player)
     {
         player.getProcessor().getSamplerModel().getDeviceOptions().setAudioDeviceConfiguration("");
         auto driver = std::make_unique<test::FakeAudioDeviceType>(name);
@@ -194,6 +196,31 @@ TEST_F(StandalonePlayerTest, WhatWasSaidOfALostDeviceIsDismissedOnceItPlaysUnles
     }
 }
 
+TEST_F(StandalonePlayerTest, UntilADeviceIsChosenItPlaysThroughWhicheverServerAnswers)
+{
+    addDriver("ALSA").hardware.answers = false;
+    auto& jack = addDriver("JACK").hardware;
+    jack.isPluggedIn = false;
+    player.openDevices();
+    EXPECT_EQ(reports.messages().size(), 1u);
+
+    jack.isPluggedIn = true;
+    player.getLostDevice().check();
+    const auto getDriver = [](StandalonePlayer& each)
+    {
+        auto* const device = each.getDeviceManager().getCurrentAudioDevice();
+        return device != nullptr && device->isPlaying() ? device->getTypeName() : juce::String();
+    };
+    EXPECT_EQ(getDriver(player), "JACK");
+
+    StandalonePlayer next;
+    addDriver("ALSA", next).hardware.answers = false;
+    addDriver("JACK", next);
+    next.openDevices();
+    EXPECT_EQ(getDriver(next), "JACK");
+    EXPECT_EQ(reports.messages().size(), 1u) << "there was a server from the start";
+}
+
 TEST_F(StandalonePlayerTest, WithoutASoundServerAtTheStartItPlaysAsSoonAsThereIsOne)
 {
     auto& type = addDriver("ALSA");
@@ -217,10 +244,8 @@ TEST_F(StandalonePlayerTest, WithoutAnyDeviceAtTheStartItSaysSoUnlessTheUserChos
     player.openDevices();
     EXPECT_EQ(reports.messages().size(), 0u);
 
-    stored.setAudioDeviceConfiguration("");
     StandalonePlayer next;
-    next.getDeviceManager().addAudioDeviceType(std::make_unique<test::FakeAudioDeviceType>("ALSA"));
-    auto& type = static_cast<test::FakeAudioDeviceType&>(*next.getDeviceManager().getAvailableDeviceTypes()[0]);
+    auto& type = addDriver("ALSA", next);
     type.hardware.isPluggedIn = false;
     next.openDevices();
     EXPECT_EQ(reports.messages().size(), 1u);

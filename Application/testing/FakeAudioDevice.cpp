@@ -17,8 +17,17 @@ std::vector<std::vector<float>> FakeAudioDevice::play(int blockCount)
     return channels;
 }
 
+juce::StringArray FakeAudioDevice::getOutputChannelNames()
+{
+    if (!hardware.answers)
+        return {};
+    return {"Out 1", "Out 2", "Out 3", "Out 4", "Out 5"};
+}
+
 juce::String FakeAudioDevice::open(const juce::BigInteger&, const juce::BigInteger& outputs, double rate, int frames)
 {
+    if (!hardware.answers)
+        return "no channels";
     if (rate == hardware.refusedRate || outputs[hardware.refusedChannel])
         return "The hardware refuses.";
     ++hardware.openCount;

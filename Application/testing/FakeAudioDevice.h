@@ -11,6 +11,8 @@ namespace test
 struct FakeHardware
 {
     bool isPluggedIn = true;
+    /// A device of ALSA's is listed even while its server is away. It has no channels then.
+    bool answers = true;
     /// Offered, but opening the device with it fails.
     double refusedRate = 0.0;
     int refusedChannel = -1;
@@ -34,7 +36,7 @@ public:
     /// What each active output gets in so many blocks; silence while the device isn't started.
     std::vector<std::vector<float>> play(int blockCount);
 
-    juce::StringArray getOutputChannelNames() override { return {"Out 1", "Out 2", "Out 3", "Out 4", "Out 5"}; }
+    juce::StringArray getOutputChannelNames() override;
     juce::StringArray getInputChannelNames() override { return {}; }
     juce::Array<double> getAvailableSampleRates() override { return {44100.0, 48000.0}; }
     juce::Array<int> getAvailableBufferSizes() override { return {64, 512}; }
