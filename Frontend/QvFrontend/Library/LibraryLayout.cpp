@@ -48,7 +48,7 @@ SeriesLayout layOutSeries(int width, int tileCount, std::optional<int> openTile,
 TileLayout layOutTile(int width, int height)
 {
     const auto scaled = [width](int pixels) { return juce::roundToInt(scaleWithTile(pixels, width)); };
-    const juce::Rectangle card(15, 0, scaled(163) + 163, height);
+    const juce::Rectangle card(0, 0, scaled(163) + 178, height);
     const int textX = scaled(60) + 60, textWidth = card.getRight() - 10 - textX;
     const int browseX = scaled(66) + 136;
     return {.card = card,

@@ -33,7 +33,7 @@ TEST(LibraryLayout, ATileGrowsWithItsWidth)
     const auto small = layOutTile(341, 184);
     EXPECT_THAT(
         (std::array{small.card, small.title, small.optionsButton, small.browseButton}),
-        ElementsAre(Area(15, 0, 326, 184), Area(120, 35, 211, 20), Area(132, 148, 64, 20), Area(202, 148, 123, 20)));
+        ElementsAre(Area(0, 0, 341, 184), Area(120, 35, 211, 20), Area(132, 148, 64, 20), Area(202, 148, 123, 20)));
     EXPECT_EQ(layOutTile(682, 184).optionsButton.getX(), 159);
     EXPECT_EQ(layOutTile(682, 184).browseButton, Area(268, 148, 154, 20));
     EXPECT_EQ(layOutTile(682, 184).title.getRight(), layOutTile(682, 184).card.getRight() - 10);

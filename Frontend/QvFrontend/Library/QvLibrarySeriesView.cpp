@@ -94,8 +94,7 @@ void QvLibrarySeriesView::paint(juce::Graphics& g)
 void QvLibrarySeriesView::drawBottomLineForComponent(juce::Graphics& g, const QvLibraryCollectionView& tile)
 {
     const auto card = (layOutTile(tile.getWidth(), tile.getHeight()).card + tile.getPosition()).toFloat();
-    const float reach = card.getRight() - static_cast<float>(tile.getX());
-    const float left = card.getX() + 0.77f * reach, right = card.getRight() - 0.11f * reach;
+    const float left = card.getX() + 0.77f * card.getWidth() + 15, right = card.getRight() - 0.11f * card.getWidth();
     const float y = card.getBottom(), depth = (right - left) / 2;
 
     juce::Path edge;
