@@ -10,7 +10,7 @@ namespace Sampler
 namespace
 {
 
-constexpr auto reportTitle = "Audio Device";
+constexpr auto deviceReportTitle = "Audio Device";
 
 bool isListed(juce::AudioIODeviceType& driver, const juce::String& name)
 {
@@ -87,7 +87,7 @@ void LostDevice::letGo(juce::AudioIODevice& device)
     manager.closeAudioDevice();
     manager.sendChangeMessage();
     if (!std::exchange(isReported, true))
-        report(ConsoleMessageSeverity::ERROR, reportTitle, "The audio device has stopped.",
+        report(ConsoleMessageSeverity::ERROR, deviceReportTitle, "The audio device has stopped.",
                "The player is silent until \"" + lost->toStdString() +
                    "\" returns or you choose another device in the options.");
 }
@@ -102,7 +102,7 @@ void LostDevice::endReport()
     {
         const std::lock_guard lock(console);
         const auto* message = console.getDialogMessage();
-        return message != nullptr && message->title == reportTitle;
+        return message != nullptr && message->title == deviceReportTitle;
     };
     if (isNewest())
         console.dialogMessageDismissed.set(true);
@@ -114,9 +114,9 @@ void LostDevice::reportMissing(const juce::String& failure)
     isReported = true;
     // The second is what ALSA says of a device that can't be opened at all.
     if (failure.isNotEmpty() && failure != "no channels")
-        return report(ConsoleMessageSeverity::ERROR, reportTitle, "Cannot open the audio device.",
+        return report(ConsoleMessageSeverity::ERROR, deviceReportTitle, "Cannot open the audio device.",
                       failure.toStdString());
-    report(ConsoleMessageSeverity::ERROR, reportTitle, "No sound server answers.",
+    report(ConsoleMessageSeverity::ERROR, deviceReportTitle, "No sound server answers.",
            geteuid() == 0
                ? "The player runs as root, and a desktop's sound server answers only its own user. Start the "
                  "player as yourself, without sudo."
