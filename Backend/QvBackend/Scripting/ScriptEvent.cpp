@@ -12,6 +12,8 @@ namespace
 /// For the notes that sections send in one block of live audio. They may multiply from one to the next.
 constexpr double longestAnswers = 100;
 constexpr int mostAnswers = 100;
+/// Every key of every channel can end.
+constexpr int mostEnds = 16 * 128;
 
 constexpr double longestRest = 1000;
 /// Less than this isn't noticed.
@@ -108,10 +110,11 @@ Cause ScriptEvent::countSentNotes(int count) const
     return getCause();
 }
 
-bool ScriptEvent::maySentNotesRunSections()
+bool ScriptEvent::maySentNoteRunSection(bool endsHeldNote)
 {
     return !current || current->sectionEnd || current->budget == nullptr ||
-           (current->taken < longestAnswers && current->sentNotes < mostAnswers);
+           (current->taken < longestAnswers && current->sentNotes < mostAnswers) ||
+           (endsHeldNote && current->taken < current->limit && current->sentNotes < mostEnds);
 }
 
 bool ScriptEvent::hasWindowRested()

@@ -31,8 +31,9 @@ public:
 
     /// The notes are sent for this cause.
     Cause countSentNotes(int count) const;
-    /// Whether the notes that sections have sent still run sections. They always do inside a section.
-    static bool maySentNotesRunSections();
+    /// Whether the notes that sections have sent still run sections. They always do inside a section. One that ends a
+    /// held note does for longer, because the section may have to end others.
+    static bool maySentNoteRunSection(bool endsHeldNote);
 
     /// Whether the window has had as much time for itself as sections have taken from it, or nearly a second. What can
     /// wait does until then.

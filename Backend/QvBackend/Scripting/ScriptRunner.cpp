@@ -72,7 +72,7 @@ void ScriptRunner::registerObject(const juce::Identifier& name, const juce::Dyna
     engine.registerNativeObject(name, object.get());
 }
 
-bool ScriptRunner::run(ScriptSection section)
+bool ScriptRunner::run(ScriptSection section, bool endsHeldNote)
 {
     if (!hasSection[static_cast<std::size_t>(section)])
         return true;
@@ -82,7 +82,7 @@ bool ScriptRunner::run(ScriptSection section)
     const auto& code = current->getCode(section);
     if (!runsInsideTheAudio(section))
         return runWatched(section, code, getMarker(section));
-    if (currentCause != outsideCause && !ScriptEvent::maySentNotesRunSections())
+    if (currentCause != outsideCause && !ScriptEvent::maySentNoteRunSection(endsHeldNote))
         return true;
     return absorbFailure(getMarker(section), [&] { executeSection(section, code, audioMoment); });
 }

@@ -32,8 +32,8 @@ public:
     void registerObject(const juce::Identifier& name, const juce::DynamicObject::Ptr& object);
 
     /// Throws nothing: a failure goes to the console, once for each section and text. False when the time ran out. For
-    /// a section that the script doesn't have: no locks, no allocation.
-    bool run(ScriptSection section);
+    /// a section that the script doesn't have: no locks, no allocation. `endsHeldNote` is for #ON_NOTE_OFF.
+    bool run(ScriptSection section, bool endsHeldNote = false);
     /// Runs "#ON_GENERIC_UI" and then the element's own section, as run() does.
     void runElementEvent(const juce::String& elementId);
     /// That of the last event; empty before the first.

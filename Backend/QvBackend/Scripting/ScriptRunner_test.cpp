@@ -353,6 +353,32 @@ TEST_F(Scripts, NotesThatSectionsAnswerWithMoreNotesDoNotFloodTheAudio)
     }
 }
 
+TEST_F(Scripts, SentNotesThatEndRunTheirSectionsAlsoWhenTheHostEndsEveryKey)
+{
+    const auto sendChord = [](const std::string& note, int kind)
+    {
+        return "var key = Model.getNote" + note + "Number(0); for (var i = 0; i < 3; ++i) Model.sendMidi(2, " +
+               std::to_string(kind) + ", key + 4 * i, 100); #END_ON ";
+    };
+    add("a", "#ON_NOTE " + sendChord("On", 0) + "#ON_NOTE_OFF " + sendChord("Off", 1));
+    add("b", "#ON_NOTE Model.sendMidi(3, 0, Model.getNoteOnNumber(1), 100); #END_ON "
+             "#ON_NOTE_OFF Model.sendMidi(3, 1, Model.getNoteOffNumber(1), 0); #END_ON");
+    add("c", "#ON_NOTE Model.setGlobal('held', Model.getGlobal('held') + 1); #END_ON "
+             "#ON_NOTE_OFF Model.setGlobal('ended', Model.getGlobal('ended') +"
+             "Math.round(Model.getNoteOffNumber(2)) + ' '); #END_ON");
+    model.setGlobalVariable("held", 0);
+    model.setGlobalVariable("ended", " ");
+    ASSERT_TRUE(waitForPreloads());
+    model.getRenderer().setNonRealtime(false);
+    noteOn(60, 1);
+    render(4 * blockFrames);
+    EXPECT_EQ(getGlobal("held"), "3");
+    send(juce::MidiMessage::allNotesOff(1));
+    render(4 * blockFrames);
+    for (const auto* key : {" 60 ", " 64 ", " 68 "})
+        EXPECT_THAT(model.getGlobalVariable("ended").toString().toStdString(), HasSubstr(key));
+}
+
 TEST_F(Scripts, SentNotesKeepTheirSectionsWhereThoseWaitForAnotherThread)
 {
     const auto player = add("a", "#ON_NOTE for (var i = 0; i < 8; ++i) Model.sendMidi(2, 0, 60 + i, 100); #END_ON");
