@@ -161,8 +161,13 @@ void QvPerformancePageController::followChanges(const ListenerCollection<>& chan
 
 void QvPerformancePageController::postpone(const void* source, Callback event)
 {
-    if (std::ranges::find(postponedEvents, source, &PostponedEvent::source) == postponedEvents.end())
+    if (!isPostponed(source))
         postponedEvents.push_back({source, std::move(event), currentCause});
+}
+
+bool QvPerformancePageController::isPostponed(const void* source) const
+{
+    return std::ranges::find(postponedEvents, source, &PostponedEvent::source) != postponedEvents.end();
 }
 
 bool QvPerformancePageController::mayGoOn() const
@@ -319,6 +324,9 @@ void QvPerformancePageController::listenTo(Element& element)
 
 void QvPerformancePageController::onElementEvent(const juce::String& id)
 {
+    // A slow page is shown before it has been loaded.
+    if (!isRunningSection && isPostponed(pageObject.get()))
+        return postpone(page->getUIElement(id), [this, id] { onElementEvent(id); });
     const ScriptEvent event;
     const juce::ScopedValueSetter<bool> running(isRunningSection, true);
     if (const auto held = instrument.lock())

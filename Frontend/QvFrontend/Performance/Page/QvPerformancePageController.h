@@ -65,6 +65,7 @@ private:
     void followInstrument(QvInstrumentModel& followed);
     void followChanges(const ListenerCollection<>& changes, void (QvPerformancePageController::*handler)());
     void postpone(const void* source, Callback event);
+    bool isPostponed(const void* source) const;
     /// What can wait does while the window has to rest. It waits for no note's section either.
     bool mayGoOn() const;
     void runPostponedEvents();

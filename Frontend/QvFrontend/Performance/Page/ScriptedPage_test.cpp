@@ -1,7 +1,9 @@
+#include "QvBackend/Scripting/ScriptEvent.h"
 #include "QvBackend/Scripting/ScriptRunner.h"
 #include "QvFrontend/Performance/Arranger/QvMidiChordsArrangerComponent.h"
 #include "QvFrontend/Performance/testing/PerformanceRig.h"
 #include "QvFrontend/Toolkit/Values/QvKnobWidget.h"
+#include "support/Wait.h"
 #include "testing/BackgroundNotes.h"
 
 #include <gmock/gmock.h>
@@ -83,6 +85,27 @@ TEST_F(ScriptedPage, AMenuThatIsSetAtFirstFollowsTheOpeningOfThePage)
     logged.articulations.at(0)->select();
     awaitTimers();
     EXPECT_EQ(takeLog(), "init load menu ");
+}
+
+TEST_F(ScriptedPage, AClickOnASlowPageFollowsItsOpening)
+{
+    const juce::DynamicObject::Ptr window = new juce::DynamicObject();
+    window->setMethod("tire", [](const auto&)
+                      { return juce::var(test::waitUntil([] { return !ScriptEvent::hasWindowRested(); })); });
+    model.setGlobalVariable("window", window.get());
+    auto& slow = loadScript("#ON_INIT\n" + everyElement + "Model.getGlobal('window').tire(); #END_ON" +
+                            logging("#ON_INSTRUMENT_LOAD", "load") + logging("#ON_UI(\"button\")", "button"));
+    loadPages();
+    ASSERT_TRUE(waitUntil(ScriptEvent::hasWindowRested));
+    takeLog();
+
+    slow.articulations.at(0)->select();
+    // At once, before any tick.
+    find<juce::Button>("button").setToggleState(true, juce::sendNotificationSync);
+    EXPECT_EQ(takeLog(), "");
+    std::string log;
+    EXPECT_TRUE(waitUntil([&] { return (log += takeLog()).find("button") != std::string::npos; }));
+    EXPECT_EQ(log, "load button ");
 }
 
 TEST_F(ScriptedPage, GesturesRunTheGenericSectionAndThenTheElementsOwn)
