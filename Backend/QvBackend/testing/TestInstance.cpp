@@ -7,6 +7,11 @@
 namespace test
 {
 
+TestInstance::LastWork::~LastWork()
+{
+    Sampler::runQueuedMessageThreadWork();
+}
+
 TestInstance::TestInstance(bool standalone) : model(undoManager, standalone)
 {
     auto& renderer = model.getRenderer();

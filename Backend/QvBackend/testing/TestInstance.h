@@ -19,6 +19,11 @@ using Outputs = std::vector<std::vector<float>>;
 class TestInstance
 {
     const juce::ScopedJuceInitialiser_GUI juceInitialiser;
+    /// What the model's last threads have handed to the message thread would else run in the next test.
+    const struct LastWork
+    {
+        ~LastWork();
+    } lastWork;
 
 public:
     static constexpr int sampleRate = 48000;
