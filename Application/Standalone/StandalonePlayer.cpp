@@ -2,6 +2,8 @@
 
 #include "QvBackend/Devices/QvDeviceOptionsModel.h"
 
+#include <dlfcn.h>
+
 namespace Sampler
 {
 namespace
@@ -18,9 +20,23 @@ std::unique_ptr<QvSamplerAudioProcessor> createStandaloneProcessor()
     return std::make_unique<QvSamplerAudioProcessor>();
 }
 
+/// Its library would write some lines to the terminal, or the system's log, whenever no server answers.
+void silenceJack()
+{
+    using Listener = void (*)(const char* message);
+    constexpr Listener ignore = [](const char*) {};
+    if (void* const library = ::dlopen("libjack.so.0", RTLD_LAZY))
+        for (const auto* name : {"jack_set_error_function", "jack_set_info_function"})
+            if (void* const function = ::dlsym(library, name))
+                reinterpret_cast<void (*)(Listener)>(function)(ignore);
+}
+
 } // namespace
 
-StandalonePlayer::StandalonePlayer() : processor(createStandaloneProcessor()) {}
+StandalonePlayer::StandalonePlayer() : processor(createStandaloneProcessor())
+{
+    silenceJack();
+}
 
 StandalonePlayer::~StandalonePlayer()
 {
