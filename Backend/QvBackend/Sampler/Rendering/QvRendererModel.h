@@ -95,6 +95,7 @@ private:
     void processMIDIMetaEvent(const juce::MidiMessageMetadata& event);
     void processSysExEvent(const juce::MidiMessageMetadata& event);
     void processController(const juce::MidiMessage& message, int samplePosition);
+    bool holdsPedal(const juce::MidiMessage& message) const;
     void followPedals(const juce::MidiMessage& message, int samplePosition);
     bool isApplied(const QvControllerMappingRule& rule) const;
     void handToAll(const juce::MidiMessage& message, int samplePosition);

@@ -11,6 +11,8 @@
 #include "QvBackend/Sampler/QvSamplerModel.h"
 #include "QvBackend/Scripting/ScriptEvent.h"
 
+#include <algorithm>
+
 namespace Sampler
 {
 namespace
@@ -176,7 +178,9 @@ void QvRendererModel::processController(const juce::MidiMessage& message, int sa
     if (learnArmed.exchange(false))
     {
         samplerModel.learnedCC.set(controller);
-        return;
+        // The foot that comes up must still end its notes.
+        if (!holdsPedal(message))
+            return;
     }
 
     SentTranspositions sent;
@@ -199,6 +203,12 @@ void QvRendererModel::processController(const juce::MidiMessage& message, int sa
                                   sendIfUnheard(samplerModel, getEngine(), rule.apply(message), samplePosition);
                           });
     followPedals(message, samplePosition);
+}
+
+bool QvRendererModel::holdsPedal(const juce::MidiMessage& message) const
+{
+    return std::ranges::any_of(pedals, [&](const Pedal& pedal)
+                               { return pedal.pressedBy[message.getChannel() - 1] == message.getControllerNumber(); });
 }
 
 /// A controller that has pressed a pedal may have lost its rule since, by hand or to another project's. Then the pedal

@@ -238,6 +238,15 @@ TEST_F(MidiFrontEnd, TheControllerAfterTheLearnMessageIsLearnedAndNotPlayed)
         EXPECT_EQ(sentFor({{0, foreign}, {1, {0xb0, 11, 9}}}).size(), 1u);
 }
 
+TEST_F(MidiFrontEnd, APedalThatIsDownWhileItIsLearnedComesUp)
+{
+    addInstrument(1);
+    watchEngine();
+    EXPECT_EQ(sentFor({{0, {0xb0, 64, 127}}, {1, {0xf0, 1, 1, 0xf7}}, {2, {0xb0, 64, 0}}}),
+              (MidiEvents{{0, {0xb0, 64, 127}}, {2, {0xb0, 64, 0}}}));
+    EXPECT_EQ(model.learnedCC.get(), 64);
+}
+
 TEST_F(MidiFrontEnd, AllNotesOffBecomesEveryNoteOffForEachInstrument)
 {
     // An instrument would keep the note-off of a key switch to itself.
