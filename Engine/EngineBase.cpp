@@ -36,6 +36,11 @@ void equip(velmo_mixer* mixer)
 
 } // namespace
 
+bool EngineBase::canPlayAt(double sampleRate)
+{
+    return sampleRate >= velmo_min_sample_rate && sampleRate <= velmo_max_sample_rate;
+}
+
 EngineBase::~EngineBase()
 {
     velmo_free(mixer);

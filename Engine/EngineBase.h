@@ -28,6 +28,7 @@ class EngineBase
 public:
     static constexpr std::uint16_t minFramesPerBuffer = 8;
     static constexpr std::uint16_t maxFramesPerBuffer = 32768;
+    static bool canPlayAt(double sampleRate);
 
     EngineBase() = default;
     /// No other thread may be using the bridge any more.

@@ -22,7 +22,8 @@ struct FakeHardware
     int controlPanelCount = 0;
 };
 
-/// "Out 1" to "Out 5" at 44100 or 48000 Hz, in blocks of 64 or 512 frames. It has no thread: it plays when it is asked.
+/// "Out 1" to "Out 5" at 44100, 48000 or, as PipeWire offers, 384000 Hz, in blocks of 64 or 512 frames. It has no
+/// thread: it plays when it is asked.
 class FakeAudioDevice : public juce::AudioIODevice
 {
 public:
@@ -38,7 +39,7 @@ public:
 
     juce::StringArray getOutputChannelNames() override;
     juce::StringArray getInputChannelNames() override { return {}; }
-    juce::Array<double> getAvailableSampleRates() override { return {44100.0, 48000.0}; }
+    juce::Array<double> getAvailableSampleRates() override { return {44100.0, 48000.0, 384000.0}; }
     juce::Array<int> getAvailableBufferSizes() override { return {64, 512}; }
     int getDefaultBufferSize() override { return 512; }
 

@@ -123,6 +123,7 @@ TEST_F(DeviceSettings, ANewPlayerComesUpWithWhatWasChosen)
     EXPECT_EQ(box("Buffer Size").getText(), "512 samples (11.6 ms)");
     EXPECT_THAT(test::getTextsIn(getDialog()), Contains("The device holds 46.4 ms"));
 
+    EXPECT_EQ(box("Sample Rate").getNumItems(), 2) << "the player can't play at 384000 Hz";
     choose(box("Sample Rate"), "48000 Hz");
     choose(box("Buffer Size"), "64 samples (1.3 ms)");
     click(row(channelList(), 1));

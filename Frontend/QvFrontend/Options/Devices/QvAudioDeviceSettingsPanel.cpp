@@ -1,5 +1,6 @@
 #include "QvFrontend/Options/Devices/QvAudioDeviceSettingsPanel.h"
 
+#include "ExtendedEngine.h"
 #include "QvFrontend/Options/Devices/QvChannelSelectorListBox.h"
 #include "QvFrontend/Options/Devices/QvSimpleDeviceManagerInputLevelMeter.h"
 #include "QvFrontend/Toolkit/Dialogs/CentredDialog.h"
@@ -200,7 +201,8 @@ void QvAudioDeviceSettingsPanel::updateSampleRateComboBox(juce::AudioIODevice& d
 {
     sampleRateBox.clear(juce::dontSendNotification);
     for (const double rate : device.getAvailableSampleRates())
-        sampleRateBox.addItem(juce::String(juce::roundToInt(rate)) + " Hz", juce::roundToInt(rate));
+        if (EngineBase::canPlayAt(rate))
+            sampleRateBox.addItem(juce::String(juce::roundToInt(rate)) + " Hz", juce::roundToInt(rate));
     sampleRateBox.setSelectedId(juce::roundToInt(device.getCurrentSampleRate()), juce::dontSendNotification);
 }
 
