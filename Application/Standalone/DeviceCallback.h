@@ -19,6 +19,7 @@ public:
 
     /// Not while audio runs.
     void prepare(double sampleRate, int blockFrames, int outputChannels);
+    double getSampleRate() const { return processor.getSampleRate(); }
 
     void audioDeviceAboutToStart(juce::AudioIODevice* device) override;
     void audioDeviceStopped() override { midiInputs.stop(); }

@@ -176,6 +176,23 @@ TEST_F(StandalonePlayerTest, AJackDeviceIsTakenBackWhetherItsServerEndsOrNot)
     }
 }
 
+TEST_F(StandalonePlayerTest, ItStaysInTuneWhenTheServerChangesItsRate)
+{
+    test::addTone(player.getProcessor(), tones);
+    addDriver("JACK");
+    player.openDevices();
+    auto& manager = player.getDeviceManager();
+    auto& device = dynamic_cast<test::FakeAudioDevice&>(*manager.getCurrentAudioDevice());
+    for (const double rate : {96000.0, 44100.0})
+    {
+        device.changeRate(rate);
+        player.getLostDevice().check();
+        test::receiveMidi(manager, juce::MidiMessage::noteOn(1, 60, 1.0f));
+        device.play(8);
+        EXPECT_NEAR(test::pitch(device.play(20).at(0), rate), 440, 0.1);
+    }
+}
+
 TEST_F(StandalonePlayerTest, WhatWasSaidOfALostDeviceIsDismissedOnceItPlaysUnlessAnotherMessageHasFollowed)
 {
     auto& type = addDriver("JACK");

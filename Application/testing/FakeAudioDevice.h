@@ -47,6 +47,8 @@ public:
                       int frames) override;
     void close() override;
     void loseChannels() { activeOutputs.clear(); }
+    /// As PipeWire's JACK does, without a word.
+    void changeRate(double rate) { sampleRate = rate; }
     bool isOpen() override { return blockFrames > 0; }
     void start(juce::AudioIODeviceCallback* newCallback) override;
     void stop() override;
