@@ -4,6 +4,7 @@
 #include "QvBackend/Library/testing/TestLibrary.h"
 #include "QvFrontend/Library/Collection/InstrumentsTreeViewElements/QvLibraryInstrumentsDeleteMicComponent.h"
 #include "QvFrontend/Library/QvDialogWindowOptionsComponent.h"
+#include "QvFrontend/Library/QvLibraryView.h"
 #include "QvFrontend/Library/testing/BrowserRig.h"
 
 #include <gmock/gmock.h>
@@ -111,6 +112,24 @@ TEST_F(LibraryChanges, AnImportGoesOnAfterBadFilesAndNamesThemOnce)
     EXPECT_THAT(find<Row>().contents.chips, SizeIs(2));
     doubleClick(getTitleOf(find<Row>()));
     EXPECT_EQ(listHeard(play()[0]), "sus");
+}
+
+TEST_F(LibraryChanges, AnEmptyPageTellsTheWayAndAnImportIsSeen)
+{
+    resizeEditor(1000, 730);
+    EXPECT_TRUE(isShowing<QvLabel>("Hint"));
+    saveScreenshot("library-nothing");
+    for (const auto* name : {"A", "B", "C", "D", "E"})
+        list(name, name, name);
+    settle();
+    EXPECT_FALSE(isShowing<QvLabel>("Hint"));
+
+    content::writeTestTone(drive, Packaging::plain);
+    startImport(drive);
+    ASSERT_TRUE(waitForProgress());
+    const auto& page = find<QvLibraryView>().viewport;
+    EXPECT_TRUE(page.getScreenBounds().contains(findAll<Tile>().back()->getScreenBounds()));
+    saveScreenshot("library-imported");
 }
 
 TEST_F(LibraryChanges, AnImportThatFindsNothingOrReplacesFilesSaysSo)

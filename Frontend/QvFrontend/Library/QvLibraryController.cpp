@@ -2,6 +2,7 @@
 
 #include "Backend/Utilities/DriveReturns.h"
 #include "QvBackend/Library/QvLibraryModel.h"
+#include "QvBackend/Library/Series/QvLibraryCollectionModel.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
 #include "QvFrontend/Library/Collection/QvLibraryCollectionView.h"
 #include "QvFrontend/Library/CollectionOptionsController.h"
@@ -103,8 +104,25 @@ void QvLibraryController::onImportButton()
 
 void QvLibraryController::importFolder(const juce::File& folder)
 {
-    lastImport =
-        std::make_unique<QvLibraryViewThreadWithProgressWindow>(*library, folder, view->getTopLevelComponent());
+    lastImport = std::make_unique<QvLibraryViewThreadWithProgressWindow>(
+        *library, folder, view->getTopLevelComponent(), [this](const std::string& id) { scrollToInstrument(id); });
+}
+
+void QvLibraryController::scrollToInstrument(const std::string& id)
+{
+    updateView();
+    for (const auto& row : rows)
+        for (const auto& tile : row->getTiles())
+        {
+            const auto collection = tile->getCollection().lock();
+            if (collection == nullptr || collection->tryGetInstrumentWithId(id) == nullptr)
+                continue;
+            const auto& card = tile->getView();
+            const auto area = view->content.getLocalArea(&card, card.getLocalBounds());
+            // The series' title is as high as what lies above its first tile.
+            if (!view->viewport.getViewArea().contains(area))
+                view->viewport.setViewPosition(0, area.getY() - row->getTiles().front()->getView().getY());
+        }
 }
 
 } // namespace Sampler

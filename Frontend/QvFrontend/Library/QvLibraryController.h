@@ -37,6 +37,7 @@ private:
     void onReadonlyFlagSet();
     void onImportButton();
     void importFolder(const juce::File& folder);
+    void scrollToInstrument(const std::string& id);
 
     QvMidiKeyboardController keyboardController;
     std::weak_ptr<QvInstrumentModel> keyboardInstrument;

@@ -11,6 +11,8 @@ QvLibraryViewPortComponent::QvLibraryViewPortComponent()
     importButton.setImages(Assets::createDrawable(Asset::qv_addcollection).get());
     importButton.setAlwaysOnTop(true);
     addAndMakeVisible(importButton);
+    hint.setJustificationType(juce::Justification::centred);
+    addChildComponent(hint);
     setNewWidth(742);
 }
 
@@ -50,6 +52,8 @@ void QvLibraryViewPortComponent::resized()
         y += row->getRequestedHeight();
     }
     importButton.setBounds(getWidth() - 110, 18, 105, 23);
+    hint.setBounds(0, 50, getWidth(), 50);
+    hint.setVisible(rows.empty());
     setSize(getWidth(), std::max(y, 100));
 }
 

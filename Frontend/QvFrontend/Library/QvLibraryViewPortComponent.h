@@ -2,7 +2,7 @@
 
 #pragma once
 
-#include <juce_gui_basics/juce_gui_basics.h>
+#include "QvFrontend/Toolkit/Widgets/QvLabel.h"
 
 namespace Sampler
 {
@@ -28,6 +28,8 @@ public:
 
 private:
     std::vector<std::unique_ptr<QvLibrarySeriesView>> rows;
+    /// While there are none.
+    QvLabel hint{"Hint", "To bring in an instrument, press \"Add Collection\" and choose its folder."};
     bool isLayingOut = false;
 };
 

@@ -6,6 +6,7 @@
 #include "Frontend/RunAndReport.h"
 #include "QvBackend/Files/MicPosition/DocumentPath.h"
 #include "QvBackend/Files/MicPosition/QvMicPositionFile.h"
+#include "QvBackend/Files/MicPosition/QvMicPositionJSONPath.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
 #include "QvBackend/Library/QvLibraryModel.h"
 #include "QvBackend/Library/ReplacedContent.h"
@@ -20,16 +21,24 @@ using Self = QvLibraryViewThreadWithProgressWindow;
 constexpr int tickMs = 50;
 constexpr auto importErrorTitle = "Import Error";
 
-/// Answers with what is wrong with the file, if anything. Otherwise `replacements` tells what it has replaced.
-std::optional<std::string> tryImport(QvLibraryModel& library, const std::string& path, std::string& replacements)
+struct Imported
+{
+    std::string instrumentId;
+    /// What the file has replaced.
+    std::string replacements;
+};
+
+/// Answers with what is wrong with the file, if anything.
+std::optional<std::string> tryImport(QvLibraryModel& library, const std::string& path, Imported& imported)
 {
     try
     {
         const auto file = QvBackendFileManager::getInstance().loadMicPositionFile(path);
         if (!file->isValid())
             return StringUtils::join(file->getValidationErrors(), "\n");
-        replacements = describeReplacements(library, *file);
+        const auto replacements = describeReplacements(library, *file);
         library.importMicPositionFile(*file, false);
+        imported = {file->getValue<std::string>(QvMicPositionJSONPath::ROOT_NODE__INSTRUMENT_ID_FIELD), replacements};
         return std::nullopt;
     }
     catch (const std::exception& error)
@@ -41,10 +50,12 @@ std::optional<std::string> tryImport(QvLibraryModel& library, const std::string&
 } // namespace
 
 Self::QvLibraryViewThreadWithProgressWindow(QvLibraryModel& libraryModel, const juce::File& folder,
-                                            juce::Component* centreAround)
+                                            juce::Component* centreAround,
+                                            std::function<void(const std::string&)> onImported)
     : library(libraryModel),
       root(folder.getFullPathName().toStdString()),
       search(root, {".qvmeta", ".qvmf"}),
+      showInstrument(std::move(onImported)),
       progress(showProgress(
           "Processing...", {}, [this] { finish(); }, centreAround))
 {
@@ -53,6 +64,7 @@ Self::QvLibraryViewThreadWithProgressWindow(QvLibraryModel& libraryModel, const 
 
 Self::~QvLibraryViewThreadWithProgressWindow()
 {
+    showInstrument = nullptr;
     finish();
 }
 
@@ -73,11 +85,13 @@ void Self::timerCallback()
 
 void Self::importFile(const std::string& path)
 {
-    std::string replacements;
-    if (const auto problem = tryImport(library, getDocumentPath(path), replacements))
+    Imported imported;
+    if (const auto problem = tryImport(library, getDocumentPath(path), imported))
         errorText += *problem + "\n" + path + "\n\n";
-    else if (!replacements.empty())
-        replacementText += path + "\n" + replacements;
+    else if (!imported.replacements.empty())
+        replacementText += path + "\n" + imported.replacements;
+    if (firstInstrumentId.empty())
+        firstInstrumentId = imported.instrumentId;
 }
 
 void Self::finish()
@@ -88,6 +102,8 @@ void Self::finish()
     stopTimer();
     progress.close();
     runAndReport(importErrorTitle, "Failed to save library.", [this] { library.saveToFileAndIndex(); });
+    if (showInstrument && !firstInstrumentId.empty())
+        runAndReport([this] { showInstrument(firstInstrumentId); });
     if (!errorText.empty())
         report(ERROR, importErrorTitle, "The import package is invalid.", errorText);
     if (!replacementText.empty())

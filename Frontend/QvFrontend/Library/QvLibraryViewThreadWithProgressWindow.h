@@ -16,9 +16,11 @@ class QvLibraryModel;
 class QvLibraryViewThreadWithProgressWindow : private juce::Timer
 {
 public:
-    /// The library outlives the import.
+    /// The library outlives the import. At its end, unless that is the destructor's, `onImported` gets the id of the
+    /// first instrument that it has brought.
     QvLibraryViewThreadWithProgressWindow(QvLibraryModel& libraryModel, const juce::File& folder,
-                                          juce::Component* centreAround);
+                                          juce::Component* centreAround,
+                                          std::function<void(const std::string& instrumentId)> onImported);
     ~QvLibraryViewThreadWithProgressWindow() override;
 
 private:
@@ -31,7 +33,8 @@ private:
     const MicPositionSearch search;
     /// The file whose name is shown, and which comes next.
     std::optional<std::size_t> shown;
-    std::string errorText, replacementText;
+    std::string firstInstrumentId, errorText, replacementText;
+    std::function<void(const std::string&)> showInstrument;
     Progress progress;
 };
 
