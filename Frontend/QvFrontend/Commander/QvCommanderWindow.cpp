@@ -1,6 +1,7 @@
 #include "QvFrontend/Commander/QvCommanderWindow.h"
 
 #include "Frontend/RunAndReport.h"
+#include "QvFrontend/Toolkit/Dialogs/WindowStacking.h"
 
 namespace Sampler
 {
@@ -48,11 +49,13 @@ void QvCommanderWindow::setUpConsole()
     console.insertTextAtCaret(prompt);
 }
 
-void QvCommanderWindow::toggle()
+void QvCommanderWindow::toggle(juce::Component& opener)
 {
     if (!isOnDesktop())
     {
         addToDesktop();
+        // Behind it, Escape would seem to do nothing.
+        keepOver(*this, opener);
         centreWithSize(800, 600);
     }
     setVisible(!isVisible());

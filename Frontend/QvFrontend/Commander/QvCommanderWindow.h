@@ -20,8 +20,8 @@ class QvCommanderWindow : public QvCommanderHost,
 public:
     QvCommanderWindow();
 
-    /// Shows it with the focus in the console, or hides it.
-    void toggle();
+    /// Shows it over the opener's window, with the focus in the console, or hides it.
+    void toggle(juce::Component& opener);
 
     /// Runs the line up to the caret. The answer and a new prompt follow right there, as soon as they are complete.
     /// What is typed meanwhile waits behind them.

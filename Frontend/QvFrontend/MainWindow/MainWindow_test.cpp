@@ -305,6 +305,7 @@ TEST_F(MainWindowTest, EscapeShowsAndHidesTheCommandWindowWhichKeepsItsText)
         return find<QvCommanderWindow>().console;
     };
     auto& console = openConsole();
+    EXPECT_TRUE(test::display::isKeptOver(*console.getTopLevelComponent(), getEditor()));
     click(console);
     type("version\n\ncd HeaderBar\n");
     const auto text = console.getText().toStdString();

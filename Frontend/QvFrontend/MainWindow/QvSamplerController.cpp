@@ -110,7 +110,7 @@ void QvSamplerController::bindButtons(QvCommanderWindow& commanderWindow)
         {view->downloadsButton, [this] { onDownloadsButton(); }},
         {header.userButton, [this] { onUserButtonOrName(); }},
         {header.userNameButton, [this] { onUserButtonOrName(); }},
-        {view->commanderButton, [&commanderWindow] { commanderWindow.toggle(); }},
+        {view->commanderButton, [this, &commanderWindow] { commanderWindow.toggle(*view); }},
     };
     for (const auto& [button, handler] : handlers)
         addComponentSubmitListener(button, handler);
