@@ -1,5 +1,7 @@
 #include "Standalone/ProgramArguments.h"
 
+#include "support/Files.h"
+
 #include <gmock/gmock.h>
 
 namespace Sampler
@@ -12,6 +14,11 @@ using testing::IsEmpty;
 
 TEST(ProgramArguments, QuestionsAreAnsweredAndWhatIsNotUnderstoodIsNamed)
 {
+    const test::TempDir folder;
+    const auto project = folder / "Übung Nr. 1.qvsave";
+    test::writeFile(project, "{}");
+    EXPECT_EQ(findProject({"commander-port=9000", juce::String(project)}).getFullPathName().toStdString(), project);
+
     struct Case
     {
         juce::StringArray arguments;
@@ -25,6 +32,7 @@ TEST(ProgramArguments, QuestionsAreAnsweredAndWhatIsNotUnderstoodIsNamed)
         {{"--version"}, 0, "VESK Player 1.", ""},
         {{"--port=9000"}, 2, "", "--port=9000"},
         {{"song.qvsave", "--help"}, 2, "", "song.qvsave"},
+        {{"commander-port=9000", juce::String(project)}, {}, "", ""},
     };
     for (const auto& [arguments, status, output, problem] : cases)
     {
