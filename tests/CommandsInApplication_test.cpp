@@ -20,7 +20,8 @@ struct XServer
 {
     XServer()
     {
-        process.start("Xvfb -displayfd 1 -screen 0 1600x1000x24 -nolisten tcp");
+        // It complains of each display that is taken.
+        process.start("Xvfb -displayfd 1 -screen 0 1600x1000x24 -nolisten tcp", juce::ChildProcess::wantStdOut);
         for (char digit = 0; process.readProcessOutput(&digit, 1) == 1 && digit != '\n';)
             display += digit;
     }
