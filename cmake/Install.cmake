@@ -21,13 +21,6 @@ install(FILES ${desktop_entry} DESTINATION share/applications)
 install(FILES ${desktop_folder}/vesk-player.svg DESTINATION share/icons/hicolor/scalable/apps)
 # A desktop looks for icons in its cache, unless that is older than this folder.
 install(CODE "file(TOUCH \"\$ENV{DESTDIR}\${CMAKE_INSTALL_PREFIX}/share/icons/hicolor\")")
-# With these, a double click on a project opens it. A package's own tools update the databases.
-install(FILES ${desktop_folder}/vesk-player.xml DESTINATION share/mime/packages)
-install(CODE [[
-    if("$ENV{DESTDIR}" STREQUAL "")
-        execute_process(COMMAND update-mime-database "${CMAKE_INSTALL_PREFIX}/share/mime" ERROR_QUIET)
-        execute_process(COMMAND update-desktop-database "${CMAKE_INSTALL_PREFIX}/share/applications" ERROR_QUIET)
-    endif()]])
 
 install(FILES CHANGELOG.md LICENSE DESTINATION share/doc/vesk-player)
 install(FILES ${hind_folder}/LICENSE_FONT DESTINATION share/doc/vesk-player RENAME LICENSE-Hind)

@@ -101,24 +101,6 @@ TEST_F(CommandsInApplicationTest, AProjectIsBuiltSavedAndRestored)
     EXPECT_EQ(client->readToEnd(), "Bye!\r\n");
 }
 
-TEST_F(CommandsInApplicationTest, AProjectThatItIsGivenIsOpened)
-{
-    content::writeTestTone(home.path() / "content");
-    const auto project = home / "Übung Nr. 1.qvsave";
-    client->ask("import ~/content");
-    client->ask("instrument load testtone");
-    client->ask("file save '" + project + "'");
-    EXPECT_EQ(end(SIGTERM), 0);
-
-    const XServer server;
-    for (const auto& display : {std::string("none"), server.display})
-    {
-        start(display, {project});
-        EXPECT_EQ(client->ask("instrument ls loaded"), "1 - testtone - Test Tone\r\n") << display;
-        EXPECT_EQ(end(SIGTERM), 0);
-    }
-}
-
 TEST_F(CommandsInApplicationTest, TheDeviceCommandFindsTheApplicationsDevices)
 {
     EXPECT_EQ(client->ask("device"), "Expected a subcommand.\r\n");

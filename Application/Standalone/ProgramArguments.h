@@ -14,7 +14,4 @@ namespace Sampler
 /// status, or nothing when the player is to start.
 std::optional<int> answerArguments(const juce::StringArray& arguments, std::ostream& output, std::ostream& problems);
 
-/// The file to open, as a file manager gives it. None has an empty path.
-juce::File findProject(const juce::StringArray& arguments);
-
 } // namespace Sampler

@@ -1,7 +1,5 @@
 #include "Standalone/ProgramArguments.h"
 
-#include "support/Files.h"
-
 #include <gmock/gmock.h>
 
 namespace Sampler
@@ -14,11 +12,6 @@ using testing::IsEmpty;
 
 TEST(ProgramArguments, QuestionsAreAnsweredAndWhatIsNotUnderstoodIsNamed)
 {
-    const test::TempDir folder;
-    const auto project = folder / "Übung Nr. 1.qvsave";
-    test::writeFile(project, "{}");
-    EXPECT_EQ(findProject({"commander-port=9000", juce::String(project)}).getFullPathName().toStdString(), project);
-
     struct Case
     {
         juce::StringArray arguments;
@@ -32,7 +25,6 @@ TEST(ProgramArguments, QuestionsAreAnsweredAndWhatIsNotUnderstoodIsNamed)
         {{"--version"}, 0, "VESK Player 1.", ""},
         {{"--port=9000"}, 2, "", "--port=9000"},
         {{"song.qvsave", "--help"}, 2, "", "song.qvsave"},
-        {{"commander-port=9000", juce::String(project)}, {}, "", ""},
     };
     for (const auto& [arguments, status, output, problem] : cases)
     {
