@@ -5,6 +5,8 @@ namespace Sampler
 
 void DeviceCallback::prepare(double sampleRate, int blockFrames, int outputChannels)
 {
+    // First, so that a key that goes down meanwhile is heard.
+    midiInputs.start(sampleRate);
     auto layout = processor.getBusesLayout();
     for (int bus = 1; bus < layout.outputBuses.size(); ++bus)
         layout.outputBuses.set(bus, 2 * bus < outputChannels ? juce::AudioChannelSet::stereo()
@@ -14,13 +16,21 @@ void DeviceCallback::prepare(double sampleRate, int blockFrames, int outputChann
     processor.prepareToPlay(sampleRate, processor.getBlockSize());
 
     block.setSize(processor.getTotalNumOutputChannels(), processor.getBlockSize());
-    midiInputs.start(sampleRate);
 }
 
 void DeviceCallback::audioDeviceAboutToStart(juce::AudioIODevice* device)
 {
     prepare(device->getCurrentSampleRate(), device->getCurrentBufferSizeSamples(),
             device->getActiveOutputChannels().countNumberOfSetBits());
+}
+
+bool DeviceCallback::isOutdated(juce::AudioIODevice& device)
+{
+    const bool isPause = !hasSounded.exchange(false);
+    const double rate = device.getCurrentSampleRate();
+    // JACK's device has no rate when its server has gone.
+    return rate > 0 && (rate != processor.getSampleRate() ||
+                        (isPause && device.getCurrentBufferSizeSamples() != processor.getBlockSize()));
 }
 
 void DeviceCallback::handleIncomingMidiMessage(juce::MidiInput* source, const juce::MidiMessage& message)
@@ -45,6 +55,8 @@ void DeviceCallback::renderBlock(int frames)
 
     const juce::ScopedLock lock(processor.getCallbackLock());
     processor.processBlock(block, midi);
+    if (block.getMagnitude(0, frames) > 0)
+        hasSounded = true;
 }
 
 void DeviceCallback::audioDeviceIOCallbackWithContext(const float* const*, int, float* const* outputs, int outputCount,

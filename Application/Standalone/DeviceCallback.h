@@ -19,7 +19,6 @@ public:
 
     /// Not while audio runs.
     void prepare(double sampleRate, int blockFrames, int outputChannels);
-    double getSampleRate() const { return processor.getSampleRate(); }
 
     void audioDeviceAboutToStart(juce::AudioIODevice* device) override;
     void audioDeviceStopped() override { midiInputs.stop(); }
@@ -32,6 +31,9 @@ public:
 
     /// How much audio the device has asked for since the last call. Any thread.
     std::int64_t takeAskedFrames() { return askedFrames.exchange(0); }
+    /// Whether the device plays otherwise than was prepared for. Another block length only makes notes late, and counts
+    /// once nothing has sounded since the last call.
+    bool isOutdated(juce::AudioIODevice& device);
 
 private:
     void renderBlock(int frames);
@@ -43,6 +45,7 @@ private:
     /// A buffer of its own, because one that refers to 32 channels allocates.
     juce::AudioBuffer<float> block;
     std::atomic<std::int64_t> askedFrames{0};
+    std::atomic<bool> hasSounded{false};
 };
 
 } // namespace Sampler

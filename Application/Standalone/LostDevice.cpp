@@ -44,19 +44,13 @@ void LostDevice::check()
         lost.reset();
         if (hasEnded(*device))
             letGo(*device);
-        else
-            followRate(*device);
+        else if (device->isPlaying() && callback.isOutdated(*device))
+        {
+            // PipeWire's JACK changes its rate and blocks for other programs, and on demand. JUCE tells nobody.
+            manager.removeAudioCallback(&callback);
+            manager.addAudioCallback(&callback);
+        }
     }
-}
-
-/// PipeWire's JACK changes it for other programs, or on the user's demand, and JUCE tells nobody.
-void LostDevice::followRate(juce::AudioIODevice& device)
-{
-    const double rate = device.getCurrentSampleRate();
-    if (!device.isPlaying() || rate <= 0 || rate == callback.getSampleRate())
-        return;
-    manager.removeAudioCallback(&callback);
-    manager.addAudioCallback(&callback);
 }
 
 bool LostDevice::hasEnded(juce::AudioIODevice& device)

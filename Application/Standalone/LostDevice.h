@@ -1,5 +1,5 @@
 // Tells the user when the audio device has ended by itself, as with its server or its cable, and takes it back. It also
-// follows one that changes its rate.
+// follows one that changes its rate or its blocks.
 
 #pragma once
 
@@ -36,7 +36,6 @@ private:
     bool hasEnded(juce::AudioIODevice& device);
     bool isStuck(juce::AudioIODevice& device, std::int64_t frames);
     void letGo(juce::AudioIODevice& device);
-    void followRate(juce::AudioIODevice& device);
     void endReport();
     bool isThere() const;
 

@@ -193,6 +193,28 @@ TEST_F(StandalonePlayerTest, ItStaysInTuneWhenTheServerChangesItsRate)
     }
 }
 
+TEST_F(StandalonePlayerTest, ItsLatencyFollowsTheServersBlocksInThePauses)
+{
+    test::addTone(player.getProcessor(), tones);
+    addDriver("JACK");
+    player.openDevices();
+    auto& manager = player.getDeviceManager();
+    auto& device = dynamic_cast<test::FakeAudioDevice&>(*manager.getCurrentAudioDevice());
+    device.changeBlocks(64);
+    const auto getLatencyAfter = [&](const juce::MidiMessage& message)
+    {
+        test::receiveMidi(manager, message);
+        for (int second = 0; second < 3; ++second)
+        {
+            device.play(1000);
+            player.getLostDevice().check();
+        }
+        return player.getProcessor().getLatencySamples();
+    };
+    EXPECT_EQ(getLatencyAfter(juce::MidiMessage::noteOn(1, 60, 1.0f)), 512);
+    EXPECT_EQ(getLatencyAfter(juce::MidiMessage::noteOff(1, 60)), 64);
+}
+
 TEST_F(StandalonePlayerTest, WhatWasSaidOfALostDeviceIsDismissedOnceItPlaysUnlessAnotherMessageHasFollowed)
 {
     auto& type = addDriver("JACK");

@@ -49,6 +49,7 @@ public:
     void loseChannels() { activeOutputs.clear(); }
     /// As PipeWire's JACK does, without a word.
     void changeRate(double rate) { sampleRate = rate; }
+    void changeBlocks(int frames) { blockFrames = frames; }
     bool isOpen() override { return blockFrames > 0; }
     void start(juce::AudioIODeviceCallback* newCallback) override;
     void stop() override;
