@@ -121,6 +121,26 @@ LocksOfThisProcess& getLocks()
     return locks;
 }
 
+/// Answers with those that could be locked in that time.
+std::set<Place> lockPlaces(const InstrumentLock::Ids& instrumentIds, std::chrono::seconds patience,
+                           bool (LocksOfThisProcess::*tryLock)(Place place))
+{
+    const auto deadline = std::chrono::steady_clock::now() + patience;
+    std::set<Place> locked;
+    for (const auto place : findPlaces(instrumentIds))
+    {
+        bool isLocked = (getLocks().*tryLock)(place);
+        while (!isLocked && std::chrono::steady_clock::now() < deadline)
+        {
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+            isLocked = (getLocks().*tryLock)(place);
+        }
+        if (isLocked)
+            locked.insert(place);
+    }
+    return locked;
+}
+
 } // namespace
 
 InstrumentLock::~InstrumentLock()
@@ -130,19 +150,8 @@ InstrumentLock::~InstrumentLock()
 }
 
 InstrumentUse::InstrumentUse(const Ids& instrumentIds, std::chrono::seconds patience)
+    : InstrumentLock(lockPlaces(instrumentIds, patience, &LocksOfThisProcess::tryShare))
 {
-    const auto deadline = std::chrono::steady_clock::now() + patience;
-    for (const auto place : findPlaces(instrumentIds))
-    {
-        bool isShared = getLocks().tryShare(place);
-        while (!isShared && std::chrono::steady_clock::now() < deadline)
-        {
-            std::this_thread::sleep_for(std::chrono::milliseconds(1));
-            isShared = getLocks().tryShare(place);
-        }
-        if (isShared)
-            places.insert(place);
-    }
 }
 
 bool InstrumentUse::existsAnywhere(const std::string& instrumentId)
@@ -155,9 +164,9 @@ bool InstrumentUse::existsInOtherPrograms(const std::string& instrumentId)
     return getLocks().isHeldElsewhere(findPlace(instrumentId));
 }
 
-InstrumentChange::InstrumentChange(const Ids& instrumentIds)
-    : allowed(std::ranges::all_of(findPlaces(instrumentIds), [this](Place place)
-                                  { return getLocks().tryHoldAlone(place) && places.insert(place).second; }))
+InstrumentChange::InstrumentChange(const Ids& instrumentIds, std::chrono::seconds patience)
+    : InstrumentLock(lockPlaces(instrumentIds, patience, &LocksOfThisProcess::tryHoldAlone)),
+      allowed(places == findPlaces(instrumentIds))
 {
 }
 

@@ -25,9 +25,9 @@ public:
     InstrumentLock& operator=(const InstrumentLock&) = delete;
 
 protected:
-    InstrumentLock() = default;
+    explicit InstrumentLock(std::set<std::int64_t> lockedPlaces) : places(std::move(lockedPlaces)) {}
 
-    std::set<std::int64_t> places;
+    const std::set<std::int64_t> places;
 };
 
 /// Begins before the first file of an instrument is read, and ends after its last voice.
@@ -45,7 +45,10 @@ public:
 class InstrumentChange : public InstrumentLock
 {
 public:
-    explicit InstrumentChange(const Ids& instrumentIds);
+    /// For who has just unloaded them: an engine lets go of the files some moments later.
+    static constexpr std::chrono::seconds unloadingPatience{3};
+
+    explicit InstrumentChange(const Ids& instrumentIds, std::chrono::seconds patience = std::chrono::seconds(0));
 
     /// False if one of them is in use.
     bool isAllowed() const { return allowed; }

@@ -144,7 +144,7 @@ QvLibrarySeriesModel::deleteCollectionFromDisk(const Collection& collection, con
                                                const std::function<void(const std::string& file)>& onFile) const
 {
     requireNothingInstalling(*collection);
-    const InstrumentChange change(listIds(*collection));
+    const InstrumentChange change(listIds(*collection), InstrumentChange::unloadingPatience);
     if (!change.isAllowed())
         throw QvFileError("Unable to delete", "Something of \"" + collection->title.get() + "\" is in use.");
     forgetOpenedArchives();

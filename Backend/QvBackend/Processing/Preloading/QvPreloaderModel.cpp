@@ -2,6 +2,7 @@
 
 #include "Backend/Console/Reporting.h"
 #include "ModelingEngine.h"
+#include "QvBackend/Files/InstrumentUse.h"
 #include "QvBackend/Patch/QvPatchContainer.h"
 #include "QvBackend/Processing/Preloading/QvPreloadTask.h"
 #include "QvBackend/Processing/Preloading/QvPreloaderThread.h"
@@ -70,6 +71,11 @@ void QvPreloaderModel::onPatchRemoved(std::shared_ptr<QvPatch> patch)
     patch->redeployed.remove(this, &QvPreloaderModel::onPatchRedeployed);
     patch->aboutToBeUndeployed.remove(this, &QvPreloaderModel::onBeforePatchUndeployed);
     patch->undeployed.remove(this, &QvPreloaderModel::onPatchUndeployed);
+
+    auto use = std::make_unique<InstrumentUse>(std::vector{patch->instrumentId.get()}, std::chrono::seconds(0));
+    const std::lock_guard lock(taskMutex);
+    endingUses.push_back(std::move(use));
+    hasUnreferencedFiles = true;
 }
 
 void QvPreloaderModel::onPatchDeployed(std::shared_ptr<Patch> patch)
@@ -193,6 +199,18 @@ void QvPreloaderModel::emptyEngine()
 
 bool QvPreloaderModel::removeUnreferencedFiles()
 {
+    std::unique_lock lock(taskMutex);
+    auto uses = std::exchange(endingUses, {});
+    lock.unlock();
+    if (removeInPortions())
+        return true;
+    lock.lock();
+    std::ranges::move(uses, std::back_inserter(endingUses));
+    return false;
+}
+
+bool QvPreloaderModel::removeInPortions()
+{
     for (;; std::this_thread::sleep_for(pauseBetweenRemovals))
     {
         const std::lock_guard writer(engine.getWriterPriorityLock());
@@ -208,7 +226,7 @@ std::chrono::milliseconds QvPreloaderModel::keepHouse()
 {
     const ScopedAsyncTriggering asyncTriggering;
     const bool haveTasksEnded = tasksChanged.exchange(false);
-    const bool shouldRemoveFiles = hasUnreferencedFiles.exchange(false);
+    const bool shouldRemoveFiles = engine.isInitialized() && hasUnreferencedFiles.exchange(false);
     const auto tidyEngine = [&]
     {
         // A file that a voice or a worker still reads has to wait for the next pass.

@@ -14,6 +14,7 @@
 namespace Sampler
 {
 
+class InstrumentUse;
 class ModelingEngine;
 class Patch;
 class QvPatch;
@@ -80,6 +81,7 @@ private:
     void waitForStepsInFlight();
     /// False when some had to stay.
     bool removeUnreferencedFiles();
+    bool removeInPortions();
     void emptyEngine();
     std::chrono::milliseconds keepHouse();
 
@@ -91,6 +93,8 @@ private:
     std::mutex taskMutex;
     /// Oldest first, and at most one for a patch.
     std::vector<std::shared_ptr<QvPreloadTask>> tasks;
+    /// Of the patches that have gone: nobody may replace their files while the engine still knows the old ones.
+    std::vector<std::unique_ptr<const InstrumentUse>> endingUses;
     std::atomic<std::size_t> taskCount{0};
     /// Every step holds it shared.
     std::shared_mutex stepsInFlight;

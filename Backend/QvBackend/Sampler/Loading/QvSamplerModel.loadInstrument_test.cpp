@@ -1,6 +1,8 @@
+#include "QvBackend/Files/InstrumentUse.h"
 #include "QvBackend/Sampler/Loading/testing/LoadingFixture.h"
 #include "QvBackend/Sampler/Rendering/QvRendererModel.h"
 #include "support/Tones.h"
+#include "support/Wait.h"
 
 using namespace Sampler;
 using content::Packaging;
@@ -154,6 +156,28 @@ TEST_F(InstrumentLoading, ReadsNoMicPositionFileAgain)
         std::filesystem::remove(file->getFilePath());
     ASSERT_TRUE(model.loadInstrument(definition).succeeded);
     EXPECT_EQ(listHeard(play()[1]), "sus");
+}
+
+TEST_F(InstrumentLoading, FilesThatWereReplacedRightAfterTheUnloadingAreReadAnew)
+{
+    const auto paths = content::writeTestTone(folder.path());
+    const auto loadAgain = [&]
+    {
+        model.loadInstrument(*QvBackendFileManager::getInstance().loadInstrumentDefinition(paths), {.ids = {"sus"}});
+        EXPECT_TRUE(waitForPreloads());
+    };
+    loadAgain();
+    noteOn();
+    render(blockFrames);
+    // Nobody renders from here on, as in a host that stands still.
+    model.removeInstrument(model.instruments.at(0));
+    ASSERT_TRUE(test::waitUntil([] { return InstrumentChange({"testtone"}).isAllowed(); }));
+
+    const auto samples = std::filesystem::path(paths[0]).parent_path() / "Samples";
+    std::filesystem::copy_file(samples / "sine72.wav", samples / "sine60.wav",
+                               std::filesystem::copy_options::overwrite_existing);
+    loadAgain();
+    EXPECT_EQ(listHeard(play()[0]), "stac");
 }
 
 TEST_F(InstrumentLoading, ANewInstrumentTakesItsValuesFromTheFirstFile)

@@ -109,7 +109,8 @@ void MicPositionDeletion::deleteTarget()
     const auto micPosition = findPosition(target);
     if (micPosition == nullptr)
         return;
-    const auto change = std::make_shared<const InstrumentChange>(InstrumentChange::Ids{instrument->id.get()});
+    const auto change = std::make_shared<const InstrumentChange>(InstrumentChange::Ids{instrument->id.get()},
+                                                                 InstrumentChange::unloadingPatience);
     if (!change->isAllowed())
         return reportUse(*instrument);
 
