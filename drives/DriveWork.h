@@ -31,10 +31,11 @@ public:
     void requestStop() { stop.request_stop(); }
     /// Waits for it as long as its drives are there. False when it was left behind, or hasn't begun.
     [[nodiscard]] bool finish();
-    /// Leaves it behind as it is: nobody waits for it or stops it.
-    void leave();
 
 private:
+    /// From now on nobody waits for it.
+    void leave();
+
     const Paths paths;
     const std::stop_token exit;
     std::stop_source stop;

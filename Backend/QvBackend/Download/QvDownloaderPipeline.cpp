@@ -25,6 +25,7 @@ void QvDownloaderPipeline::loadStateFromTheLibrary()
 
 void QvDownloaderPipeline::runCycle()
 {
+    suggestedStage.deleteKeptDownloads();
     for (auto* stage : std::initializer_list<QvDownloaderStage*>{&suggestedStage, &downloadingStage, &stoppedStage,
                                                                  &unpackingStage, &movingStage, &importingStage})
     {

@@ -823,17 +823,24 @@ TEST_F(PipelineTest, WhatIsCancelledWhileItsDriveSleepsIsDeletedOnceThatIsBack)
     if (!drive.isMounted())
         GTEST_SKIP() << "Nothing can be mounted here.";
 
-    request();
-    unpackOnly();
-    EXPECT_FALSE(test::listFiles(download).empty());
-    restart();
-    drive.fallAsleep();
-    position().downloadCancelRequested = true;
-    cycle();
-    EXPECT_EQ(state(), std::pair(AVAILABLE, CANCELLED_BY_USER));
+    for (const bool holdsEarlierWork : {false, true})
+    {
+        request();
+        unpackOnly();
+        EXPECT_FALSE(test::listFiles(download).empty());
+        restart();
+        drive.fallAsleep();
+        if (holdsEarlierWork)
+            cycle();
+        position().downloadCancelRequested = true;
+        cycle();
+        EXPECT_EQ(state(), std::pair(AVAILABLE, CANCELLED_BY_USER));
 
-    drive.wakeUp();
-    EXPECT_TRUE(workUntil([&] { return !fs::exists(download); }));
+        restart();
+        drive.wakeUp();
+        cycleUntil([&] { return !fs::exists(download); });
+        EXPECT_EQ(position().getInstallationStatus(), AVAILABLE);
+    }
 }
 
 TEST_F(PipelineTest, ADriveThatDoesntAnswerHoldsUpNoExit)

@@ -301,6 +301,18 @@ void QvDownloaderStage::cancel(const Package& package)
     drop(package, Result::CANCELLED_BY_USER);
 }
 
+void QvDownloaderStage::deleteKeptDownloads() const
+{
+    for (const auto& instrument : library.getAllInstruments())
+        for (const auto& position : instrument->micPositions.snapshot())
+            if (!position->downloadToDelete.equals("") && !position->isInstalling())
+            {
+                deleteDownload({instrument, position});
+                if (position->downloadToDelete.equals(""))
+                    library.saveToFile();
+            }
+}
+
 void QvDownloaderStage::deleteDownload(const QvContentPackage& package) const
 {
     const auto folders = PackageFolders::find(package);
@@ -324,10 +336,10 @@ void QvDownloaderStage::deleteDownload(const QvContentPackage& package) const
         // Only if it is empty.
         fs::remove(found.instrumentDownloads, ignored);
     };
-    DriveWork deletion({folders->download, folders->own}, remove, exitRequest);
     // The message thread may be the one that drops it, and a disk may be asleep.
-    if (!isDriveThereAtOnce(folders->own))
-        deletion.leave();
+    const bool isDeleted =
+        isDriveThereAtOnce(folders->own) && DriveWork({folders->download, folders->own}, remove, exitRequest).finish();
+    package.micPosition->downloadToDelete.set(isDeleted ? "" : folders->download);
 }
 
 std::vector<std::string> QvDownloaderStage::listOtherFiles(const QvContentPackage& package) const

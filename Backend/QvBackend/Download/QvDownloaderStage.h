@@ -77,6 +77,9 @@ public:
     /// Null when there is none.
     Package removeProcessedPackage();
 
+    /// Those that a silent drive has kept when their packages were dropped, also by an earlier process.
+    void deleteKeptDownloads() const;
+
 protected:
     /// Takes the matching packages out of the waiting list.
     Packages removeWaitingPackages(const Filter& matches);

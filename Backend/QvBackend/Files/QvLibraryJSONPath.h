@@ -59,6 +59,7 @@ inline constexpr auto MIC_POSITION_NODE__INSTALLATION_STATUS_FIELD = "installati
 inline constexpr auto MIC_POSITION_NODE__METADATA_ONLY_INSTALLATION_FIELD = "metadataOnlyInstallation";
 inline constexpr auto MIC_POSITION_NODE__DOWNLOAD_PAUSED_BY_USER_FIELD = "downloadPausedByUser";
 inline constexpr auto MIC_POSITION_NODE__FIRST_DOWNLOAD_FAILURE_TIME_FIELD = "firstDownloadFailureTime";
+inline constexpr auto MIC_POSITION_NODE__DOWNLOAD_TO_DELETE_FIELD = "downloadToDelete";
 
 inline constexpr auto ARTICULATION_NODE__ID_FIELD = "id";
 inline constexpr auto ARTICULATION_NODE__TITLE_FIELD = "title";

@@ -109,6 +109,7 @@ void describe(QvLibraryMicPositionModel& position, auto& json)
     json.field(MIC_POSITION_NODE__METADATA_ONLY_INSTALLATION_FIELD, position.metadataOnlyInstallation, OPTIONAL);
     json.field(MIC_POSITION_NODE__DOWNLOAD_PAUSED_BY_USER_FIELD, position.downloadPausedByUser, OPTIONAL);
     json.field(MIC_POSITION_NODE__FIRST_DOWNLOAD_FAILURE_TIME_FIELD, position.firstDownloadFailureTime, OPTIONAL);
+    json.field(MIC_POSITION_NODE__DOWNLOAD_TO_DELETE_FIELD, position.downloadToDelete, UNLESS_EMPTY);
 }
 
 void describe(QvLibraryInstrumentModel& instrument, auto& json)

@@ -32,7 +32,7 @@ const std::string wholeLibrary = R"({"fileFormatVersion": "1.0", "maxNumberOfCon
                  "installed": true, "installedInstrumentVersion": "1.2", "installedContentSize": 5000000000,
                  "onlineContentSize": 6000000000, "downloadDirectoryPath": "/d", "contentDirectoryPath": "/e",
                  "installationStatus": "DOWNLOADING", "metadataOnlyInstallation": true, "downloadPausedByUser": true,
-                 "firstDownloadFailureTime": 1700000000000000}],
+                 "firstDownloadFailureTime": 1700000000000000, "downloadToDelete": "/d"}],
              "articulations": [{"id": "sus", "title": "Sustain", "legatoActiveOnDefault": true, "autoSustain": true}],
              "polyMapPresets": [{"polyMapID": "map", "title": "Map", "insertAfterArticIdx": 0}]},
             {"id": "violas", "sortIndex": 0, "title": "Violas", "color": 0, "micPositions": [], "articulations": [],

@@ -33,6 +33,8 @@ public:
     std::string storedFilePath;
     Property<std::string> contentDirectoryPath;
     Property<std::string> downloadDirectoryPath;
+    /// The same folder, if it was given up while its drive didn't answer.
+    Property<std::string> downloadToDelete;
     Property<QvLibraryInstallationResult> installationResult;
     Property<bool> metadataOnlyInstallation;
     Property<bool> downloadPausedByUser;
