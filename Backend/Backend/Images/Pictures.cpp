@@ -46,8 +46,12 @@ bool readPng(std::string_view bytes, Pixels& pixels)
     return png_image_finish_read(&png, nullptr, pixels.bytes.data(), 0, nullptr) != 0;
 }
 
-/// Each scan of a progressive picture takes as long as the whole of another. Real ones have some ten.
-constexpr int mostScans = 100;
+/// Each scan of a progressive picture takes as long as the whole of another. Real ones have some ten, so the largest
+/// may have no more.
+int findMostScans(std::size_t pixelCount)
+{
+    return static_cast<int>(std::min<std::size_t>(800'000'000 / pixelCount, 100));
+}
 
 /// The library's error handler must not return, and jumps back here: so nothing in this function has a destructor.
 bool runJpegDecoder(jpeg_decompress_struct& jpeg, std::string_view bytes, Pixels& pixels)
@@ -62,7 +66,9 @@ bool runJpegDecoder(jpeg_decompress_struct& jpeg, std::string_view bytes, Pixels
     };
     jpeg_progress_mgr progress{.progress_monitor = [](j_common_ptr state)
                                {
-                                   if (reinterpret_cast<j_decompress_ptr>(state)->input_scan_number > mostScans)
+                                   const auto& picture = *reinterpret_cast<j_decompress_ptr>(state);
+                                   if (picture.input_scan_number >
+                                       findMostScans(std::size_t{picture.image_width} * picture.image_height))
                                        state->err->error_exit(state);
                                }};
     if (setjmp(failure) != 0)

@@ -37,8 +37,8 @@ TEST(Pictures, KeepTheirSizeColourAndTransparency)
     EXPECT_NEAR(jpeg.getPixelAt(2, 20).getHue(), orange.getHue(), 0.01);
 }
 
-/// A grey JPEG that comes in so many scans.
-std::string encodeInScans(int count)
+/// A square grey JPEG that comes in so many scans.
+std::string encodeInScans(int count, JDIMENSION size = 8)
 {
     // First the average of each block, and then one wave after the other, bit by bit.
     std::vector<jpeg_scan_info> scans{{1, {0}, 0, 0, 0, 0}};
@@ -50,22 +50,23 @@ std::string encodeInScans(int count)
     jpeg_compress_struct jpeg{.err = jpeg_std_error(&errors)};
     jpeg_create_compress(&jpeg);
     unsigned char* bytes = nullptr;
-    unsigned long size = 0;
-    jpeg_mem_dest(&jpeg, &bytes, &size);
-    jpeg.image_width = jpeg.image_height = 8;
+    unsigned long byteCount = 0;
+    jpeg_mem_dest(&jpeg, &bytes, &byteCount);
+    jpeg.image_width = jpeg.image_height = size;
     jpeg.input_components = 1;
     jpeg.in_color_space = JCS_GRAYSCALE;
     jpeg_set_defaults(&jpeg);
     jpeg.scan_info = scans.data();
     jpeg.num_scans = static_cast<int>(scans.size());
     jpeg_start_compress(&jpeg, TRUE);
-    std::array<JSAMPLE, 8> line{10, 200, 30, 100, 0, 0, 255, 7};
-    for (auto* row = line.data(); jpeg.next_scanline < 8;)
+    std::vector<JSAMPLE> line{10, 200, 30, 100, 0, 0, 255, 7};
+    line.resize(size);
+    for (auto* row = line.data(); jpeg.next_scanline < size;)
         jpeg_write_scanlines(&jpeg, &row, 1);
     jpeg_finish_compress(&jpeg);
     jpeg_destroy_compress(&jpeg);
 
-    const std::string file(bytes, bytes + size);
+    const std::string file(bytes, bytes + byteCount);
     std::free(bytes);
     return file;
 }
@@ -74,6 +75,8 @@ TEST(Pictures, OneThatComesInEndlessScansIsGivenUp)
 {
     EXPECT_TRUE(decodePicture(encodeInScans(20)).isValid());
     EXPECT_TRUE(decodePicture(encodeInScans(101)).isNull());
+    EXPECT_TRUE(decodePicture(encodeInScans(90)).isValid());
+    EXPECT_TRUE(decodePicture(encodeInScans(90, 3000)).isNull());
 }
 
 TEST(Pictures, NoDamageEndsTheProcess)
