@@ -422,7 +422,11 @@ TEST_F(PipelineTest, AFinishedDownloadWaitsForItsDiskAtEveryStage)
             EXPECT_EQ(state(), std::pair(IMPORTED, isCancelled ? CANCELLED_BY_USER : DONE));
             EXPECT_EQ(position().downloadProblem.get(), "");
             if (isCancelled)
+            {
                 fs::rename(elsewhere / "away", chosenVolume);
+                cycle();
+                EXPECT_TRUE(fs::is_empty(chosenVolume + "/Download"));
+            }
         }
     EXPECT_TRUE(violinSounds());
     EXPECT_THAT(test::getTexts(reports), IsEmpty());
@@ -823,15 +827,22 @@ TEST_F(PipelineTest, WhatIsCancelledWhileItsDriveSleepsIsDeletedOnceThatIsBack)
     if (!drive.isMounted())
         GTEST_SKIP() << "Nothing can be mounted here.";
 
-    for (const bool holdsEarlierWork : {false, true})
+    for (const bool isDownloading : {false, true})
     {
         request();
-        unpackOnly();
-        EXPECT_FALSE(test::listFiles(download).empty());
-        restart();
+        if (isDownloading)
+        {
+            server.setTrouble(paths::samples, {.holdAt = 1000});
+            cycleUntil([&] { return fs::exists(download / "samples.zip"); });
+        }
+        else
+        {
+            unpackOnly();
+            restart();
+        }
         drive.fallAsleep();
-        if (holdsEarlierWork)
-            cycle();
+        // From here on the drive holds earlier work.
+        cycle();
         position().downloadCancelRequested = true;
         cycle();
         EXPECT_EQ(state(), std::pair(AVAILABLE, CANCELLED_BY_USER));

@@ -319,10 +319,8 @@ void QvDownloaderStage::deleteDownload(const QvContentPackage& package) const
     if (!folders)
         return;
 
-    const auto remove = [others = listOtherFiles(package), found = *folders](const std::stop_token&) mutable
+    const auto remove = [others = listOtherFiles(package)](const PackageFolders& found, const std::stop_token&)
     {
-        const ScopedAsyncTriggering asyncTriggering;
-        found.followLink();
         // An earlier run may have ended while it replaced the installation.
         if (!PackageFolders::holdsAny(others, found.old))
             runGuarded("Error", "Problem with the content installation.",
@@ -335,11 +333,24 @@ void QvDownloaderStage::deleteDownload(const QvContentPackage& package) const
             fs::remove_all(found.incoming, ignored);
         // Only if it is empty.
         fs::remove(found.instrumentDownloads, ignored);
+        return fs::exists(found.volume, ignored);
     };
-    // The message thread may be the one that drops it, and a disk may be asleep.
-    const bool isDeleted =
-        isDriveThereAtOnce(folders->own) && DriveWork({folders->download, folders->own}, remove, exitRequest).finish();
-    package.micPosition->downloadToDelete.set(isDeleted ? "" : folders->download);
+    auto& kept = package.micPosition->downloadToDelete;
+    kept.set(folders->download);
+    try
+    {
+        // The message thread may be the one that drops it, and a disk may be asleep.
+        if (isDriveThereAtOnce(folders->own) && workIn(*folders, remove))
+            kept.reset();
+    }
+    catch (const SilentDrive&)
+    {
+        // A later cycle tries again.
+    }
+    catch (const Exit&)
+    {
+        // So does the next start.
+    }
 }
 
 std::vector<std::string> QvDownloaderStage::listOtherFiles(const QvContentPackage& package) const

@@ -77,7 +77,7 @@ public:
     /// Null when there is none.
     Package removeProcessedPackage();
 
-    /// Those that a silent drive has kept when their packages were dropped, also by an earlier process.
+    /// Those that a silent or missing drive has kept when their packages were dropped, also by an earlier process.
     void deleteKeptDownloads() const;
 
 protected:

@@ -138,7 +138,7 @@ QvDownloaderDownloadingStage::~QvDownloaderDownloadingStage()
 void QvDownloaderDownloadingStage::process()
 {
     reviewWaitingPackages();
-    for (const auto& package : getRunningPackages())
+    for (const auto& package : getProcessingPackages())
         pauseOrCancel(package);
     for (const auto& package : getProcessingPackagesThatFinishedDownloading())
         collect(package);
