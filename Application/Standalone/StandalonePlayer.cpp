@@ -9,7 +9,33 @@ namespace Sampler
 namespace
 {
 
-constexpr auto switchedOffTag = "MIDIINPUTOFF";
+/// What the user has chosen, as it is stored.
+struct Choices
+{
+    static constexpr auto switchedOffTag = "MIDIINPUTOFF";
+
+    explicit Choices(const std::string& text)
+    {
+        const auto stored = juce::parseXML(text);
+        if (stored == nullptr)
+            return;
+        for (const auto* input : stored->getChildWithTagNameIterator(switchedOffTag))
+            switchedOffInputs.insert(input->getStringAttribute("name").toStdString());
+        device = *stored;
+        device.deleteAllChildElements();
+    }
+
+    std::string toText() const
+    {
+        auto stored = device;
+        for (const auto& name : switchedOffInputs)
+            stored.createNewChildElement(switchedOffTag)->setAttribute("name", juce::String(name));
+        return stored.toString().toStdString();
+    }
+
+    juce::XmlElement device{"DEVICESETUP"};
+    MidiInputKeeper::Names switchedOffInputs;
+};
 
 std::unique_ptr<QvSamplerAudioProcessor> createStandaloneProcessor()
 {
@@ -47,17 +73,11 @@ StandalonePlayer::~StandalonePlayer()
 
 void StandalonePlayer::openDevices()
 {
-    MidiInputKeeper::Names switchedOff;
-    const auto& stored = processor->getSamplerModel().getDeviceOptions().audioDeviceConfiguration;
-    if (const auto state = juce::parseXML(stored.get()))
-    {
-        for (const auto* input : state->getChildWithTagNameIterator(switchedOffTag))
-            switchedOff.insert(input->getStringAttribute("name").toStdString());
-        chosenDevice = *state;
-        chosenDevice.deleteAllChildElements();
-    }
+    const Choices stored(processor->getSamplerModel().getDeviceOptions().audioDeviceConfiguration.get());
+    chosenDevice = stored.device;
+    lastSwitchedOff = stored.switchedOffInputs;
 
-    const auto failure = openChosenDevice(switchedOff);
+    const auto failure = openChosenDevice(lastSwitchedOff);
     const bool hasChosenNone =
         chosenDevice.hasAttribute("deviceType") && chosenDevice.getStringAttribute("audioOutputDeviceName").isEmpty();
     if (failure.isNotEmpty() || (deviceManager.getCurrentAudioDevice() == nullptr && !hasChosenNone))
@@ -88,6 +108,11 @@ void StandalonePlayer::changeListenerCallback(juce::ChangeBroadcaster*)
 {
     callback.releaseMissingInputs(deviceManager);
 
+    // Another player may have stored its user's choices since. Only what has changed here is written over them.
+    auto& options = processor->getSamplerModel().getDeviceOptions();
+    options.loadFromFile();
+    Choices stored(options.audioDeviceConfiguration.get());
+
     // Whenever a MIDI input is switched, the manager also writes down the device that it has just then. It may have
     // none, or one that stands in for the chosen one.
     if (const auto setup = deviceManager.getAudioDeviceSetup(); setup != lastSetup)
@@ -96,12 +121,12 @@ void StandalonePlayer::changeListenerCallback(juce::ChangeBroadcaster*)
         if (const auto state = deviceManager.createStateXml())
             chosenDevice = *state;
         chosenDevice.deleteAllChildElements();
+        stored.device = chosenDevice;
     }
 
-    auto state = chosenDevice;
-    for (const auto& name : midiInputKeeper.getSwitchedOff())
-        state.createNewChildElement(switchedOffTag)->setAttribute("name", juce::String(name));
-    processor->getSamplerModel().getDeviceOptions().setAudioDeviceConfiguration(state.toString().toStdString());
+    if (const auto& names = midiInputKeeper.getSwitchedOff(); names != lastSwitchedOff)
+        stored.switchedOffInputs = lastSwitchedOff = names;
+    options.setAudioDeviceConfiguration(stored.toText());
 }
 
 } // namespace Sampler

@@ -42,6 +42,7 @@ private:
                           [this] { return openChosenDevice(midiInputKeeper.getSwitchedOff()); }};
     /// The manager's, when that was read or stored.
     juce::AudioDeviceManager::AudioDeviceSetup lastSetup;
+    MidiInputKeeper::Names lastSwitchedOff;
 };
 
 } // namespace Sampler

@@ -10,9 +10,11 @@
 #include "testing/FakeAudioDevice.h"
 #include "testing/ToneProcessor.h"
 
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 using namespace Sampler;
+using testing::AllOf;
+using testing::HasSubstr;
 
 namespace
 {
@@ -292,6 +294,30 @@ TEST_F(StandalonePlayerTest, WithoutAnyDeviceAtTheStartItSaysSoUnlessTheUserChos
     type.hardware.isPluggedIn = true;
     next.getLostDevice().check();
     EXPECT_NE(next.getDeviceManager().getCurrentAudioDevice(), nullptr);
+}
+
+TEST_F(StandalonePlayerTest, WhatAnotherPlayersUserHasChosenStaysStored)
+{
+    addDriver("Fake");
+    player.openDevices();
+    StandalonePlayer other;
+    addDriver("Fake", other);
+    other.openDevices();
+
+    bool isOn = false;
+    other.getMidiInputKeeper().listInputs = [&](juce::AudioDeviceManager&) {
+        return std::vector{MidiInputSwitch{"Keys", [&] { return isOn; }, [&](bool on) { isOn = on; }}};
+    };
+    other.getMidiInputKeeper().look();
+    isOn = false;
+    other.getDeviceManager().sendSynchronousChangeMessage();
+
+    auto& manager = player.getDeviceManager();
+    auto setup = manager.getAudioDeviceSetup();
+    setup.sampleRate = 48000;
+    manager.setAudioDeviceSetup(setup, true);
+    manager.dispatchPendingMessages();
+    EXPECT_THAT(QvDeviceOptionsModel().audioDeviceConfiguration.get(), AllOf(HasSubstr("48000"), HasSubstr("Keys")));
 }
 
 TEST_F(StandalonePlayerTest, ANoteFromAMidiInputSoundsInTune)
