@@ -29,6 +29,7 @@ TEST(SfzLegatoLine, GoesBackToTheNewestKeyThatIsStillDown)
           {{off(62)}, "d"},
           {{off(64)}, "b"},
           {{off(60)}, ""}}},
+        {"a leap without a transition", {{{on(60, 9)}, "b"}, {{on(67, 99)}, "a"}, {{off(67)}, "b"}, {{off(60)}, ""}}},
         {"a pedal that lets go",
          {{{on(60, 9), pedalDown}, "b"}, {{on(62, 9)}, "c"}, {{off(62)}, "c"}, {{pedalUp}, "b"}, {{off(60)}, ""}}},
         {"a pedal that comes in time",
@@ -390,7 +391,8 @@ TEST(SfzLegatoBetweenPatches, NothingLeadsIntoAnArticulationWithoutTransitions)
     player.switchOver(1, 0);
     EXPECT_EQ(player.playAndWait({on(60), on(62)}), "a");
     player.switchOver(0, 1);
-    EXPECT_EQ(player.play({off(62)}), "d") << "key 60 is still down, but nobody has struck it in the new one";
+    EXPECT_EQ(player.playAndWait({off(62)}), "a") << "the line goes back where it was, for nobody has struck it anew";
+    EXPECT_EQ(player.play({off(60)}), "d");
 }
 
 TEST(SfzLegatoBetweenPatches, EachInstrumentOnAChannelGoesOverByItself)
