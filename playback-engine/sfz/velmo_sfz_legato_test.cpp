@@ -33,7 +33,9 @@ public:
         std::string text = "<group> amp_veltrack=0 loop_mode=loop_continuous loop_end=99\n"
                            "<region> sample=a.wav\n group=1 off_by=1 pan=-100\n"
                            "<region> sample=a.wav\n trigger=release pan=100\n";
-        for (int interval = -8; interval <= 8; ++interval)
+        // In every other performance most leaps have no transition.
+        const int widest = seed % 2 == 0 ? 2 : 8;
+        for (int interval = -widest; interval <= widest; ++interval)
             if (interval != 0)
                 text +=
                     "<region> sample=a.wav\n group=1 off_by=1 end=-9 last_note_interval=" + std::to_string(interval);

@@ -295,6 +295,23 @@ TEST(SfzLegatoLine, GoesBackAlsoWhereAMicrophoneHadNoTransitionAndKeptTheNote)
     EXPECT_EQ(player.playAndWait({off(60)}), "");
 }
 
+TEST(SfzLegatoLine, GoesOnFromWhatALeapHasLeftSounding)
+{
+    const std::vector<Step> rows[] = {
+        {{{on(60)}, "a"}, {{on(62)}, "b"}, {{on(68)}, "bd"}, {{off(68)}, "b"}, {{off(62)}, "a"}, {{off(60)}, ""}},
+        {{{on(60)}, "a"}, {{on(68)}, "ad"}, {{off(68)}, "a"}, {{on(62)}, "b"}, {{off(60), off(62)}, ""}},
+        {{{on(64)}, "c"}, {{on(68)}, "d"}, {{on(62)}, "bd"}, {{off(62)}, "d"}, {{off(68)}, "c"}, {{off(64)}, ""}},
+    };
+    for (const std::vector<Step>& row : rows)
+    {
+        LetteredPlayer player;
+        player.loadRegions(withCuttingTransitions("[a key=60 [b key=62 [c key=64 [d key=68"));
+        for (const Step& step : row)
+            EXPECT_EQ(player.playAndWait(step.events), step.sounding)
+                << "row " << &row - rows + 1 << ", step " << &step - row.data() + 1;
+    }
+}
+
 TEST(SfzLegatoLine, OneThatJoinsAnotherStillGoesBack)
 {
     LetteredPlayer player;
@@ -327,6 +344,30 @@ TEST(SfzLegatoBetweenPatches, TheHeldNoteGoesOverWithOneTransition)
         EXPECT_EQ(player.play({off(60), on(64), off(62)}), "cd");
         EXPECT_EQ(player.play({off(64)}), "");
     }
+}
+
+TEST(SfzLegatoBetweenPatches, TheTransitionComesFromTheNoteThatStillSoundsNotFromTheLastOne)
+{
+    LetteredPlayer player;
+    player.loadRegions("off_by=1 [a [b! group=1 last_note_interval=2");
+    player.setState(player.loadRegions("off_by=1 [c [d! group=1 last_note_interval=2"), velmo_sfz_patch_inactive);
+    EXPECT_EQ(player.play({on(60)}), "a");
+    EXPECT_EQ(player.play({on(68)}), "aa");
+    EXPECT_EQ(player.play({off(68)}), "a");
+    player.switchOver(0, 1);
+    EXPECT_EQ(player.play({on(62)}), "bc");
+}
+
+TEST(SfzLegatoBetweenPatches, AKeyThatThePedalHoldsInTheOldOneSoundsOnceWhenItIsStruckAgain)
+{
+    LetteredPlayer player;
+    player.loadRegions(withCuttingTransitions("[a"));
+    player.setState(player.loadRegions(withCuttingTransitions("[b key=60 [c key=68")), velmo_sfz_patch_inactive);
+    player.play({pedalDown, on(60)});
+    player.switchOver(0, 1);
+    EXPECT_EQ(player.play({on(68)}), "ac");
+    EXPECT_EQ(player.play({off(60), on(60)}), "bc");
+    EXPECT_EQ(player.playAndWait({off(60), off(68), pedalUp}), "");
 }
 
 TEST(SfzLegatoBetweenPatches, AResetLeavesTheHeldNoteWhereItIs)

@@ -45,7 +45,7 @@ bool has_use_for(const velmo_sfz_patch& patch, const velmo_midi_message& message
         return state.voice_count > 0 ||
                (state.awaited_note_offs[message.data1] & velmo_midi_channel_bit(message.channel));
     return message.type != velmo_midi_note_on ||
-           state.leads_away.value_or(state.voice_count > 0 && velmo_sfz_patch_get_line_note(patch)) ||
+           state.leads_away.value_or(state.voice_count > 0 && patch.content.regions.has_transitions) ||
            ((patch.settings.state & velmo_sfz_patch_auto_sustain) != 0);
 }
 
