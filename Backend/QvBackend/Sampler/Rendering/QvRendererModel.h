@@ -107,6 +107,8 @@ private:
                 SentTranspositions& sent);
     void updatePatchMonitor();
 
+    void keepHostTempo(const PlaybackInfo& position);
+    void followPosition(const PlaybackInfo& position);
     void followHostTempo(bool follow, int samplePosition);
     void takeOverHostTempo();
     void sendTempo(double beatsPerMinute, int samplePosition);

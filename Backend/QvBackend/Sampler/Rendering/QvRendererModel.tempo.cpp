@@ -9,6 +9,22 @@
 
 namespace Sampler
 {
+namespace
+{
+
+// A host that tells no position leaves its tempo and its time signature at 0.
+
+bool hasTempo(const PlaybackInfo& position)
+{
+    return std::isfinite(position.bpm) && position.bpm > 0.0;
+}
+
+TimeSignature getTimeSignature(const PlaybackInfo& position)
+{
+    return {position.timeSigNumerator, position.timeSigDenominator};
+}
+
+} // namespace
 
 void QvRendererModel::setSyncToHost(bool on)
 {
@@ -27,30 +43,36 @@ void QvRendererModel::takeOverHostTempo()
 
 void QvRendererModel::processTempo(const PlaybackInfo& position, bool bypassing)
 {
-    // A host that tells no position leaves these at 0.
-    const bool hasTempo = std::isfinite(position.bpm) && position.bpm > 0.0;
-    const TimeSignature signature{position.timeSigNumerator, position.timeSigDenominator};
-    if (hasTempo)
-        samplerModel.hostMasterTempo.set(position.bpm);
-    if (signature.isValid())
-    {
-        samplerModel.hostTimeSigNumerator.set(signature.numerator);
-        samplerModel.hostTimeSigDenominator.set(signature.denominator);
-    }
+    keepHostTempo(position);
     if (bypassing)
         return;
     // Many hosts send no more than note-offs when they stop.
     if (std::exchange(wasPlaying, position.isPlaying) && !position.isPlaying)
         for (int channel = 1; channel <= 16; ++channel)
             endAutoSustain(channel, 0);
-    if (!followingHostTempo)
-        return;
+    if (followingHostTempo)
+        followPosition(position);
+}
 
-    if (hasTempo && !samplerModel.masterTempo.equals(position.bpm))
+void QvRendererModel::keepHostTempo(const PlaybackInfo& position)
+{
+    if (hasTempo(position))
+        samplerModel.hostMasterTempo.set(position.bpm);
+    if (const auto signature = getTimeSignature(position); signature.isValid())
+    {
+        samplerModel.hostTimeSigNumerator.set(signature.numerator);
+        samplerModel.hostTimeSigDenominator.set(signature.denominator);
+    }
+}
+
+void QvRendererModel::followPosition(const PlaybackInfo& position)
+{
+    if (hasTempo(position) && !samplerModel.masterTempo.equals(position.bpm))
     {
         sendTempo(position.bpm, 0);
         takeOverHostTempo();
     }
+    const auto signature = getTimeSignature(position);
     const TimeSignature master{samplerModel.masterTimeSigNumerator.get(), samplerModel.masterTimeSigDenominator.get()};
     if (signature.isValid() && signature != master)
     {
