@@ -22,6 +22,8 @@ Values run(int first, int last, const Values& following = {})
 
 TEST(SwitchPlacement, AFreeValueIsTheLowestOfTheLeastUsed)
 {
+    Values oftenShared(101, 126);
+    oftenShared.resize(201, 127);
     const struct
     {
         const char* name;
@@ -34,7 +36,9 @@ TEST(SwitchPlacement, AFreeValueIsTheLowestOfTheLeastUsed)
         {"a dragged area", {.keyRangeLow = 40, .areaShift = 5}, {}, 29},
         {"an area dragged below the keyboard", {.keyRangeLow = 40, .areaShift = -30}, {0}, 1},
         {"the range is skipped", {.keyRangeLow = 40}, run(24, 39), 61},
+        {"and kept clear", {.keyRangeLow = 40}, run(24, 39, run(24, 39, run(61, 127, run(61, 127)))), 24},
         {"a full area begins again", {.areaStartLowInstrument = 120}, run(120, 127, {120}), 121},
+        {"a value is given out a hundred times", {.areaStartLowInstrument = 126}, oftenShared, 126},
         {"an area above the keyboard", {.areaStartLowInstrument = 130}, {}, 130},
         {"an area inside the range", {.keyRangeHigh = 127}, {}, 96},
         {"values that are no keys don't count", {}, {-1, 129, 96 + 128}, 96},
@@ -44,6 +48,16 @@ TEST(SwitchPlacement, AFreeValueIsTheLowestOfTheLeastUsed)
     };
     for (const auto& one : cases)
         EXPECT_EQ(one.placement.findFreeValue(one.used), one.expected) << one.name;
+}
+
+TEST(SwitchPlacement, TheNextValueOfAKeySwitchIsOffTheRange)
+{
+    constexpr int highest = std::numeric_limits<int>::max();
+    EXPECT_EQ(SwitchPlacement{}.findNextValue(28), 29);
+    EXPECT_EQ(SwitchPlacement{}.findNextValue(29), 61);
+    EXPECT_EQ(SwitchPlacement{.type = PC_SWITCH}.findNextValue(29), 30);
+    EXPECT_EQ(SwitchPlacement{.keyRangeHigh = 10}.findNextValue(29), 30) << "a range without keys";
+    EXPECT_EQ(SwitchPlacement{.keyRangeHigh = highest}.findNextValue(29), highest) << "a damaged range";
 }
 
 TEST(SwitchPlacement, EachTypeDistributesItsOwnValues)
@@ -82,10 +96,13 @@ TEST(SwitchPlacement, ABlockInTheRangeMovesOutWhenThereIsRoom)
         {"no key switches", {.type = PC_SWITCH}, 40, 8, std::nullopt},
         {"to the upper area", {.keyRangeLow = 20, .keyRangeHigh = 90}, 24, 20, 96},
         {"to the lower area", {.keyRangeLow = 40, .keyRangeHigh = 100}, 96, 8, 24},
+        {"not to an area below the keyboard", {.areaStartHighInstrument = -10}, 60, 8, 61},
+        {"nor to one that ends above it", {.areaStartLowInstrument = 120}, 30, 8, 22},
         {"just below the range", {.keyRangeLow = 20, .keyRangeHigh = 110}, 24, 8, 12},
         {"just above the range", {.keyRangeLow = 20, .keyRangeHigh = 110}, 96, 8, 111},
         {"never onto key 127", {.keyRangeLow = 20, .keyRangeHigh = 119}, 96, 8, 12},
         {"no room", {.keyRangeLow = 20, .keyRangeHigh = 110}, 24, 21, std::nullopt},
+        {"a range without keys", {.keyRangeLow = 60, .keyRangeHigh = 30}, 56, 8, 96},
         {"a damaged range", {.keyRangeLow = 0, .keyRangeHigh = std::numeric_limits<int>::max()}, 24, 8, std::nullopt},
     };
     for (const auto& one : cases)
