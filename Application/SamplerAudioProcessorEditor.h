@@ -14,6 +14,8 @@ public:
     {
         setFocusContainerType(FocusContainerType::keyboardFocusContainer);
     }
+    /// Whoever deletes an editor has to tell its processor. Some hosts' wrappers do, the stand-alone window doesn't.
+    ~SamplerAudioProcessorEditor() override { processor.editorBeingDeleted(this); }
 
     /// What fills the editor.
     virtual juce::Component& getSamplerComponent() = 0;

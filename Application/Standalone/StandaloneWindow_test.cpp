@@ -68,6 +68,7 @@ TEST(StandaloneWindow, AMaximisedOneBecomesSmallAgainAlsoAfterAQuietTime)
 
 TEST(StandaloneWindow, ItsIconIsDrawnWithRoundCorners)
 {
+    const juce::ScopedJuceInitialiser_GUI juce;
     const auto icon = drawPlayerIcon();
     EXPECT_EQ(icon.getPixelAt(64, 64), juce::Colour(0xffecaf23));
     EXPECT_TRUE(icon.getPixelAt(0, 0).isTransparent());

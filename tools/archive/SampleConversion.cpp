@@ -13,22 +13,20 @@ using securefilesystem::WriteError;
 
 constexpr int compressionLevel = 8;
 
-juce::AudioFormatManager& getFormats()
+struct SampleFormats : juce::AudioFormatManager
 {
-    static juce::AudioFormatManager formats;
-    if (formats.getNumKnownFormats() == 0)
+    SampleFormats()
     {
-        formats.registerFormat(new juce::WavAudioFormat(), true);
-        formats.registerFormat(new juce::FlacAudioFormat(), false);
+        registerFormat(new juce::WavAudioFormat(), true);
+        registerFormat(new juce::FlacAudioFormat(), false);
     }
-    return formats;
-}
+};
 
 } // namespace
 
 bool isSampleFile(const std::filesystem::path& path)
 {
-    return getFormats().findFormatForFileExtension(path.extension().string()) != nullptr;
+    return SampleFormats().findFormatForFileExtension(path.extension().string()) != nullptr;
 }
 
 bool isOggFile(const std::filesystem::path& path)
@@ -40,7 +38,7 @@ bool isOggFile(const std::filesystem::path& path)
 std::string convertToQvSound(const std::filesystem::path& path)
 {
     const std::unique_ptr<juce::AudioFormatReader> reader(
-        getFormats().createReaderFor(juce::File(juce::String::fromUTF8(std::filesystem::absolute(path).c_str()))));
+        SampleFormats().createReaderFor(juce::File(juce::String::fromUTF8(std::filesystem::absolute(path).c_str()))));
     if (!reader)
         throw FileAccessError(path.string() + " can't be read as Wave or FLAC.");
 

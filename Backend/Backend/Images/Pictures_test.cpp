@@ -16,6 +16,12 @@ namespace
 
 const juce::Colour orange(0xffff8000);
 
+struct Pictures : testing::Test
+{
+    /// Frees what JUCE keeps for drawing.
+    const juce::ScopedJuceInitialiser_GUI juce;
+};
+
 std::string encode(juce::ImageFileFormat&& format, juce::Colour colour)
 {
     juce::Image image(juce::Image::ARGB, 40, 24, true);
@@ -25,7 +31,7 @@ std::string encode(juce::ImageFileFormat&& format, juce::Colour colour)
     return {static_cast<const char*>(bytes.getData()), bytes.getDataSize()};
 }
 
-TEST(Pictures, KeepTheirSizeColourAndTransparency)
+TEST_F(Pictures, KeepTheirSizeColourAndTransparency)
 {
     const auto png = decodePicture(encode(juce::PNGImageFormat(), orange));
     EXPECT_EQ(png.getBounds(), juce::Rectangle(40, 24));
@@ -71,7 +77,7 @@ std::string encodeInScans(int count, JDIMENSION size = 8)
     return file;
 }
 
-TEST(Pictures, OneThatComesInEndlessScansIsGivenUp)
+TEST_F(Pictures, OneThatComesInEndlessScansIsGivenUp)
 {
     EXPECT_TRUE(decodePicture(encodeInScans(20)).isValid());
     EXPECT_TRUE(decodePicture(encodeInScans(101)).isNull());
@@ -79,7 +85,7 @@ TEST(Pictures, OneThatComesInEndlessScansIsGivenUp)
     EXPECT_TRUE(decodePicture(encodeInScans(90, 3000)).isNull());
 }
 
-TEST(Pictures, NoDamageEndsTheProcess)
+TEST_F(Pictures, NoDamageEndsTheProcess)
 {
     for (const auto& whole : {encode(juce::PNGImageFormat(), orange), encode(juce::JPEGImageFormat(), orange)})
         // The last bytes of a file hold no pixels.
@@ -92,7 +98,7 @@ TEST(Pictures, NoDamageEndsTheProcess)
         }
 }
 
-TEST(Pictures, ARefusedOneIsDecodedAgainOnlyWhenItsFileHasChanged)
+TEST_F(Pictures, ARefusedOneIsDecodedAgainOnlyWhenItsFileHasChanged)
 {
     const test::TempDir folder;
     const auto path = folder / "picture.png";
@@ -107,7 +113,7 @@ TEST(Pictures, ARefusedOneIsDecodedAgainOnlyWhenItsFileHasChanged)
     EXPECT_TRUE(loadPicture(path).isValid());
 }
 
-TEST(Pictures, OnlyFilesOfAReasonableSizeAreRead)
+TEST_F(Pictures, OnlyFilesOfAReasonableSizeAreRead)
 {
     const test::TempDir folder;
     const auto path = folder / "picture.png";

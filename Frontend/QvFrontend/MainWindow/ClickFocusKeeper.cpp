@@ -25,7 +25,8 @@ void ClickFocusKeeper::mouseDown(const juce::MouseEvent& event)
     if (clicked->isCurrentlyBlockedByAnotherModalComponent())
         return;
     allowFocusAtAnyTime(editor);
-    while (clicked != nullptr && !takesKeys(*clicked))
+    // The press may have hidden what was clicked.
+    while (clicked != nullptr && !(clicked->isShowing() && takesKeys(*clicked)))
         clicked = clicked->getParentComponent();
     if (clicked != nullptr)
         clicked->grabKeyboardFocus();
