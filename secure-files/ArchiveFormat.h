@@ -4,6 +4,8 @@
 #include "ByteOrder.h"
 
 #include <array>
+#include <cstddef>
+#include <cstdint>
 
 namespace securefilesystem::archive
 {

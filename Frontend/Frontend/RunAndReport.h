@@ -28,10 +28,6 @@ bool runAndReport(std::string_view title, std::string_view text, Action&& action
     }
 }
 
-/// What is reported for an action that has no texts of its own.
-inline constexpr std::string_view functionErrorTitle = "Function Error";
-inline constexpr std::string_view functionErrorText = "Error while performing function.";
-
 template <typename Action>
 bool runAndReport(Action&& action, std::source_location place = std::source_location::current()) noexcept
 {

@@ -22,6 +22,10 @@ void report(ConsoleMessageSeverity severity, std::string_view title, std::string
 void reportCurrentException(std::string_view title, std::string_view text,
                             std::source_location place = std::source_location::current());
 
+/// What is reported for an action that has no texts of its own.
+inline constexpr std::string_view functionErrorTitle = "Function Error";
+inline constexpr std::string_view functionErrorText = "Error while performing function.";
+
 /// Runs the action and hands whatever it throws to `reportCurrentException`. True when nothing was thrown.
 template <typename Action>
 bool runGuarded(std::string_view title, std::string_view text, Action&& action,

@@ -3,6 +3,7 @@
 #include "Backend/JSON/JSONText.h"
 #include "Backend/Utilities/DiskWriter.h"
 #include "Backend/Utilities/FileDescriptor.h"
+#include "Backend/Utilities/Flushing.h"
 #include "Backend/Utilities/FolderLock.h"
 #include "Backend/Utilities/Links.h"
 #include "Drives.h"
@@ -109,9 +110,16 @@ std::string JSONFile::replaceFile(const JSONTree& root, const std::stop_token& s
         return reason;
     }
 
-    // Until then a power cut would bring the former file back.
-    FileDescriptor folder(target.has_parent_path() ? target.parent_path().string() : ".", O_RDONLY | O_DIRECTORY);
-    return folder.isOpen() && !folder.flush() ? getReason() : std::string();
+    try
+    {
+        // Until then a power cut would bring the former file back.
+        flushNames(target.parent_path());
+        return {};
+    }
+    catch (const std::system_error& error)
+    {
+        return error.code().message();
+    }
 }
 
 } // namespace Sampler

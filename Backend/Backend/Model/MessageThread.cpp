@@ -66,7 +66,7 @@ ListenerCollection<>& taskPolls()
 template <typename Work>
 bool runReportingFailure(Work&& work)
 {
-    return runGuarded("Function Error", "Error while performing function.", work);
+    return runGuarded(functionErrorTitle, functionErrorText, work);
 }
 
 void answerBell()

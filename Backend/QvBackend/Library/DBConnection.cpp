@@ -246,12 +246,6 @@ bool QvIndexDBConnection::execQueryWithoutResults(const std::string& statement)
     return run(statement) == SQLITE_OK;
 }
 
-std::string QvIndexDBConnection::getLastErrorMessage() const
-{
-    const std::lock_guard lock(mutex);
-    return lastErrorMessage;
-}
-
 void QvIndexDBConnection::replaceForbiddenChars(std::string& text)
 {
     constexpr std::string_view forbidden = "'-;:#";

@@ -48,9 +48,8 @@ public:
     void createIndexTable();
     void deleteIndexTable();
 
-    /// For fixed statements only. After false, `getLastErrorMessage` says why.
+    /// For fixed statements only.
     bool execQueryWithoutResults(const std::string& statement);
-    std::string getLastErrorMessage() const;
 
     /// Each of ' - ; : # becomes a blank.
     static void replaceForbiddenChars(std::string& text);
@@ -74,7 +73,7 @@ private:
     const std::string databaseFilePath;
 
     /// Recursive, since a rebuild holds it while the rows are inserted.
-    mutable std::recursive_mutex mutex;
+    std::recursive_mutex mutex;
     sqlite3* database = nullptr;
     /// Of the rows since the last rebuild or comparison began.
     std::size_t checksum = 0;

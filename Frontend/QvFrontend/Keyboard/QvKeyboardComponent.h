@@ -98,7 +98,6 @@ public:
 
     /// Limited to 1 to 16. A change releases the notes that are held.
     void setMidiChannel(int channel);
-    int getMidiChannel() const { return midiChannel; }
     /// Without the click's height the mouse plays at full velocity.
     void setVelocity(float newVelocity, bool useClickHeight);
     /// The key where an American keyboard has this character plays 12 times the base octave plus the offset.

@@ -33,7 +33,6 @@ public:
     void setOpenCloseButtonsVisible(bool shouldBeVisible);
     bool areOpenCloseButtonsVisible() const { return openCloseButtonsVisible; }
     void setMultiSelectEnabled(bool canSelectSeveral) { multiSelectEnabled = canSelectSeveral; }
-    bool isMultiSelectEnabled() const { return multiSelectEnabled; }
     /// Negative gives the usual 20 pixels.
     void setIndentSize(int pixels);
     int getIndentSize() const { return indentSize < 0 ? 20 : indentSize; }

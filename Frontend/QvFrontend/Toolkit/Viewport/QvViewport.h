@@ -37,7 +37,6 @@ public:
     int getViewPositionX() const { return lastVisibleArea.getX(); }
     int getViewPositionY() const { return lastVisibleArea.getY(); }
     int getViewWidth() const { return lastVisibleArea.getWidth(); }
-    int getViewHeight() const { return lastVisibleArea.getHeight(); }
     /// The bars take no room.
     int getMaximumVisibleWidth() const { return contentHolder.getWidth(); }
     int getMaximumVisibleHeight() const { return contentHolder.getHeight(); }
