@@ -244,6 +244,22 @@ TEST_F(PipelineTest, ACancelledDownloadLeavesNothingForTheNext)
     EXPECT_THAT(position().filePath.get(), testing::StartsWith(elsewhere / "Content/violin/close/"));
 }
 
+TEST_F(PipelineTest, WhatBeginsAgainCanBeCancelledWhileItWaitsForItsTurn)
+{
+    library.maxNumberOfConcurrentDownloads.set(1);
+    server.setTrouble(paths::samples, {.holdAt = 1000});
+    request("room");
+    cycleUntil([&] { return countSampleRequests() == 1; });
+    request("close", false, "viola");
+    position("close", "viola").setInstallationStatus(RESTARTED);
+    cycle();
+    EXPECT_EQ(position("close", "viola").downloadProblem.get(), "Waiting for other downloads");
+
+    library.tryGetInstrumentWithId("viola")->cancelDownloading();
+    cycle();
+    EXPECT_EQ(position("close", "viola").getInstallationStatus(), AVAILABLE);
+}
+
 TEST_F(PipelineTest, CancellingAnUpdateKeepsTheInstallation)
 {
     installViolin();

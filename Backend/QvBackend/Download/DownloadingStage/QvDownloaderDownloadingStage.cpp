@@ -137,7 +137,6 @@ QvDownloaderDownloadingStage::~QvDownloaderDownloadingStage()
 
 void QvDownloaderDownloadingStage::process()
 {
-    reviewWaitingPackages();
     for (const auto& package : getProcessingPackages())
         pauseOrCancel(package);
     for (const auto& package : getProcessingPackagesThatFinishedDownloading())
@@ -145,13 +144,23 @@ void QvDownloaderDownloadingStage::process()
 
     const int setting = library.maxNumberOfConcurrentDownloads.get();
     const int limit = setting == -1 ? defaultConcurrentDownloads : setting;
-    while (std::ssize(getRunningPackages()) < limit)
+    const auto isFull = [&] { return std::ssize(getRunningPackages()) >= limit; };
+    mustWait = isFull();
+    reviewWaitingPackages();
+    while (!isFull())
     {
         const auto package = takeNextPackage();
         if (!package)
             break;
         runStep(package, [&] { start(package); });
     }
+}
+
+std::string QvDownloaderDownloadingStage::describeObstacle(QvContentPackage& package) const
+{
+    const auto obstacle = QvDownloaderStage::describeObstacle(package);
+    const bool isRestarted = package.micPosition->getInstallationStatus() == Status::RESTARTED;
+    return obstacle.empty() && mustWait && isRestarted ? "Waiting for other downloads" : obstacle;
 }
 
 QvDownloaderStage::Packages QvDownloaderDownloadingStage::getRunningPackages() const

@@ -23,6 +23,10 @@ public:
     /// For the transfers' threads. `download` is one of the package's two.
     void progress(QvContentPackage& package, QvContentPackage::Download& download, double fraction) const;
 
+protected:
+    /// One that begins again says also that it waits for its turn: only then can it be cancelled.
+    std::string describeObstacle(QvContentPackage& package) const override;
+
 private:
     class PackageListener;
 
@@ -40,6 +44,8 @@ private:
                    std::string targetPath);
 
     QvShopModel& shop;
+    /// As many as may are being downloaded.
+    bool mustWait = false;
 };
 
 } // namespace Sampler
