@@ -1,21 +1,17 @@
-// "Library.json". One description of each node serves both reading and writing. What is read goes into the nodes that
-// are there, so that whoever holds one keeps it.
+// QvLibraryModel: loading and saving "Library.json", and following what another process saves there.
 
 #include "QvBackend/Library/QvLibraryModel.h"
 
 #include "Backend/Console/Reporting.h"
-#include "Backend/JSON/JSONHash.h"
 #include "Backend/Utilities/DiskWriter.h"
 #include "Backend/Utilities/Flushing.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
 #include "QvBackend/Files/QvLibraryFile.h"
-#include "QvBackend/Library/Series/ChildLists.h"
+#include "QvBackend/Library/LibraryDocument.h"
 
-#include <boost/property_tree/ptree.hpp>
 #include <juce_core/juce_core.h>
 
 #include <filesystem>
-#include <list>
 
 #include <sys/stat.h>
 
@@ -24,276 +20,6 @@ namespace Sampler
 namespace
 {
 
-using namespace QvLibraryJSONPath;
-
-enum Presence
-{
-    REQUIRED,
-    /// Always written. When it is missing the node gets its initial value.
-    OPTIONAL,
-    /// As OPTIONAL, but an empty text is not written.
-    UNLESS_EMPTY,
-    /// As OPTIONAL, but when it is missing the library keeps its value.
-    SETTING
-};
-
-/// Lets a position's status stand among its properties.
-struct StatusName
-{
-    std::string get() const { return micPosition.getInstallationStatusName(); }
-    void reset() const { set({}); }
-
-    /// A suggestion does not outlive the process, and an unknown name counts as one. What was installed before it still
-    /// is: that has been read by now.
-    void set(const std::string& name) const
-    {
-        using enum QvLibraryInstallationStatus;
-        const auto status = fromInstallationStatusName(name);
-        const bool isOnItsWay = status != SUGGESTED && status != AVAILABLE;
-        micPosition.setInstallationStatus(isOnItsWay ? status : micPosition.installed.get() ? IMPORTED : AVAILABLE);
-    }
-
-    QvLibraryMicPositionModel& micPosition;
-};
-
-/// A path that was found in this process holds until another process has saved a new one.
-struct FoundPath
-{
-    std::string get() const { return path.get(); }
-    void reset() const { set({}); }
-
-    void set(const std::string& newlyStored) const
-    {
-        if (std::exchange(stored, newlyStored) != newlyStored)
-            path.set(newlyStored);
-    }
-
-    Property<std::string>& path;
-    std::string& stored;
-};
-
-// The keys, in the order of the file. An array names how its items are created.
-
-void describe(QvLibraryPolyMapPresetModel& preset, auto& json)
-{
-    json.field(POLY_MAP_PRESET_NODE__ID_FIELD, preset.id, REQUIRED);
-    json.field(POLY_MAP_PRESET_NODE__TITLE_FIELD, preset.title, REQUIRED);
-    json.field(POLY_MAP_PRESET_NODE__INSERT_AFTER_ARTIC_IDX_FIELD, preset.insertAfterArticIdx, REQUIRED);
-}
-
-void describe(QvLibraryArticulationModel& articulation, auto& json)
-{
-    json.field(ARTICULATION_NODE__ID_FIELD, articulation.id, REQUIRED);
-    json.field(ARTICULATION_NODE__TITLE_FIELD, articulation.title, REQUIRED);
-    json.field(ARTICULATION_NODE__LEGATO_ACTIVE_ON_DEFAULT_FIELD, articulation.legatoActiveOnDefault, OPTIONAL);
-    json.field(ARTICULATION_NODE__AUTO_SUSTAIN_FIELD, articulation.autoSustain, OPTIONAL);
-}
-
-void describe(QvLibraryMicPositionModel& position, auto& json)
-{
-    FoundPath filePath{position.filePath, position.storedFilePath};
-    StatusName status{position};
-    json.field(MIC_POSITION_NODE__ID_FIELD, position.id, REQUIRED);
-    json.field(MIC_POSITION_NODE__ORIGIN_FIELD, position.origin, OPTIONAL);
-    json.field(MIC_POSITION_NODE__TITLE_FIELD, position.title, REQUIRED);
-    json.field(MIC_POSITION_NODE__SORT_INDEX_FIELD, position.sortIndex, OPTIONAL);
-    json.field(MIC_POSITION_NODE__FILE_PATH_FIELD, filePath, UNLESS_EMPTY);
-    json.field(MIC_POSITION_NODE__INSTALLED_FIELD, position.installed, OPTIONAL);
-    json.field(MIC_POSITION_NODE__INSTALLED_INSTRUMENT_VERSION_FIELD, position.installedInstrumentVersion,
-               UNLESS_EMPTY);
-    json.field(MIC_POSITION_NODE__INSTALLED_CONTENT_SIZE_FIELD, position.installedContentSize, OPTIONAL);
-    json.field(MIC_POSITION_NODE__ONLINE_CONTENT_SIZE_FIELD, position.onlineContentSize, OPTIONAL);
-    json.field(MIC_POSITION_NODE__DOWNLOAD_DIRECTORY_PATH_FIELD, position.downloadDirectoryPath, UNLESS_EMPTY);
-    json.field(MIC_POSITION_NODE__CONTENT_DIRECTORY_PATH_FIELD, position.contentDirectoryPath, UNLESS_EMPTY);
-    json.field(MIC_POSITION_NODE__INSTALLATION_STATUS_FIELD, status, OPTIONAL);
-    json.field(MIC_POSITION_NODE__METADATA_ONLY_INSTALLATION_FIELD, position.metadataOnlyInstallation, OPTIONAL);
-    json.field(MIC_POSITION_NODE__DOWNLOAD_PAUSED_BY_USER_FIELD, position.downloadPausedByUser, OPTIONAL);
-    json.field(MIC_POSITION_NODE__FIRST_DOWNLOAD_FAILURE_TIME_FIELD, position.firstDownloadFailureTime, OPTIONAL);
-    json.field(MIC_POSITION_NODE__DOWNLOAD_TO_DELETE_FIELD, position.downloadToDelete, UNLESS_EMPTY);
-}
-
-void describe(QvLibraryInstrumentModel& instrument, auto& json)
-{
-    json.field(INSTRUMENT_NODE__ID_FIELD, instrument.id, REQUIRED);
-    json.field(INSTRUMENT_NODE__SORT_INDEX_FIELD, instrument.sortIndex, REQUIRED);
-    json.field(INSTRUMENT_NODE__TITLE_FIELD, instrument.title, REQUIRED);
-    json.field(INSTRUMENT_NODE__COLOR_FIELD, instrument.color, REQUIRED);
-    json.field(INSTRUMENT_NODE__SUBTITLE_FIELD, instrument.subtitle, UNLESS_EMPTY);
-    json.field(INSTRUMENT_NODE__FOLDER_FIELD, instrument.folder, UNLESS_EMPTY);
-    json.field(INSTRUMENT_NODE__GENRE_FIELD, instrument.genre, UNLESS_EMPTY);
-    json.field(INSTRUMENT_NODE__KEYWORDS_FIELD, instrument.keywords, UNLESS_EMPTY);
-    json.field(INSTRUMENT_NODE__ONLINE_VERSION_FIELD, instrument.onlineVersion, UNLESS_EMPTY);
-    json.array(INSTRUMENT_NODE__MIC_POSITIONS_ARRAY, instrument.micPositions, REQUIRED,
-               [&] { return instrument.createMicPosition(); });
-    json.array(INSTRUMENT_NODE__ARTICULATIONS_ARRAY, instrument.articulations, REQUIRED,
-               [&] { return instrument.createArticulation(); });
-    json.array(INSTRUMENT_NODE__POLY_MAP_PRESETS_ARRAY, instrument.polyMapPresets, OPTIONAL,
-               [&] { return instrument.createPolyMapPreset(); });
-}
-
-void describe(QvLibraryCollectionModel& collection, auto& json)
-{
-    FoundPath smallThumbnail{collection.smallThumbnailFilename, collection.storedSmallThumbnail};
-    FoundPath bigThumbnail{collection.bigThumbnailFilename, collection.storedBigThumbnail};
-    json.field(COLLECTION_NODE__ID_FIELD, collection.id, REQUIRED);
-    json.field(COLLECTION_NODE__TITLE_FIELD, collection.title, REQUIRED);
-    json.field(COLLECTION_NODE__SUBTITLE_FIELD, collection.subtitle, UNLESS_EMPTY);
-    json.field(COLLECTION_NODE__SMALL_THUMBNAIL_FILENAME_FIELD, smallThumbnail, UNLESS_EMPTY);
-    json.field(COLLECTION_NODE__BIG_THUMBNAIL_FILENAME_FIELD, bigThumbnail, UNLESS_EMPTY);
-    json.field(COLLECTION_NODE__THUMBNAIL_IMAGE_SIGNATURE_FIELD, collection.thumbnailImageSignature, UNLESS_EMPTY);
-    json.field(COLLECTION_NODE__GENRE_FIELD, collection.genre, UNLESS_EMPTY);
-    json.field(COLLECTION_NODE__KEYWORDS_FIELD, collection.keywords, UNLESS_EMPTY);
-    json.field(COLLECTION_NODE__DEVELOPER_FIELD, collection.developer, UNLESS_EMPTY);
-    json.field(COLLECTION_NODE__STUDIO_FIELD, collection.studio, UNLESS_EMPTY);
-    json.field(COLLECTION_NODE__CITY_FIELD, collection.city, UNLESS_EMPTY);
-    json.array(COLLECTION_NODE__INSTRUMENTS_ARRAY, collection.instruments, REQUIRED,
-               [&] { return collection.createInstrument(); });
-}
-
-void describe(QvLibrarySeriesModel& series, auto& json)
-{
-    json.field(SERIES_NODE__ID_FIELD, series.id, REQUIRED);
-    json.field(SERIES_NODE__TITLE_FIELD, series.title, REQUIRED);
-    json.field(SERIES_NODE__GENRE_FIELD, series.genre, UNLESS_EMPTY);
-    json.array(SERIES_NODE__COLLECTIONS_ARRAY, series.collections, REQUIRED, [&] { return series.createCollection(); });
-}
-
-void describe(QvLibraryModel& library, auto& json)
-{
-    json.field(ROOT_NODE__MAX_NUMBER_OF_CONCURRENT_DOWNLOADS_FIELD, library.maxNumberOfConcurrentDownloads, SETTING);
-    json.field(ROOT_NODE__RETRY_FAILED_DOWNLOADS_AFTER_SECONDS_FIELD, library.retryFailedDownloadsAfterSeconds,
-               SETTING);
-    json.field(ROOT_NODE__TIMEOUT_FAILED_DOWNLOADS_AFTER_SECONDS_FIELD, library.timeoutFailedDownloadsAfterSeconds,
-               SETTING);
-    json.field(ROOT_NODE__MIC_MERGE_CLIP_DETECTION_ACTIVE_FIELD, library.micMergeClipDetectionActive, SETTING);
-    json.field(ROOT_NODE__USE_DEFAULT_VARIATION_CC_FIELD, library.useDefaultVariationCC, SETTING);
-    json.array(ROOT_NODE__SERIES_ARRAY, library.series, REQUIRED, [&] { return library.createSeries(); });
-}
-
-/// Beside the keys of the file: most instruments are as they were, and need not be compared value by value.
-constexpr auto CONTENT_HASH = "contentHash";
-
-// What a node still needs once it has been read.
-
-void complete(Model&, const JSONNode&) {}
-
-/// Sorted last, so that equal sort indexes keep the order of the file.
-void complete(QvLibraryInstrumentModel& instrument, const JSONNode& node)
-{
-    instrument.sortMicPositions();
-    instrument.storedContent = node.getValue(CONTENT_HASH, "");
-}
-
-bool hasFoundPath(const QvLibraryMicPositionModel& position)
-{
-    return !position.filePath.equals(position.storedFilePath);
-}
-
-/// An import leaves the content folder open, and a found path has another one than the file.
-void complete(QvLibraryMicPositionModel& position, const JSONNode&)
-{
-    if (!position.installed.get() || !(position.contentDirectoryPath.equals("") || hasFoundPath(position)))
-        return;
-
-    auto path = position.filePath.get();
-    for (const auto* marker : {".qvarc", "qvmeta", "/"})
-        path = path.substr(0, path.rfind(marker));
-    position.contentDirectoryPath.set(path);
-}
-
-bool isUnchanged(const Model&, const JSONNode&)
-{
-    return false;
-}
-
-/// A found path still needs its content folder.
-bool isUnchanged(const QvLibraryInstrumentModel& instrument, const JSONNode& node)
-{
-    return !instrument.storedContent.empty() && instrument.storedContent == node.getValue(CONTENT_HASH, "") &&
-           !instrument.micPositions.find(hasFoundPath);
-}
-
-/// Only the presets have a key of their own.
-template <typename Child>
-constexpr const char* getIdKey()
-{
-    return std::is_same_v<Child, QvLibraryPolyMapPresetModel> ? POLY_MAP_PRESET_NODE__ID_FIELD : SERIES_NODE__ID_FIELD;
-}
-
-template <typename Child>
-void removeWithStatus(ElementList<Child>& children, const std::shared_ptr<Child>& child)
-{
-    children.remove(child);
-    // What its parents have rolled up may have been its status.
-    if constexpr (std::derived_from<Child, QvLibraryNode>)
-        child->onLibraryInstallationStatusChanged();
-}
-
-struct Reader
-{
-    void field(const char* key, auto& property, Presence presence) const
-    {
-        using Value = decltype(property.get());
-        if (presence == REQUIRED || node.hasValue(key))
-            property.set(node.getValue<Value>(key));
-        else if (presence != SETTING)
-            property.reset();
-    }
-
-    /// The children that are still in the file stay the same objects; the others go last, after a fault not at all.
-    template <typename Child>
-    void array(const char* key, ElementList<Child>& children, Presence presence, auto create) const
-    {
-        const auto before = children.snapshot();
-        std::list former(before.begin(), before.end());
-        std::vector<std::shared_ptr<Child>> inOrder;
-        for (const auto& item : presence == REQUIRED ? node.getArrayItems(key) : node.tryGetArrayItems(key))
-        {
-            const auto id = item.getValue(getIdKey<Child>(), "");
-            const auto known = std::ranges::find_if(former, [&](const auto& child) { return child->id.equals(id); });
-            const auto& child = inOrder.emplace_back(known != former.end() ? *known : children.add(create()));
-            if (known != former.end())
-                former.erase(known);
-
-            if (isUnchanged(*child, item))
-                continue;
-            const Reader reader{item};
-            describe(*child, reader);
-            complete(*child, item);
-        }
-
-        for (const auto& child : former)
-            removeWithStatus(children, child);
-        if (!std::ranges::equal(children.snapshot(), inOrder))
-            children.change([&](auto& all) { all = inOrder; });
-    }
-
-    const JSONNode& node;
-};
-
-struct Writer
-{
-    void field(const char* key, const auto& property, Presence presence) const
-    {
-        const auto value = property.get();
-        if (presence != UNLESS_EMPTY || value != decltype(value){})
-            node.setValue(key, value);
-    }
-
-    void array(const char* key, const auto& children, Presence, auto /*create*/) const
-    {
-        const auto items = node.addArrayNode(key);
-        for (const auto& child : children.snapshot())
-        {
-            const auto item = items->addArrayItemNode();
-            const Writer writer{*item};
-            describe(*child, writer);
-        }
-    }
-
-    JSONNode& node;
-};
-
 /// Each save puts a new file into place, so even two of the same moment differ.
 std::pair<std::uint64_t, std::int64_t> readFileVersion(const std::string& path)
 {
@@ -301,14 +27,6 @@ std::pair<std::uint64_t, std::int64_t> readFileVersion(const std::string& path)
     if (::stat(path.c_str(), &status) != 0)
         return {};
     return {status.st_ino, status.st_mtim.tv_sec * 1'000'000'000 + status.st_mtim.tv_nsec};
-}
-
-void addContentHashes(const JSONNode& file)
-{
-    for (const auto& series : file.tryGetArrayItems(ROOT_NODE__SERIES_ARRAY))
-        for (const auto& collection : series.tryGetArrayItems(SERIES_NODE__COLLECTIONS_ARRAY))
-            for (auto& instrument : collection.tryGetArrayItems(COLLECTION_NODE__INSTRUMENTS_ARRAY))
-                instrument.setValue(CONTENT_HASH, hashContent(instrument));
 }
 
 void keepCopyOfDamagedFile()
@@ -362,8 +80,7 @@ void QvLibraryModel::mergeFile()
 {
     fileIsDamaged = true;
     mergedVersion = reading->version;
-    const Reader reader{reading->file};
-    describe(*this, reader);
+    readLibrary(reading->file, *this);
     fileIsDamaged = false;
 }
 
@@ -431,9 +148,8 @@ void QvLibraryModel::saveToFile()
     fileIsDamaged = false;
 
     const auto file = std::make_shared<QvLibraryFile>();
-    file->setValue(ROOT_NODE__FILE_FORMAT_VERSION_FIELD, JSONData::FILE_FORMAT_VERSION);
-    const Writer writer{*file};
-    describe(*this, writer);
+    file->setValue(QvLibraryJSONPath::ROOT_NODE__FILE_FORMAT_VERSION_FIELD, JSONData::FILE_FORMAT_VERSION);
+    writeLibrary(*this, *file);
     QvBackendFileManager::getInstance().saveLibraryFile(file);
 }
 
