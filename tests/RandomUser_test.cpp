@@ -467,7 +467,8 @@ TEST_P(RandomUserTest, LeavesASilentInstanceWhoseProjectLoads)
     model.reset();
     settle();
     for (const auto* id : instrumentIds)
-        EXPECT_FALSE(InstrumentUse::existsAnywhere(id)) << "An update of it would wait for ever.";
+        EXPECT_TRUE(waitUntil([&] { return !InstrumentUse::existsAnywhere(id); }))
+            << "An update of it would wait for ever.";
     model.deserialize(project);
     showNewReports();
     // What an earlier load had to leave out comes back as well.

@@ -1,3 +1,4 @@
+#include "Backend/Utilities/DiskWriter.h"
 #include "QvBackend/Sampler/Document/testing/Projects.h"
 #include "QvBackend/testing/Installing.h"
 #include "QvFrontend/MissingFiles/QvMissingFilesDialogue.h"
@@ -116,6 +117,7 @@ TEST_F(MissingFilesTest, AnEditorThatOpensLaterAsksTooAndAReadOnlyLibraryIsNotSa
     model.deserialize(saveAndMove());
     library.readonly.set(true);
     // A program that may not write has read what the owner saved.
+    DiskWriter::finish();
     library.followFile();
     const auto saved = readSavedLibrary();
     openEditor();
