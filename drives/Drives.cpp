@@ -1,6 +1,7 @@
 #include "Drives.h"
 
 #include "Drive.h"
+#include "DriveQuestion.h"
 #include "Mounts.h"
 
 #include <algorithm>
@@ -18,7 +19,6 @@
 #include <linux/openat2.h>
 #include <mntent.h>
 #include <poll.h>
-#include <sys/statvfs.h>
 #include <sys/syscall.h>
 #include <unistd.h>
 
@@ -33,46 +33,6 @@ using namespace std::chrono_literals;
 /// While a project opens, the window stands still for 5 s at most, and there is more to do than to wait for a drive.
 constexpr Drive::Clock::duration networkPatience = 4500ms, diskPatience = 30s;
 constexpr int mostLinks = 40;
-
-/// The path, or the nearest folder above it that exists, on this drive alone: a link to another isn't followed. The
-/// path may go on inside of an archive.
-int openOnDrive(const std::string& folder, const std::string& path, std::uint64_t flags)
-{
-    const open_how how{.flags = flags | O_CLOEXEC, .mode = 0, .resolve = RESOLVE_NO_XDEV};
-    const int root = ::open(folder.c_str(), O_PATH | O_CLOEXEC);
-    auto name = fs::path(path).lexically_relative(folder);
-    long file = -1;
-    while ((file = ::syscall(SYS_openat2, root, name.c_str(), &how, sizeof how)) < 0 &&
-           (errno == ENOTDIR || errno == ENOENT) && name.has_parent_path())
-        name = name.parent_path();
-    ::close(root);
-    return static_cast<int>(file);
-}
-
-/// Some mounts have a server behind each of their folders.
-fs::path findServerFolder(const Mount& mount, const fs::path& path)
-{
-    return mount.hasManyServers ? mount.folder / *path.lexically_relative(mount.folder).begin()
-                                : fs::path(mount.folder);
-}
-
-/// What the system remembers of a drive doesn't tell whether it still answers. But a network drive's free space does,
-/// where the path lies, and a disk's file's first bytes.
-bool ask(const Mount& mount, const std::string& path)
-{
-    // This also mounts what an automounter has on demand, which `openOnDrive` doesn't.
-    struct statvfs status;
-    if (::statvfs(findServerFolder(mount, path).c_str(), &status) != 0 && errno != EACCES)
-        return false;
-
-    constexpr std::size_t blockSize = 4096;
-    alignas(blockSize) char block[blockSize];
-    const bool isFar = mount.isNetworkDrive();
-    const int file = openOnDrive(mount.folder, path, isFar ? O_PATH : O_RDONLY | O_DIRECT | O_NONBLOCK);
-    std::ignore = isFar ? ::fstatvfs(file, &status) : ::pread(file, block, blockSize, 0);
-    ::close(file);
-    return true;
-}
 
 /// A local disk that is mounted on demand stands in the system's table. Others are known to an automounter alone.
 bool isDiskOnDemand(const Mount& mount)
@@ -113,7 +73,8 @@ public:
         auto& drive = drives[{mount.device, folder}];
         if (!drive)
             drive = std::make_shared<Drive>(
-                [this, mount](const std::string& asked) { return ask(mount, asked) || !isMounted(mount); },
+                [this, mount](const std::string& asked)
+                { return askDrive(mount, *getMounts(), asked) || !isMounted(mount); },
                 mount.isNetworkDrive() && !isDiskOnDemand(mount) ? networkPatience : diskPatience,
                 [this] { tellOfReturn(); }, !mount.isNetworkDrive() && !mount.type.starts_with("fuse"));
         return *drive;

@@ -7,6 +7,7 @@
 #include <gtest/gtest.h>
 
 #include <atomic>
+#include <cstdlib>
 #include <future>
 
 #include <sys/mount.h>
@@ -17,6 +18,30 @@ namespace
 {
 
 namespace fs = std::filesystem;
+
+/// A local disk that can fall asleep: its file system lies in a file on a drive that can.
+struct LocalDisk
+{
+    LocalDisk()
+    {
+        const auto image = storage / "image";
+        const auto commands = "truncate -s 16M " + image + " && /sbin/mkfs.ext4 -q " + image +
+                              " && device=$(/sbin/losetup --direct-io=on --find --show " + image +
+                              ") && { mount $device " + folder.path().string() +
+                              "; result=$?; /sbin/losetup -d $device; exit $result; }";
+        isMounted = drive.isMounted() && std::system(("(" + commands + ") 2> /dev/null").c_str()) == 0;
+    }
+    ~LocalDisk()
+    {
+        drive.wakeUp();
+        // A question may still be under way.
+        test::waitUntil([this] { return !isMounted || ::umount2(folder.path().c_str(), 0) == 0; });
+    }
+
+    const test::TempDir folder, storage;
+    test::SleepingDrive drive{storage.path()};
+    bool isMounted = false;
+};
 
 TEST(Drives, OneThatDoesntAnswerIsMissingAlsoBehindALink)
 {
@@ -35,6 +60,24 @@ TEST(Drives, OneThatDoesntAnswerIsMissingAlsoBehindALink)
 
     drive.wakeUp();
     EXPECT_TRUE(test::waitUntil([&] { return isDriveThere(file); }));
+}
+
+TEST(Drives, ALocalDiskIsAskedItselfAlsoForWhatIsNotThereYet)
+{
+    LocalDisk disk;
+    if (!disk.isMounted)
+        GTEST_SKIP() << "Nothing can be mounted here.";
+    const auto& folder = disk.folder;
+    test::writeFile(folder / "samples/song", std::string(10'000, 'x'));
+    test::writeFile(folder / "short/song", "x");
+
+    for (const auto* name : {"samples/song", "samples/new", "short/new", "new"})
+    {
+        EXPECT_TRUE(test::waitUntil([&] { return isDriveThereAtOnce(folder / name); })) << name;
+        disk.drive.fallAsleep();
+        EXPECT_TRUE(test::waitUntil([&] { return !isDriveThereAtOnce(folder / name); })) << name;
+        disk.drive.wakeUp();
+    }
 }
 
 TEST(Drives, TheWindowTouchesNoneThatMayHaveGoneOffSinceItsAnswer)

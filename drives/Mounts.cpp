@@ -79,4 +79,10 @@ const Mount& findMount(const Mounts& mounts, const std::string& path)
     return *std::ranges::max_element(mounts, {}, rank);
 }
 
+std::filesystem::path findServerFolder(const Mount& mount, const std::filesystem::path& path)
+{
+    return mount.hasManyServers ? mount.folder / *path.lexically_relative(mount.folder).begin()
+                                : std::filesystem::path(mount.folder);
+}
+
 } // namespace Sampler

@@ -2,6 +2,7 @@
 
 #pragma once
 
+#include <filesystem>
 #include <iosfwd>
 #include <string>
 #include <string_view>
@@ -35,5 +36,8 @@ Mounts readMounts(std::istream& mountInfo);
 
 /// The one on which the path lies, if no link leads it elsewhere.
 const Mount& findMount(const Mounts& mounts, const std::string& path);
+
+/// Some mounts have a server behind each of their folders.
+std::filesystem::path findServerFolder(const Mount& mount, const std::filesystem::path& path);
 
 } // namespace Sampler
