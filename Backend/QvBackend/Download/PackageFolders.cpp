@@ -53,11 +53,15 @@ bool isOnOneDisk(const std::string& first, const std::string& second)
 
 std::optional<PackageFolders> PackageFolders::find(const QvContentPackage& package)
 {
+    return find(package, package.micPosition->downloadDirectoryPath.get());
+}
+
+std::optional<PackageFolders> PackageFolders::find(const QvContentPackage& package, const std::string& downloadFolder)
+{
     using QvBackendConstants::Files::DOWNLOAD_DIRECTORY_RELPATH;
     const auto &instrumentId = package.instrumentId, &positionId = package.micPositionId;
 
-    const auto base = findVolumeBasePath(package.micPosition->downloadDirectoryPath.get(), DOWNLOAD_DIRECTORY_RELPATH,
-                                         instrumentId, positionId);
+    const auto base = findVolumeBasePath(downloadFolder, DOWNLOAD_DIRECTORY_RELPATH, instrumentId, positionId);
     if (!base || !base->starts_with('/'))
         return std::nullopt;
 

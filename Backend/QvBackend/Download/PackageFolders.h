@@ -18,6 +18,8 @@ struct PackageFolders
     /// None unless the position's stored download folder ends in "/Download/<instrument id>/<position id>". As they are
     /// written: no disk is read, and links aren't followed yet.
     static std::optional<PackageFolders> find(const QvContentPackage& package);
+    /// The same for an earlier download folder of the position.
+    static std::optional<PackageFolders> find(const QvContentPackage& package, const std::string& downloadFolder);
 
     // All others touch the disks. One that doesn't answer would hold the caller, so the downloader leaves that to
     // threads of their own (`QvDownloaderStage::workIn`).

@@ -870,6 +870,28 @@ TEST_F(PipelineTest, WhatIsCancelledWhileItsDriveSleepsIsDeletedOnceThatIsBack)
     }
 }
 
+TEST_F(PipelineTest, WhatIsCancelledWhileItsDiskIsMissingIsDeletedAlsoOnceItIsInstalledElsewhere)
+{
+    chosenVolume = volume / "base";
+    request();
+    unpackOnly();
+    fs::rename(chosenVolume, elsewhere / "away");
+    restart();
+    cycle();
+    library.tryGetInstrumentWithId("violin")->cancelDownloading();
+    cycle();
+    ASSERT_EQ(state(), std::pair(AVAILABLE, CANCELLED_BY_USER));
+
+    const auto missing = std::exchange(chosenVolume, elsewhere.path().string());
+    request();
+    finish();
+    fs::rename(elsewhere / "away", missing);
+    cycle();
+    EXPECT_TRUE(fs::is_empty(missing + "/Download"));
+    EXPECT_EQ(state(), std::pair(IMPORTED, DONE));
+    EXPECT_FALSE(test::listFiles(elsewhere / "Content").empty());
+}
+
 TEST_F(PipelineTest, ADriveThatDoesntAnswerHoldsUpNoExit)
 {
     test::SleepingDrive drive(disk.path());

@@ -284,10 +284,11 @@ void QvDownloaderStage::setStatusAndSave(const QvContentPackage& package, Status
 void QvDownloaderStage::drop(const Package& package, Result result)
 {
     discardProcessingPackage(package);
-    deleteDownload(*package);
+    auto& position = *package->micPosition;
+    if (const auto folder = position.downloadDirectoryPath.get(); !deleteDownload(*package, folder))
+        position.downloadToDelete.set(folder);
 
     // The status comes last: from then on the position may be asked for again.
-    auto& position = *package->micPosition;
     position.setInstallationProgress(0);
     position.installationResult.set(result);
     position.downloadProblem.reset();
@@ -305,19 +306,20 @@ void QvDownloaderStage::deleteKeptDownloads() const
 {
     for (const auto& instrument : library.getAllInstruments())
         for (const auto& position : instrument->micPositions.snapshot())
-            if (!position->downloadToDelete.equals("") && !position->isInstalling())
-            {
-                deleteDownload({instrument, position});
-                if (position->downloadToDelete.equals(""))
-                    library.saveToFile();
-            }
+        {
+            auto& kept = position->downloadToDelete;
+            if (kept.equals("") || position->isInstalling() || !deleteDownload({instrument, position}, kept.get()))
+                continue;
+            kept.reset();
+            library.saveToFile();
+        }
 }
 
-void QvDownloaderStage::deleteDownload(const QvContentPackage& package) const
+bool QvDownloaderStage::deleteDownload(const QvContentPackage& package, const std::string& folder) const
 {
-    const auto folders = PackageFolders::find(package);
+    const auto folders = PackageFolders::find(package, folder);
     if (!folders)
-        return;
+        return true;
 
     const auto remove = [others = listOtherFiles(package)](const PackageFolders& found, const std::stop_token&)
     {
@@ -335,21 +337,18 @@ void QvDownloaderStage::deleteDownload(const QvContentPackage& package) const
         fs::remove(found.instrumentDownloads, ignored);
         return fs::exists(found.volume, ignored);
     };
-    auto& kept = package.micPosition->downloadToDelete;
-    kept.set(folders->download);
     try
     {
         // The message thread may be the one that drops it, and a disk may be asleep.
-        if (isDriveThereAtOnce(folders->own) && workIn(*folders, remove))
-            kept.reset();
+        return isDriveThereAtOnce(folders->own) && workIn(*folders, remove);
     }
     catch (const SilentDrive&)
     {
-        // A later cycle tries again.
+        return false;
     }
     catch (const Exit&)
     {
-        // So does the next start.
+        return false;
     }
 }
 

@@ -158,7 +158,8 @@ protected:
 private:
     void waitFor(DriveWork work) const;
     void holdBack(QvContentPackage& package, const std::string& obstacle) const;
-    void deleteDownload(const QvContentPackage& package) const;
+    /// False when its drive is off.
+    bool deleteDownload(const QvContentPackage& package, const std::string& folder) const;
     bool canProceed(const Package& package) const;
     Package findProcessingPackage(const Filter& matches) const;
 

@@ -33,7 +33,7 @@ public:
     std::string storedFilePath;
     Property<std::string> contentDirectoryPath;
     Property<std::string> downloadDirectoryPath;
-    /// The same folder, if it was given up while its drive was off.
+    /// Such a folder, if it was given up while its drive was off. The next download may go elsewhere.
     Property<std::string> downloadToDelete;
     Property<QvLibraryInstallationResult> installationResult;
     Property<bool> metadataOnlyInstallation;
