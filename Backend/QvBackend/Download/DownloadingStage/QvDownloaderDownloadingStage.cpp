@@ -4,6 +4,7 @@
 #include "Backend/Exceptions/ExceptionUtils.h"
 #include "Backend/Strings/StringUtils.h"
 #include "Backend/Utilities/DiskSpace.h"
+#include "Drives.h"
 #include "QvBackend/Download/QvDownloadError.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
 #include "QvBackend/Library/QvLibraryModel.h"
@@ -166,8 +167,12 @@ std::string QvDownloaderDownloadingStage::describeObstacle(QvContentPackage& pac
 QvDownloaderStage::Packages QvDownloaderDownloadingStage::getRunningPackages() const
 {
     auto packages = getProcessingPackages();
-    std::erase_if(packages, [this](const Package& each)
-                  { return !askDrives(*each, [](const PackageFolders&) { return ""; }).empty(); });
+    std::erase_if(packages,
+                  [this](const Package& each)
+                  {
+                      const auto folders = PackageFolders::find(*each);
+                      return folders && !isDriveThere(folders->download, exitRequest);
+                  });
     return packages;
 }
 
