@@ -261,7 +261,7 @@ public:
     /// kept for goOnAfterMissingFiles().
     bool checkForMissingFiles(const QvLibraryInstrumentModel* libraryInstrument,
                               std::function<void()> whenAnswered = {});
-    /// Once the user has found the files, or has given up.
+    /// Once the user has found any of them.
     void goOnAfterMissingFiles();
     /// Appends a display name and the library's position for each key.
     void getMissingSamplesArrays(const juce::StringArray& keys, juce::StringArray& names,

@@ -207,6 +207,7 @@ TEST_F(LibraryPage, ADamagedFileLoadsNothingAndAMissingOneIsAskedFor)
     install();
     openFirstRow();
     const auto path = library.tryGetMicPositionWithKey("testtone", "room")->filePath.get();
+    const auto whole = test::readFile(path);
     test::writeFile(path, R"({"samplesKey": "none"})");
     doubleClick("Sustain");
     answer("Close");
@@ -218,6 +219,8 @@ TEST_F(LibraryPage, ADamagedFileLoadsNothingAndAMissingOneIsAskedFor)
 
     std::filesystem::remove(path);
     doubleClick("Sustain");
+    // As when its drive has come back meanwhile.
+    test::writeFile(path, whole);
     answer("Abort Loading");
     EXPECT_THAT(listLoaded(), IsEmpty());
 }

@@ -117,7 +117,9 @@ void QvMissingFilesController::endInstrumentQuestion(int result, const juce::Str
             stillMissing.removeString(key);
         model->singleInstrumentMissingFiles.set(stillMissing);
     }
-    model->goOnAfterMissingFiles();
+    // A drive that has come back by itself is no answer.
+    if (!foundKeys.isEmpty())
+        model->goOnAfterMissingFiles();
 }
 
 } // namespace Sampler
