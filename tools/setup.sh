@@ -84,8 +84,8 @@ install_juce() {
             apt-get "${options[@]}" update &&
             apt-get "${options[@]}" download {juce-modules-source,juce-modules-source-data,juce-tools}/bookworm &&
             for package in *.deb; do dpkg-deb -x "$package" . || exit 1; done &&
-            folder=$(sed 's/[&|\]/\\&/g' <<<"$PWD") &&
-            sed -i "s|\([\" ]\)/usr\b|\1$folder/usr|g" usr/lib/*/cmake/JUCE-*/*.cmake &&
+            here=$(sed 's/[&|\]/\\&/g' <<<"$PWD") &&
+            sed -i "s|\([\" ]\)/usr\b|\1$here/usr|g" usr/lib/*/cmake/JUCE-*/*.cmake &&
             rm -r lists archives ./*.deb &&
             pwd >installed
     ) || fail "Downloading JUCE has failed."
