@@ -61,7 +61,8 @@ TEST_F(Scripts, AFailureIsThrownAsItsTextAndUndoesNothing)
     EXPECT_THAT(failureOf(*instrument, "var kept = 7; missing();"), HasSubstr("not a function"));
     EXPECT_THAT(failureOf(*instrument, "var = ;"), HasSubstr("Line 1"));
     EXPECT_THAT(failureOf(*instrument, "while (true) {}", 0.05), HasSubstr("timed-out"));
-    EXPECT_EQ(evaluate(*instrument, "kept"), "7");
+    EXPECT_EQ(failureOf(*instrument, "++kept;\n} ++kept;"), "Line 2, column 1 : Found '}' when expecting eof");
+    EXPECT_EQ(evaluate(*instrument, "kept"), "8");
     EXPECT_EQ(evaluate(*add("b"), "kept"), "undefined");
 }
 
