@@ -4,6 +4,7 @@
 
 #include "QvFrontend/Performance/Page/PageFunctionRows.h"
 #include "QvFrontend/Performance/Page/PageSlider.h"
+#include "QvFrontend/Toolkit/Values/QvKnobWidget.h"
 
 namespace Sampler
 {
@@ -88,6 +89,24 @@ void setFont(QvLabel& label, int code)
         label.setQvFont(fonts[code]);
 }
 
+// The sliders of type 7 are knobs.
+
+void setSliderValue(juce::Component& element, double value)
+{
+    if (auto* slider = dynamic_cast<PageSlider*>(&element))
+        slider->setValue(value, juce::dontSendNotification);
+    else if (auto* knob = dynamic_cast<QvKnobWidget*>(&element))
+        knob->setValue(value, juce::dontSendNotification);
+}
+
+juce::var getSliderValue(juce::Component& element)
+{
+    if (const auto* slider = dynamic_cast<PageSlider*>(&element))
+        return slider->getValue();
+    const auto* knob = dynamic_cast<QvKnobWidget*>(&element);
+    return knob != nullptr ? juce::var(knob->getValue()) : juce::var::undefined();
+}
+
 juce::var getMarkedRange(PageSlider& slider)
 {
     return juce::Array<juce::var>{slider.getMarkedRange().getStart(), slider.getMarkedRange().getEnd()};
@@ -156,9 +175,8 @@ std::span<const Object::Function> PerformancePageJAVASCRIPTObject::getWidgetFunc
         row("addSlider", [](Page& view, Text id, Text title, Text suffix, Page::SliderType type, double minimum,
                             double maximum, double interval, int /*look*/, bool visible)
             { view.addSlider(id, title, suffix, type, minimum, maximum, interval, visible); }),
-        row("setSliderValue",
-            [](PageSlider& slider, double value) { slider.setValue(value, juce::dontSendNotification); }),
-        row("getSliderValue", [](PageSlider& slider) { return slider.getValue(); }),
+        row("setSliderValue", setSliderValue),
+        row("getSliderValue", getSliderValue),
         row("setSliderRange", [](PageSlider& slider, double low, double high) { slider.setMarkedRange(low, high); }),
         row("getSliderRange", getMarkedRange),
         row("setSliderColor", &setColour<PageSlider, sliderColours>),

@@ -170,7 +170,7 @@ TEST_F(ScriptedPage, TheFunctionsAnswerAsDocumented)
         {"p.setElementVisible('label', false); p.getElementVisible('label')", "false"},
         {"p.setElementEnabled('label', false); [p.getElementEnabled('label'), p.getElementEnabled('knob')]",
          "[false, true]"},
-        {"[p.getElementVisible('Label'), p.getButtonText('label'), p.getSliderValue('knob')]",
+        {"[p.getElementVisible('Label'), p.getButtonText('label'), p.getSliderValue('label')]",
          "[undefined, undefined, undefined]"},
         {"[p.getQvColor(1), p.getQvColor(11), p.getQvColor(16), p.getQvColor(-1)]",
          "[FF9B9B9B, FF1C1919, 00000000, 00000000]"},
@@ -190,6 +190,7 @@ TEST_F(ScriptedPage, TheFunctionsAnswerAsDocumented)
          "[00123456, undefined]"},
 
         {"p.setSliderValue('slider', 99); p.getSliderValue('slider')", "10.0"},
+        {"p.setSliderValue('knob', 3.7); p.getSliderValue('knob')", "4.0"},
         {"p.setSliderRange('slider', 50, 1); p.getSliderRange('slider')", "[1.0, 10.0]"},
         {"p.setSliderColor('slider', 8, 'FF010203'); p.getSliderColor('slider', 8)", "FF010203"},
         {"p.addSlider('flat', '', '', 0, 5, 5, 0, 0, true); p.setSliderValue('flat', 9); p.getSliderValue('flat') < "
