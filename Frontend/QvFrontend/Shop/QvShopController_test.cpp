@@ -3,6 +3,7 @@
 #include "QvBackend/Library/QvLibraryUpdater.h"
 #include "QvBackend/Shop/QvShopModel.h"
 #include "QvFrontend/Shop/QvShopView.h"
+#include "QvFrontend/Shop/QvWebView.h"
 #include "QvFrontend/Shop/testing/WebPage.h"
 #include "QvFrontend/Toolkit/testing/WindowManager.h"
 
@@ -10,6 +11,7 @@
 
 #include <gmock/gmock.h>
 
+#include <cerrno>
 #include <csignal>
 #include <fstream>
 
@@ -77,6 +79,21 @@ struct ShopPageTest : testing::Test, test::ShopRig, test::EditorRig
     QvShopView& view = test::findIn<QvShopView>(getEditor());
     QvJuceBrowser& browser = view.browserView.browser;
 };
+
+/// Starts itself anew by its bare name, as a shell does that has found it in its path.
+TEST(Browser, LiesBesideThePlayerHoweverThatWasStarted)
+{
+    const auto program = std::filesystem::read_symlink("/proc/self/exe");
+    if (std::string_view(program_invocation_name).find('/') != std::string_view::npos)
+    {
+        const auto command = "PATH=\"" + program.parent_path().string() + ":$PATH\" " + program.filename().string();
+        EXPECT_EQ(std::system((command + " --gtest_filter=Browser.*").c_str()), 0);
+        return;
+    }
+    // As in a stand-alone application.
+    juce::JUCEApplicationBase::createInstance = []() -> juce::JUCEApplicationBase* { return nullptr; };
+    EXPECT_EQ(QvWebView::detail::getBrowserInstallationPath(), program.parent_path() / "vesk-browser");
+}
 
 TEST_F(ShopPageTest, TheOfflinePageTellsWhyAndTheButtonTriesAgain)
 {
