@@ -1,5 +1,6 @@
 #include "QvFrontend/Toolkit/Dialogs/Asking.h"
 
+#include "Backend/Console/Reporting.h"
 #include "Drives.h"
 #include "Frontend/RunAndReport.h"
 #include "QvFrontend/Toolkit/Dialogs/HoldPlace.h"
@@ -182,13 +183,17 @@ Asking chooseFile(const FileRequest& request, std::function<void(const juce::Fil
     // The desktop's chooser would take only folders whose names match.
     const auto patterns = request.kind == FileRequest::Kind::folder ? juce::String() : request.patterns;
     const auto chooser = std::make_shared<juce::FileChooser>(request.title, chooseStart(request), patterns);
-    const auto answer = answering<juce::File>(pending,
-                                              [onChosen = std::move(onChosen)](const juce::File& file)
-                                              {
-                                                  if (file != juce::File())
-                                                      onChosen(file);
-                                              });
-    const auto onFinished = [answer](const juce::FileChooser& finished) { answer(finished.getResult()); };
+    const auto answer = answering<juce::URL>(
+        pending,
+        [onChosen = std::move(onChosen)](const juce::URL& chosen)
+        {
+            if (chosen.isLocalFile())
+                onChosen(chosen.getLocalFile());
+            else if (!chosen.isEmpty())
+                report(ConsoleMessageSeverity::ERROR, "File Chooser", "The chosen file or folder can't be used.",
+                       "Its name, or that of a folder around it, is in an old encoding. Rename it, or choose another.");
+        });
+    const auto onFinished = [answer](const juce::FileChooser& finished) { answer(finished.getURLResult()); };
     auto* const opener = findFocusedWindow();
     const auto window = openModal([&] { chooser->launchAsync(getChooserFlags(request.kind), onFinished); });
     if (auto* const box = dynamic_cast<juce::FileChooserDialogBox*>(window.getComponent()))
