@@ -93,6 +93,9 @@ void HostTransport::followTicks(const ToldPosition& told, bool runsOn, bool isNe
 {
     constexpr double anywhere = std::numeric_limits<double>::infinity();
     const Readings readings = readPosition(told, runsOn ? song.ppqPosition : anywhere);
+    const double step = (told.bar - last.bar) * meter.beatsPerBar + told.barBeat - last.barBeat;
+    const bool isSteady = runsOn && !isNewMeter && step >= 0.0 && told.time - last.time < lastStretch + jump;
+    steadyBeats = isSteady ? steadyBeats + step : 0.0;
     if (!count && runsOn && !isNewMeter)
         count = findCount(told);
 
@@ -152,6 +155,10 @@ std::optional<HostTransport::Count> HostTransport::findCount(const ToldPosition&
         return quarters;
     if (quartersPerBeat < 1.0 && rest > quartersPerBeat + tick)
         return tellsSongsBeat && told.barBeat < meter.getBarLength() ? std::nullopt : std::optional(beats);
+    // Quarter notes go back where a bar of longer beats ends, and a rest in them where a beat ends. Ardour 7 carries
+    // that into the next bar earlier, but from no further back than this.
+    if (quartersPerBeat > 1.0 && steadyBeats - told.barBeat > quartersPerBeat - 1.0 + tick)
+        return beats;
     if (told.bar != last.bar)
         return std::nullopt;
     // A rest in quarter notes skips the rest of the numbers where a shorter beat ends, and goes back where a longer one

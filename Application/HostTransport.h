@@ -97,6 +97,8 @@ private:
     std::optional<Count> count;
     std::optional<bool> tempoCountsBeats;
     bool tellsWholeBeats = false;
+    /// For so many beats it has told every block, and none went back.
+    double steadyBeats = 0.0;
 
     /// Where the measurement under way began. Its time is NaN while there is none.
     ToldPosition start;

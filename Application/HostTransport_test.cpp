@@ -284,6 +284,19 @@ TEST(HostTransport, FindsOutInOneBarWhatTheTempoCounts)
         });
 }
 
+/// Wherever one begins. Where no other time signature has been before, a half note may be taken for a quarter note.
+TEST(HostTransport, FindsOutInTwoBarsHowHalfNotesAreCounted)
+{
+    for (const double start : {0.0, 1.3, 1.55, 1.8})
+        performAll({{{6, 2, 2, 120}}, {{6, 3, 2, 73}}},
+                   [start](Performance& performance, const std::vector<Passage>& song)
+                   {
+                       const double bar = song[0].getSeconds() / song[0].bars;
+                       const auto isEarly = [&](double time) { return time < (start + 2) * bar; };
+                       EXPECT_THAT(performance.play(start * bar, getLength(song)), Each(Truly(isEarly))) << start;
+                   });
+}
+
 TEST(HostTransport, TheSongsBeatsAreEnough)
 {
     const Host host{"beats", [](const Moment& now, ToldPosition& told)
