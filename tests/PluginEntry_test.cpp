@@ -21,6 +21,7 @@
 #include <lv2/time/time.h>
 #include <lv2/ui/ui.h>
 
+#include <array>
 #include <cstdlib>
 #include <future>
 // Last, because of its macros.
@@ -333,6 +334,33 @@ TEST(PluginEntry, TheHostHearsOfItsOwnXErrorsAndOfNoneFromTheEditor)
     XDestroyWindow(display.get(), 1);
     XSync(display.get(), False);
     EXPECT_EQ(failed, std::vector{display.get()});
+}
+
+// What is offered to the X server can't be reached from there, as on another machine.
+extern "C" int shmget(key_t, std::size_t, int) noexcept
+{
+    return std::numeric_limits<int>::max();
+}
+
+extern "C" void* shmat(int, const void*, int) noexcept
+{
+    static std::array<std::byte, 4096> memory;
+    return memory.data();
+}
+
+TEST(PluginEntry, TheHostHearsNothingOfMemoryThatTheDisplayCannotReach)
+{
+    const auto openDisplay = []
+    {
+        test::display::start(true);
+        XSetErrorHandler([](Display*, XErrorEvent*) -> int { std::_Exit(1); });
+        const juce::ScopedJuceInitialiser_GUI juce;
+        test::display::deliverEvents();
+        std::_Exit(0);
+    };
+    // In a new process, because JUCE looks only once whether the display can reach its memory.
+    GTEST_FLAG_SET(death_test_style, "threadsafe");
+    EXPECT_EXIT(openDisplay(), testing::ExitedWithCode(0), "");
 }
 
 TEST(PluginEntry, ActivatingEndsWhatSoundsAndWhatWasAboutTo)

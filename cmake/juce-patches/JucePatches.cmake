@@ -56,4 +56,5 @@ endfunction()
 # Scripts, fonts and files come from other people.
 vesk_patch_juce_module(juce_core old-encodings.patch script-limits.patch ScriptLimits.h)
 
-vesk_patch_juce_module(juce_gui_basics file-chooser.patch key-places.patch window-bounds.patch)
+vesk_patch_juce_module(juce_gui_basics
+    file-chooser.patch key-places.patch shared-memory.patch window-bounds.patch)

@@ -19,27 +19,26 @@ std::set<Button> heldButtons;
 std::set<KeyCode> heldKeys;
 
 /// In the forked child. The server writes its display number to the descriptor once it takes connections.
-[[noreturn]] void becomeServer(int numberPipe, const char* name, const char* screen)
+[[noreturn]] void becomeServer(int numberPipe, const char* name, const char* screen, bool withSharedMemory)
 {
     prctl(PR_SET_PDEATHSIG, SIGTERM);
     dup2(numberPipe, STDOUT_FILENO);
     dup2(open("/dev/null", O_WRONLY), STDERR_FILENO);
     close_range(3, ~0u, 0);
-    // Without shared memory a paint is never put off until the server has answered the last one.
     execlp("Xvfb", "Xvfb", name, "-displayfd", "1", "-screen", "0", screen, "-noreset", "-nolisten", "tcp",
-           "-extension", "GLX", "-extension", "MIT-SHM", nullptr);
+           "-extension", "GLX", withSharedMemory ? "+extension" : "-extension", "MIT-SHM", nullptr);
     _exit(1);
 }
 
 /// False when the server doesn't start, as when its display is taken.
-bool launchServer(const std::string& name)
+bool launchServer(const std::string& name, bool withSharedMemory)
 {
     const auto screen = std::to_string(width) + "x" + std::to_string(height) + "x24";
     int ends[2];
     if (pipe2(ends, O_CLOEXEC) != 0)
         throw std::runtime_error("No pipe for Xvfb");
     if (fork() == 0)
-        becomeServer(ends[1], name.c_str(), screen.c_str());
+        becomeServer(ends[1], name.c_str(), screen.c_str(), withSharedMemory);
 
     close(ends[1]);
     char last = 0;
@@ -50,11 +49,11 @@ bool launchServer(const std::string& name)
 }
 
 /// Every JUCE program that is started without $DISPLAY opens its window on :0, and would take the clicks.
-std::string launchServerOnFreeDisplay()
+std::string launchServerOnFreeDisplay(bool withSharedMemory)
 {
     const int first = 100 + getpid() % 1000;
     for (int number = first; number < first + 100; ++number)
-        if (const auto name = ":" + std::to_string(number); launchServer(name))
+        if (const auto name = ":" + std::to_string(number); launchServer(name, withSharedMemory))
             return name;
     throw std::runtime_error("Xvfb doesn't start");
 }
@@ -102,11 +101,11 @@ void setKeyState(KeyCode key, bool isDown)
 
 } // namespace
 
-void start()
+void start(bool withSharedMemory)
 {
     if (!displayName.empty())
         return;
-    displayName = launchServerOnFreeDisplay();
+    displayName = launchServerOnFreeDisplay(withSharedMemory);
     setenv("DISPLAY", displayName.c_str(), 1);
     // Without a window manager JUCE uses atoms that don't exist, and Xlib's own handler would end the process.
     XSetErrorHandler([](Display*, XErrorEvent*) { return 0; });

@@ -11,7 +11,8 @@ namespace test::display
 inline constexpr int width = 6600, height = 1440;
 
 /// Starts the server, once, and points $DISPLAY at it. It ends with the process. Call it before JUCE opens a display.
-void start();
+/// Without shared memory a paint is never put off until the server has answered the last one.
+void start(bool withSharedMemory = false);
 /// Whether a window manager works there. Doesn't need JUCE.
 bool isManaged();
 
