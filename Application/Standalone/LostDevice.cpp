@@ -32,6 +32,15 @@ bool answers(juce::AudioIODeviceType& driver, juce::String name)
     return device != nullptr && !device->getOutputChannelNames().isEmpty();
 }
 
+std::string adviseOnSilence(bool needsJack)
+{
+    if (geteuid() == 0)
+        return "The player runs as root, and a desktop's sound server answers only its own user. Start the player as "
+               "yourself, without sudo.";
+    return std::string("Start ") + (needsJack ? "its server" : "PipeWire, PulseAudio or JACK") +
+           ", and the player sounds by itself. Or choose another device in the options.";
+}
+
 } // namespace
 
 void LostDevice::check()
@@ -87,14 +96,16 @@ bool LostDevice::isStuck(juce::AudioIODevice& device, std::int64_t frames)
 
 void LostDevice::letGo(juce::AudioIODevice& device)
 {
-    lost = device.getName();
+    const auto name = device.getName();
+    // One that stood in for the chosen one needn't return itself: PipeWire's is a dummy until there is a card.
+    lost = chosenDevice.getStringAttribute("audioOutputDeviceName", name) == name ? name : juce::String();
     lastOpen = nullptr;
     checksWithBlocks = 0;
     manager.closeAudioDevice();
     manager.sendChangeMessage();
     if (!std::exchange(isReported, true))
         report(ConsoleMessageSeverity::ERROR, deviceReportTitle, "The audio device has stopped.",
-               "The player is silent until \"" + lost->toStdString() +
+               "The player is silent until \"" + name.toStdString() +
                    "\" returns or you choose another device in the options.");
 }
 
@@ -122,12 +133,9 @@ void LostDevice::reportMissing(const juce::String& failure)
     if (failure.isNotEmpty() && failure != "no channels")
         return report(ConsoleMessageSeverity::ERROR, deviceReportTitle, "Cannot open the audio device.",
                       failure.toStdString());
-    report(ConsoleMessageSeverity::ERROR, deviceReportTitle, "No sound server answers.",
-           geteuid() == 0
-               ? "The player runs as root, and a desktop's sound server answers only its own user. Start the "
-                 "player as yourself, without sudo."
-               : "Start PipeWire, PulseAudio or JACK, and the player sounds by itself. Or choose another device in "
-                 "the options.");
+    const bool needsJack = chosenDevice.getStringAttribute("deviceType") == "JACK";
+    report(ConsoleMessageSeverity::ERROR, deviceReportTitle,
+           needsJack ? "JACK doesn't answer." : "No sound server answers.", adviseOnSilence(needsJack));
 }
 
 juce::AudioIODeviceType* LostDevice::findAnsweringDriver() const

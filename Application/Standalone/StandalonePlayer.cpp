@@ -37,6 +37,16 @@ struct Choices
     MidiInputKeeper::Names switchedOffInputs;
 };
 
+/// The driver's default device, once it has one.
+juce::XmlElement chooseDriver(const juce::String& driver)
+{
+    juce::XmlElement choice("DEVICESETUP");
+    choice.setAttribute("deviceType", driver);
+    // No device has this name, so the default one will stand in.
+    choice.setAttribute("audioOutputDeviceName", "<< default >>");
+    return choice;
+}
+
 std::unique_ptr<QvSamplerAudioProcessor> createStandaloneProcessor()
 {
     using juce::AudioProcessor;
@@ -77,14 +87,19 @@ void StandalonePlayer::openDevices()
     chosenDevice = stored.device;
     lastSwitchedOff = stored.switchedOffInputs;
 
+    openOrReport();
+    deviceManager.addAudioCallback(&callback);
+    deviceManager.addMidiInputDeviceCallback({}, &callback);
+    deviceManager.addChangeListener(this);
+}
+
+void StandalonePlayer::openOrReport()
+{
     const auto failure = openChosenDevice(lastSwitchedOff);
     const bool hasChosenNone =
         chosenDevice.hasAttribute("deviceType") && chosenDevice.getStringAttribute("audioOutputDeviceName").isEmpty();
     if (failure.isNotEmpty() || (deviceManager.getCurrentAudioDevice() == nullptr && !hasChosenNone))
         lostDevice.reportMissing(failure);
-    deviceManager.addAudioCallback(&callback);
-    deviceManager.addMidiInputDeviceCallback({}, &callback);
-    deviceManager.addChangeListener(this);
 }
 
 juce::String StandalonePlayer::openChosenDevice(const MidiInputKeeper::Names& switchedOffInputs)
@@ -92,7 +107,13 @@ juce::String StandalonePlayer::openChosenDevice(const MidiInputKeeper::Names& sw
     // What has just been chosen counts.
     deviceManager.dispatchPendingMessages();
     const bool isChosen = chosenDevice.hasAttribute("deviceType");
-    auto failure = deviceManager.initialise(0, 2, isChosen ? &chosenDevice : nullptr, true);
+    auto failure = deviceManager.initialise(0, 2, isChosen ? &chosenDevice : nullptr, false);
+    // Only its own driver's default device stands in for the chosen one: another driver might hold the sound card that
+    // JACK's server is about to open.
+    if (isChosen && failure.isNotEmpty())
+        failure = deviceManager.getCurrentDeviceTypeObject()->getDeviceNames(false).isEmpty()
+                      ? juce::String()
+                      : deviceManager.initialise(0, 2, nullptr, false);
     // The manager tries only the first driver that lists a device.
     if (!isChosen && deviceManager.getCurrentAudioDevice() == nullptr)
         if (const auto* driver = lostDevice.findAnsweringDriver())
@@ -100,6 +121,7 @@ juce::String StandalonePlayer::openChosenDevice(const MidiInputKeeper::Names& sw
     if (deviceManager.getCurrentAudioDevice() != nullptr)
         failure.clear();
     lastSetup = deviceManager.getAudioDeviceSetup();
+    lastDriver = deviceManager.getCurrentAudioDeviceType();
     midiInputKeeper.start(switchedOffInputs);
     return failure;
 }
@@ -115,18 +137,27 @@ void StandalonePlayer::changeListenerCallback(juce::ChangeBroadcaster*)
 
     // Whenever a MIDI input is switched, the manager also writes down the device that it has just then. It may have
     // none, or one that stands in for the chosen one.
-    if (const auto setup = deviceManager.getAudioDeviceSetup(); setup != lastSetup)
+    const auto setup = deviceManager.getAudioDeviceSetup();
+    const auto driver = deviceManager.getCurrentAudioDeviceType();
+    // As when JACK is chosen before its server has started.
+    const bool isWaitingForDriver = driver != lastDriver && setup.outputDeviceName.isEmpty();
+    if (setup != lastSetup || isWaitingForDriver)
     {
-        lastSetup = setup;
-        if (const auto state = deviceManager.createStateXml())
+        if (isWaitingForDriver)
+            chosenDevice = chooseDriver(driver);
+        else if (const auto state = deviceManager.createStateXml())
             chosenDevice = *state;
         chosenDevice.deleteAllChildElements();
         stored.device = chosenDevice;
     }
+    lastSetup = setup;
+    lastDriver = driver;
 
     if (const auto& names = midiInputKeeper.getSwitchedOff(); names != lastSwitchedOff)
         stored.switchedOffInputs = lastSwitchedOff = names;
     options.setAudioDeviceConfiguration(stored.toText());
+    if (isWaitingForDriver)
+        openOrReport();
 }
 
 } // namespace Sampler

@@ -28,6 +28,7 @@ public:
     MidiInputKeeper& getMidiInputKeeper() { return midiInputKeeper; }
 
 private:
+    void openOrReport();
     /// Returns why nothing plays, if so.
     juce::String openChosenDevice(const MidiInputKeeper::Names& switchedOffInputs);
     void changeListenerCallback(juce::ChangeBroadcaster*) override;
@@ -42,6 +43,7 @@ private:
                           [this] { return openChosenDevice(midiInputKeeper.getSwitchedOff()); }};
     /// The manager's, when that was read or stored.
     juce::AudioDeviceManager::AudioDeviceSetup lastSetup;
+    juce::String lastDriver;
     MidiInputKeeper::Names lastSwitchedOff;
 };
 

@@ -75,12 +75,12 @@ juce::StringArray FakeAudioDeviceType::getDeviceNames(bool wantsInputs) const
 {
     if (wantsInputs || !hardware.isPluggedIn)
         return {};
-    return {FakeAudioDevice::deviceName, "Rate Converter Plugin Using Speex Resampler"};
+    return {hardware.name, "Rate Converter Plugin Using Speex Resampler"};
 }
 
 juce::AudioIODevice* FakeAudioDeviceType::createDevice(const juce::String& outputName, const juce::String&)
 {
-    return outputName == FakeAudioDevice::deviceName ? new FakeAudioDevice(getTypeName(), hardware) : nullptr;
+    return outputName == hardware.name ? new FakeAudioDevice(getTypeName(), hardware) : nullptr;
 }
 
 /// The manager's way in for MIDI is private, and an input can't be made without a sequencer. An explicit instantiation

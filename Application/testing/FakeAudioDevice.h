@@ -10,6 +10,7 @@ namespace test
 /// What the fake device is like, and what has been done with it.
 struct FakeHardware
 {
+    juce::String name = "Fake Device";
     bool isPluggedIn = true;
     /// A device of ALSA's is listed even while its server is away. It has no channels then.
     bool answers = true;
@@ -27,10 +28,8 @@ struct FakeHardware
 class FakeAudioDevice : public juce::AudioIODevice
 {
 public:
-    static constexpr auto deviceName = "Fake Device";
-
     FakeAudioDevice(const juce::String& driverName, FakeHardware& driven)
-        : AudioIODevice(deviceName, driverName), hardware(driven)
+        : AudioIODevice(driven.name, driverName), hardware(driven)
     {
     }
 
