@@ -36,17 +36,20 @@ struct CommandsInApplicationTest : testing::Test
     void SetUp() override { start(); }
 
     /// Without the variable JUCE takes ":0", and the window would cover whatever test has that display.
-    void start(const std::string& display = "none", std::vector<std::string> options = {})
+    void start(const std::string& display = "none", std::vector<std::string> options = {},
+               std::vector<std::string> variables = {})
     {
         std::string program = VESK_PLAYER_PROGRAM;
         options.push_back("commander-port=" + std::to_string(port.number()));
-        std::vector<char*> arguments{program.data()};
+        variables.insert(variables.end(), {"HOME=" + home.path().string(), "DISPLAY=" + display});
+        std::vector<char*> arguments{program.data()}, environment;
         for (auto& option : options)
             arguments.push_back(option.data());
+        for (auto& variable : variables)
+            environment.push_back(variable.data());
         arguments.push_back(nullptr);
-        auto homeVariable = "HOME=" + home.path().string(), displayVariable = "DISPLAY=" + display;
-        char* const environment[] = {homeVariable.data(), displayVariable.data(), nullptr};
-        ASSERT_EQ(::posix_spawn(&process, program.c_str(), nullptr, nullptr, arguments.data(), environment), 0);
+        environment.push_back(nullptr);
+        ASSERT_EQ(::posix_spawn(&process, program.c_str(), nullptr, nullptr, arguments.data(), environment.data()), 0);
         ASSERT_TRUE(test::waitUntil([&] { return client.emplace(port.number()).isConnected(); }));
         ASSERT_EQ(client->readPrompt(), "> ");
     }
@@ -120,6 +123,17 @@ TEST_F(CommandsInApplicationTest, ItTakesTheAddressesOfAShop)
     end(SIGTERM);
     start("none", {"start-page-url=https://shop.example/", "approved-javascript-base-url=https://scripts.example/",
                    "approved-resource-base-url=https://pictures.example/"});
+}
+
+TEST_F(CommandsInApplicationTest, ItStartsAndEndsAlsoIfJackHangs)
+{
+    end(SIGTERM);
+    for (const std::string function : {"jack_client_open", "jack_client_close"})
+    {
+        ASSERT_NO_FATAL_FAILURE(
+            start("none", {}, {"LD_LIBRARY_PATH=" HANGING_JACK_FOLDER, "HANGING_JACK=" + function}));
+        EXPECT_EQ(end(SIGTERM), 0) << function;
+    }
 }
 
 TEST_F(CommandsInApplicationTest, AWindowBringsBackWhatWasLoadedHoweverThePlayerEnded)

@@ -5,6 +5,12 @@
 
 #include <unistd.h>
 
+namespace juce
+{
+/// From the patch `jack-locks`.
+bool isJackHanging();
+} // namespace juce
+
 namespace Sampler
 {
 namespace
@@ -34,6 +40,10 @@ bool answers(juce::AudioIODeviceType& driver, juce::String name)
 
 std::string adviseOnSilence(bool needsJack)
 {
+    if (needsJack && juce::isJackHanging())
+        return "A program that was killed may have left it locked. End all programs that use JACK, delete "
+               "\"/dev/shm/jack_db-" +
+               std::to_string(getuid()) + "\" and start the player again. Or choose another device in the options.";
     if (geteuid() == 0)
         return "The player runs as root, and a desktop's sound server answers only its own user. Start the player as "
                "yourself, without sudo.";
