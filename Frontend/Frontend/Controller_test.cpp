@@ -187,6 +187,22 @@ TEST_F(ControllerTest, ATickRefreshesThenDeliversAndEndsAtAnException)
     EXPECT_EQ(events, "abq");
 }
 
+TEST_F(ControllerTest, AfterASlowTickTheEditorRestsForAsLong)
+{
+    auto time = std::chrono::milliseconds(100);
+    controller->addRefreshListener([&] { std::this_thread::sleep_for(time); });
+    master.timerCallback();
+    EXPECT_GE(master.getTimerInterval(), 200);
+    {
+        const MasterController second;
+        master.timerCallback();
+        EXPECT_GE(master.getTimerInterval(), 400) << "the other one needs its time too";
+    }
+    time = {};
+    master.timerCallback();
+    EXPECT_EQ(master.getTimerInterval(), 125);
+}
+
 TEST_F(ControllerTest, ATickLeavesWhatWouldTakeTooLongToTheNext)
 {
     const auto takeLong = [this]

@@ -19,7 +19,6 @@ public:
     void press(const ChannelEvent& note) { keysByChannel[note.channel - 1].set(note.data1); }
     void release(const ChannelEvent& note) { keysByChannel[note.channel - 1].reset(note.data1); }
 
-    bool contains(const ChannelEvent& note) const { return keysByChannel[note.channel - 1].test(note.data1); }
     /// On any channel.
     KeySet get() const { return std::reduce(keysByChannel.begin(), keysByChannel.end(), KeySet{}, std::bit_or{}); }
 

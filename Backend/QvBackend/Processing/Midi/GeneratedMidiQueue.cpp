@@ -1,22 +1,25 @@
 #include "QvBackend/Processing/Midi/GeneratedMidiQueue.h"
 
 #include <algorithm>
-#include <cstdint>
 #include <limits>
 
 namespace Sampler
 {
 
-void GeneratedMidiQueue::inject(const juce::MidiBuffer& midi)
+void GeneratedMidiQueue::inject(const juce::MidiBuffer& midi, const NoteSenders& senders)
 {
+    if (!senders.maySend())
+        return;
     const juce::ScopedLock held(lock);
     // Interleaved, a second chord's note-offs would overtake the first one's note-ons.
-    const std::int64_t shift = events.isEmpty() ? 0 : events.getLastEventTime() + std::int64_t{1};
+    const std::int64_t shift = endTime;
     for (const auto event : midi)
     {
+        if (event.samplePosition < 0)
+            continue;
         const auto time = std::min<std::int64_t>(shift + event.samplePosition, std::numeric_limits<int>::max());
-        if (event.samplePosition >= 0)
-            events.addEvent(event.data, event.numBytes, static_cast<int>(time));
+        appendEvent(events, event, static_cast<int>(time), senders.getBytes());
+        endTime = time + 1;
     }
 }
 
@@ -24,6 +27,7 @@ void GeneratedMidiQueue::drainInto(juce::MidiBuffer& block, int start, int count
 {
     const juce::ScopedLock held(lock);
     spreadOver(events, block, start, count);
+    endTime = 0;
 }
 
 } // namespace Sampler

@@ -47,6 +47,20 @@ TEST(GeneratedMidiQueue, ASecondChordComesWhollyAfterTheFirst)
     EXPECT_EQ(test::eventsOf(block), (test::MidiEvents{{0, {0x90, 60, 1}}, {1, {0x90, 64, 1}}, {2, {0x80, 64, 1}}}));
 }
 
+TEST(GeneratedMidiQueue, OnlyWhatScriptsSendHasFurtherBytes)
+{
+    const auto fromHost = test::bufferOf({{0, {0x90, 60, 1, 5, 0}}});
+    EXPECT_EQ(test::eventsOf(fromHost), (test::MidiEvents{{0, {0x90, 60, 1}}}));
+
+    GeneratedMidiQueue queue;
+    juce::MidiBuffer block;
+    const auto senders = NoteSenders().followedBy(5);
+    queue.inject(fromHost, senders);
+    queue.inject(fromHost, senders.followedBy(5));
+    queue.drainInto(block, 0, 64);
+    EXPECT_EQ(test::eventsOf(block), (test::MidiEvents{{0, {0x90, 60, 1, 5, 0}}}));
+}
+
 TEST(GeneratedMidiQueue, WhatAnotherThreadInjectsReachesOneBlock)
 {
     GeneratedMidiQueue queue;

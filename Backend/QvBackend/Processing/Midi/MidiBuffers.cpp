@@ -12,13 +12,20 @@ namespace
 /// In a buffer's `data`, each event's bytes follow its position and their count.
 constexpr int headerSize = sizeof(std::int32_t) + sizeof(std::uint16_t);
 
+/// Answers where the event's bytes go.
+std::uint8_t* writeHeader(std::uint8_t* target, int position, int byteCount)
+{
+    juce::writeUnaligned<std::int32_t>(target, position);
+    juce::writeUnaligned<std::uint16_t>(target + sizeof(std::int32_t), static_cast<std::uint16_t>(byteCount));
+    return target + headerSize;
+}
+
 /// Answers where the next one goes. The event may lie further on in the same buffer.
 std::uint8_t* writeEvent(std::uint8_t* target, const juce::MidiMessageMetadata& event, int position)
 {
-    juce::writeUnaligned<std::int32_t>(target, position);
-    juce::writeUnaligned<std::uint16_t>(target + sizeof(std::int32_t), static_cast<std::uint16_t>(event.numBytes));
-    std::memmove(target + headerSize, event.data, static_cast<std::size_t>(event.numBytes));
-    return target + headerSize + event.numBytes;
+    std::uint8_t* bytes = writeHeader(target, position, event.numBytes);
+    std::memmove(bytes, event.data, static_cast<std::size_t>(event.numBytes));
+    return bytes + event.numBytes;
 }
 
 /// `place` gives each event's new position from its old one, and must keep their order.
@@ -46,6 +53,15 @@ void merge(juce::MidiBufferIterator first, juce::MidiBufferIterator last, juce::
 }
 
 } // namespace
+
+void appendEvent(juce::MidiBuffer& destination, const juce::MidiMessageMetadata& event, int position,
+                 std::span<const std::uint8_t> ownBytes)
+{
+    const int start = destination.data.size(), byteCount = event.numBytes + static_cast<int>(ownBytes.size());
+    destination.data.insertMultiple(start, 0, headerSize + byteCount);
+    std::uint8_t* bytes = writeHeader(destination.data.begin() + start, position, byteCount);
+    std::ranges::copy(ownBytes, std::copy_n(event.data, event.numBytes, bytes));
+}
 
 void copyEvents(juce::MidiBufferIterator first, juce::MidiBufferIterator last, juce::MidiBuffer& destination, int shift)
 {

@@ -5,6 +5,8 @@
 
 #include <juce_audio_basics/juce_audio_basics.h>
 
+#include <span>
+
 namespace Sampler
 {
 
@@ -17,6 +19,11 @@ public:
     ReservedMidiBuffer(const ReservedMidiBuffer&) = delete;
     ReservedMidiBuffer& operator=(const ReservedMidiBuffer&) = delete;
 };
+
+/// Adds an event behind all that are there, with bytes of our own at its end. A host's event has none: JUCE leaves no
+/// more than a channel event's own bytes when it is added to a buffer.
+void appendEvent(juce::MidiBuffer& destination, const juce::MidiMessageMetadata& event, int position,
+                 std::span<const std::uint8_t> ownBytes);
 
 /// Copies a run of another buffer's events to `shift` samples later, behind those that are there. None lands before 0.
 void copyEvents(juce::MidiBufferIterator first, juce::MidiBufferIterator last, juce::MidiBuffer& destination,

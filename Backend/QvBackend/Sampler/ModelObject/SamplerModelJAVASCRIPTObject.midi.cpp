@@ -6,7 +6,6 @@
 #include "QvBackend/Processing/Midi/QvMidiChordDetection.h"
 #include "QvBackend/Sampler/ModelObject/ModelFunctionRows.h"
 #include "QvBackend/Sampler/Rendering/QvRendererModel.h"
-#include "QvBackend/Scripting/ScriptEvent.h"
 #include "QvBackend/Scripting/ScriptRunner.h"
 
 namespace Sampler
@@ -57,12 +56,14 @@ std::optional<juce::MidiMessage> makeNoteMessage(int channel, int kind, int note
 
 void sendMidi(QvSamplerModel& sampler, ScriptArguments values)
 {
-    const ScopedCause ownDoing(ScriptEvent().countSentNotes(1));
     const double velocity = values[3];
     // Written so that what is no number counts as 0.
     const int velocityByte = velocity > 0.0 ? juce::roundToInt(std::min<double>(velocity, maxValue)) : 0;
-    if (const auto message = makeNoteMessage(values[0], values[1], values[2], velocityByte))
-        sampler.getRenderer().processOrDeferMIDI(*message);
+    const auto message = makeNoteMessage(values[0], values[1], values[2], velocityByte);
+    if (!message)
+        return;
+    ScriptRunner::countSentNote();
+    sampler.getRenderer().processOrDeferMIDI(*message);
 }
 
 void sendMidiArray(QvSamplerModel& sampler, ScriptArguments values)
@@ -77,10 +78,11 @@ void sendMidiArray(QvSamplerModel& sampler, ScriptArguments values)
     {
         const int velocity = std::min(static_cast<int>(velocities[index]) & 0xFF, maxValue);
         const auto message = makeNoteMessage(channels[index], kinds[index], notes[index], velocity);
-        if (message && isKey(notes[index]))
-            midi.addEvent(*message, index);
+        if (!message || !isKey(notes[index]))
+            continue;
+        ScriptRunner::countSentNote();
+        midi.addEvent(*message, index);
     }
-    const ScopedCause ownDoing(ScriptEvent().countSentNotes(midi.getNumEvents()));
     sampler.getRenderer().injectMidiBuffer(midi);
 }
 

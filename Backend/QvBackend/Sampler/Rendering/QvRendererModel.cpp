@@ -6,7 +6,6 @@
 #include "QvBackend/Patch/QvPatchContainer.h"
 #include "QvBackend/Processing/Preloading/QvPreloaderModel.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
-#include "QvBackend/Scripting/TimeBudget.h"
 
 namespace Sampler
 {
@@ -24,8 +23,7 @@ QvRendererModel::QvRendererModel(juce::UndoManager& instanceUndoManager, Extende
     : RendererModel(instanceUndoManager, instanceEngine, owner.isRunAsStandalone()),
       samplerModel(owner),
       midiMutex(owner.getPatches().getMidiMutex()),
-      ruleLists(midiMutex),
-      noteSectionBudget(std::make_unique<TimeBudget>())
+      ruleLists(midiMutex)
 {
     addDefaultRules();
 }

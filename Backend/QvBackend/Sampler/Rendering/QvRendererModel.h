@@ -4,7 +4,6 @@
 
 #include "Backend/Model/ElementList.h"
 #include "QvBackend/Processing/Midi/GeneratedMidiQueue.h"
-#include "QvBackend/Processing/Midi/NoteCauses.h"
 #include "QvBackend/Processing/Midi/QvControllerMappingRule.h"
 #include "QvBackend/Processing/Rendering/RendererModel.h"
 
@@ -15,7 +14,6 @@
 namespace Sampler
 {
 
-class TimeBudget;
 class QvInstrumentModel;
 class QvSamplerModel;
 class SentTranspositions;
@@ -132,15 +130,12 @@ private:
     /// Under the MIDI mutex. The sustain and the sostenuto pedal.
     std::array<Pedal, 2> pedals{{{64}, {66}}};
 
-    NoteCauses noteCauses;
     GeneratedMidiQueue generatedMidi;
     /// Apart from the generated events, which are under way for some blocks while the renderer works ahead.
     GeneratedMidiQueue deferredMidi;
     std::atomic<bool> hasDeferredMidi{false};
     /// Under the MIDI mutex.
     ReservedMidiBuffer dueMidi;
-    /// While they run, nothing can be loaded or removed, and no other section runs.
-    const std::unique_ptr<TimeBudget> noteSectionBudget;
     /// In the last block that was rendered.
     bool wasPlaying = false;
 

@@ -9,7 +9,7 @@
 #include "QvBackend/Processing/Midi/SentTranspositions.h"
 #include "QvBackend/Processing/Preloading/QvPreloaderModel.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
-#include "QvBackend/Scripting/ScriptEvent.h"
+#include "QvBackend/Scripting/ScriptRunner.h"
 
 #include <algorithm>
 
@@ -90,7 +90,7 @@ void QvRendererModel::processMIDI(const juce::MidiBuffer& midi, const PlaybackIn
     // A host may keep the message thread waiting for the whole export.
     if (isNonRealtime() && !midi.isEmpty())
         samplerModel.getPatches().deployRequestedPatches();
-    const ScriptEvent sections(isNonRealtime() ? nullptr : noteSectionBudget.get());
+    ScriptRunner::beginBlock();
     // The note-offs behind an event that fails must not be lost with it.
     FirstFailure failure;
     failure.run([&] { processDeferredEvents(); });
@@ -108,15 +108,12 @@ void QvRendererModel::processMIDI(const juce::MidiBuffer& midi, const PlaybackIn
 
 void QvRendererModel::injectMidiBuffer(const juce::MidiBuffer& midi)
 {
-    noteCauses.remember(midi);
-    generatedMidi.inject(midi);
+    generatedMidi.inject(midi, currentNoteSenders);
 }
 
 void QvRendererModel::processOrDeferMIDI(const juce::MidiMessage& message)
 {
-    const juce::MidiBuffer midi(message);
-    noteCauses.remember(midi);
-    deferredMidi.inject(midi);
+    deferredMidi.inject(juce::MidiBuffer(message), currentNoteSenders);
     const bool wasDeferring = hasDeferredMidi.exchange(true);
     wakeUp();
     if (midiMutex.isHeldByThisThread())
@@ -149,11 +146,14 @@ void QvRendererModel::processEvent(const juce::MidiMessageMetadata& event)
     case sysExStatus: return processSysExEvent(event);
     default: break;
     }
-    if (event.numBytes != juce::MidiMessage::getMessageLengthFromFirstByte(event.data[0]))
+    const int length = juce::MidiMessage::getMessageLengthFromFirstByte(event.data[0]);
+    if (event.numBytes < length)
         return;
 
-    const juce::MidiMessage message = event.getMessage();
-    const ScopedCause cause(message.isNoteOnOrOff() ? noteCauses.take(event) : outsideCause);
+    const juce::MidiMessage message(event.data, length, event.samplePosition);
+    // A sent note has them behind its own bytes.
+    const NoteSenders senders({event.data + length, event.data + event.numBytes});
+    const juce::ScopedValueSetter handling(currentNoteSenders, senders);
     if (message.isNoteOn() && getCPULoad() >= highLoad && !isNonRealtime() &&
         samplerModel.getPreloader().isPreloading())
         return;

@@ -2,7 +2,6 @@
 
 #pragma once
 
-#include "Backend/Model/Cause.h"
 #include "QvFrontend/Performance/Page/QvPerformancePageView.h"
 #include "QvFrontend/Performance/Selector/QvSingleArticulationView.h"
 #include "QvFrontend/Performance/Tempo/QvTempoController.h"
@@ -20,9 +19,9 @@ class QvPolyMapController;
 
 /// It follows the selection by itself. A section can change the selection, so the page may be unbound, and bound again,
 /// inside any of them. What one causes after its end waits for the next tick, and so does what notes change, so that
-/// many changes run a section once in each. All that can wait does until the window has had some rest from sections. A
-/// section holds the script lock, for which the audio side may be waiting with the MIDI mutex: no handler here may wait
-/// for that mutex. The page is painted anew after each, because what a script draws depends on its variables.
+/// many changes run a section once in each. A section holds the script lock, for which the audio side may be waiting
+/// with the MIDI mutex: no handler here may wait for that mutex. The page is painted anew after each, because what a
+/// script draws depends on its variables.
 class QvPerformancePageController : public Controller,
                                     public Undoable,
                                     public juce::Timer,
@@ -55,7 +54,6 @@ private:
     {
         const void* source;
         Callback run;
-        Cause cause;
     };
 
     void followSelection();
@@ -65,16 +63,12 @@ private:
     void followInstrument(QvInstrumentModel& followed);
     void followChanges(const ListenerCollection<>& changes, void (QvPerformancePageController::*handler)());
     void postpone(const void* source, Callback event);
-    bool isPostponed(const void* source) const;
-    /// What can wait does while the window has to rest. It waits for no note's section either.
-    bool mayGoOn() const;
     void runPostponedEvents();
     void unbindBackend();
     void leavePage();
 
     /// False when the page isn't bound as it was before the section.
     bool run(ScriptSection section);
-    void onInstrumentLoaded();
     void onInstrumentSwitchModeChanged();
     void onInstrumentColorChanged();
     void onInstrumentArticulationChanged();
@@ -114,7 +108,6 @@ private:
     bool isRunningSection = false;
     /// One of each source.
     std::deque<PostponedEvent> postponedEvents;
-    Cause postponedCause = outsideCause;
     /// As the script has last seen them.
     ChildNames childNames;
     std::optional<VisibilityWatcher> ticking;

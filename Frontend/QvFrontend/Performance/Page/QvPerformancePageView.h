@@ -2,7 +2,6 @@
 
 #pragma once
 
-#include "Backend/Model/Cause.h"
 #include "QvFrontend/Performance/Tempo/QvTempoComponent.h"
 #include "QvFrontend/Performance/Variations/QvVariationsComponent.h"
 #include "QvFrontend/Toolkit/Widgets/QvLabel.h"
@@ -66,6 +65,7 @@ public:
     };
 
     QvPerformancePageView();
+    ~QvPerformancePageView() override;
 
     void addListener(Listener* listener) { listeners.add(listener); }
     void removeListener(Listener* listener) { listeners.remove(listener); }
@@ -89,15 +89,14 @@ public:
     /// Takes all elements off the page. They are deleted later, since one of them may be running the script.
     void reset();
 
-    /// Whose sections lay the page out and paint it. One that runs out of time rests until the next call: it would hold
-    /// up the window at every repaint. The pointer keeps its instrument alive while it is locked.
+    /// Whose sections lay the page out and paint it. The pointer keeps its instrument alive while it is locked.
     void setScriptRunner(std::weak_ptr<ScriptRunner> instrumentRunner);
-    /// A section that is running has changed the page, so the next paint follows from it.
-    void noteChange() { paintCause = currentCause; }
-    /// What a script draws depends on its variables.
-    void repaintAfterSection();
     /// Null outside paint().
     juce::Graphics* getCurrentGraphics() const { return currentGraphics; }
+    /// For a tick. What the script has changed on the page while it drew would paint it again at once, and so on.
+    void repaintChangesOfDrawing();
+    /// In milliseconds, since the last call.
+    std::uint32_t takeDrawingTime() { return std::exchange(drawingTime, 0); }
     void showInfoLabels(bool visible);
 
     void paint(juce::Graphics&) override;
@@ -107,6 +106,8 @@ public:
     QvTempoComponent tempoPanel;
 
 private:
+    class RepaintFilter;
+
     template <typename Element, typename Base>
     void add(std::unique_ptr<Element> element, const juce::String& id, bool visible, void (Listener::*announce)(Base*));
     void run(ScriptSection section);
@@ -116,9 +117,9 @@ private:
     QvLabel infoText1{"InfoText1", "no instrument selected"};
     QvLabel infoText2{"InfoText2", "please load an instrument or articulation from the library"};
     std::weak_ptr<ScriptRunner> runner;
-    std::set<ScriptSection> restingSections;
     juce::Graphics* currentGraphics = nullptr;
-    Cause paintCause = outsideCause;
+    bool hasDrawingChangedPage = false;
+    std::uint32_t drawingTime = 0;
     juce::ListenerList<Listener> listeners;
 };
 
