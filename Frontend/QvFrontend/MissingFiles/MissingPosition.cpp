@@ -18,7 +18,7 @@ constexpr auto containerExtension = ".qvmeta";
 MissingPosition describe(const QvLibraryInstrumentModel& instrument, const QvLibraryModel::MicPosition& position,
                          const juce::String& title)
 {
-    const juce::String storedPath = position->filePath.get();
+    const auto storedPath = juce::String::fromUTF8(position->filePath.get().c_str());
     const bool isPacked = position->origin.equals(QvLibraryMicPositionModel::SHOP_ORIGIN);
     const auto usualName = (isPacked ? title + containerExtension + "/" : juce::String()) + title + ".qvmf";
     return {.position = position,
@@ -50,8 +50,7 @@ void MissingPosition::storeFoundPath(const QvLibraryModel& library) const
                 for (auto* picture : {&collection->smallThumbnailFilename, &collection->bigThumbnailFilename})
                     movePictureAlong(*picture, model->filePath.get(), foundPath);
         model->filePath.set(foundPath);
-        model->contentDirectoryPath.set(
-            juce::File(getPathOnDisk(foundPath)).getParentDirectory().getFullPathName().toStdString());
+        model->contentDirectoryPath.set(fs::path(getFileOnDisk(foundPath)).parent_path());
     }
 }
 
