@@ -16,6 +16,7 @@
 #include "support/Measure.h"
 #include "support/PowerCut.h"
 #include "support/SleepingDrive.h"
+#include "support/SmallDisk.h"
 #include "testing/TestArchives.h"
 
 #include <gmock/gmock.h>
@@ -397,6 +398,40 @@ TEST_F(PipelineTest, ADiskThatFailsBeforeItsFolderGoesIsWaitedForToo)
     request();
     downloadOnly();
     expectToWait(DOWNLOADED, {download / "violin - CLOSE.qvmeta", diskCheck});
+}
+
+TEST_F(PipelineTest, AReadOnlyDiskIsWaitedForAndKeepsACancelledDownloadUntilTheNextStart)
+{
+    const test::SmallDisk small(disk.path());
+    if (!small.isMounted())
+        GTEST_SKIP() << "Nothing can be mounted here.";
+    const auto downloadAndWait = [&]
+    {
+        request();
+        downloadOnly();
+        ASSERT_TRUE(small.setReadOnly(true));
+        restart();
+        cycle();
+        EXPECT_THAT(position().downloadProblem.get(), testing::EndsWith("Read-only file system"));
+    };
+    downloadAndWait();
+    ASSERT_TRUE(small.setReadOnly(false));
+    finish();
+    EXPECT_EQ(state(), std::pair(IMPORTED, DONE));
+
+    downloadAndWait();
+    position().downloadCancelRequested = true;
+    cycle();
+    EXPECT_EQ(state(), std::pair(IMPORTED, CANCELLED_BY_USER));
+    cycle();
+    ASSERT_TRUE(small.setReadOnly(false));
+    cycle();
+    EXPECT_TRUE(fs::exists(download)) << "the disk is left in peace";
+    restart();
+    cycle();
+    EXPECT_TRUE(fs::is_empty(volume / "Download"));
+    EXPECT_FALSE(fs::is_empty(own));
+    EXPECT_THAT(test::getTexts(reports), IsEmpty());
 }
 
 TEST_F(PipelineTest, AFinishedDownloadWaitsForItsDiskAtEveryStage)

@@ -9,6 +9,7 @@
 #include "QvBackend/Library/Series/QvLibraryInstallationStatus.h"
 
 #include <deque>
+#include <set>
 #include <utility>
 #include <vector>
 
@@ -77,8 +78,9 @@ public:
     /// Null when there is none.
     Package removeProcessedPackage();
 
-    /// Those that a silent or missing drive has kept when their packages were dropped, also by an earlier process.
-    void deleteKeptDownloads() const;
+    /// Those that a drive has kept when their packages were dropped, also by an earlier process: one that was silent or
+    /// missing as soon as it is back, and one that has refused only at the next start.
+    void deleteKeptDownloads();
 
 protected:
     /// Takes the matching packages out of the waiting list.
@@ -158,12 +160,13 @@ protected:
 private:
     void waitFor(DriveWork work) const;
     void holdBack(QvContentPackage& package, const std::string& obstacle) const;
-    /// False when its drive is off.
-    bool deleteDownload(const QvContentPackage& package, const std::string& folder) const;
+    /// False when its drive is off or refuses.
+    bool deleteDownload(const QvContentPackage& package, const std::string& folder);
     bool canProceed(const Package& package) const;
     Package findProcessingPackage(const Filter& matches) const;
 
     mutable std::mutex mutex;
+    std::set<std::string> refusedDeletions;
     std::deque<Package> waitingPackages;
     Packages processingPackages;
     std::deque<Package> processedPackages;
