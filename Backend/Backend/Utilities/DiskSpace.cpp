@@ -25,11 +25,18 @@ std::string describeSize(std::uint64_t bytes)
 template <typename Test>
 int testNewFile(const std::string& folder, Test test)
 {
+    const auto findReason = [&](FileDescriptor& file) { return file.isOpen() && test(file) ? 0 : errno; };
+
+    // Without a name it goes with its process, also if that is killed.
+    FileDescriptor nameless(folder, O_WRONLY | O_TMPFILE);
+    if (const int reason = findReason(nameless); reason != EOPNOTSUPP)
+        return reason;
+    // FAT, NTFS and network drives have no such files.
     const auto path = folder + "/.disk-check";
-    FileDescriptor file(path, O_WRONLY | O_CREAT | O_TRUNC);
-    const int reason = file.isOpen() && test(file) ? 0 : errno;
-    ::unlink(path.c_str());
-    return reason;
+    FileDescriptor named(path, O_WRONLY | O_CREAT | O_TRUNC);
+    if (named.isOpen())
+        ::unlink(path.c_str());
+    return findReason(named);
 }
 
 } // namespace

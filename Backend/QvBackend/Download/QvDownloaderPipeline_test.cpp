@@ -373,31 +373,20 @@ TEST_F(PipelineTest, ADiskThatHasGoneIsWaitedForAndNotReplacedByAFolder)
     EXPECT_EQ(state(), std::pair(IMPORTED, DONE));
 }
 
-TEST_F(PipelineTest, ADiskThatFailsBeforeItsFolderGoesIsWaitedForToo)
+TEST_F(PipelineTest, ATransferThatItsDiskRefusesWaitsEvenIfThatIsBackAtOnce)
 {
     library.retryFailedDownloadsAfterSeconds.set(0);
-    const auto diskCheck = volume / ".disk-check";
-    const auto expectToWait = [&](QvLibraryInstallationStatus status, const std::vector<fs::path>& refusingFiles)
-    {
-        // It refuses every byte, like a disk that has gone.
-        fs::create_directories(download);
-        for (const auto& file : refusingFiles)
-            fs::create_symlink("/proc/self/mem", file);
-        restartAt(status);
-        cycleUntil([&] { return !position().downloadProblem.equals(""); });
-        EXPECT_THAT(position().downloadProblem.get(), testing::EndsWith("Input/output error"));
+    request();
+    // It refuses every byte, like a disk that has gone.
+    fs::create_directories(download);
+    fs::create_symlink("/proc/self/mem", download / "samples.zip");
+    restartAt(DOWNLOADING);
+    cycleUntil([&] { return !position().downloadProblem.equals(""); });
+    EXPECT_THAT(position().downloadProblem.get(), testing::EndsWith("Input/output error"));
 
-        fs::remove(refusingFiles.front());
-        finish();
-        EXPECT_EQ(state(), std::pair(IMPORTED, DONE));
-        EXPECT_FALSE(fs::exists(diskCheck));
-    };
-    // A transfer waits even if the disk is back at once.
-    request();
-    expectToWait(DOWNLOADING, {download / "samples.zip"});
-    request();
-    downloadOnly();
-    expectToWait(DOWNLOADED, {download / "violin - CLOSE.qvmeta", diskCheck});
+    fs::remove(download / "samples.zip");
+    finish();
+    EXPECT_EQ(state(), std::pair(IMPORTED, DONE));
 }
 
 TEST_F(PipelineTest, AReadOnlyDiskIsWaitedForAndKeepsACancelledDownloadUntilTheNextStart)
