@@ -1,9 +1,11 @@
 #include "QvBackend/Download/QvDownloader.h"
 
 #include "Backend/Console/Reporting.h"
+#include "Backend/Utilities/DiskWriter.h"
 #include "QvBackend/Download/QvDownloadError.h"
 #include "QvBackend/Download/QvDownloaderPipeline.h"
 #include "QvBackend/Files/InstrumentUse.h"
+#include "QvBackend/Files/QvBackendFileManager.h"
 #include "QvBackend/Library/QvLibraryModel.h"
 #include "QvBackend/Shop/QvShopModel.h"
 
@@ -65,6 +67,12 @@ struct QvDownloader::Worker
     void runCycle()
     try
     {
+        if (QvBackendFileManager::getInstance().hasRoomForUnsavedLibrary())
+        {
+            library->saveToFileAndIndex();
+            // Until then it counts as unsaved.
+            DiskWriter::finish(QvBackendFileManager::getLibraryFilePath());
+        }
         pipeline.runCycle();
     }
     catch (const QvDownloaderStage::Exit&)

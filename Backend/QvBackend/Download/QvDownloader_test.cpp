@@ -3,13 +3,17 @@
 #include "QvBackend/Download/QvDownloader.h"
 
 #include "Backend/Model/Subscription.h"
+#include "Backend/Utilities/DiskWriter.h"
 #include "QvBackend/Download/QvDownloadError.h"
 #include "QvBackend/Download/testing/ShopRig.h"
 #include "QvBackend/testing/TestInstance.h"
 
 #include "TestTone.h"
+#include "support/SmallDisk.h"
 
 #include <gmock/gmock.h>
+
+#include <fstream>
 
 namespace Sampler
 {
@@ -179,6 +183,25 @@ TEST_F(DownloaderTest, AReadonlyProcessDownloadsNothingUntilItIsPromoted)
     second.endReadonlyModeAndStartProcessing();
     ASSERT_TRUE(finish());
     EXPECT_EQ(state("violin"), std::pair(IMPORTED, DONE));
+}
+
+TEST_F(DownloaderTest, ALibraryThatAFullDiskHasRefusedIsSavedOnceThereIsRoom)
+{
+    const auto& files = QvBackendFileManager::getInstance();
+    const fs::path libraryPath = files.getLibraryFilePath(), filler = libraryPath.parent_path() / "filler";
+    const test::SmallDisk disk(libraryPath.parent_path());
+    if (!disk.isMounted())
+        GTEST_SKIP() << "Nothing can be mounted here.";
+    std::ofstream(filler) << std::string(10'000'000, ' ');
+
+    library().saveToFile();
+    DiskWriter::finish();
+    EXPECT_TRUE(files.hasFailedToSaveLibrary());
+    EXPECT_FALSE(files.hasRoomForUnsavedLibrary());
+
+    fs::remove(filler);
+    EXPECT_TRUE(workUntil([&] { return !files.hasFailedToSaveLibrary(); }));
+    EXPECT_NE(QvLibraryModel().tryGetInstrumentWithId("violin"), nullptr);
 }
 
 TEST_F(DownloaderTest, ManyPackagesRunWhileTheLibraryChanges)

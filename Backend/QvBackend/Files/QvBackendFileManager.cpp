@@ -15,6 +15,7 @@
 #include "QvBackend/QvBackendConstants.h"
 
 #include <cerrno>
+#include <filesystem>
 #include <system_error>
 #include <tuple>
 
@@ -59,15 +60,23 @@ std::shared_ptr<File> loadFile(const std::string& path)
     throw QvFileError("Cannot save file.", "The file \"" + path + "\" could not be written: " + reason);
 }
 
+std::uintmax_t getFreeSpace()
+{
+    std::error_code unknown;
+    return std::filesystem::space(QvBackendFileManager::getApplicationDataDirectoryPath(), unknown).free;
+}
+
 /// These files are saved after nearly every change: on a full disk one message is enough.
-void saveFixedFile(const std::shared_ptr<JSONFile>& file, const std::string& path, std::atomic<bool>& lastSaveFailed)
+void saveFixedFile(const std::shared_ptr<JSONFile>& file, const std::string& path,
+                   std::atomic<std::uintmax_t>& neededSpace)
 {
     QvBackendFileManager::ensureApplicationDataDirectoryExists();
     DiskWriter::add(path,
-                    [file, path, &lastSaveFailed]
+                    [file, path, &neededSpace]
                     {
                         const bool saved = file->save(path);
-                        if (!lastSaveFailed.exchange(!saved) && !saved)
+                        // Some disks give back late what a failed attempt has written: that alone brings no other.
+                        if (neededSpace.exchange(saved ? 0 : getFreeSpace() + file->getData().size()) == 0 && !saved)
                             failToSave(path, file->getSaveError());
                     });
 }
@@ -146,28 +155,33 @@ std::shared_ptr<QvSamplerFile> QvBackendFileManager::loadSamplerFile(const std::
     return loadFile<QvSamplerFile>(path);
 }
 
+bool QvBackendFileManager::hasRoomForUnsavedLibrary() const
+{
+    return hasFailedToSaveLibrary() && getFreeSpace() >= libraryNeeds;
+}
+
 void QvBackendFileManager::saveLibraryFile(const std::shared_ptr<QvLibraryFile>& file)
 {
     if (readonly)
         throw QvReadonlyFileError("Readonly Error", "The library file is readonly.");
-    saveFixedFile(file, getLibraryFilePath(), librarySaveFailed);
+    saveFixedFile(file, getLibraryFilePath(), libraryNeeds);
 }
 
 void QvBackendFileManager::saveUserContextFile(const std::shared_ptr<QvUserContextFile>& file)
 {
     if (readonly)
         throw QvReadonlyFileError("Readonly Error", "The user file is readonly.");
-    saveFixedFile(file, getUserContextFilePath(), userContextSaveFailed);
+    saveFixedFile(file, getUserContextFilePath(), userContextNeeds);
 }
 
 void QvBackendFileManager::saveConsoleFile(const std::shared_ptr<ConsoleFile>& file)
 {
-    saveFixedFile(file, getConsoleFilePath(), consoleSaveFailed);
+    saveFixedFile(file, getConsoleFilePath(), consoleNeeds);
 }
 
 void QvBackendFileManager::saveApplicationFile(const std::shared_ptr<QvApplicationFile>& file)
 {
-    saveFixedFile(file, getApplicationFilePath(), applicationSaveFailed);
+    saveFixedFile(file, getApplicationFilePath(), applicationNeeds);
 }
 
 std::shared_future<void> QvBackendFileManager::saveSamplerFile(const std::shared_ptr<QvSamplerFile>& file,
