@@ -10,6 +10,7 @@
 
 #include "TestTone.h"
 #include "support/SmallDisk.h"
+#include "support/Wait.h"
 
 #include <gmock/gmock.h>
 
@@ -79,6 +80,27 @@ TEST(QvDownloader, AsksOnlyRegisteredUsersAboutAnInstrument)
 
     downloader.unregisterInstrumentUser(&user);
     EXPECT_FALSE(downloader.isInstrumentBeingUsed("piano"));
+}
+
+TEST(QvDownloader, SavesALibraryThatAFullDiskHasRefusedOnceThereIsRoom)
+{
+    const auto& files = QvBackendFileManager::getInstance();
+    const fs::path folder = files.getApplicationDataDirectoryPath(), filler = folder / "filler";
+    test::TestInstance instance;
+    const test::SmallDisk disk(folder);
+    if (!disk.isMounted())
+        GTEST_SKIP() << "Nothing can be mounted here.";
+    std::ofstream(filler) << std::string(10'000'000, ' ');
+
+    auto& library = instance.model.getLibraryModel();
+    library.addSeries()->id.set("strings");
+    library.saveToFile();
+    DiskWriter::finish();
+    EXPECT_TRUE(files.hasFailedToSaveLibrary());
+
+    fs::remove(filler);
+    EXPECT_TRUE(test::waitUntil([&] { return !files.hasFailedToSaveLibrary(); }));
+    EXPECT_NE(QvLibraryModel().tryGetSeriesWithId("strings"), nullptr);
 }
 
 TEST_F(DownloaderTest, InstallsWhatWasAcceptedWithoutAnEditor)
@@ -183,25 +205,6 @@ TEST_F(DownloaderTest, AReadonlyProcessDownloadsNothingUntilItIsPromoted)
     second.endReadonlyModeAndStartProcessing();
     ASSERT_TRUE(finish());
     EXPECT_EQ(state("violin"), std::pair(IMPORTED, DONE));
-}
-
-TEST_F(DownloaderTest, ALibraryThatAFullDiskHasRefusedIsSavedOnceThereIsRoom)
-{
-    const auto& files = QvBackendFileManager::getInstance();
-    const fs::path libraryPath = files.getLibraryFilePath(), filler = libraryPath.parent_path() / "filler";
-    const test::SmallDisk disk(libraryPath.parent_path());
-    if (!disk.isMounted())
-        GTEST_SKIP() << "Nothing can be mounted here.";
-    std::ofstream(filler) << std::string(10'000'000, ' ');
-
-    library().saveToFile();
-    DiskWriter::finish();
-    EXPECT_TRUE(files.hasFailedToSaveLibrary());
-    EXPECT_FALSE(files.hasRoomForUnsavedLibrary());
-
-    fs::remove(filler);
-    EXPECT_TRUE(workUntil([&] { return !files.hasFailedToSaveLibrary(); }));
-    EXPECT_NE(QvLibraryModel().tryGetInstrumentWithId("violin"), nullptr);
 }
 
 TEST_F(DownloaderTest, ManyPackagesRunWhileTheLibraryChanges)

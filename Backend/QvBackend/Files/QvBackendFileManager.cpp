@@ -15,7 +15,6 @@
 #include "QvBackend/QvBackendConstants.h"
 
 #include <cerrno>
-#include <filesystem>
 #include <system_error>
 #include <tuple>
 
@@ -60,23 +59,15 @@ std::shared_ptr<File> loadFile(const std::string& path)
     throw QvFileError("Cannot save file.", "The file \"" + path + "\" could not be written: " + reason);
 }
 
-std::uintmax_t getFreeSpace()
-{
-    std::error_code unknown;
-    return std::filesystem::space(QvBackendFileManager::getApplicationDataDirectoryPath(), unknown).free;
-}
-
 /// These files are saved after nearly every change: on a full disk one message is enough.
-void saveFixedFile(const std::shared_ptr<JSONFile>& file, const std::string& path,
-                   std::atomic<std::uintmax_t>& neededSpace)
+void saveFixedFile(const std::shared_ptr<JSONFile>& file, const std::string& path, std::atomic<bool>& lastSaveFailed)
 {
     QvBackendFileManager::ensureApplicationDataDirectoryExists();
     DiskWriter::add(path,
-                    [file, path, &neededSpace]
+                    [file, path, &lastSaveFailed]
                     {
                         const bool saved = file->save(path);
-                        // Some disks give back late what a failed attempt has written: that alone brings no other.
-                        if (neededSpace.exchange(saved ? 0 : getFreeSpace() + file->getData().size()) == 0 && !saved)
+                        if (!lastSaveFailed.exchange(!saved) && !saved)
                             failToSave(path, file->getSaveError());
                     });
 }
@@ -155,33 +146,28 @@ std::shared_ptr<QvSamplerFile> QvBackendFileManager::loadSamplerFile(const std::
     return loadFile<QvSamplerFile>(path);
 }
 
-bool QvBackendFileManager::hasRoomForUnsavedLibrary() const
-{
-    return hasFailedToSaveLibrary() && getFreeSpace() >= libraryNeeds;
-}
-
 void QvBackendFileManager::saveLibraryFile(const std::shared_ptr<QvLibraryFile>& file)
 {
     if (readonly)
         throw QvReadonlyFileError("Readonly Error", "The library file is readonly.");
-    saveFixedFile(file, getLibraryFilePath(), libraryNeeds);
+    saveFixedFile(file, getLibraryFilePath(), librarySaveFailed);
 }
 
 void QvBackendFileManager::saveUserContextFile(const std::shared_ptr<QvUserContextFile>& file)
 {
     if (readonly)
         throw QvReadonlyFileError("Readonly Error", "The user file is readonly.");
-    saveFixedFile(file, getUserContextFilePath(), userContextNeeds);
+    saveFixedFile(file, getUserContextFilePath(), userContextSaveFailed);
 }
 
 void QvBackendFileManager::saveConsoleFile(const std::shared_ptr<ConsoleFile>& file)
 {
-    saveFixedFile(file, getConsoleFilePath(), consoleNeeds);
+    saveFixedFile(file, getConsoleFilePath(), consoleSaveFailed);
 }
 
 void QvBackendFileManager::saveApplicationFile(const std::shared_ptr<QvApplicationFile>& file)
 {
-    saveFixedFile(file, getApplicationFilePath(), applicationNeeds);
+    saveFixedFile(file, getApplicationFilePath(), applicationSaveFailed);
 }
 
 std::shared_future<void> QvBackendFileManager::saveSamplerFile(const std::shared_ptr<QvSamplerFile>& file,

@@ -7,7 +7,6 @@
 #include "QvBackend/Files/QvFileError.h"
 
 #include <atomic>
-#include <cstdint>
 #include <future>
 #include <memory>
 #include <stop_token>
@@ -77,9 +76,7 @@ public:
     void saveConsoleFile(const std::shared_ptr<ConsoleFile>& file);
     void saveApplicationFile(const std::shared_ptr<QvApplicationFile>& file);
     /// Whether the last write of "Library.json" has failed.
-    bool hasFailedToSaveLibrary() const { return libraryNeeds != 0; }
-    /// The same, and the disk, which may have been full, has more room now. Writes nothing.
-    bool hasRoomForUnsavedLibrary() const;
+    bool hasFailedToSaveLibrary() const { return librarySaveFailed; }
     /// A path without an extension gets the default one. No folder is created. The answer also throws a failure, as
     /// `QvFileError`.
     std::shared_future<void> saveSamplerFile(const std::shared_ptr<QvSamplerFile>& file, const std::string& path) const;
@@ -142,11 +139,10 @@ private:
     std::atomic<bool> lockFailed{true};
     std::unique_ptr<FileDescriptor> lockFile;
 
-    // How much must be free before it is worth saving the file once more. 0 unless the last time has failed.
-    std::atomic<std::uintmax_t> libraryNeeds{0};
-    std::atomic<std::uintmax_t> userContextNeeds{0};
-    std::atomic<std::uintmax_t> consoleNeeds{0};
-    std::atomic<std::uintmax_t> applicationNeeds{0};
+    std::atomic<bool> librarySaveFailed{false};
+    std::atomic<bool> userContextSaveFailed{false};
+    std::atomic<bool> consoleSaveFailed{false};
+    std::atomic<bool> applicationSaveFailed{false};
 };
 
 } // namespace Sampler
