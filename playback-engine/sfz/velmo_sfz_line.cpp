@@ -99,7 +99,7 @@ void add_receivers(const velmo_sfz_player& player, const velmo_sfz_line* line, c
     for (uint32_t index = first; index < receivers->size && !is_played; ++index)
     {
         velmo_sfz_receiver& receiver = (*receivers)[index];
-        receiver = {.patch = receiver.patch, .is_active = true};
+        receiver = {.patch = receiver.patch, .is_active = velmo_sfz_patch_has_waiting_note(*receiver.patch)};
         receiver.is_active = continues_line(receiver, left);
     }
 }
