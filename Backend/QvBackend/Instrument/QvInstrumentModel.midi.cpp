@@ -261,7 +261,10 @@ void QvInstrumentModel::processController(const ChannelEvent& event)
     {
     case InstrumentController::modWheel: modWheelValue.set(value); break;
     case InstrumentController::volume: volume.set(toDecibels(value)); return;
-    case InstrumentController::polyMap: polyMapPerformanceValue.set(value * 128); break;
+    case InstrumentController::polyMap:
+        polyMapPerformanceValue.set(value * 128);
+        midi->legatoLine.followController();
+        break;
     case InstrumentController::polyMapInterval:
         if (polyMapTrackingType.equals(QvPolyMapTrackingType::INTERVAL))
             return;

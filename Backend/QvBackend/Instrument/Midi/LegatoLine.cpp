@@ -87,6 +87,35 @@ void LegatoLine::followActivations()
         leadTo([](const QvArticulationModel&) { return true; });
 }
 
+void LegatoLine::followController()
+{
+    if (isSettled)
+        return;
+    const int velocity = instrument.lastNoteOnVelocity.get();
+    const int position = instrument.polyMapPerformanceValue.get() / positionsPerValue;
+    // Each map by itself: an articulation beside it has a line of its own.
+    const auto leadOn = [&](const auto& map)
+    {
+        LegatoTransition transition;
+        for (const auto& zone : map.snapshot())
+        {
+            if (!zone->isInPolyMap.get() || !zone->legatoOptions.legato.get())
+                continue;
+            if (playsNote(*zone, velocity, position))
+                transition.addTarget(*zone);
+            else if (zone->linePart.hasLine)
+                transition.addSource(*zone);
+        }
+        transition.prepare(instrument.getEngine());
+    };
+
+    const std::lock_guard lock(instrument.getEngine());
+    leadOn(instrument.articulations);
+    for (const auto& preset : instrument.polyMapPresets.snapshot())
+        if (preset->active.get())
+            leadOn(preset->articulations);
+}
+
 void LegatoLine::followNoteOn(int velocity)
 {
     if (isSettled)

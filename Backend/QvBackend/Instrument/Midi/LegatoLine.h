@@ -21,6 +21,9 @@ public:
     /// Just before a note-on that the instrument plays. On a poly map, only now is it certain who will. And since the
     /// last note, patches that were loaded anew or changed their channel may have left the line.
     void followNoteOn(int velocity);
+    /// After the controller of the poly maps has moved: the line may go back into another zone before any note is
+    /// played there.
+    void followController();
 
 private:
     template <typename Predicate>
