@@ -1,5 +1,5 @@
-// A drive that may be off. The system holds whoever touches one, maybe for ever: so threads of the drive's own do that,
-// and all others wait for them no longer than they like.
+// A drive that may be off, or a disk that may be asleep. The system holds whoever touches one, maybe for ever: so
+// threads of the drive's own do that, and all others wait for them no longer than they like.
 
 #pragma once
 
@@ -12,7 +12,7 @@ namespace Sampler
 {
 
 /// Any thread. It counts as missing while a question has no answer, whoever has asked it, and is there again as soon as
-/// it answers. One that refuses is asked until it answers too.
+/// it answers. One that refuses is asked until it answers too. Nobody asks a local disk.
 class Drive : public std::enable_shared_from_this<Drive>
 {
 public:

@@ -73,10 +73,8 @@ public:
         auto& drive = drives[{mount.device, folder}];
         if (!drive)
             drive = std::make_shared<Drive>(
-                [this, mount](const std::string& asked)
-                { return askDrive(mount, *getMounts(), asked) || !isMounted(mount); },
-                mount.isNetworkDrive() && !isDiskOnDemand(mount) ? networkPatience : diskPatience,
-                [this] { tellOfReturn(); }, !mount.isNetworkDrive() && !mount.type.starts_with("fuse"));
+                [this, mount](const std::string& asked) { return askDrive(mount, asked) || !isMounted(mount); },
+                isDiskOnDemand(mount) ? diskPatience : networkPatience, [this] { tellOfReturn(); });
         return *drive;
     }
 
@@ -135,10 +133,11 @@ std::optional<fs::path> readLink(Drive* drive, const fs::path& path)
 }
 
 using Visitor = std::function<bool(Drive& drive, const std::string& path)>;
+using Kind = bool (Mount::*)() const;
 
-/// Goes along the path, and reads a link only once the visitor has agreed to the drive on which it lies. False when it
-/// hasn't.
-bool visitDrives(const fs::path& path, const Visitor& visit, int linksLeft = mostLinks)
+/// Goes along the path to each drive of this kind, and reads a link only once the visitor has agreed to the drive on
+/// which it lies. False when it hasn't.
+bool visitDrives(const fs::path& path, Kind kind, const Visitor& visit, int linksLeft = mostLinks)
 {
     const auto mounts = getTable().getMounts();
     const auto* const homeFolder = std::getenv("HOME");
@@ -150,8 +149,8 @@ bool visitDrives(const fs::path& path, const Visitor& visit, int linksLeft = mos
     {
         reached /= *step;
         const auto& mount = findMount(*mounts, reached.native());
-        const bool mayBeOff = &mount != &system && &mount != &home && !mount.isVirtual();
-        auto* const drive = mayBeOff ? &getTable().findDrive(mount, path) : nullptr;
+        const bool isOwn = &mount == &system || &mount == &home;
+        auto* const drive = !isOwn && (mount.*kind)() ? &getTable().findDrive(mount, path) : nullptr;
         if (drive != nullptr && !visit(*drive, path))
             return false;
 
@@ -163,7 +162,7 @@ bool visitDrives(const fs::path& path, const Visitor& visit, int linksLeft = mos
         auto target = reached.parent_path() / *link;
         while (++step != path.end())
             target /= *step;
-        return linksLeft == 0 || visitDrives(target.lexically_normal(), visit, linksLeft - 1);
+        return linksLeft == 0 || visitDrives(target.lexically_normal(), kind, visit, linksLeft - 1);
     }
     return true;
 }
@@ -174,15 +173,16 @@ fs::path toAbsolute(const std::string& path)
     return fs::absolute(path, isEmpty).lexically_normal();
 }
 
-Drive* findFirstDrive(const fs::path& path)
+/// With the path as it is written there. Null when there is none.
+std::pair<Drive*, std::string> findFirstDrive(const std::string& path, Kind kind)
 {
-    Drive* first = nullptr;
-    visitDrives(path,
-                [&](Drive& drive, const std::string&)
-                {
-                    first = &drive;
-                    return false;
-                });
+    std::pair<Drive*, std::string> first;
+    const auto stopHere = [&](Drive& drive, const std::string& pathOnDrive)
+    {
+        first = {&drive, pathOnDrive};
+        return false;
+    };
+    visitDrives(toAbsolute(path), kind, stopHere);
     return first;
 }
 
@@ -196,10 +196,11 @@ public:
                     [&]
                     {
                         const auto folder = path.substr(0, path.rfind('/') + 1);
-                        auto* const drive = find(folder, [&] { return findFirstDrive(toAbsolute(folder)); });
+                        auto* const drive =
+                            find(folder, [&] { return findFirstDrive(folder, &Mount::mayHoldReaders).first; });
                         std::error_code isNoLink;
                         const bool isLink = drive == nullptr && !fs::read_symlink(path, isNoLink).empty();
-                        return isLink ? findFirstDrive(toAbsolute(path)) : drive;
+                        return isLink ? findFirstDrive(path, &Mount::mayHoldReaders).first : drive;
                     });
     }
 
@@ -236,31 +237,21 @@ private:
 
 bool isDriveThere(const std::string& path, const std::stop_token& stop)
 {
-    return visitDrives(toAbsolute(path),
+    return visitDrives(toAbsolute(path), &Mount::isNetworkDrive,
                        [&](Drive& drive, const std::string& asked) { return drive.isThere(asked, stop); });
 }
 
 bool isDriveThereAtOnce(const std::string& path)
 {
     // Between two answers the drive may go off, and then a link on it can't be read. The window doesn't try.
-    bool isThere = true;
-    visitDrives(toAbsolute(path),
-                [&](Drive& drive, const std::string& pathOnDrive)
-                {
-                    isThere = drive.isThereAtOnce(pathOnDrive);
-                    return false;
-                });
-    return isThere;
+    const auto [drive, pathOnDrive] = findFirstDrive(path, &Mount::isNetworkDrive);
+    return drive == nullptr || drive->isThereAtOnce(pathOnDrive);
 }
 
 void askDriveAhead(const std::string& path)
 {
-    visitDrives(toAbsolute(path),
-                [](Drive& drive, const std::string& pathOnDrive)
-                {
-                    drive.askAhead(pathOnDrive);
-                    return false;
-                });
+    if (const auto [drive, pathOnDrive] = findFirstDrive(path, &Mount::isNetworkDrive); drive != nullptr)
+        drive->askAhead(pathOnDrive);
 }
 
 Drive* findDrive(const std::string& path)

@@ -22,20 +22,20 @@ namespace fs = std::filesystem;
 /// A local disk that can fall asleep: its file system lies in a file on a drive that can.
 struct LocalDisk
 {
-    LocalDisk()
+    explicit LocalDisk(const std::string& isSpinning)
     {
         const auto image = storage / "image";
         const auto commands = "truncate -s 16M " + image + " && /sbin/mkfs.ext4 -q " + image +
-                              " && device=$(/sbin/losetup --direct-io=on --find --show " + image +
-                              ") && { mount $device " + folder.path().string() +
-                              "; result=$?; /sbin/losetup -d $device; exit $result; }";
+                              " && device=$(/sbin/losetup --direct-io=on --find --show " + image + ") && { echo " +
+                              isSpinning + " > /sys/block/${device##*/}/queue/rotational && mount $device " +
+                              folder.path().string() + "; result=$?; /sbin/losetup -d $device; exit $result; }";
         isMounted = drive.isMounted() && std::system(("(" + commands + ") 2> /dev/null").c_str()) == 0;
     }
     ~LocalDisk()
     {
         drive.wakeUp();
-        // A question may still be under way.
-        test::waitUntil([this] { return !isMounted || ::umount2(folder.path().c_str(), 0) == 0; });
+        if (isMounted)
+            ::umount2(folder.path().c_str(), 0);
     }
 
     const test::TempDir folder, storage;
@@ -62,21 +62,18 @@ TEST(Drives, OneThatDoesntAnswerIsMissingAlsoBehindALink)
     EXPECT_TRUE(test::waitUntil([&] { return isDriveThere(file); }));
 }
 
-TEST(Drives, ALocalDiskIsAskedItselfAlsoForWhatIsNotThereYet)
+TEST(Drives, ALocalDiskIsThereAlsoWhileItSleepsAndOneThatSpinsIsReadOnItsOwnThreads)
 {
-    LocalDisk disk;
-    if (!disk.isMounted)
-        GTEST_SKIP() << "Nothing can be mounted here.";
-    const auto& folder = disk.folder;
-    test::writeFile(folder / "samples/song", std::string(10'000, 'x'));
-    test::writeFile(folder / "short/song", "x");
-
-    for (const auto* name : {"samples/song", "samples/new", "short/new", "new"})
+    for (const auto* isSpinning : {"0", "1"})
     {
-        EXPECT_TRUE(test::waitUntil([&] { return isDriveThereAtOnce(folder / name); })) << name;
+        LocalDisk disk(isSpinning);
+        if (!disk.isMounted)
+            GTEST_SKIP() << "Nothing can be mounted here.";
+        const auto file = disk.folder / "song";
+        test::writeFile(file, "");
         disk.drive.fallAsleep();
-        EXPECT_TRUE(test::waitUntil([&] { return !isDriveThereAtOnce(folder / name); })) << name;
-        disk.drive.wakeUp();
+        EXPECT_TRUE(isDriveThereAtOnce(file));
+        EXPECT_EQ(findDrive(file) != nullptr, *isSpinning == '1');
     }
 }
 

@@ -1,9 +1,12 @@
 #include "Mounts.h"
 
 #include <algorithm>
-#include <istream>
+#include <fstream>
 #include <iterator>
 #include <sstream>
+
+#include <sys/stat.h>
+#include <sys/sysmacros.h>
 
 namespace Sampler
 {
@@ -27,6 +30,19 @@ std::string unescape(std::string_view field)
             field.remove_prefix(3);
     }
     return text;
+}
+
+bool isOnSpinningDisk(std::string device, const std::string& source)
+{
+    // Some file systems, such as Btrfs, have a number that is no disk's, and name their disk.
+    struct stat disk;
+    if (device.starts_with("0:") && source.starts_with("/dev/") && ::stat(source.c_str(), &disk) == 0)
+        device = std::to_string(major(disk.st_rdev)) + ":" + std::to_string(minor(disk.st_rdev));
+
+    // A partition lies in the folder of its disk.
+    const auto folder = "/sys/dev/block/" + device;
+    return std::ifstream(folder + "/queue/rotational").get() == '1' ||
+           std::ifstream(folder + "/../queue/rotational").get() == '1';
 }
 
 } // namespace
@@ -59,7 +75,7 @@ Mounts readMounts(std::istream& mountInfo)
         std::istringstream words(line);
         const std::vector<std::string> fields(std::istream_iterator<std::string>(words), {});
         const auto separator = std::ranges::find(fields, "-");
-        if (separator - fields.begin() < 6 || fields.end() - separator < 2)
+        if (separator - fields.begin() < 6 || fields.end() - separator < 3)
             continue;
 
         // A later mount covers an earlier one at the same place.
@@ -68,7 +84,8 @@ Mounts readMounts(std::istream& mountInfo)
         const auto& type = separator[1];
         const bool hasManyServers =
             type == "fuse.gvfsd-fuse" || (type == "autofs" && line.find(",indirect") != std::string::npos);
-        mounts.push_back({fields[2], folder, type, fields[5].starts_with("ro"), hasManyServers});
+        mounts.push_back({fields[2], folder, type, fields[5].starts_with("ro"),
+                          isOnSpinningDisk(fields[2], unescape(separator[2])), hasManyServers});
     }
     return mounts;
 }

@@ -17,11 +17,15 @@ struct Mount
     bool isNetworkDrive() const;
     /// It has a size, and no drive of its own.
     bool isVirtual() const;
+    /// For as long as it is off, or until it has woken up, the system holds whoever reads from it.
+    bool mayHoldReaders() const { return isSpinning || isNetworkDrive(); }
 
     std::string device;
     std::string folder;
     std::string type;
     bool readOnly = false;
+    /// A mechanical disk. Where nothing can be found out it counts as none.
+    bool isSpinning = false;
     /// Each folder in it may lie on another one.
     bool hasManyServers = false;
 };

@@ -342,7 +342,7 @@ bool QvDownloaderStage::deleteDownload(const QvContentPackage& package, const st
     };
     try
     {
-        // The message thread may be the one that drops it, and a disk may be asleep.
+        // The message thread may be the one that drops it, and waits for no network drive.
         return isDriveThereAtOnce(folders->own) && workIn(*folders, remove);
     }
     catch (const fs::filesystem_error&)

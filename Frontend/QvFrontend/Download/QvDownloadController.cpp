@@ -121,15 +121,13 @@ void QvDownloadController::onDownloadsPrepared()
                  });
 }
 
-/// Now there are its volume and the pictures. The user may have chosen another volume before.
+/// Now there may be the picture.
 void QvDownloadController::onDriveReturned()
 {
-    auto& box = view->suggestedDialog.dialogView.volumeBox;
-    const auto chosen = findVolume(box.getSelectedItemIndex());
-    onDownloadsPrepared();
-    const auto found = std::ranges::find(listedVolumes, chosen.value_or(""), &QvContentDeliveryVolume::contentFolder);
-    if (found != listedVolumes.end())
-        box.setSelectedItemIndex(static_cast<int>(found - listedVolumes.begin()), juce::dontSendNotification);
+    auto& dialog = view->suggestedDialog.dialogView;
+    if (const auto collections = library->getSuggestedInstallationCollections(); !collections.empty())
+        dialog.collectionThumbnail = loadBigThumbnail(*collections.front());
+    dialog.repaint();
 }
 
 void QvDownloadController::fillDialog(const QvLibraryCollectionModel& collection)
