@@ -22,12 +22,8 @@ public:
 
     /// A question may take as long as `patience`. The drive's thread calls back when one has taken longer for somebody,
     /// and the drive is there after all.
-    Drive(Question driveQuestion, Clock::duration drivePatience, std::function<void()> whenBack,
-          bool opensFromMemory = false)
-        : question(std::move(driveQuestion)),
-          patience(drivePatience),
-          onBack(std::move(whenBack)),
-          isOpenedFromMemory(opensFromMemory)
+    Drive(Question driveQuestion, Clock::duration drivePatience, std::function<void()> whenBack)
+        : question(std::move(driveQuestion)), patience(drivePatience), onBack(std::move(whenBack))
     {
     }
 
@@ -36,9 +32,6 @@ public:
     bool isThereAtOnce(const std::string& path);
     /// Waits for no answer. Whoever is about to need one waits the shorter for it.
     void askAhead(const std::string& path);
-
-    /// Whether the system finds, opens and closes a file without touching the drive once it knows the path.
-    bool opensFromMemory() const { return isOpenedFromMemory; }
 
     /// Runs what touches the drive on a thread of the drive's. False when it was given up because the drive doesn't
     /// answer: on a thread in a hurry soon, on any other when `isStillThere` denies it. It may still be going on
@@ -57,7 +50,6 @@ private:
     const Question question;
     const Clock::duration patience;
     const std::function<void()> onBack;
-    const bool isOpenedFromMemory;
     const std::shared_ptr<DriveThreads> threads = std::make_shared<DriveThreads>();
 
     std::mutex mutex;

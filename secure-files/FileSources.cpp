@@ -85,31 +85,18 @@ auto callDrive(Sampler::Drive* drive, const std::string& path, Call call) -> dec
     return std::move(*result);
 }
 
-/// The same for what only needs the path, which the system may know by heart.
-template <typename Call>
-auto callDriveForPath(Sampler::Drive* drive, const std::string& path, Call call) -> decltype(call())
-{
-    const bool isAtHand = drive != nullptr && drive->opensFromMemory() && Sampler::findInMemory(path) == 0;
-    return callDrive(isAtHand ? nullptr : drive, path, call);
-}
-
 } // namespace
 
 /// All reads are positional, so any number of threads share one without a lock.
 class OpenStream
 {
 public:
-    OpenStream(std::string filePath, Sampler::Drive* fileDrive) : path(std::move(filePath)), drive(fileDrive)
+    /// Touches the drive.
+    OpenStream(std::string filePath, Sampler::Drive* fileDrive)
+        : path(std::move(filePath)), drive(fileDrive), descriptor(open(path))
     {
-        const auto openAndIdentify = [path = path]
-        {
-            auto opened = open(path);
-            struct stat status;
-            const bool isThere = ::fstat(*opened, &status) == 0;
-            return std::pair(std::move(opened), isThere ? identify(status) : std::nullopt);
-        };
-        auto [opened, known] = callDriveForPath(drive, path, openAndIdentify);
-        descriptor = std::move(opened);
+        struct stat status;
+        const auto known = ::fstat(*descriptor, &status) == 0 ? identify(status) : std::nullopt;
         if (!known)
             throw FileNotFoundError("Can't open " + path + ": it is not a file.");
         identity = *known;
@@ -119,7 +106,7 @@ public:
     OpenStream& operator=(const OpenStream&) = delete;
     ~OpenStream()
     {
-        if (drive != nullptr && !drive->opensFromMemory())
+        if (drive != nullptr)
             drive->runLater([last = std::move(descriptor)] {});
     }
 
@@ -159,15 +146,11 @@ public:
         return instance;
     }
 
-    std::shared_ptr<const OpenStream> acquire(const std::string& path)
+    /// Touches the drive.
+    std::shared_ptr<const OpenStream> acquire(const std::string& path, Sampler::Drive* drive)
     {
-        auto* const drive = Sampler::findDrive(path);
-        const auto look = [path]
-        {
-            struct stat status;
-            return ::stat(path.c_str(), &status) == 0 ? identify(status) : std::nullopt;
-        };
-        if (const auto identity = callDriveForPath(drive, path, look))
+        struct stat status;
+        if (const auto identity = ::stat(path.c_str(), &status) == 0 ? identify(status) : std::nullopt)
             if (auto stream = find(*identity))
                 return stream;
 
@@ -191,6 +174,14 @@ private:
     std::map<FileIdentity, std::weak_ptr<const OpenStream>> streams;
 };
 
+std::shared_ptr<const OpenStream> openStream(const std::string& path, bool isShared)
+{
+    auto* const drive = Sampler::findDrive(path);
+    if (isShared)
+        return callDrive(drive, path, [=] { return StreamPool::getInstance().acquire(path, drive); });
+    return callDrive(drive, path, [=] { return std::make_shared<const OpenStream>(path, drive); });
+}
+
 } // namespace
 
 FileSource::FileSource(std::shared_ptr<const OpenStream> openStream) : stream(std::move(openStream)) {}
@@ -211,14 +202,11 @@ const FileIdentity& FileSource::GetIdentity() const
     return stream->GetIdentity();
 }
 
-PooledFileReader::PooledFileReader(const std::string& path, const std::string&)
-    : FileSource(StreamPool::getInstance().acquire(path))
-{
-}
+PooledFileReader::PooledFileReader(const std::string& path, const std::string&) : FileSource(openStream(path, true)) {}
 
 } // namespace securefilesystem
 
 Sampler::QvMFStreamFileReader::QvMFStreamFileReader(const std::string& path, const std::string&)
-    : FileSource(std::make_shared<const securefilesystem::OpenStream>(path, findDrive(path)))
+    : FileSource(securefilesystem::openStream(path, false))
 {
 }
