@@ -130,8 +130,7 @@ TEST_F(CommandsInApplicationTest, ItStartsAndEndsAlsoIfJackHangs)
     end(SIGTERM);
     for (const std::string function : {"jack_client_open", "jack_client_close"})
     {
-        ASSERT_NO_FATAL_FAILURE(
-            start("none", {}, {"LD_LIBRARY_PATH=" HANGING_JACK_FOLDER, "HANGING_JACK=" + function}));
+        ASSERT_NO_FATAL_FAILURE(start("none", {}, {"LD_LIBRARY_PATH=" FAKE_JACK_FOLDER, "HANGING_JACK=" + function}));
         EXPECT_EQ(end(SIGTERM), 0) << function;
     }
 }
