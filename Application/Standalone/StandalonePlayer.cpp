@@ -37,8 +37,18 @@ struct Choices
     MidiInputKeeper::Names switchedOffInputs;
 };
 
+/// Another player may have stored its user's choices since. Only this part is written over them.
+template <typename Part>
+void store(QvDeviceOptionsModel& options, Part Choices::*part, const Part& value)
+{
+    options.loadFromFile();
+    Choices stored(options.audioDeviceConfiguration.get());
+    stored.*part = value;
+    options.setAudioDeviceConfiguration(stored.toText());
+}
+
 /// The driver's default device, once it has one.
-juce::XmlElement chooseDriver(const juce::String& driver)
+juce::XmlElement describeDefaultDevice(const juce::String& driver)
 {
     juce::XmlElement choice("DEVICESETUP");
     choice.setAttribute("deviceType", driver);
@@ -83,19 +93,22 @@ StandalonePlayer::~StandalonePlayer()
 
 void StandalonePlayer::openDevices()
 {
-    const Choices stored(processor->getSamplerModel().getDeviceOptions().audioDeviceConfiguration.get());
+    const auto& options = processor->getSamplerModel().getDeviceOptions();
+    const Choices stored(options.audioDeviceConfiguration.get());
     chosenDevice = stored.device;
     lastSwitchedOff = stored.switchedOffInputs;
 
-    openOrReport();
+    openOrReport(lastSwitchedOff);
     deviceManager.addAudioCallback(&callback);
     deviceManager.addMidiInputDeviceCallback({}, &callback);
     deviceManager.addChangeListener(this);
+    driverChoices = {options.driverChosen, [this] { onDriverChosen(); }};
+    deviceChoices = {options.deviceChosen, [this] { onDeviceChosen(); }};
 }
 
-void StandalonePlayer::openOrReport()
+void StandalonePlayer::openOrReport(const MidiInputKeeper::Names& switchedOffInputs)
 {
-    const auto failure = openChosenDevice(lastSwitchedOff);
+    const auto failure = openChosenDevice(switchedOffInputs);
     const bool hasChosenNone =
         chosenDevice.hasAttribute("deviceType") && chosenDevice.getStringAttribute("audioOutputDeviceName").isEmpty();
     if (failure.isNotEmpty() || (deviceManager.getCurrentAudioDevice() == nullptr && !hasChosenNone))
@@ -104,8 +117,6 @@ void StandalonePlayer::openOrReport()
 
 juce::String StandalonePlayer::openChosenDevice(const MidiInputKeeper::Names& switchedOffInputs)
 {
-    // What has just been chosen counts.
-    deviceManager.dispatchPendingMessages();
     const bool isChosen = chosenDevice.hasAttribute("deviceType");
     auto failure = deviceManager.initialise(0, 2, isChosen ? &chosenDevice : nullptr, false);
     // Only its own driver's default device stands in for the chosen one: another driver might hold the sound card that
@@ -120,44 +131,42 @@ juce::String StandalonePlayer::openChosenDevice(const MidiInputKeeper::Names& sw
             deviceManager.setCurrentAudioDeviceType(driver->getTypeName(), false);
     if (deviceManager.getCurrentAudioDevice() != nullptr)
         failure.clear();
-    lastSetup = deviceManager.getAudioDeviceSetup();
-    lastDriver = deviceManager.getCurrentAudioDeviceType();
     midiInputKeeper.start(switchedOffInputs);
     return failure;
+}
+
+void StandalonePlayer::onDriverChosen()
+{
+    if (deviceManager.getCurrentAudioDevice() != nullptr)
+        return onDeviceChosen();
+    // As when JACK is chosen before its server has started.
+    storeChosenDevice(describeDefaultDevice(deviceManager.getCurrentAudioDeviceType()));
+    openOrReport(midiInputKeeper.getSwitchedOff());
+}
+
+void StandalonePlayer::onDeviceChosen()
+{
+    // Only now is this the choice. Whenever a MIDI input is switched, the manager writes down what it has just then:
+    // perhaps a device that stands in, or the channels that JACK has connected so far.
+    if (const auto state = deviceManager.createStateXml())
+        storeChosenDevice(*state);
+}
+
+void StandalonePlayer::storeChosenDevice(const juce::XmlElement& choice)
+{
+    chosenDevice = choice;
+    chosenDevice.deleteAllChildElements();
+    store(processor->getSamplerModel().getDeviceOptions(), &Choices::device, chosenDevice);
 }
 
 void StandalonePlayer::changeListenerCallback(juce::ChangeBroadcaster*)
 {
     callback.releaseMissingInputs(deviceManager);
-
-    // Another player may have stored its user's choices since. Only what has changed here is written over them.
-    auto& options = processor->getSamplerModel().getDeviceOptions();
-    options.loadFromFile();
-    Choices stored(options.audioDeviceConfiguration.get());
-
-    // Whenever a MIDI input is switched, the manager also writes down the device that it has just then. It may have
-    // none, or one that stands in for the chosen one.
-    const auto setup = deviceManager.getAudioDeviceSetup();
-    const auto driver = deviceManager.getCurrentAudioDeviceType();
-    // As when JACK is chosen before its server has started.
-    const bool isWaitingForDriver = driver != lastDriver && setup.outputDeviceName.isEmpty();
-    if (setup != lastSetup || isWaitingForDriver)
-    {
-        if (isWaitingForDriver)
-            chosenDevice = chooseDriver(driver);
-        else if (const auto state = deviceManager.createStateXml())
-            chosenDevice = *state;
-        chosenDevice.deleteAllChildElements();
-        stored.device = chosenDevice;
-    }
-    lastSetup = setup;
-    lastDriver = driver;
-
     if (const auto& names = midiInputKeeper.getSwitchedOff(); names != lastSwitchedOff)
-        stored.switchedOffInputs = lastSwitchedOff = names;
-    options.setAudioDeviceConfiguration(stored.toText());
-    if (isWaitingForDriver)
-        openOrReport();
+    {
+        lastSwitchedOff = names;
+        store(processor->getSamplerModel().getDeviceOptions(), &Choices::switchedOffInputs, names);
+    }
 }
 
 } // namespace Sampler

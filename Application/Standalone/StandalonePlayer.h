@@ -2,6 +2,7 @@
 
 #pragma once
 
+#include "Backend/Model/Subscription.h"
 #include "QvSamplerAudioProcessor.h"
 #include "Standalone/DeviceCallback.h"
 #include "Standalone/LostDevice.h"
@@ -28,9 +29,12 @@ public:
     MidiInputKeeper& getMidiInputKeeper() { return midiInputKeeper; }
 
 private:
-    void openOrReport();
+    void openOrReport(const MidiInputKeeper::Names& switchedOffInputs);
     /// Returns why nothing plays, if so.
     juce::String openChosenDevice(const MidiInputKeeper::Names& switchedOffInputs);
+    void onDriverChosen();
+    void onDeviceChosen();
+    void storeChosenDevice(const juce::XmlElement& choice);
     void changeListenerCallback(juce::ChangeBroadcaster*) override;
 
     const std::unique_ptr<QvSamplerAudioProcessor> processor;
@@ -41,10 +45,9 @@ private:
     juce::XmlElement chosenDevice{"DEVICESETUP"};
     LostDevice lostDevice{deviceManager, callback, chosenDevice,
                           [this] { return openChosenDevice(midiInputKeeper.getSwitchedOff()); }};
-    /// The manager's, when that was read or stored.
-    juce::AudioDeviceManager::AudioDeviceSetup lastSetup;
-    juce::String lastDriver;
+    /// As read or stored.
     MidiInputKeeper::Names lastSwitchedOff;
+    Subscription driverChoices, deviceChoices;
 };
 
 } // namespace Sampler

@@ -18,6 +18,8 @@ public:
 
     /// The device manager's state as XML. Every change is saved at once.
     Property<std::string> audioDeviceConfiguration{{}, [this](const std::string&) { saveToFile(); }};
+    /// The user has just chosen, and the device manager has what could be opened. A driver may have no device yet.
+    ListenerCollection<> driverChosen, deviceChosen;
 
     void setAudioDeviceConfiguration(const std::string& text) { audioDeviceConfiguration.set(text); }
     bool hasAudioDeviceConfiguration() const { return !audioDeviceConfiguration.equals(""); }

@@ -21,7 +21,7 @@ void QvOptionsController::bind(QvOptionsView& view, QvSamplerModel& model)
 {
     removeModelListeners();
     if (auto* deviceManager = model.getAudioDeviceManager())
-        view.addAudioDeviceSelector(*deviceManager);
+        view.addAudioDeviceSelector(*deviceManager, model.getDeviceOptions());
 
     auto& keys = model.getKeyswitchOptions();
     bindWidget(view.ksAreaStartLowInstrEdit, keys.ksAreaStartLowInstrument);

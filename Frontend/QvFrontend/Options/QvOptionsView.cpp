@@ -55,10 +55,11 @@ QvOptionsView::QvOptionsView()
 
 QvOptionsView::~QvOptionsView() = default;
 
-void QvOptionsView::addAudioDeviceSelector(juce::AudioDeviceManager& deviceManager)
+void QvOptionsView::addAudioDeviceSelector(juce::AudioDeviceManager& deviceManager, QvDeviceOptionsModel& deviceOptions)
 {
     audioDeviceSelector = std::make_unique<QvAudioDeviceSelectorComponent>(
-        QvAudioDeviceSetupDetails{.manager = &deviceManager, .maxOutputChannels = 1024, .useStereoPairs = true},
+        QvAudioDeviceSetupDetails{
+            .manager = &deviceManager, .maxOutputChannels = 1024, .useStereoPairs = true, .options = &deviceOptions},
         QvAudioDeviceSelectorComponent::Options{.showMidiInputs = true, .withConfigButton = true});
     // At the back: it reaches under the first row.
     addAndMakeVisible(*audioDeviceSelector, 0);

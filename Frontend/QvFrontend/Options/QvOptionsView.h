@@ -14,14 +14,16 @@ class AudioDeviceManager;
 namespace Sampler
 {
 
+class QvDeviceOptionsModel;
+
 class QvOptionsView : public juce::Component, private juce::ComponentListener
 {
 public:
     QvOptionsView();
     ~QvOptionsView() override;
 
-    /// The manager outlives the view.
-    void addAudioDeviceSelector(juce::AudioDeviceManager& deviceManager);
+    /// Both outlive the view.
+    void addAudioDeviceSelector(juce::AudioDeviceManager& deviceManager, QvDeviceOptionsModel& deviceOptions);
 
     void paint(juce::Graphics& g) override;
     void resized() override;

@@ -74,10 +74,11 @@ struct DeviceSettings : testing::Test, test::Screen
 
     juce::AudioDeviceManager& manager() { return *application.getAudioDeviceManager(); }
     test::FakeAudioDevice& device() { return dynamic_cast<test::FakeAudioDevice&>(*manager().getCurrentAudioDevice()); }
-    test::FakeHardware& hardware()
+    test::FakeAudioDeviceType& driver()
     {
-        return dynamic_cast<test::FakeAudioDeviceType&>(*manager().getCurrentDeviceTypeObject()).hardware;
+        return dynamic_cast<test::FakeAudioDeviceType&>(*manager().getCurrentDeviceTypeObject());
     }
+    test::FakeHardware& hardware() { return driver().hardware; }
 
     QvAudioDeviceSelectorComponent& selector() { return test::findIn<QvAudioDeviceSelectorComponent>(*editor); }
     juce::ComboBox& driverBox() { return *findAll<juce::ComboBox>("Device").at(0); }
@@ -234,6 +235,8 @@ TEST_F(DeviceSettings, SwitchingAMidiInputLeavesTheChosenDevice)
     ASSERT_NE(manager().getCurrentAudioDevice(), nullptr);
 
     startPlayer(R"(<DEVICESETUP deviceType="Fake" audioOutputDeviceName="Away today"/>)");
+    // What stands in reports other channels, as JACK's devices do whenever they are connected otherwise.
+    driver().pullOut(device(), false);
     switchMidiInput();
     const auto& options = application.player->getProcessor().getSamplerModel().getDeviceOptions();
     EXPECT_THAT(options.audioDeviceConfiguration.get(), HasSubstr("Away today"));

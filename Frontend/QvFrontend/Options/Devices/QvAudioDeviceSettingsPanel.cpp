@@ -251,7 +251,7 @@ void QvAudioDeviceSettingsPanel::updateConfig(const std::function<void(DeviceSet
         {
             auto chosen = setup.manager->getAudioDeviceSetup();
             change(chosen);
-            const auto error = chooseSetup(*setup.manager, chosen);
+            const auto error = chooseSetup(setup, chosen);
             updateAllControls();
             if (error.isNotEmpty())
                 warn(error);

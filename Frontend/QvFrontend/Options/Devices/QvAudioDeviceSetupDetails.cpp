@@ -1,5 +1,7 @@
 #include "QvFrontend/Options/Devices/QvAudioDeviceSetupDetails.h"
 
+#include "QvBackend/Devices/QvDeviceOptionsModel.h"
+
 namespace Sampler
 {
 
@@ -8,8 +10,16 @@ juce::String getNoDeviceString()
     return "<< none >>";
 }
 
-juce::String chooseSetup(juce::AudioDeviceManager& manager, const juce::AudioDeviceManager::AudioDeviceSetup& chosen)
+void chooseDriver(const QvAudioDeviceSetupDetails& details, const juce::String& name)
 {
+    details.manager->setCurrentAudioDeviceType(name, true);
+    details.options->driverChosen.notify();
+}
+
+juce::String chooseSetup(const QvAudioDeviceSetupDetails& details,
+                         const juce::AudioDeviceManager::AudioDeviceSetup& chosen)
+{
+    auto& manager = *details.manager;
     auto before = manager.getAudioDeviceSetup();
     const auto error = manager.setAudioDeviceSetup(chosen, true);
     if (error.isNotEmpty())
@@ -17,8 +27,10 @@ juce::String chooseSetup(juce::AudioDeviceManager& manager, const juce::AudioDev
         // The manager has closed the device, and would ask it for the refused rate or number of channels ever after.
         before.useDefaultInputChannels = before.useDefaultOutputChannels = false;
         manager.setAudioDeviceSetup(before, false);
+        return error;
     }
-    return error;
+    details.options->deviceChosen.notify();
+    return {};
 }
 
 } // namespace Sampler

@@ -75,7 +75,7 @@ void ChannelList::flipEnablement(int row)
     else
         flipBit(channels, row, getMinimum(), getMaximum());
 
-    const auto error = chooseSetup(*setup.manager, chosen);
+    const auto error = chooseSetup(setup, chosen);
     refresh();
     if (error.isNotEmpty() && onRefused)
         onRefused(error);

@@ -1,5 +1,6 @@
 #include "QvFrontend/Options/Devices/QvChannelSelectorListBox.h"
 
+#include "QvBackend/Devices/QvDeviceOptionsModel.h"
 #include "QvFrontend/Toolkit/testing/Screen.h"
 #include "testing/FakeAudioDevice.h"
 
@@ -51,8 +52,8 @@ struct ChannelListOnScreen : testing::Test, test::Screen
     {
         manager.addAudioDeviceType(std::make_unique<test::FakeAudioDeviceType>());
         manager.initialiseWithDefaultDevices(0, 1);
-        list.emplace(QvAudioDeviceSetupDetails{&manager, 0, 0, minimum, maximum, inPairs}, ChannelList::BoxType::output,
-                     "");
+        list.emplace(QvAudioDeviceSetupDetails{&manager, 0, 0, minimum, maximum, inPairs, &options},
+                     ChannelList::BoxType::output, "");
         show(*list, 300, 150);
     }
 
@@ -60,6 +61,7 @@ struct ChannelListOnScreen : testing::Test, test::Screen
     int getActiveChannels() const { return manager.getAudioDeviceSetup().outputChannels.toInteger(); }
 
     juce::AudioDeviceManager manager;
+    QvDeviceOptionsModel options;
     std::optional<ChannelList> list;
 };
 
