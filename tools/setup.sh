@@ -101,6 +101,9 @@ remove_what_was_moved() {
 
 # build <targets>: installs what is needed and builds into build/$preset.
 build() {
+    # Only folders: an installation with sudo leaves files here, which are in nobody's way.
+    [[ -z $(find build -type d ! -writable -print -quit 2>/dev/null) ]] ||
+        fail "Another user, such as root, has built here. Delete the folder: sudo rm -r \"$PWD/build\""
     remove_what_was_moved
     install_packages_of packages.txt
     install_font
