@@ -37,6 +37,9 @@ struct MissingPosition
 /// One for each position that a key names: a key may name none, or several.
 std::vector<MissingPosition> findMissingPositions(const QvSamplerModel& model, const juce::StringArray& keys);
 
+/// Whether a load would find any of the files that the last one has missed. No drive is waited for.
+bool isAnyMissingFileBack(const QvSamplerModel& model);
+
 /// Every installed position that isn't on disk. Those without a stored path are not listed.
 std::vector<MissingPosition> findAllMissingPositions(const QvSamplerModel& model);
 

@@ -60,6 +60,9 @@ void QvMissingFilesController::handleAsyncUpdate()
 
 void QvMissingFilesController::onMissingFilesDialogue()
 {
+    // An editor may open long after the project was loaded. The new load brings a question of its own.
+    if (std::exchange(isFirstQuestion, false) && isAnyMissingFileBack(*model))
+        return model->reload();
     open(model->missingFiles.get(), "Skip Missing", &QvMissingFilesController::endProjectQuestion);
 }
 
@@ -103,7 +106,7 @@ void QvMissingFilesController::finish(int result, Ending ending)
 
 void QvMissingFilesController::endProjectQuestion(int, const juce::StringArray& foundKeys)
 {
-    if (!foundKeys.isEmpty())
+    if (!foundKeys.isEmpty() || isAnyMissingFileBack(*model))
         model->reload();
     model->missingFiles.reset();
 }

@@ -17,7 +17,7 @@ public:
     explicit QvMissingFilesController(MasterController& masterController);
     ~QvMissingFilesController() override;
 
-    /// Once. Both outlive the controller. What the last project has missed is asked about.
+    /// Once. Both outlive the controller. What the last project has missed is asked about, unless it is back.
     void bind(juce::Component& samplerView, QvSamplerModel& samplerModel);
 
 private:
@@ -34,7 +34,7 @@ private:
 
     juce::Component* mainView = nullptr;
     QvSamplerModel* model = nullptr;
-    bool isProjectQuestionDue = false, isInstrumentQuestionDue = false;
+    bool isFirstQuestion = true, isProjectQuestionDue = false, isInstrumentQuestionDue = false;
     std::unique_ptr<Window> window;
 };
 
