@@ -152,6 +152,23 @@ TEST_F(MissingFilesTest, WhatComesBackWhileTheQuestionIsOpenSoundsAfterIt)
     EXPECT_EQ(listSounding(), "Flute Horn ");
 }
 
+TEST_F(MissingFilesTest, ABrokenFileAtTheOldPlaceIsAskedFor)
+{
+    install("Flute");
+    const auto project = model.serialize();
+    const auto path = library.tryGetMicPositionWithKey("Flute", "close")->filePath.get();
+    closeEditor();
+    fs::rename(drive, newDrive);
+    model.deserialize(project);
+    // As while it is copied.
+    test::writeFile(path, "");
+    openEditor();
+    EXPECT_EQ(getList(), "Flute - CLOSE");
+    relocateTo(newDrive);
+    EXPECT_EQ(listSounding(), "Flute ");
+    EXPECT_THAT(reports.messages(), testing::IsEmpty());
+}
+
 TEST_F(MissingFilesTest, AnotherCollectionsCopyOfWhatIsMissingIsNoReasonToLoadAnew)
 {
     closeEditor();

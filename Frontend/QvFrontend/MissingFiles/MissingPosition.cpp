@@ -2,6 +2,9 @@
 
 #include "Drives.h"
 #include "QvBackend/Files/MicPosition/DocumentPath.h"
+#include "QvBackend/Files/MicPosition/QvMicPositionFile.h"
+#include "QvBackend/Files/MicPosition/QvMicPositionJSONPath.h"
+#include "QvBackend/Files/QvBackendFileManager.h"
 #include "QvBackend/Library/QvLibraryModel.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
 
@@ -42,6 +45,21 @@ void movePictureAlong(Property<std::string>& picture, const std::string& formerF
 }
 
 } // namespace
+
+bool MissingPosition::isAt(const std::string& path) const
+{
+    using namespace QvMicPositionJSONPath;
+    try
+    {
+        const auto file = QvBackendFileManager::getInstance().loadMicPositionFile(path);
+        return file->isValid() && file->getValue(ROOT_NODE__INSTRUMENT_ID_FIELD, "") == instrumentId &&
+               file->getValue(ROOT_NODE__MIC_POSITION_ID_FIELD, "") == micPositionId;
+    }
+    catch (const std::exception&)
+    {
+        return false;
+    }
+}
 
 void MissingPosition::storeFoundPath(const QvLibraryModel& library) const
 {
@@ -86,7 +104,7 @@ bool isAnyMissingFileBack(const QvSamplerModel& model)
     {
         // Of an instrument in two collections, a load takes the first.
         const auto loaded = library.tryGetMicPositionWithKey(missing.instrumentId, missing.micPositionId);
-        return loaded && isDriveThereAtOnce(loaded->filePath.get()) && isOnDisk(loaded->filePath.get());
+        return loaded && isDriveThereAtOnce(loaded->filePath.get()) && missing.isAt(loaded->filePath.get());
     };
     return std::ranges::any_of(findMissingPositions(model, keys), isBack);
 }

@@ -30,6 +30,8 @@ struct MissingPosition
     std::string foundPath{};
 
     bool isFound() const { return !foundPath.empty(); }
+    /// Whether the file is valid and carries the position's two ids.
+    bool isAt(const std::string& path) const;
     /// Enters the found path, and the folder that holds it, in the library. The collection's pictures move along.
     void storeFoundPath(const QvLibraryModel& library) const;
 };
