@@ -36,7 +36,6 @@ bool countsBeatsFromOne(const ToldPosition& told)
 
 PlaybackInfo HostTransport::beginBlock(const std::optional<ToldPosition>& told, double seconds)
 {
-    song.isTold = false;
     if (told)
         follow(*told);
     const PlaybackInfo position = song;
@@ -109,9 +108,11 @@ void HostTransport::followTicks(const ToldPosition& told, bool runsOn, bool isNe
         measuredTempo = trend = 0.0;
         start = {};
     }
-    song.isTold = std::isfinite(position);
-    if (song.isTold)
+    if (std::isfinite(position))
+    {
         song.ppqPosition = position;
+        song.isTold = true;
+    }
 
     if (count || isClose(readings[beatsAndQuarters], readings[beats], tick))
         measureTempo(told);

@@ -339,7 +339,7 @@ TEST(HostTransport, APositionThatWasToldOnceMovesOnOnlyWhileTheHostPlays)
 
         const auto expected = transport.beginBlock({}, 4.0);
         EXPECT_EQ(expected.ppqPosition, speed > 0 ? 11.0 : 8.0);
-        EXPECT_FALSE(expected.isTold);
+        EXPECT_TRUE(expected.isTold);
         EXPECT_EQ(transport.beginBlock({}, 1.0).ppqPosition, speed > 0 ? 17.0 : 8.0);
     }
 }

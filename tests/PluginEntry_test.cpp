@@ -270,22 +270,25 @@ TEST(PluginEntry, ANoteThatIsLockedToTheBeatIsHeardOnTheHostsNextBeat)
         int beatUnit;
         float beatsPerMinute;
         double secondsToBeat;
-        // Before a start the host stands where it will begin, and sends what comes first early.
+        // While the host stands there is no beat to wait for. Before a start it sends early what comes first.
         float speed = 1;
         int noteFrame = 0;
         // Where it goes elsewhere in the same block.
         int jumpFrame = longestBlock;
         bool writesBlanks = false;
+        bool isToldEarlier = false;
     };
     for (const auto& [barBeat, beatsPerBar, beatUnit, beatsPerMinute, secondsToBeat, speed, noteFrame, jumpFrame,
-                      writesBlanks] : {Case{1.75f, 4, 4, 120, 0.125},
-                                       {2.25f, 4, 4, 90, 0.5},
-                                       {1.25f, 6, 8, 120, 0.125},
-                                       {1, 4, 4, 120, 0},
-                                       {0, 4, 4, 120, 0, 0},
-                                       {0, 4, 4, 120, 0, 0, 700},
-                                       {1.75f, 4, 4, 120, 0.125, 1, 100, 500},
-                                       {2.25f, 4, 4, 90, 0.5, 1, 0, longestBlock, true}})
+                      writesBlanks, isToldEarlier] : {Case{1.75f, 4, 4, 120, 0.125},
+                                                      {2.25f, 4, 4, 90, 0.5},
+                                                      {1.25f, 6, 8, 120, 0.125},
+                                                      {1, 4, 4, 120, 0},
+                                                      {0, 4, 4, 120, 0, 0},
+                                                      {0, 4, 4, 120, 0, 0, 700},
+                                                      {1.25f, 4, 4, 120, 0, 0, 700},
+                                                      {1.25f, 4, 4, 120, 0, 0, 700, longestBlock, false, true},
+                                                      {1.75f, 4, 4, 120, 0.125, 1, 100, 500},
+                                                      {2.25f, 4, 4, 90, 0.5, 1, 0, longestBlock, true}})
     {
         Instance instance(128);
         if (writesBlanks)
@@ -293,6 +296,8 @@ TEST(PluginEntry, ANoteThatIsLockedToTheBeatIsHeardOnTheHostsNextBeat)
         instance.restore(project);
         instance.run(128);
         instance.tellPosition(3, barBeat, beatsPerBar, beatUnit, beatsPerMinute, speed);
+        if (isToldEarlier)
+            instance.run(1024);
         instance.send({0x90, 60, 100}, noteFrame);
         instance.tellPosition(9, 0.5f, beatsPerBar, beatUnit, beatsPerMinute, speed, jumpFrame);
         std::vector<float> sound;

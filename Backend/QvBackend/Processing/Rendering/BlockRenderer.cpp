@@ -95,7 +95,7 @@ void BlockRenderer::renderSlice(const AudioSpan& target, const PlaybackInfo& pos
     {
         // The client deals with every event even if one fails. Handed over again, that one would fail for ever.
         const juce::ScopeGuard handedOver{[this] { sliceMidi.clear(); }};
-        client.processMIDI(sliceMidi, position);
+        client.processBlockMIDI(sliceMidi);
     }
     engine.renderStereoBuses(target.getPointers(), static_cast<std::uint16_t>(target.getChannelCount()),
                              static_cast<std::uint16_t>(target.getFrameCount()));

@@ -11,7 +11,7 @@ namespace Sampler
 struct PlaybackInfo
 {
     bool isPlaying = false;
-    /// The position comes from the host, and isn't only expected.
+    /// The host has said where it is, now or earlier.
     bool isTold = false;
     /// In quarter notes.
     double ppqPosition = 0.0;

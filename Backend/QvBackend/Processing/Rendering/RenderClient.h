@@ -22,7 +22,7 @@ public:
     /// thread is still at work on an earlier block.
     virtual void processTempo(const PlaybackInfo& position, bool bypassing) = 0;
     /// Sends the events of the frames that the engine renders next.
-    virtual void processMIDI(const juce::MidiBuffer& midi, const PlaybackInfo& position) = 0;
+    virtual void processBlockMIDI(const juce::MidiBuffer& midi) = 0;
     virtual void versionSpecificPostProcessing() = 0;
 
 protected:

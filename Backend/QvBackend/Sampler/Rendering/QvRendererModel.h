@@ -82,7 +82,7 @@ private:
 
     void processNextGeneratedMidiBuffer(juce::MidiBuffer& midi, int start, int count) override;
     void processTempo(const PlaybackInfo& position, bool bypassing) override;
-    void processMIDI(const juce::MidiBuffer& midi, const PlaybackInfo& position) override;
+    void processBlockMIDI(const juce::MidiBuffer& midi) override;
     void versionSpecificInitialization() override;
     void versionSpecificPostProcessing() override;
     void runWithoutAudioFiles(const std::function<void()>& change) override;
@@ -138,6 +138,9 @@ private:
     ReservedMidiBuffer dueMidi;
     /// In the last block that was rendered.
     bool wasPlaying = false;
+
+    /// At a position that it has told, also in a bypassed block.
+    std::atomic<bool> hostStands{false};
 
     /// Only the private messages change these two.
     std::atomic<bool> followingHostTempo{false};

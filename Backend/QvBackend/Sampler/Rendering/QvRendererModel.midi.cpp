@@ -81,10 +81,10 @@ void QvRendererModel::processMIDI(const juce::MidiBuffer& midi)
 {
     // Also when an instrument throws: the events before it are in the engine.
     const juce::ScopeGuard wake{[this] { wakeUp(); }};
-    processMIDI(midi, {});
+    processBlockMIDI(midi);
 }
 
-void QvRendererModel::processMIDI(const juce::MidiBuffer& midi, const PlaybackInfo& position)
+void QvRendererModel::processBlockMIDI(const juce::MidiBuffer& midi)
 {
     const auto lock = midiMutex.lockUnlessHeld();
     // A host may keep the message thread waiting for the whole export.
@@ -94,14 +94,8 @@ void QvRendererModel::processMIDI(const juce::MidiBuffer& midi, const PlaybackIn
     // The note-offs behind an event that fails must not be lost with it.
     FirstFailure failure;
     failure.run([&] { processDeferredEvents(); });
-    // A host that is about to start sends the first notes early. The engine's clock would have moved on from the beat.
-    const bool staysThere = followingHostTempo && position.isTold && !position.isPlaying;
     for (const auto event : midi)
-    {
-        if (staysThere)
-            failure.run([&] { sendPosition(position.ppqPosition, event.samplePosition); });
         failure.run([&] { processEvent(event); });
-    }
     updatePatchMonitor();
     failure.rethrow();
 }
@@ -158,6 +152,9 @@ void QvRendererModel::processEvent(const juce::MidiMessageMetadata& event)
         samplerModel.getPreloader().isPreloading())
         return;
 
+    // While the host stands there is no next beat to wait for. One that is about to start sends the first notes early.
+    if (followingHostTempo && hostStands)
+        sendPosition(0.0, event.samplePosition);
     for (const auto& instrument : samplerModel.instruments.snapshot())
         instrument->latchMidiInput();
     if (message.isController())

@@ -56,6 +56,7 @@ void QvRendererModel::processTempo(const PlaybackInfo& position, bool bypassing)
 
 void QvRendererModel::keepHostTempo(const PlaybackInfo& position)
 {
+    hostStands = position.isTold && !position.isPlaying;
     if (hasTempo(position))
         samplerModel.hostMasterTempo.set(position.bpm);
     if (const auto signature = getTimeSignature(position); signature.isValid())
@@ -80,7 +81,7 @@ void QvRendererModel::followPosition(const PlaybackInfo& position)
         samplerModel.masterTimeSigNumerator.set(signature.numerator);
         samplerModel.masterTimeSigDenominator.set(signature.denominator);
     }
-    if (position.isPlaying || position.isTold)
+    if (position.isPlaying)
         sendPosition(position.ppqPosition, 0);
 }
 

@@ -97,6 +97,15 @@ struct MidiFrontEnd : testing::Test
     }
     bool engineIsAt90Bpm() { return test::peak(instance.play()[0]) > 0.01; }
 
+    void lockToBeat()
+    {
+        for (const auto& patch : model.getPatches().snapshot())
+        {
+            patch->setArticulationTempoSyncExt(true);
+            patch->setArticulationLockToBeatExt(true);
+        }
+    }
+
     test::ToneInstruments tones;
     MidiEvents sentToEngine;
     test::TestInstance instance;
@@ -473,17 +482,24 @@ TEST_F(MidiFrontEnd, TheHostsOwnSyncMessageHoldsAfterSyncWasSwitchedOff)
 TEST_F(MidiFrontEnd, ANoteAfterABypassWaitsForTheBeatWhereTheHostHasGoneMeanwhile)
 {
     addInstrument(1);
-    for (const auto& patch : model.getPatches().snapshot())
-    {
-        patch->setArticulationTempoSyncExt(true);
-        patch->setArticulationLockToBeatExt(true);
-    }
+    lockToBeat();
     block({followHost}, {.isPlaying = true, .ppqPosition = 0.0, .bpm = 120.0});
     for (int count = 0; count == 0 || !renderer.isBypassing(); ++count)
         block({}, {.isPlaying = true, .ppqPosition = 8.0 + count / 100.0, .bpm = 60.0});
 
     block({{0, {0x90, 60, 127}}}, {.isPlaying = true, .ppqPosition = 16.75, .bpm = 60.0});
     EXPECT_NEAR(test::onset(instance.render(rate / 2)[0]).value_or(0), rate / 4 - 512, rate / 500);
+}
+
+TEST_F(MidiFrontEnd, AScriptsNoteWaitsForNoBeatWhileTheHostStands)
+{
+    addInstrument(1);
+    lockToBeat();
+    block({followHost}, {.isPlaying = true, .ppqPosition = 0.25, .bpm = 60.0});
+    block({}, {.isTold = true, .ppqPosition = 0.25, .bpm = 60.0});
+    renderer.processOrDeferMIDI(juce::MidiMessage::noteOn(1, 60, std::uint8_t{127}));
+    block({}, {.isTold = true, .ppqPosition = 0.25, .bpm = 60.0});
+    EXPECT_GT(test::peak(instance.render(512)[0]), 0.01);
 }
 
 TEST_F(MidiFrontEnd, TempoEventsHoldWhileNotFollowing)

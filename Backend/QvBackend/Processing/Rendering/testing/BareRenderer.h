@@ -84,7 +84,7 @@ public:
     juce::AudioBuffer<float> hostBuffer;
 
 private:
-    void processMIDI(const juce::MidiBuffer& midi, const Sampler::PlaybackInfo&) override
+    void processBlockMIDI(const juce::MidiBuffer& midi) override
     {
         if (onMidi)
             onMidi(midi);
