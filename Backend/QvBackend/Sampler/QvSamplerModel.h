@@ -88,6 +88,8 @@ public:
 
     /// The positions that the last document, and the last checkForMissingFiles(), found missing on disk, by their keys.
     Property<juce::StringArray> missingFiles, singleInstrumentMissingFiles;
+    /// Those of the document that were off. They are searched for with the others, but nobody is asked for them.
+    Property<juce::StringArray> switchedOffMissingFiles;
 
     /// The file that the project comes from, or was last to be saved in. Empty for a new project.
     Property<std::string> projectFile;

@@ -52,6 +52,24 @@ struct MissingFilesTest : testing::Test, test::EditorRig
         return project;
     }
 
+    /// Also closes the editor.
+    std::string saveWithRoomOff()
+    {
+        const auto paths = content::writeTestTone(drive, content::Packaging::plain);
+        const auto instrument = model.loadInstrument(test::installPositions(model, paths)).instrument;
+        instrument->tryGetMicPositionWithId("room")->enabled.set(false);
+        closeEditor();
+        return model.serialize();
+    }
+
+    std::string listPositions()
+    {
+        std::string titles;
+        for (const auto& position : model.instruments.at(0)->micPositions.snapshot())
+            titles += position->title.get() + " ";
+        return titles;
+    }
+
     QvMissingFilesDialogue& getDialogue() { return find<QvMissingFilesDialogue>(); }
     std::string getList()
     {
@@ -140,6 +158,43 @@ TEST_F(MissingFilesTest, WhatIsBackWhenTheEditorOpensIsLoadedAndOnlyTheRestAsked
     openEditor();
     EXPECT_EQ(getList(), "Viola - CLOSE");
     EXPECT_EQ(listSounding(), "Flute Horn ");
+}
+
+TEST_F(MissingFilesTest, WhatWasOffIsFoundWithTheRestButNotAskedFor)
+{
+    const auto project = saveWithRoomOff();
+    fs::rename(drive, newDrive);
+    model.deserialize(project);
+    openEditor();
+    EXPECT_EQ(getList(), "Test Tone - CLOSE");
+    relocateTo(newDrive);
+    EXPECT_FALSE(isShowing<QvMissingFilesDialogue>());
+    EXPECT_EQ(listPositions(), "CLOSE ROOM ");
+
+    closeEditor();
+    fs::rename(newDrive / "testtone/room", drive);
+    model.deserialize(project);
+    openEditor();
+    EXPECT_FALSE(isShowing<QvMissingFilesDialogue>());
+    EXPECT_EQ(listPositions(), "CLOSE ");
+    closeEditor();
+    fs::rename(drive, newDrive / "testtone/room");
+    openEditor();
+    EXPECT_EQ(listPositions(), "CLOSE ROOM ");
+}
+
+TEST_F(MissingFilesTest, WhatWasOffPlaysOnlyUntilTheRestIsBack)
+{
+    const auto project = saveWithRoomOff();
+    fs::rename(drive / "testtone/close", newDrive);
+    model.deserialize(project);
+    openEditor();
+    EXPECT_EQ(listHeard(play(60)[1]), "sus");
+    closeEditor();
+    fs::rename(newDrive, drive / "testtone/close");
+    openEditor();
+    EXPECT_EQ(listHeard(play(60)[0]), "sus");
+    EXPECT_EQ(listHeard(play(60)[1]), "");
 }
 
 TEST_F(MissingFilesTest, WhatComesBackWhileTheQuestionIsOpenSoundsAfterIt)

@@ -29,6 +29,7 @@ struct MissingPosition
     /// Of the ".qvmf", which may lie inside a ".qvmeta".
     std::string foundPath{};
 
+    bool isListed() const { return shownText.isNotEmpty(); }
     bool isFound() const { return !foundPath.empty(); }
     /// Whether the file is valid and carries the position's two ids.
     bool isAt(const std::string& path) const;
@@ -38,6 +39,9 @@ struct MissingPosition
 
 /// One for each position that a key names: a key may name none, or several.
 std::vector<MissingPosition> findMissingPositions(const QvSamplerModel& model, const juce::StringArray& keys);
+
+/// What the last load of a project has missed. Those that were off are not listed.
+std::vector<MissingPosition> findMissingPositionsOfProject(const QvSamplerModel& model);
 
 /// Whether a load would find any of the files that the last one has missed. No drive is waited for.
 bool isAnyMissingFileBack(const QvSamplerModel& model);

@@ -63,20 +63,18 @@ void QvMissingFilesController::onMissingFilesDialogue()
     // An editor may open long after the project was loaded. The new load brings a question of its own.
     if (std::exchange(isFirstQuestion, false) && isAnyMissingFileBack(*model))
         return model->reload();
-    open(model->missingFiles.get(), "Skip Missing", &QvMissingFilesController::endProjectQuestion);
+    open(findMissingPositionsOfProject(*model), "Skip Missing", &QvMissingFilesController::endProjectQuestion);
 }
 
 void QvMissingFilesController::onMissingFilesDialogueSingleInstrument()
 {
-    open(model->singleInstrumentMissingFiles.get(), "Abort Loading", &QvMissingFilesController::endInstrumentQuestion);
+    open(findMissingPositions(*model, model->singleInstrumentMissingFiles.get()), "Abort Loading",
+         &QvMissingFilesController::endInstrumentQuestion);
 }
 
-void QvMissingFilesController::open(const juce::StringArray& keys, const char* skipText, Ending ending)
+void QvMissingFilesController::open(std::vector<MissingPosition> positions, const char* skipText, Ending ending)
 {
-    if (keys.isEmpty())
-        return;
-    auto positions = findMissingPositions(*model, keys);
-    if (positions.empty())
+    if (std::ranges::none_of(positions, &MissingPosition::isListed))
         return;
 
     window = std::make_unique<Window>(std::move(positions), *model, skipText);

@@ -8,6 +8,7 @@ namespace Sampler
 {
 
 class QvSamplerModel;
+struct MissingPosition;
 
 /// One dialogue at a time, and only from a posted call: the model asks in the middle of a load, perhaps on the host's
 /// thread.
@@ -27,7 +28,7 @@ private:
     void handleAsyncUpdate() override;
     void onMissingFilesDialogue();
     void onMissingFilesDialogueSingleInstrument();
-    void open(const juce::StringArray& keys, const char* skipText, Ending ending);
+    void open(std::vector<MissingPosition> positions, const char* skipText, Ending ending);
     void finish(int result, Ending ending);
     void endProjectQuestion(int result, const juce::StringArray& foundKeys);
     void endInstrumentQuestion(int result, const juce::StringArray& foundKeys);

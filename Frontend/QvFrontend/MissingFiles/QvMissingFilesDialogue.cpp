@@ -48,7 +48,7 @@ void QvMissingFilesDialogue::showPositions(std::vector<MissingPosition> newPosit
     positions = std::move(newPositions);
     juce::StringArray texts;
     for (const auto& missing : positions)
-        if (!missing.isFound() && missing.shownText.isNotEmpty())
+        if (!missing.isFound() && missing.isListed())
             texts.add(missing.shownText);
     listBox.setEntries(std::move(texts));
 }

@@ -41,8 +41,7 @@ public:
 private:
     void build(const QvLibraryInstrumentModel& libraryInstrument);
     void restoreSettings();
-    /// True when one of them isn't installed any more.
-    bool restoreMicPositions();
+    void restoreMicPositions();
     void restoreMicPosition(const JSONNode& node, const std::string& path);
     void enableSomeMicPosition();
     std::vector<const QvMicPositionFile*> findFurtherFiles(const QvLibraryInstrumentModel& libraryInstrument);
@@ -56,6 +55,7 @@ private:
     NotInstalled& notInstalled;
     const JSONNode& element;
     std::shared_ptr<QvInstrumentModel> instrument;
+    std::string standInId;
 };
 
 } // namespace Sampler

@@ -32,7 +32,7 @@ constexpr auto loadFailureText = "Cannot load sampler file.";
 
 juce::StringArray publishMissingFiles(QvSamplerModel& sampler, const JSONNode& document, MicPositionFiles& files)
 {
-    juce::StringArray keys;
+    juce::StringArray keys, keysOff;
     for (const auto& instrument : document.tryGetArrayItems(ROOT_NODE__INSTRUMENTS_ARRAY))
         for (const auto& position : instrument.tryGetArrayItems(INSTRUMENT_NODE__MIC_POSITIONS_ARRAY))
         {
@@ -40,8 +40,10 @@ juce::StringArray publishMissingFiles(QvSamplerModel& sampler, const JSONNode& d
             const auto positionId = position.getValue(MIC_POSITON_NODE__ID_FIELD, "");
             const auto known = sampler.getLibraryModel().tryGetMicPositionWithKey(instrumentId, positionId);
             if (known && files.isMissing(known->filePath.get()))
-                keys.addIfNotAlreadyThere(QvSamplerModel::makeMissingPositionKey(instrumentId, positionId));
+                (isSwitchedOn(position) ? keys : keysOff)
+                    .addIfNotAlreadyThere(QvSamplerModel::makeMissingPositionKey(instrumentId, positionId));
         }
+    sampler.switchedOffMissingFiles.set(keysOff);
     // Emptied first, so that the same keys open the dialogue again.
     sampler.missingFiles.reset();
     sampler.missingFiles.set(keys);
