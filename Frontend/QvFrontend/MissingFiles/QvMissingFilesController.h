@@ -35,7 +35,7 @@ private:
 
     juce::Component* mainView = nullptr;
     QvSamplerModel* model = nullptr;
-    bool isFirstQuestion = true, isProjectQuestionDue = false, isInstrumentQuestionDue = false;
+    bool isProjectQuestionDue = false, isInstrumentQuestionDue = false;
     std::unique_ptr<Window> window;
 };
 
