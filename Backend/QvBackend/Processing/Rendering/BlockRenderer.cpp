@@ -92,6 +92,7 @@ void BlockRenderer::renderSlice(const AudioSpan& target, const PlaybackInfo& pos
 {
     prepareEngine(target.getFrameCount());
     client.processTempo(position, false);
+    client.processNextGeneratedMidiBuffer(sliceMidi, 0, target.getFrameCount());
     {
         // The client deals with every event even if one fails. Handed over again, that one would fail for ever.
         const juce::ScopeGuard handedOver{[this] { sliceMidi.clear(); }};

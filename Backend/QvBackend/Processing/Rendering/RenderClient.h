@@ -16,12 +16,14 @@ namespace Sampler
 class RenderClient
 {
 public:
-    /// The host's audio thread. Adds the events that come from inside the instance to the host's.
+    /// The host's audio thread. Adds what was played on the instance's own keyboards to the host's events.
     virtual void addOwnMidi(juce::MidiBuffer& midi, int frameCount) = 0;
     /// For a bypassed block this is the last call. It comes from the host's audio thread then, maybe while the render
     /// thread is still at work on an earlier block.
     virtual void processTempo(const PlaybackInfo& position, bool bypassing) = 0;
-    /// Sends the events of the frames that the engine renders next.
+    /// Adds the MIDI that the instance has made itself to the events of the frames that the engine renders next.
+    virtual void processNextGeneratedMidiBuffer(juce::MidiBuffer& midi, int start, int count) = 0;
+    /// Sends the events of those frames.
     virtual void processBlockMIDI(const juce::MidiBuffer& midi) = 0;
     virtual void versionSpecificPostProcessing() = 0;
 

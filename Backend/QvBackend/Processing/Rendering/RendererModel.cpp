@@ -273,7 +273,6 @@ void RendererModel::processBlock(const AudioSpan& output, juce::MidiBuffer& midi
 void RendererModel::addOwnMidi(juce::MidiBuffer& midi, int frameCount)
 {
     keyboardState.processNextMidiBuffer(midi, 0, frameCount, true);
-    processNextGeneratedMidiBuffer(midi, 0, frameCount);
 }
 
 void RendererModel::attachFX(FXBase* effect, int index)

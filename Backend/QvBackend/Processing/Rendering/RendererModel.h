@@ -123,8 +123,6 @@ public:
     void removeFX(const FXBase* effect);
 
 protected:
-    /// The host's audio thread. Adds the MIDI that the instance has made itself.
-    virtual void processNextGeneratedMidiBuffer(juce::MidiBuffer& midi, int start, int count) = 0;
     /// The last step before the engine first starts.
     virtual void versionSpecificInitialization() = 0;
     /// Runs a change that the engine accepts only while it knows no audio file.

@@ -131,7 +131,7 @@ private:
     std::array<Pedal, 2> pedals{{{64}, {66}}};
 
     GeneratedMidiQueue generatedMidi;
-    /// Apart from the generated events, which are under way for some blocks while the renderer works ahead.
+    /// Apart from the generated events, which are spread over a block.
     GeneratedMidiQueue deferredMidi;
     std::atomic<bool> hasDeferredMidi{false};
     /// Under the MIDI mutex.

@@ -103,6 +103,7 @@ void QvRendererModel::processBlockMIDI(const juce::MidiBuffer& midi)
 void QvRendererModel::injectMidiBuffer(const juce::MidiBuffer& midi)
 {
     generatedMidi.inject(midi, currentNoteSenders);
+    wakeUp();
 }
 
 void QvRendererModel::processOrDeferMIDI(const juce::MidiMessage& message)
