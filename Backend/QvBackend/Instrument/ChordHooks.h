@@ -4,6 +4,7 @@
 
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Processing/Midi/QvMidiChordDetection.h"
+#include "QvBackend/Processing/Rendering/RendererModel.h"
 
 namespace Sampler
 {
@@ -20,6 +21,7 @@ public:
     }
 
     void releaseAllChords() override { instrument.onReleaseAllChords(&instrument); }
+    bool isOffline() const override { return instrument.renderer.isNonRealtime(); }
 
     QvMidiChordDetection detection{this};
 

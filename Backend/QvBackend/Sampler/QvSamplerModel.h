@@ -326,6 +326,8 @@ private:
     void remap(const std::function<void(const Instruments&)>& rebuild);
     void applyDocument(const QvSamplerFile& document);
     void resetInstruments();
+    /// Whether the chord that it has started is still held.
+    bool isAccompanied(const QvInstrumentModel& source) const;
     void resetMicPositionRemotes();
     void updateLoadedIds();
 
@@ -347,6 +349,8 @@ private:
     SharedValue<std::shared_ptr<const KeptElements>> keptElements;
 
     const std::shared_ptr<QvKeyswitchOptionsModel> keyswitchOptions;
+    /// An offline render plays chords on its own thread. Held until the arranger's events are on their way.
+    mutable std::mutex chordMutex;
     const std::unique_ptr<QvMidiChordArranger> chordArranger;
     const std::unique_ptr<QvRendererModel> renderer;
     const std::unique_ptr<QvDeviceOptionsModel> deviceOptions;

@@ -119,8 +119,7 @@ void QvSamplerModel::removeInstrument(const std::shared_ptr<QvInstrumentModel>& 
         removed->patchSet.push(&QvPatch::instrumentMute, &QvPatch::setInstrumentMuteExt, true);
         removed->id.remove(this, &QvSamplerModel::updateLoadedIds);
         updateLoadedIds();
-        if (const auto chord = removed->heldNotes.get();
-            !chord.empty() && chord == chordArranger->getCurrentlyGeneratedNotes())
+        if (isAccompanied(*removed))
             onReleaseAllChords(removed.get());
         // Otherwise the others would stay muted by a solo that nobody can switch off.
         if (removed->solo.get())

@@ -4,6 +4,7 @@
 
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Patch/QvPatchContainer.h"
+#include "QvBackend/Processing/Midi/QvMidiChordDetection.h"
 #include "QvBackend/Processing/Preloading/QvPreloaderModel.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
 
@@ -80,7 +81,16 @@ int QvRendererModel::getVariationController() const
 
 void QvRendererModel::processNextGeneratedMidiBuffer(juce::MidiBuffer& midi, int start, int count)
 {
+    if (isNonRealtime())
+        settleChords(1e3 * count / getSampleRate());
     generatedMidi.drainInto(midi, start, count);
+}
+
+void QvRendererModel::settleChords(double milliseconds)
+{
+    const std::lock_guard lock(midiMutex);
+    for (const auto& instrument : samplerModel.instruments.snapshot())
+        instrument->getChordDetection().followSong(milliseconds);
 }
 
 void QvRendererModel::versionSpecificInitialization()

@@ -88,6 +88,7 @@ private:
     void runWithoutAudioFiles(const std::function<void()>& change) override;
     void onEngineRestarted() override;
 
+    void settleChords(double milliseconds);
     void processDeferredEvents();
     void processEvent(const juce::MidiMessageMetadata& event);
     void processMIDIMetaEvent(const juce::MidiMessageMetadata& event);

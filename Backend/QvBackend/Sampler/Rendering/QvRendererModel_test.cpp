@@ -364,6 +364,7 @@ TEST_F(MidiFrontEnd, InstrumentsOnOneChannelEachPlayANoteOnceAtTheirOwnPitch)
 
 TEST_F(MidiFrontEnd, AHeldChordIsSharedOutAndLeavesNoNoteBehind)
 {
+    renderer.setNonRealtime(false);
     const Instrument source = addInstrument(1);
     for (const auto& [channel, centre, frequency] : {std::tuple{2, 60, 300.0}, {3, 48, 700.0}, {4, 72, 1100.0}})
     {

@@ -364,7 +364,7 @@ TEST_F(PerformanceArranger, ShowsTheChordAndTheNoteOfEachCopy)
 {
     for (const int key : {60, 64, 67})
         noteOn(key, 3);
-    render(1);
+    render(sampleRate / 5);
     find("C Major");
     const auto notes = model.instruments.at(2)->heldNotes.get();
     ASSERT_THAT(notes, SizeIs(2));
@@ -375,7 +375,7 @@ TEST_F(PerformanceArranger, ShowsTheChordAndTheNoteOfEachCopy)
 
     for (const int key : {60, 64, 67})
         noteOff(key, 3);
-    render(1);
+    render(sampleRate / 5);
     EXPECT_TRUE(waitUntil([&] { return find<Panel>().getCurrentPlayingInstruments().isEmpty(); }));
 }
 
