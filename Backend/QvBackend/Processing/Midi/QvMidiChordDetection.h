@@ -44,6 +44,8 @@ public:
 
     void notePressed(int note);
     void noteReleased(int note);
+    /// For an engine that has ended every note: what had been detected is released at once.
+    void releaseAllNotes();
 
     /// For an offline render, which is faster than the clock: so much of the song has passed.
     void followSong(double milliseconds);

@@ -242,6 +242,9 @@ void RendererModel::beginAnew()
     const std::lock_guard mode(path->modeLock);
     path->forget();
     panic();
+    // Note-offs for what has ended already could end the next notes.
+    juce::MidiBuffer former;
+    processNextGeneratedMidiBuffer(former, 0, 1);
     resume();
 }
 

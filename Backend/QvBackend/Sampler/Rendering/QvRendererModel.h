@@ -55,7 +55,7 @@ public:
     // MIDI
 
     /// Any thread. The events join the next block, behind those that wait already.
-    void injectMidiBuffer(const juce::MidiBuffer& midi);
+    void injectMidiBuffer(const juce::MidiBuffer& midi, const NoteSenders& senders = currentNoteSenders);
 
     /// Any thread. Hands the events to the instruments now, and takes the MIDI mutex unless the caller has just done
     /// so. What an instrument calls from in here has to use `injectMidiBuffer` instead.

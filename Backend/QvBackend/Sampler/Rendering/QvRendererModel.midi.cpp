@@ -100,9 +100,9 @@ void QvRendererModel::processBlockMIDI(const juce::MidiBuffer& midi)
     failure.rethrow();
 }
 
-void QvRendererModel::injectMidiBuffer(const juce::MidiBuffer& midi)
+void QvRendererModel::injectMidiBuffer(const juce::MidiBuffer& midi, const NoteSenders& senders)
 {
-    generatedMidi.inject(midi, currentNoteSenders);
+    generatedMidi.inject(midi, senders);
     wakeUp();
 }
 

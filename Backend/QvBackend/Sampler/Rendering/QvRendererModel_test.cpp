@@ -316,6 +316,7 @@ TEST_F(MidiFrontEnd, BeginningAnewForgetsTheNotesOnTheirWayAndNothingElse)
     // Without frames nothing is rendered.
     juce::MidiBuffer midi = test::bufferOf({followHost, {0, {0x90, 60, 99}}});
     renderer.processBlock(spanOf(hostBuffer).slice(0, 0), midi, {});
+    renderer.injectMidiBuffer(test::bufferOf({{0, {0x90, 62, 99}}}));
     renderer.beginAnew();
     for (const int value : {1, 2})
         block({{0, {0xb0, 30, value}}}, {.bpm = 90.0});
