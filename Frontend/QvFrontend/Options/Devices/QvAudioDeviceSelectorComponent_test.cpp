@@ -144,14 +144,18 @@ TEST_F(DeviceSettings, ANewPlayerComesUpWithWhatWasChosen)
 TEST_F(DeviceSettings, AnotherOutputStartsWithItsFirstChannels)
 {
     openPage();
-    click("Config");
-    click(row(channelList(), 1));
-    click(row(channelList(), 0));
-    answer("Close");
-    EXPECT_EQ(device().getActiveOutputChannels().toInteger(), 0b1100);
-    choose(deviceBox(), "<< none >>");
-    choose(deviceBox(), "Fake Device");
-    EXPECT_EQ(device().getActiveOutputChannels().toInteger(), 0b11);
+    using Rows = std::vector<int>;
+    for (const auto& [switched, outputs] : {std::pair(Rows{1, 0}, 0b1100), {Rows{1}, 0b1111}, {Rows{0}, 0}})
+    {
+        click("Config");
+        for (const int index : switched)
+            click(row(channelList(), index));
+        answer("Close");
+        EXPECT_EQ(manager().getAudioDeviceSetup().outputChannels.toInteger(), outputs);
+        choose(deviceBox(), "<< none >>");
+        choose(deviceBox(), "Fake Device");
+        EXPECT_EQ(device().getActiveOutputChannels().toInteger(), 0b11) << "after " << outputs;
+    }
 }
 
 TEST_F(DeviceSettings, ARefusalGivesOneWarningAndTheDevicePlaysOn)

@@ -20,12 +20,11 @@ juce::String chooseSetup(const QvAudioDeviceSetupDetails& details,
                          const juce::AudioDeviceManager::AudioDeviceSetup& chosen)
 {
     auto& manager = *details.manager;
-    auto before = manager.getAudioDeviceSetup();
+    const auto before = manager.getAudioDeviceSetup();
     const auto error = manager.setAudioDeviceSetup(chosen, true);
     if (error.isNotEmpty())
     {
-        // The manager has closed the device, and would ask it for the refused rate or number of channels ever after.
-        before.useDefaultInputChannels = before.useDefaultOutputChannels = false;
+        // The manager has closed the device, and would ask it for the refused rate ever after.
         manager.setAudioDeviceSetup(before, false);
         return error;
     }
