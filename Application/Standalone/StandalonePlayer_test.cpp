@@ -344,6 +344,41 @@ TEST_F(StandalonePlayerTest, AChosenDriverWithoutADeviceIsNamedAndPlaysOnceItHas
     }
 }
 
+TEST_F(StandalonePlayerTest, WhereACardHasNoneOfTheChosenOutputsItsFirstOnesStandIn)
+{
+    struct Case
+    {
+        int chosen, outputCount, active;
+    };
+    for (const auto& [chosen, outputCount, active] :
+         {Case{0b1100, 2, 0b11}, {0b1100, 1, 0b1}, {0b11100, 2, 0b11}, {0b1111, 2, 0b11}, {0, 2, 0}})
+    {
+        StandalonePlayer next;
+        auto& jack = addDriver("JACK", next);
+        auto& stored = next.getProcessor().getSamplerModel().getDeviceOptions();
+        stored.setAudioDeviceConfiguration(
+            R"(<DEVICESETUP deviceType="JACK" audioOutputDeviceName="Fake Device" audioDeviceOutChans=")" +
+            juce::BigInteger(chosen).toString(2).toStdString() + "\"/>");
+        const auto choice = stored.audioDeviceConfiguration.get();
+        const auto getActiveOutputs = [&next]
+        {
+            next.getLostDevice().check();
+            auto* const device = next.getDeviceManager().getCurrentAudioDevice();
+            return device != nullptr ? device->getActiveOutputChannels().toInteger() : -1;
+        };
+        jack.hardware.outputCount = outputCount;
+        next.openDevices();
+        EXPECT_EQ(getActiveOutputs(), active) << chosen;
+
+        jack.pullOut(*next.getDeviceManager().getCurrentAudioDevice());
+        getActiveOutputs();
+        jack.hardware = {};
+        EXPECT_EQ(getActiveOutputs(), chosen) << "a card that has them comes";
+        next.getDeviceManager().dispatchPendingMessages();
+        EXPECT_EQ(QvDeviceOptionsModel().audioDeviceConfiguration.get(), choice);
+    }
+}
+
 TEST_F(StandalonePlayerTest, WhatAnotherPlayersUserHasChosenStaysStored)
 {
     addDriver("Fake");

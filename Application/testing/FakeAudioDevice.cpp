@@ -19,9 +19,10 @@ std::vector<std::vector<float>> FakeAudioDevice::play(int blockCount)
 
 juce::StringArray FakeAudioDevice::getOutputChannelNames()
 {
-    if (!hardware.answers)
-        return {};
-    return {"Out 1", "Out 2", "Out 3", "Out 4", "Out 5"};
+    juce::StringArray names;
+    for (int output = 1; hardware.answers && output <= hardware.outputCount; ++output)
+        names.add("Out " + juce::String(output));
+    return names;
 }
 
 juce::String FakeAudioDevice::open(const juce::BigInteger&, const juce::BigInteger& outputs, double rate, int frames)

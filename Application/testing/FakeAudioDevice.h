@@ -14,6 +14,7 @@ struct FakeHardware
     bool isPluggedIn = true;
     /// A device of ALSA's is listed even while its server is away. It has no channels then.
     bool answers = true;
+    int outputCount = 5;
     /// Offered, but opening the device with it fails.
     double refusedRate = 0.0;
     int refusedChannel = -1;
@@ -23,7 +24,7 @@ struct FakeHardware
     int controlPanelCount = 0;
 };
 
-/// "Out 1" to "Out 5" at 44100, 48000 or, as PipeWire offers, 384000 Hz, in blocks of 64 or 512 frames. It has no
+/// "Out 1" and so on at 44100, 48000 or, as PipeWire offers, 384000 Hz, in blocks of 64 or 512 frames. It has no
 /// thread: it plays when it is asked.
 class FakeAudioDevice : public juce::AudioIODevice
 {
