@@ -16,7 +16,23 @@ void call(std::string_view function)
         ::pause();
 }
 
+void (*clientCallback)(const char* name, int isThere, void* argument);
+void* clientCallbackArgument;
+
 } // namespace
+
+extern "C" int jack_set_client_registration_callback(void*, decltype(clientCallback) callback, void* argument)
+{
+    clientCallback = callback;
+    clientCallbackArgument = argument;
+    return 0;
+}
+
+/// For tests.
+extern "C" void endJackClient(const char* name)
+{
+    clientCallback(name, 0, clientCallbackArgument);
+}
 
 extern "C" void* jack_client_open()
 {

@@ -18,12 +18,6 @@ namespace
 
 constexpr auto deviceReportTitle = "Audio Device";
 
-bool isListed(juce::AudioIODeviceType& driver, const juce::String& name)
-{
-    driver.scanForDevices();
-    return driver.getDeviceNames(false).contains(name);
-}
-
 /// The default device needs no name.
 bool answers(juce::AudioIODeviceType& driver, juce::String name)
 {
@@ -80,13 +74,11 @@ bool LostDevice::hasEnded(juce::AudioIODevice& device)
     if (!device.isOpen())
         return &device == lastOpen;
 
-    const bool hasChannels = !manager.getAudioDeviceSetup().outputChannels.isZero();
     if (device.getTypeName() == "ALSA")
-        return hasChannels && isStuck(device, frames);
-    // JACK tells its end. Without channels it asks for nothing: its user has disconnected them, or the device has gone
-    // while the server stays.
+        return !manager.getAudioDeviceSetup().outputChannels.isZero() && isStuck(device, frames);
+    // JACK tells its end. Its user may have disconnected it, so that it asks for nothing.
     endReport();
-    return !hasChannels && !isListed(*manager.getCurrentDeviceTypeObject(), device.getName());
+    return false;
 }
 
 /// ALSA's devices stay open when their server or card has gone. They ask for no more blocks, or for all they can get.

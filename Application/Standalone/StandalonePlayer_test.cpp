@@ -167,7 +167,7 @@ TEST_F(StandalonePlayerTest, ADeviceThatEndsIsReportedOnceAndPlaysOnWhenItReturn
     EXPECT_FALSE(check(2)) << "the user has chosen none";
 }
 
-TEST_F(StandalonePlayerTest, AJackDeviceIsTakenBackWhetherItsServerEndsOrNot)
+TEST_F(StandalonePlayerTest, AJackDeviceIsTakenBackWhenItEndsAndNotWhenItsUserDisconnectsIt)
 {
     auto& type = addDriver("JACK");
     player.openDevices();
@@ -176,14 +176,15 @@ TEST_F(StandalonePlayerTest, AJackDeviceIsTakenBackWhetherItsServerEndsOrNot)
         player.getLostDevice().check();
         return player.getDeviceManager().getCurrentAudioDevice();
     };
-    for (const bool serverEnds : {true, false})
-    {
-        type.pullOut(*check(), serverEnds);
-        EXPECT_EQ(check(), nullptr);
-        type.hardware.isPluggedIn = true;
-        ASSERT_NE(check(), nullptr);
-        EXPECT_EQ(check()->getActiveOutputChannels().toInteger(), 0b11);
-    }
+    type.pullOut(*check());
+    EXPECT_EQ(check(), nullptr);
+    type.hardware.isPluggedIn = true;
+    ASSERT_NE(check(), nullptr);
+    EXPECT_EQ(check()->getActiveOutputChannels().toInteger(), 0b11);
+
+    type.disconnect(*check());
+    ASSERT_NE(check(), nullptr);
+    EXPECT_TRUE(check()->getActiveOutputChannels().isZero());
 }
 
 TEST_F(StandalonePlayerTest, ItStaysInTuneWhenTheServerChangesItsRate)

@@ -63,12 +63,16 @@ bool FakeAudioDevice::showControlPanel()
     return hardware.controlPanelAsksForRestart;
 }
 
-void FakeAudioDeviceType::pullOut(juce::AudioIODevice& device, bool serverEnds)
+void FakeAudioDeviceType::disconnect(juce::AudioIODevice& device)
 {
     dynamic_cast<FakeAudioDevice&>(device).loseChannels();
     callDeviceChangeListeners();
-    if (serverEnds)
-        device.close();
+}
+
+void FakeAudioDeviceType::pullOut(juce::AudioIODevice& device)
+{
+    disconnect(device);
+    device.close();
     hardware.isPluggedIn = false;
 }
 

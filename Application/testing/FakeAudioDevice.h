@@ -84,8 +84,10 @@ public:
 
     FakeHardware hardware;
 
-    /// The device loses its channels, as JACK's do, and then ends by itself, if its server does.
-    void pullOut(juce::AudioIODevice& device, bool serverEnds = true);
+    /// The device loses its channels, as JACK's do when their user takes the connections away.
+    void disconnect(juce::AudioIODevice& device);
+    /// It does so, and then ends by itself.
+    void pullOut(juce::AudioIODevice& device);
 
     void scanForDevices() override {}
     /// Like ALSA, it also lists what nobody would choose.

@@ -240,7 +240,7 @@ TEST_F(DeviceSettings, SwitchingAMidiInputLeavesTheChosenDevice)
 
     startPlayer(R"(<DEVICESETUP deviceType="Fake" audioOutputDeviceName="Away today"/>)");
     // What stands in reports other channels, as JACK's devices do whenever they are connected otherwise.
-    driver().pullOut(device(), false);
+    driver().disconnect(device());
     switchMidiInput();
     const auto& options = application.player->getProcessor().getSamplerModel().getDeviceOptions();
     EXPECT_THAT(options.audioDeviceConfiguration.get(), HasSubstr("Away today"));
