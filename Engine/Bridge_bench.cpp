@@ -109,7 +109,6 @@ void stretchOneStereoVoice(benchmark::State& state, Stretcher::Mode mode)
 }
 BENCHMARK_CAPTURE(stretchOneStereoVoice, finest, Stretcher::Mode::finest)->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(stretchOneStereoVoice, faster, Stretcher::Mode::faster)->Unit(benchmark::kMicrosecond);
-BENCHMARK_CAPTURE(stretchOneStereoVoice, cheapest, Stretcher::Mode::cheapest)->Unit(benchmark::kMicrosecond);
 
 /// Live and in real time, so many notes in blocks of so many frames. The aims: no block longer than itself
 /// (`longest_percent`), and the last of eight notes at most 50 ms late.

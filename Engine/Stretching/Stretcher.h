@@ -14,8 +14,8 @@ class RubberBandStretcher;
 namespace Sampler
 {
 
-/// One thread at a time. Construction and `warmUp` are slow; after them only a pitch other than 1 allocates.
-/// That is also far more work, so it is better to resample first and stretch by that much more.
+/// One thread at a time. Only construction, a source's first `process` and a pitch other than 1 allocate. The last is
+/// also far more work, so it is better to resample first and stretch by that much more.
 ///
 /// For each block: ask `getFramesNeeded`, then `process` that much input. Less input ends the source: `process` then
 /// gives out what is left, and once it answers 0 the stretcher is ready for a new source.
@@ -25,8 +25,7 @@ public:
     enum class Mode : std::uint8_t
     {
         finest,
-        faster,
-        cheapest
+        faster
     };
 
     struct alignas(8) Format
@@ -46,10 +45,6 @@ public:
 
     explicit Stretcher(const Format& format);
     ~Stretcher();
-
-    /// Rubber Band grows its buffers when it first meets a factor. This has it meet the stretches from 0.25 to 4, so
-    /// that it needn't on the audio thread.
-    void warmUp();
 
     const Format& getFormat() const { return format; }
 
@@ -81,8 +76,8 @@ private:
     };
 
     std::uint32_t getFramesBuffered() const;
-    void begin();
-    void setTransients(int option);
+    void begin(const float* input, std::uint32_t frames);
+    void applyStretch();
     /// Null feeds silence.
     void feed(const float* input, std::uint32_t frames);
     void dropStartDelay();

@@ -155,9 +155,7 @@ bool StretcherWorkshop::stockOne(const Stretcher::Format& format)
 {
     if (idle.count(hasFormat(format)) >= stockedStretchers)
         return false;
-    auto item = std::make_unique<Item>(format);
-    item->warmUp();
-    idle.put(std::move(item));
+    idle.put(std::make_unique<Item>(format));
     return true;
 }
 
