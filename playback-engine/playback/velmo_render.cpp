@@ -39,6 +39,7 @@ velmo_result render_block(velmo_mixer* mixer, Work work)
 velmo_result render_generator(const velmo_generator* generator, velmo_buffer** mix)
 {
     velmo_sfz_player* player = generator->player;
+    velmo_sfz_player_find_waiting_events(player);
     velmo_sfz_player_attempt_to_combine_buffers(player);
     while (velmo_sfz_player_need_more_data(player))
     {

@@ -55,7 +55,8 @@ struct velmo_sfz_player
     velmo_vector<velmo_sfz_input> inputs;
     velmo_sfz_tempo tempo;
     velmo_prng random;
-    uint64_t event_number; ///< Tells the voices that one event has started from the earlier ones.
+    uint64_t event_number;   ///< Tells the voices that one event has started from the earlier ones.
+    uint64_t waiting_events; ///< A bit for each of the last 64; its stretched voices don't begin in this buffer.
 
     velmo_sfz_voice_pool voices;
     velmo_sfz_patch* first_listed;  ///< The patches that have voices.

@@ -6,6 +6,7 @@
 #include "sfz/velmo_sfz_line.h"
 #include "sfz/velmo_sfz_opcode_table.h"
 #include "sfz/velmo_sfz_player_record.h"
+#include "sfz/velmo_sfz_stretcher.h"
 #include "sfz/velmo_sfz_voice_list.h"
 #include "sfz/velmo_sfz_workspace.h"
 
@@ -132,6 +133,31 @@ void velmo_sfz_player_hook_patch_removal(velmo_sfz_player* player, velmo_sfz_pat
     velmo_sfz_patch_leave_line(patch);
     // It may be attached again, to a player with another clock.
     velmo_sfz_patch_state_initialize(&patch->runtime);
+}
+
+void velmo_sfz_player_find_waiting_events(velmo_sfz_player* player)
+{
+    // What hasn't begun when the next chord comes may be cut off unheard. So nobody waits for long, nor while a voice
+    // lacks a stretcher that another could give back the sooner.
+    const int64_t longest_wait =
+        velmo_sfz_frames_from_seconds(velmo_sfz_stretcher_lead_seconds, player->mixer->sample_rate);
+    uint64_t waiting_events = 0;
+    bool lacks_stretchers = false;
+    const auto ask = [&](velmo_sfz_voice* voice)
+    {
+        velmo_sfz_stretcher* stretcher = voice->stretcher;
+        if (!stretcher || stretcher->stage == velmo_sfz_stretcher_stage::running)
+            return;
+        if (stretcher->stage == velmo_sfz_stretcher_stage::awaiting_instance)
+            lacks_stretchers = true;
+        else if (!velmo_sfz_stretcher_prepare(stretcher, &voice->playhead, player->workspace) &&
+                 player->clock < voice->start_time + longest_wait)
+            waiting_events |= velmo_sfz_voice_get_event_bit(*voice);
+    };
+    for (velmo_sfz_patch* patch = player->first_listed; patch; patch = patch->runtime.next_listed)
+        if (patch->settings.cluster != 0)
+            velmo_sfz_patch_for_each_voice(patch, ask);
+    player->waiting_events = lacks_stretchers ? 0 : waiting_events;
 }
 
 bool velmo_sfz_player_need_more_data(const velmo_sfz_player* player)

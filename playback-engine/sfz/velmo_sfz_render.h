@@ -1,9 +1,9 @@
 // The SFZ player as the mixer sees it: its life, the steps of one render, and the hooks that keep it
 // in step with the mixer's lists. Unless a function says otherwise, the caller holds the mixer lock.
 //
-// One render is: combine; while more data is needed, issue and combine again; get the mixed buffer.
-// Voices are mixed straight into the buses' buffers, so the bus tables are cleared before the first
-// of these calls and only added to afterwards.
+// One render is: find the waiting events; combine; while more data is needed, issue and combine again;
+// get the mixed buffer. Voices are mixed straight into the buses' buffers, so the bus tables are cleared
+// before the first of these calls and only added to afterwards.
 #pragma once
 
 #include "velmo_result.h"
@@ -36,6 +36,9 @@ void velmo_sfz_player_hook_bus_removal(velmo_sfz_player* player, uint32_t bus_in
 [[nodiscard]] velmo_result velmo_sfz_player_buffer_midi_channel_event(velmo_sfz_player* player, uint16_t frame_offset,
                                                                       uint16_t port, uint8_t channel, uint8_t type,
                                                                       uint8_t data1, uint8_t data2);
+
+/// Has the microphones of a stretched note wait for each other, as far as no note is lost by it. Audio thread.
+void velmo_sfz_player_find_waiting_events(velmo_sfz_player* player);
 
 /// Whether events of the current buffer still wait to be dispatched.
 [[nodiscard]] bool velmo_sfz_player_need_more_data(const velmo_sfz_player* player);

@@ -13,6 +13,9 @@ struct velmo_sfz_workspace;
 /// The stretcher is always asked for this many frames, so that what it makes doesn't depend on the host's blocks.
 inline constexpr uint32_t velmo_sfz_stretcher_frames = 256;
 
+/// Live, a stretcher is rarely ready later than this after it was asked for.
+inline constexpr double velmo_sfz_stretcher_lead_seconds = 0.05;
+
 enum class velmo_sfz_stretcher_stage : uint8_t
 {
     running,

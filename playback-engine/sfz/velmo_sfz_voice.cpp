@@ -16,9 +16,6 @@ namespace
 constexpr double level_match_seconds = 0.05;
 constexpr float highest_level_match = 4;
 
-// A stretched voice that is delayed, or waits for the beat, gets ready this much ahead and so is on time.
-constexpr double stretcher_lead_seconds = 0.05;
-
 void match_heard_level(velmo_sfz_voice* voice, velmo_sfz_workspace* workspace, double sample_rate)
 {
     const velmo_sfz_level_match& match = voice->level_match;
@@ -68,8 +65,9 @@ bool prepare_sample(velmo_sfz_voice* voice, const velmo_sfz_patch& patch, int64_
     const velmo_stream_status status = velmo_sfz_playhead_prepare(&voice->playhead, patch.mixer->sample_rate);
     if (status == velmo_stream_status::unreadable)
         voice->end = 0;
+    // A stretched voice that is delayed, or waits for the beat, gets ready ahead and so is on time.
     if (voice->tempo.cluster != 0 && !patch.mixer->is_offline)
-        until += velmo_sfz_frames_from_seconds(stretcher_lead_seconds, patch.mixer->sample_rate);
+        until += velmo_sfz_frames_from_seconds(velmo_sfz_stretcher_lead_seconds, patch.mixer->sample_rate);
     if (status == velmo_stream_status::ready && voice->start_time < until)
         set_up_for_sample(voice, patch);
     return voice->has_sample;
@@ -77,6 +75,8 @@ bool prepare_sample(velmo_sfz_voice* voice, const velmo_sfz_patch& patch, int64_
 
 bool prepare_stretcher(velmo_sfz_voice* voice, const velmo_sfz_patch& patch)
 {
+    if (patch.player->waiting_events & velmo_sfz_voice_get_event_bit(*voice))
+        return false;
     if (voice->stretcher->stage == velmo_sfz_stretcher_stage::running)
         return true;
     // The first step gives it its pitch and its factors.
