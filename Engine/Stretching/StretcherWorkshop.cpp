@@ -52,14 +52,17 @@ StretcherWorkshop& StretcherWorkshop::getInstance()
 StretcherWorkshop::StretcherWorkshop()
 {
     sem_init(&wakeUp, 0, 0);
-    thread = std::jthread([this](const std::stop_token& stop) { run(stop); });
+    for (std::jthread& thread : threads)
+        thread = std::jthread([this](const std::stop_token& stop) { run(stop); });
 }
 
 StretcherWorkshop::~StretcherWorkshop()
 {
-    thread.request_stop();
+    for (std::jthread& thread : threads)
+        thread.request_stop();
     sem_post(&wakeUp);
-    thread.join();
+    for (std::jthread& thread : threads)
+        thread.join();
     sem_destroy(&wakeUp);
 }
 
@@ -68,7 +71,7 @@ void StretcherWorkshop::stock(const Stretcher::Format& format)
     while (stockOne(format))
     {
     }
-    // The thread removes those of other formats that are too many now.
+    // A thread removes those of other formats that are too many now.
     sem_post(&wakeUp);
 }
 
@@ -87,7 +90,7 @@ std::unique_ptr<Item> StretcherWorkshop::take(const Stretcher::Format& format)
 {
     auto item = takeIdle(format);
     formatInUse = format;
-    // Otherwise the processing that follows wakes the thread, and needn't wait for a stretcher to be made.
+    // Otherwise the processing that follows wakes a thread, and needn't wait for a stretcher to be made.
     if (item == nullptr)
         sem_post(&wakeUp);
     return item;
@@ -137,6 +140,8 @@ void StretcherWorkshop::run(const std::stop_token& stop)
         }
         velmo_semaphore_wait(&wakeUp);
     }
+    // The other threads end, too.
+    sem_post(&wakeUp);
 }
 
 bool StretcherWorkshop::processOne()

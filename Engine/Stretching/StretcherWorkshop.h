@@ -1,4 +1,4 @@
-// The stretchers of the whole process, and the thread that does for them what would make a block late: making them,
+// The stretchers of the whole process, and the threads that do for them what would make a block late: making them,
 // and the first processing of a note, which takes in the whole start delay.
 
 #pragma once
@@ -8,6 +8,7 @@
 
 #include <semaphore.h>
 
+#include <array>
 #include <atomic>
 #include <optional>
 #include <thread>
@@ -19,7 +20,7 @@ namespace Sampler
 class StretcherWorkshop
 {
 public:
-    /// A stretcher with room for one call of `process` on the workshop's thread.
+    /// A stretcher with room for one call of `process` on one of the workshop's threads.
     struct Item : Stretcher
     {
         enum class Holder
@@ -40,7 +41,7 @@ public:
     /// Each takes several megabytes.
     static constexpr std::size_t maxIdleCount = 40;
 
-    /// The first call starts the thread.
+    /// The first call starts the threads.
     static StretcherWorkshop& getInstance();
     ~StretcherWorkshop();
 
@@ -77,7 +78,8 @@ private:
     /// The one that was last asked for live; without channels before that.
     std::atomic<Stretcher::Format> formatInUse{};
     sem_t wakeUp;
-    std::jthread thread;
+    /// As many as a note often has microphones, which begin together.
+    std::array<std::jthread, 4> threads;
 };
 
 } // namespace Sampler
