@@ -92,6 +92,7 @@ inline constexpr auto MIC_POSITON_NODE__SOLO_FIELD = "solo";
 inline constexpr auto MIC_POSITON_NODE__OUTPUT_BUS_INDEX_FIELD = "outputBusIndex";
 inline constexpr auto MIC_POSITON_NODE__MIC_EFFECTS_ARRAY = "micEffects";
 inline constexpr auto MIC_POSITON_NODE__ADAPTIVE_LEGATO_NODE = "adaptiveLegato";
+inline constexpr auto MIC_POSITON_NODE__IN_PLACE_ARRAY = "inPlace";
 
 inline constexpr auto MIC_EFFECT_NODE__ID_FIELD = "micEffectsId";
 inline constexpr auto MIC_EFFECT_NODE__TYPE_FIELD = "micEffectType";

@@ -43,7 +43,6 @@ private:
     void restoreSettings();
     void restoreMicPositions();
     void restoreMicPosition(const JSONNode& node, const std::string& path);
-    void enableSomeMicPosition();
     std::vector<const QvMicPositionFile*> findFurtherFiles(const QvLibraryInstrumentModel& libraryInstrument);
     void appendFurtherPosition(const QvMicPositionFile& file);
     void applyLibraryValues();
@@ -55,7 +54,6 @@ private:
     NotInstalled& notInstalled;
     const JSONNode& element;
     std::shared_ptr<QvInstrumentModel> instrument;
-    std::string standInId;
 };
 
 } // namespace Sampler

@@ -61,7 +61,9 @@ inline std::string makeDocumentWithEveryKey()
                  "micEffectDelayLengthInMS": 7.5, "micEffectDelayFeedback": 8.5, "micEffectDelayPingPong": true,
                  "micEffectDelayLoCut": 9.5, "micEffectDelayHiCut": 10.5}],
             "adaptiveLegato": {"amplitudeLoTime": 41, "amplitudeHiTime": 801, "offsetLoTime": 42,
-                               "offsetHiTime": 502}})";
+                               "offsetHiTime": 502},
+            "inPlace": [{"enabled": false, "volume": -5.5, "balance": 30, "mute": false, "solo": true,
+                         "outputBusIndex": 4}]})";
     };
 
     std::string curve = "127";
