@@ -76,6 +76,8 @@ public:
     Setting<std::string> performanceScript{*this, {}};
     /// False while its content is missing: it can't be selected then.
     Setting<bool> available{*this, true, KeptBy::reset};
+    /// While its project was open, and nobody has tried to load it by hand since. Message thread.
+    bool hasComeBack = false;
     /// Raised when something of it begins to preload; the view that shows the progress lowers it.
     Property<bool> preloadInitiated;
 

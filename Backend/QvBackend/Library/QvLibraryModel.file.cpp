@@ -82,6 +82,7 @@ void QvLibraryModel::mergeFile()
     mergedVersion = reading->version;
     readLibrary(reading->file, *this);
     fileIsDamaged = false;
+    settled.notify();
 }
 
 void QvLibraryModel::readChanges()
@@ -151,6 +152,7 @@ void QvLibraryModel::saveToFile()
     file->setValue(QvLibraryJSONPath::ROOT_NODE__FILE_FORMAT_VERSION_FIELD, JSONData::FILE_FORMAT_VERSION);
     writeLibrary(*this, *file);
     QvBackendFileManager::getInstance().saveLibraryFile(file);
+    settled.notify();
 }
 
 } // namespace Sampler

@@ -31,6 +31,8 @@ public:
     ~QvLibraryModel() override;
 
     ElementList<QvLibrarySeriesModel> series;
+    /// The tree has been saved, or holds what another process has saved. With that ends whatever brings new content.
+    ListenerCollectionTrigger<> settled;
 
     /// For these three, -1 stands for the downloader's default.
     Property<int> maxNumberOfConcurrentDownloads{-1};

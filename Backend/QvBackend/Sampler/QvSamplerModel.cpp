@@ -6,6 +6,7 @@
 #include "Backend/Model/MessageThread.h"
 #include "Backend/Strings/StringUtils.h"
 #include "Backend/Utilities/DiskWriter.h"
+#include "Backend/Utilities/DriveReturns.h"
 #include "QvBackend/Articulation/QvKeyswitchOptionsModel.h"
 #include "QvBackend/Console/QvConsoleModel.h"
 #include "QvBackend/Devices/QvDeviceOptionsModel.h"
@@ -85,6 +86,8 @@ QvSamplerModel::QvSamplerModel(juce::UndoManager& instanceUndoManager, bool stan
     syncToHost.set(!standalone);
     unsavedWork.clear();
     getDownloader().registerInstrumentUser(this);
+    libraryChanges = {getLibraryModel().settled, [this] { comeback.request(); }};
+    driveReturns = {getDriveReturns(), [this] { comeback.request(); }};
 }
 
 QvSamplerModel::~QvSamplerModel()

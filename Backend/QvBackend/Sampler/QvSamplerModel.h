@@ -3,6 +3,7 @@
 #pragma once
 
 #include "Backend/Model/ElementList.h"
+#include "Backend/Model/MessageThread.h"
 #include "Backend/Model/Property.h"
 #include "Backend/SamplerModel.h"
 #include "QvBackend/Download/QvDownloader.h"
@@ -94,7 +95,7 @@ public:
     /// The file that the project comes from, or was last to be saved in. Empty for a new project.
     Property<std::string> projectFile;
 
-    /// Set while a document is applied or a failed load is taken back, and while a remap rebuilds the list.
+    /// Set while a document or a part of it is applied, a failed load is taken back, or a remap rebuilds the list.
     std::atomic<bool> loading{false}, remapping{false};
     /// Raised by reset(), once the instance is empty.
     ListenerCollectionTrigger<> projectCleared;
@@ -237,8 +238,12 @@ public:
     void loadFromFile(const std::string& path);
     /// Reports an instrument that can't be loaded and goes on with the next. Throws any other failure.
     void loadFromFile(QvSamplerFile& document);
-    /// Loads the project as it is now, because its files have been found. What was unsaved still is.
-    void reload();
+    /// Follows the library's file. What the last load has missed and is there now comes back as it was saved. All else
+    /// plays on, and no drive is waited for. This also happens by itself, when the library hears of new content.
+    void bringBack();
+    /// To be asked before a load by hand: who wants this may not know that it has come back. Then it is selected, and
+    /// the answer is true, but only once.
+    bool selectReturned(const std::string& instrumentId, const QvInstrumentLoadOptions& wanted = {});
     juce::StringArray checkMissingFiles(QvSamplerFile& document);
     /// For an instrument that is about to get its first position. If it was restored without content, its children get
     /// the flags that were stored, and it becomes available.
@@ -355,6 +360,9 @@ private:
     const std::unique_ptr<QvRendererModel> renderer;
     const std::unique_ptr<QvDeviceOptionsModel> deviceOptions;
     UnsavedWork unsavedWork{*this};
+
+    MessageThreadTask comeback{[this] { bringBack(); }};
+    Subscription libraryChanges, driveReturns;
 };
 
 } // namespace Sampler

@@ -29,7 +29,7 @@ juce::StringArray QvSamplerModel::checkMissingFiles(const QvLibraryInstrumentMod
 bool QvSamplerModel::checkForMissingFiles(const QvLibraryInstrumentModel* libraryInstrument,
                                           std::function<void()> whenAnswered)
 {
-    getLibraryModel().followFile();
+    bringBack();
     // Emptied first, so that the same keys open the dialogue again.
     singleInstrumentMissingFiles.reset();
     const auto keys = checkMissingFiles(libraryInstrument);

@@ -74,20 +74,6 @@ TEST_F(UnsavedWorkTest, ASaveThatFailsOrIsStillBeingWrittenKeepsIt)
     EXPECT_FALSE(work.exists());
 }
 
-TEST_F(UnsavedWorkTest, LoadingTheProjectAnewKeepsIt)
-{
-    load();
-    model.reload();
-    EXPECT_TRUE(work.exists());
-    model.clearInstruments();
-    EXPECT_FALSE(work.exists());
-
-    load();
-    work.clear();
-    model.reload();
-    EXPECT_FALSE(work.exists());
-}
-
 TEST_F(UnsavedWorkTest, PlayingMakesNone)
 {
     using enum QvArticulationSwitchType;

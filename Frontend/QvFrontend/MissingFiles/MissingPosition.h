@@ -43,9 +43,6 @@ std::vector<MissingPosition> findMissingPositions(const QvSamplerModel& model, c
 /// What the last load of a project has missed. Those that were off are not listed.
 std::vector<MissingPosition> findMissingPositionsOfProject(const QvSamplerModel& model);
 
-/// Whether a load would find any of the files that the last one has missed. No drive is waited for.
-bool isAnyMissingFileBack(const QvSamplerModel& model);
-
 /// Every installed position that isn't on disk. Those without a stored path are not listed.
 std::vector<MissingPosition> findAllMissingPositions(const QvSamplerModel& model);
 

@@ -37,12 +37,16 @@ public:
     /// The new instrument, listed but not armed. What it lacks goes into `kept`. When the library doesn't know it, or
     /// its element is damaged, which is reported, the list is as before and the answer is null.
     std::shared_ptr<QvInstrumentModel> restore(KeptElements& kept);
+    /// Gives an instrument of the list the positions that it lacks and that are there now. The element is its own, as
+    /// it would be saved, and the library knows it. Its record in `kept` is replaced. Faults throw.
+    void complete(const std::shared_ptr<QvInstrumentModel>& incomplete, KeptElements& kept);
 
 private:
     void build(const QvLibraryInstrumentModel& libraryInstrument);
+    void finish(const QvLibraryInstrumentModel& libraryInstrument);
     void restoreSettings();
     void restoreMicPositions();
-    void restoreMicPosition(const JSONNode& node, const std::string& path);
+    void restoreMicPosition(const JSONNode& node, const std::string& path, std::size_t place);
     std::vector<const QvMicPositionFile*> findFurtherFiles(const QvLibraryInstrumentModel& libraryInstrument);
     void appendFurtherPosition(const QvMicPositionFile& file);
     void applyLibraryValues();

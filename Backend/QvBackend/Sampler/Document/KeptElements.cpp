@@ -18,8 +18,11 @@ KeptElement::KeptElement(std::size_t arrayIndex, const JSONNode& source)
 
 const MissingContent* KeptElements::findMissingContent(const QvInstrumentModel& instrument) const
 {
-    for (const auto& origin : instrument.getOrigins())
-        if (const auto found = std::ranges::find(missingContent, origin, &MissingContent::instanceId);
+    // Some of it may have come back since.
+    auto ids = instrument.getOrigins();
+    ids.insert(ids.begin(), instrument.instanceId);
+    for (const auto& id : ids)
+        if (const auto found = std::ranges::find(missingContent, id, &MissingContent::instanceId);
             found != missingContent.end())
             return &*found;
     return nullptr;

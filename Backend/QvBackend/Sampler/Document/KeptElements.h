@@ -22,6 +22,8 @@ struct KeptElement
 
     std::size_t index;
     JSONNode node;
+    /// An instrument that the library knows and that couldn't be loaded all the same.
+    bool isDamaged = false;
 };
 
 /// What was read of an instrument that lacks some of its files, or that has lacked some elsewhere.

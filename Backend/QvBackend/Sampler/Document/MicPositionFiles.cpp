@@ -1,6 +1,7 @@
 #include "QvBackend/Sampler/Document/MicPositionFiles.h"
 
 #include "Backend/Console/Reporting.h"
+#include "Drives.h"
 #include "QvBackend/Files/MicPosition/DocumentPath.h"
 #include "QvBackend/Files/MicPosition/QvMicPositionFile.h"
 #include "QvBackend/Files/QvBackendFileManager.h"
@@ -16,6 +17,8 @@ bool MicPositionFiles::isMissing(const std::string& path)
 
 const QvMicPositionFile* MicPositionFiles::find(const std::string& path)
 {
+    if (isLookingAgain)
+        return isDriveThereAtOnce(path) && load(path).isValid() ? &load(path) : nullptr;
     const auto& file = load(path);
     if (file.isValid())
         return &file;

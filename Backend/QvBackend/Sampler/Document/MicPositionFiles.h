@@ -15,6 +15,9 @@ class QvMicPositionFile;
 class MicPositionFiles
 {
 public:
+    /// Who looks again for what was missing waits for no drive, and hears no more of damaged files.
+    explicit MicPositionFiles(bool looksAgain = false) : isLookingAgain(looksAgain) {}
+
     /// It can't be read, and there is no file at the path.
     bool isMissing(const std::string& path);
 
@@ -24,6 +27,7 @@ public:
 private:
     const QvMicPositionFile& load(const std::string& path);
 
+    const bool isLookingAgain;
     std::map<std::string, std::shared_ptr<const QvMicPositionFile>> files;
     std::set<std::string> reported;
 };

@@ -83,7 +83,7 @@ TEST_F(MixInPlace, WhateverIsSetThereStaysThereAndEachComputerHasItsOwnMixBack)
                 mixes[computer] = describe(model);
                 text = model.serialize();
             }
-            model.deserialize(text);
+            below(2) == 0 ? model.deserialize(text) : model.bringBack();
             ASSERT_EQ(describe(model), studioMix);
             if (below(2) == 0)
                 text = model.serialize();

@@ -136,14 +136,6 @@ void QvSamplerModel::deserialize(const std::string& text)
     }
 }
 
-void QvSamplerModel::reload()
-{
-    const auto unsaved = unsavedWork.find();
-    // What was missing is in the text too.
-    deserialize(serialize());
-    unsavedWork.assume(unsaved);
-}
-
 void QvSamplerModel::loadFromFile(const std::string& path)
 {
     runGuarded(loadFailureTitle, loadFailureText,
@@ -187,7 +179,8 @@ void QvSamplerModel::applyDocument(const QvSamplerFile& document)
                                   {
                                       for (std::size_t index = 0; index < elements.size(); ++index)
                                           if (index >= restored.size() || !restored[index])
-                                              kept->instruments.emplace_back(index, elements[index]);
+                                              kept->instruments.emplace_back(index, elements[index]).isDamaged =
+                                                  getLibraryModel().tryGetInstrumentWithId(ids[index]) != nullptr;
                                       keptElements.store(kept);
                                       loading = false;
                                   }};

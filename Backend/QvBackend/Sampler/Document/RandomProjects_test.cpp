@@ -137,22 +137,28 @@ std::string listChanges(const Leaves& before, const Leaves& after)
     return changes;
 }
 
-TEST_F(RandomProjects, WhateverWasEditedIsSavedAndHeardAlike)
+struct EditedProjects : RandomProjects
 {
-    const std::array tones{install(content::describeTestTone("plain")),
-                           install(content::describeTestTone("packed"), content::Packaging::packed)};
-    for (int seed = 0; seed < getSeedCount(20); ++seed)
+    /// Edits projects, and compares each with what `reopen` makes of it.
+    void compare(const std::function<std::string(int seed)>& reopen)
     {
-        SCOPED_TRACE(seed);
-        random.seed(seed);
-        original.model.reset();
-        original.model.getRenderer().latencyBufferCount.set(0);
-        for (int step = 0; step < 16; ++step)
-            editProject(tones[seed % 2]);
+        for (int seed = 0; seed < getSeedCount(20); ++seed)
+        {
+            SCOPED_TRACE(seed);
+            random.seed(seed);
+            original.model.reset();
+            original.model.getRenderer().latencyBufferCount.set(0);
+            for (int step = 0; step < 16; ++step)
+                editProject(tones[seed % 2]);
 
-        const auto saved = listLeaves(restore());
-        EXPECT_EQ(listChanges(saved, listLeaves(restored.model.serialize())), "");
+            const auto saved = listLeaves(reopen(seed));
+            EXPECT_EQ(listChanges(saved, listLeaves(restored.model.serialize())), "");
+            compareSound();
+        }
+    }
 
+    void compareSound()
+    {
         for (const int key : {60, 25, 60, 26, 60})
         {
             const int channel = 1 + below(4) / 3;
@@ -164,8 +170,40 @@ TEST_F(RandomProjects, WhateverWasEditedIsSavedAndHeardAlike)
             EXPECT_LT(difference, 1e-4) << "key " << key << " on channel " << channel;
         }
     }
+
+    const std::array<Definition, 2> tones{install(content::describeTestTone("plain")),
+                                          install(content::describeTestTone("packed"), content::Packaging::packed)};
+};
+
+TEST_F(EditedProjects, AreSavedAndHeardAlike)
+{
+    compare([this](int) { return restore(); });
     for (const auto& message : restored.reports.messages())
         ADD_FAILURE() << message.text << ": " << message.detail;
+}
+
+TEST_F(EditedProjects, AreWholeOnceWhatTheyMissIsBack)
+{
+    const auto openElsewhere = [this](int seed)
+    {
+        if (seed % 3 == 0)
+        {
+            library.reset();
+            return restore();
+        }
+        const test::Unplugged unplugged(seed % 3 == 1 ? drive : drive / (seed % 2 ? "packed" : "plain/close"));
+        return restore();
+    };
+    const auto reopen = [&](int seed)
+    {
+        auto saved = openElsewhere(seed);
+        for (const auto& tone : tones)
+            for (const auto& file : tone.getMicPositionFiles())
+                library.importMicPositionFile(*file, false);
+        restored.model.bringBack();
+        return saved;
+    };
+    compare(reopen);
 }
 
 struct RandomDamage : RandomProjects

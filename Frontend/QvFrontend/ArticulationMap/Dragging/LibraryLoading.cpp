@@ -108,6 +108,10 @@ QvInstrumentLoadResult loadForDrop(QvSamplerModel& samplerModel, const QvLibrary
     if (definition == nullptr)
         return {};
 
+    if (place.existing == nullptr &&
+        samplerModel.selectReturned(libraryInstrument.id.get(), {.ids = ids, .midiChannel = place.midiChannel}))
+        return {};
+
     const auto selected = samplerModel.getSelectedInstrument();
     auto result = load(samplerModel, *definition, ids, place);
     if (!result.articulations.empty() || !result.polyMapPresets.empty())

@@ -18,14 +18,16 @@ bool needsListOfEntries(const QvLibraryInstrumentModel& instrument)
     return instrument.articulations.size() >= entriesPerPart || instrument.articulations.find(hasLegatoVariant);
 }
 
-/// Reads the instrument's files, and runs the action if they are valid.
-void load(QvSamplerModel& samplerModel, const QvLibraryInstrumentModel& instrument, const char* invalidText,
+/// Reads the instrument's files, and runs the action if they are valid. No ids mean the whole instrument.
+void load(QvSamplerModel& samplerModel, const QvLibraryInstrumentModel& instrument, const EntryIds& ids,
+          const char* invalidText,
           const std::function<void(const QvLibraryInstrumentModel&, const QvInstrumentDefinition&)>& action)
 {
-    const auto readAndAct = [weakInstrument = instrument.weak_from_this(), invalidText, action]
+    const auto readAndAct = [&samplerModel, weakInstrument = instrument.weak_from_this(), ids, invalidText, action]
     {
         const auto found = weakInstrument.lock();
-        if (found == nullptr || !QvSamplerModel::checkMissingFiles(found.get()).isEmpty())
+        if (found == nullptr || !QvSamplerModel::checkMissingFiles(found.get()).isEmpty() ||
+            samplerModel.selectReturned(found->id.get(), {.ids = ids}))
             return;
         runAndReport("Load Error", failureText,
                      [&]
@@ -43,7 +45,7 @@ void load(QvSamplerModel& samplerModel, const QvLibraryInstrumentModel& instrume
 
 void loadWhole(QvSamplerModel& samplerModel, const QvLibraryInstrumentModel& instrument)
 {
-    load(samplerModel, instrument, invalidInstrumentText,
+    load(samplerModel, instrument, {}, invalidInstrumentText,
          [&samplerModel](const auto&, const auto& definition) { samplerModel.loadInstrument(definition); });
 }
 
@@ -61,12 +63,12 @@ void loadWholeInParts(QvSamplerModel& samplerModel, const QvLibraryInstrumentMod
         if (last != nullptr)
             last->decoupleKeyRanges();
     };
-    load(samplerModel, instrument, invalidInstrumentText, loadParts);
+    load(samplerModel, instrument, {}, invalidInstrumentText, loadParts);
 }
 
 void loadEntries(QvSamplerModel& samplerModel, const QvLibraryInstrumentModel& instrument, const EntryIds& ids)
 {
-    load(samplerModel, instrument, "The instrument/articulation is invalid.",
+    load(samplerModel, instrument, ids, "The instrument/articulation is invalid.",
          [&samplerModel, ids](const auto&, const auto& definition)
          { samplerModel.loadInstrument(definition, {.ids = ids}); });
 }
