@@ -8,6 +8,9 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cmath>
+
 namespace
 {
 
@@ -60,6 +63,54 @@ TEST_F(StretchedNotes, StartLateButWholeWhenLiveAndOnTimeOffline)
 
     engine.setOffline(false);
     EXPECT_LT(test::largestDifference(playNote(), offline), 1e-5);
+}
+
+TEST_F(StretchedNotes, FollowTheTempoAlikeAtAllMicrophonesAndInBlocksOfAnySize)
+{
+    load(1.0f,
+         "pitch_keytrack=0 pan=-100 <region> sample=a.wav bpmcenter=150 ampeg_attack=0.01 pitch_keytrack=0 pan=100");
+    engine.sfzPlayerGeneratorSetPatchClusterAutoTempo("x", 1, true);
+    std::vector<float> first;
+    for (const std::uint16_t frames : {64, 512, 1000})
+    {
+        const auto play = [&](double tempo, std::size_t count)
+        {
+            engine.sfzPlayerGeneratorSendTempoChangeEvent("x", 0, tempo);
+            test::Outputs outputs = engine.render(count, frames);
+            EXPECT_TRUE(outputs[0] == outputs[1]);
+            return outputs[0];
+        };
+        play(150, frames);
+        engine.noteOn();
+        std::vector<float> heard = play(150, 64000);
+        std::ranges::copy(play(100, 64000), std::back_inserter(heard));
+        EXPECT_GT(test::rms(std::span(heard).last(blockFrames)), 0.1);
+        if (first.empty())
+            first = heard;
+        EXPECT_EQ(heard, first) << frames;
+        engine.stop();
+        engine.start();
+    }
+}
+
+TEST_F(StretchedNotes, AJumpInPitchAtTheirOwnTempoKeepsThemOnTheBeat)
+{
+    test::Audio source = test::sine({.seconds = 3, .channels = 2, .sampleRate = rate});
+    std::ranges::fill(std::span(source.samples).first(2 * rate * 2), 0.0f);
+    for (const float quality : {0.5f, 1.0f})
+        for (const char* depth : {"0", "1200", "-1200"})
+        {
+            test::PlayingEngine player{rate};
+            test::writeWave(player.folder / "a.wav", source);
+            const auto patch = player.loadPatch(
+                std::string("<region> sample=a.wav bpmcenter=120 pitcheg_delay=0.5 pitcheg_depth=") + depth);
+            player.sfzPlayerGeneratorSetPatchCluster("x", patch,
+                                                     player.sfzPlayerGeneratorAddPatchCluster("x", quality));
+            player.noteOn();
+            const std::vector<float> heard = player.render(3 * rate)[0];
+            const auto beat = std::ranges::find_if(heard, [](float sample) { return std::abs(sample) > 0.1f; });
+            EXPECT_NEAR(beat - heard.begin(), 2 * rate, 0.015 * rate) << quality << ' ' << depth;
+        }
 }
 
 TEST_F(StretchedNotes, MoreThanAreInStockAllPlayAndTheAudioThreadAllocatesNothing)

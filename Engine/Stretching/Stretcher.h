@@ -71,13 +71,21 @@ private:
     enum class State
     {
         fresh,
+        /// Nothing has been stretched yet, so the source passes through, which costs next to nothing.
+        passing,
         processing,
         flushing
     };
 
+    bool passesThrough() const;
     std::uint32_t getFramesBuffered() const;
+    void clean();
+    std::uint32_t pass(const float* input, std::uint32_t frames, float* output);
+    void join(const float* input, std::uint32_t frames);
+    /// For the next frames, as far as the cover reaches.
+    void coverStart(float* output, std::uint32_t frames);
     void begin(const float* input, std::uint32_t frames);
-    void applyStretch();
+    void applyStretch(float stretch);
     /// Null feeds silence.
     void feed(const float* input, std::uint32_t frames);
     void dropStartDelay();
@@ -94,12 +102,18 @@ private:
     float stretchFactor = 1.0f;
     float pitchFactor = 1.0f;
     State state = State::fresh;
+    /// The calls in which the source has passed through. They decide which of the later ones have a window to work on,
+    /// or a change of tempo would give all notes theirs in the same block, and in every second one from then on.
+    std::uint32_t passes = 0;
     std::uint32_t requestedOutputFrames = 0;
     std::uint32_t requiredInputFrames = 0;
     /// Output still to be dropped, so that the first frame out is the first frame in.
     std::uint32_t startDelay = 0;
     /// Output that the input so far stands for and that hasn't been given out.
     double framesOwed = 0.0;
+    /// The part of the source that is still heard while Rubber Band joins in, and how much of it has been.
+    std::vector<float> cover;
+    std::size_t covered;
 };
 
 } // namespace Sampler

@@ -34,6 +34,8 @@ void apply_factors(velmo_sfz_stretcher* stretcher, velmo_sfz_playhead* playhead)
     if (stretch == stretcher->applied_stretch || stretcher->table.set_factors(stretcher->instance, stretch, 1) != 0)
         return;
     stretcher->applied_stretch = stretch;
+    // Hosts that round the tempo anew in each block change nothing.
+    stretcher->has_stretched |= std::abs(stretch - 1) >= 1e-5f;
     playhead->stream.speed = static_cast<float>(playhead->step) / velmo_position_one / stretch;
 }
 
@@ -121,10 +123,15 @@ void velmo_sfz_stretcher_set_factors(velmo_sfz_stretcher* stretcher, float stret
     const velmo_time_stretcher& table = stretcher->table;
     const bool has_made_output =
         stretcher->stage == velmo_sfz_stretcher_stage::running && stretcher->applied_stretch > 0;
-    if (stretch != stretcher->stretch && has_made_output && table.get_latency_frames)
+    const bool is_new = stretch != stretcher->stretch || speed != stretcher->speed;
+    if (is_new && has_made_output && table.get_latency_frames)
     {
-        const uint32_t made = stretcher->made - stretcher->taken + table.get_latency_frames(stretcher->instance);
-        stretcher->frames_early += static_cast<float>(made) * (stretch / stretcher->stretch - 1);
+        const float change = stretch / stretcher->stretch - 1;
+        // A recording that still passes through has the new pitch at once, and isn't stretched for it yet.
+        const float coming_change =
+            stretcher->has_stretched ? change : stretch * speed - stretcher->stretch * stretcher->speed;
+        stretcher->frames_early += static_cast<float>(stretcher->made - stretcher->taken) * change +
+                                   static_cast<float>(table.get_latency_frames(stretcher->instance)) * coming_change;
     }
     stretcher->stretch = stretch;
     stretcher->speed = speed;

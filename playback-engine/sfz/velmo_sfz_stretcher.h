@@ -37,6 +37,8 @@ struct velmo_sfz_stretcher
     float stretch;         ///< What the tempo asks for.
     float speed;           ///< How much faster the sample is read for its pitch, which is undone here.
     float applied_stretch; ///< What the instance does now; 0 before the first frames.
+    bool has_stretched;    ///< Until then the recording passes through.
+
     /// How far the output will be before the beat: it's made ahead, and at each change it still has the tempo before.
     float frames_early;
 
