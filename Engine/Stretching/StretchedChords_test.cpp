@@ -16,6 +16,8 @@ namespace
 
 constexpr int rate = 48000;
 constexpr std::uint16_t blockFrames = 512;
+/// Live, a note's turn to stretch decides how the lengths of its windows are rounded.
+constexpr double rounding = 0.002;
 
 struct StretchedNotes : testing::Test
 {
@@ -62,7 +64,7 @@ TEST_F(StretchedNotes, StartLateButWholeWhenLiveAndOnTimeOffline)
     engine.render(blockFrames);
 
     engine.setOffline(false);
-    EXPECT_LT(test::largestDifference(playNote(), offline), 1e-5);
+    EXPECT_LT(test::largestDifference(playNote(), offline), rounding);
 }
 
 TEST_F(StretchedNotes, FollowTheTempoAlikeAtAllMicrophonesAndInBlocksOfAnySize)
@@ -140,7 +142,7 @@ TEST_F(StretchedNotes, AStopInTheMiddleOfTheirStartLeavesNothingForTheNext)
         rendersSound();
         engine.stop();
         engine.start();
-        EXPECT_LT(test::largestDifference(playNote(), first), 1e-5);
+        EXPECT_LT(test::largestDifference(playNote(), first), rounding);
     }
 }
 

@@ -10,7 +10,7 @@
 struct velmo_sfz_playhead;
 struct velmo_sfz_workspace;
 
-/// The stretcher is always asked for this many frames, so that what it makes doesn't depend on the host's blocks.
+/// The stretcher is asked for this many frames, so that what it makes doesn't depend on the host's blocks.
 inline constexpr uint32_t velmo_sfz_stretcher_frames = 256;
 
 /// Live, a stretcher is rarely ready later than this after it was asked for.
@@ -42,6 +42,7 @@ struct velmo_sfz_stretcher
     /// How far the output will be before the beat: it's made ahead, and at each change it still has the tempo before.
     float frames_early;
 
+    uint32_t next_frames; ///< What it is asked for next, and only then.
     uint32_t made;
     uint32_t taken;
     float frames[2 * velmo_sfz_stretcher_frames];

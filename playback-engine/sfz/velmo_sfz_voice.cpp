@@ -85,12 +85,27 @@ bool prepare_stretcher(velmo_sfz_voice* voice, const velmo_sfz_patch& patch)
     return velmo_sfz_stretcher_prepare(voice->stretcher, &voice->playhead, patch.player->workspace);
 }
 
+/// Live, notes that begin together stretch in turns, or a small block would have the work of them all. The microphones
+/// of a note have the same turn, and so sound alike.
+void take_turn(velmo_sfz_voice* voice, int64_t begin)
+{
+    constexpr int64_t period = velmo_sfz_stretcher_frames;
+    // There are eight, and those of two notes in a row are far apart.
+    const auto turn = static_cast<int64_t>(voice->event_number % 8) * (period * 5 / 8);
+    voice->stretcher->next_frames = static_cast<uint32_t>(period - (begin + turn) % period);
+}
+
 /// The frames from `now` on that pass before the voice begins; all of them if it doesn't.
 uint32_t wait_for_start(velmo_sfz_voice* voice, const velmo_sfz_patch& patch, int64_t now, uint32_t frames)
 {
     voice->has_begun = (voice->has_sample || prepare_sample(voice, patch, now + frames)) &&
                        (!voice->stretcher || prepare_stretcher(voice, patch)) && voice->start_time < now + frames;
-    return voice->has_begun ? static_cast<uint32_t>(std::max<int64_t>(voice->start_time - now, 0)) : frames;
+    if (!voice->has_begun)
+        return frames;
+    const int64_t begin = std::max(voice->start_time, now);
+    if (voice->stretcher && !patch.mixer->is_offline)
+        take_turn(voice, begin);
+    return static_cast<uint32_t>(begin - now);
 }
 
 void shape_tone(velmo_sfz_voice* voice, float* stereo, uint32_t frames)
