@@ -69,9 +69,10 @@ void LostDevice::check()
 bool LostDevice::hasEnded(juce::AudioIODevice& device)
 {
     const auto frames = callback.takeAskedFrames();
-    if (frames > 0 || device.isOpen())
+    const bool isOpen = device.isOpen();
+    if (frames > 0 || isOpen)
         lastOpen = &device;
-    if (!device.isOpen())
+    if (!isOpen)
         return &device == lastOpen;
 
     if (device.getTypeName() == "ALSA")

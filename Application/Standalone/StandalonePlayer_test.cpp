@@ -182,8 +182,9 @@ TEST_F(StandalonePlayerTest, AJackDeviceIsTakenBackWhenItEndsAndNotWhenItsUserDi
     ASSERT_NE(check(), nullptr);
     EXPECT_EQ(check()->getActiveOutputChannels().toInteger(), 0b11);
 
+    type.hardware.isPluggedIn = false;
     type.disconnect(*check());
-    ASSERT_NE(check(), nullptr);
+    ASSERT_NE(check(), nullptr) << "it may play on through another program";
     EXPECT_TRUE(check()->getActiveOutputChannels().isZero());
 }
 
