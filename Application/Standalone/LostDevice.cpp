@@ -72,8 +72,9 @@ bool LostDevice::hasEnded(juce::AudioIODevice& device)
     const bool isOpen = device.isOpen();
     if (frames > 0 || isOpen)
         lastOpen = &device;
+    // With all its outputs off it was never opened, and would have none to offer when its server is back.
     if (!isOpen)
-        return &device == lastOpen;
+        return &device == lastOpen || device.getAvailableSampleRates().isEmpty();
 
     if (device.getTypeName() == "ALSA")
         return !manager.getAudioDeviceSetup().outputChannels.isZero() && isStuck(device, frames);
@@ -102,11 +103,11 @@ void LostDevice::letGo(juce::AudioIODevice& device)
     const auto name = device.getName();
     // One that stood in for the chosen one needn't return itself: PipeWire's is a dummy until there is a card.
     lost = chosenDevice.getStringAttribute("audioOutputDeviceName", name) == name ? name : juce::String();
-    lastOpen = nullptr;
+    const bool hasPlayed = &device == std::exchange(lastOpen, nullptr);
     checksWithBlocks = 0;
     manager.closeAudioDevice();
     manager.sendChangeMessage();
-    if (!std::exchange(isReported, true))
+    if (hasPlayed && !std::exchange(isReported, true))
         report(ConsoleMessageSeverity::ERROR, deviceReportTitle, "The audio device has stopped.",
                "The player is silent until \"" + name.toStdString() +
                    "\" returns or you choose another device in the options.");

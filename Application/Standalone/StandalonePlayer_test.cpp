@@ -188,6 +188,26 @@ TEST_F(StandalonePlayerTest, AJackDeviceIsTakenBackWhenItEndsAndNotWhenItsUserDi
     EXPECT_TRUE(check()->getActiveOutputChannels().isZero());
 }
 
+TEST_F(StandalonePlayerTest, ADeviceWithoutOutputsIsTakenBackWithoutAWord)
+{
+    auto& type = addDriver("JACK");
+    player.getProcessor().getSamplerModel().getDeviceOptions().setAudioDeviceConfiguration(
+        R"(<DEVICESETUP deviceType="JACK" audioOutputDeviceName="Fake Device" audioDeviceOutChans="0"/>)");
+    player.openDevices();
+    const auto check = [this]
+    {
+        player.getLostDevice().check();
+        return player.getDeviceManager().getCurrentAudioDevice();
+    };
+    ASSERT_NE(check(), nullptr);
+    const test::ReportRecorder newReports;
+    type.pullOut(*check());
+    EXPECT_EQ(check(), nullptr);
+    type.hardware.isPluggedIn = true;
+    EXPECT_NE(check(), nullptr);
+    EXPECT_EQ(newReports.messages().size(), 0u);
+}
+
 TEST_F(StandalonePlayerTest, ItStaysInTuneWhenTheServerChangesItsRate)
 {
     test::addTone(player.getProcessor(), tones);

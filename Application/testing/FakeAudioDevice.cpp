@@ -25,6 +25,11 @@ juce::StringArray FakeAudioDevice::getOutputChannelNames()
     return names;
 }
 
+juce::Array<double> FakeAudioDevice::getAvailableSampleRates()
+{
+    return hardware.isPluggedIn ? juce::Array<double>{44100.0, 48000.0, 384000.0} : juce::Array<double>();
+}
+
 juce::String FakeAudioDevice::open(const juce::BigInteger&, const juce::BigInteger& outputs, double rate, int frames)
 {
     if (!hardware.answers)

@@ -39,7 +39,7 @@ public:
 
     juce::StringArray getOutputChannelNames() override;
     juce::StringArray getInputChannelNames() override { return {}; }
-    juce::Array<double> getAvailableSampleRates() override { return {44100.0, 48000.0, 384000.0}; }
+    juce::Array<double> getAvailableSampleRates() override;
     juce::Array<int> getAvailableBufferSizes() override { return {64, 512}; }
     int getDefaultBufferSize() override { return 512; }
 
