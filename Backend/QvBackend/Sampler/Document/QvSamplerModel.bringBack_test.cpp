@@ -154,11 +154,14 @@ TEST_F(BringingBack, NobodyReplacesTheFilesMeanwhile)
     EXPECT_TRUE(isInUse);
 }
 
-TEST_F(BringingBack, AnInstrumentThatIsNotInstalledKeepsItsChannel)
+TEST_F(BringingBack, AnInstrumentThatIsNotInstalledHoldsNoChannelButComesBackOnItsOwn)
 {
     load(install(), 1);
     openElsewhere();
-    EXPECT_EQ(model.loadInstrument(install(content::describeTestTone("other"))).instrument->midiChannel.get(), 2);
+    model.loadInstrument(install(content::describeTestTone("other")));
+    install();
+    model.bringBack();
+    EXPECT_THAT(listInstruments(), ElementsAre("testtone 1", "other 1"));
 }
 
 TEST_F(BringingBack, ADamagedInstrumentIsReportedOnceAndInNobodysWay)
