@@ -61,3 +61,19 @@ TEST_F(AlsaDevice, WritesNothingUntilThereIsRoomAndCanBeClosed)
     hasRoom = false;
     device->close();
 }
+
+TEST_F(AlsaDevice, IsListedWhenItComesAndNoLongerWhenItGoes)
+{
+    EXPECT_EQ(listWith("pcm.a { type null hint.show on }"), "a");
+    EXPECT_EQ(listWith("pcm.b { type null hint.show on }"), "b");
+    const std::unique_ptr<juce::AudioIODevice> device(driver->createDevice("b", {}));
+    ASSERT_NE(device, nullptr);
+    EXPECT_FALSE(device->getOutputChannelNames().isEmpty());
+}
+
+TEST_F(AlsaDevice, TheDefaultOneStaysListedWhileItPlaysAndAdmitsNobodyElse)
+{
+    EXPECT_EQ(listWith(""), "");
+    EXPECT_EQ(listWith("pcm { a { type null hint.show on } default a }"), "Default ALSA Output, a");
+    EXPECT_EQ(listWith("pcm.b { type null hint.show on }"), "Default ALSA Output, b");
+}

@@ -93,3 +93,12 @@ TEST_F(JackDevice, WithoutOutputsItEndsWithItsServerToo)
     endJack();
     EXPECT_TRUE(device->getOutputChannelNames().isEmpty()) << "JACK's library deletes its client";
 }
+
+TEST_F(JackDevice, WhileItIsThereTheCardsAreListedWithoutAnotherClient)
+{
+    ASSERT_NE(device, nullptr);
+    setenv("HANGING_JACK", "jack_client_open", 1);
+    driver->scanForDevices();
+    unsetenv("HANGING_JACK");
+    EXPECT_EQ(driver->getDeviceNames(false).joinIntoString(", "), "card");
+}

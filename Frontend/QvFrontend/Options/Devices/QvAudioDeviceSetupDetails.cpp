@@ -20,7 +20,13 @@ juce::String chooseSetup(const QvAudioDeviceSetupDetails& details,
                          const juce::AudioDeviceManager::AudioDeviceSetup& chosen)
 {
     auto& manager = *details.manager;
-    const auto before = manager.getAudioDeviceSetup();
+    auto before = manager.getAudioDeviceSetup();
+    // Its name gets or loses a number when another card of that name comes or goes.
+    if (auto* const device = manager.getCurrentAudioDevice())
+    {
+        const auto& driver = *manager.getCurrentDeviceTypeObject();
+        before.outputDeviceName = driver.getDeviceNames(false)[driver.getIndexOfDevice(device, false)];
+    }
     const auto error = manager.setAudioDeviceSetup(chosen, true);
     if (error.isNotEmpty())
     {

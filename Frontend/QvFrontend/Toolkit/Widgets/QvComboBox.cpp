@@ -1,5 +1,6 @@
 #include "QvFrontend/Toolkit/Widgets/QvComboBox.h"
 
+#include "Frontend/RunAndReport.h"
 #include "QvFrontend/Toolkit/Widgets/ComboBoxMenu.h"
 
 namespace Sampler
@@ -9,6 +10,8 @@ QvComboBox::QvComboBox(const juce::String& name) : SelfStyled(name) {}
 
 void QvComboBox::showPopup()
 {
+    if (onOpening)
+        runAndReport(onOpening);
     juce::PopupMenu menu;
     menu.setLookAndFeel(&getOwnLook());
     for (int index = 0; index < getNumItems(); ++index)
