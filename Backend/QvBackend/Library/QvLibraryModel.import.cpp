@@ -155,15 +155,15 @@ FileValues readValues(const JSONNode& file)
 
 // Changing the tree.
 
-/// By id, or else by title: an entry that was listed without an id gets this one.
+/// By id. An entry of that title that was listed without an id gets this one; with another id it is another's.
 template <typename Entry>
 std::shared_ptr<Entry> findEntry(const ElementList<Entry>& entries, const std::string& id, const std::string& title)
 {
     if (auto entry = ChildLists::findWithId(entries, id))
         return entry;
 
-    auto entry = ChildLists::findWithTitle(entries, title);
-    if (entry && entry->id.equals(""))
+    auto entry = entries.find([&](const Entry& listed) { return listed.id.equals("") && listed.title.equals(title); });
+    if (entry)
         entry->id.set(id);
     return entry;
 }

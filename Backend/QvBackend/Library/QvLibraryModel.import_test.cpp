@@ -110,7 +110,9 @@ TEST_F(LibraryImport, EntriesAreMatchedByIdAndThenByTitle)
     const auto instrument = addInstrument("violins");
     named(instrument->addArticulation(), "unlisted");
     instrument->addArticulation()->title.set("Sustain");
-    named(instrument->addPolyMapPreset(), "Old")->insertAfterArticIdx.set(5);
+    const auto preset = instrument->addPolyMapPreset();
+    preset->title.set("Old");
+    preset->insertAfterArticIdx.set(5);
 
     import(micPositionText({{"articulations[0].legatoOptions.canUseAdaptiveLegato", "true"},
                             {"articulations[0].legatoOptions.legato", "true"},
@@ -125,9 +127,24 @@ TEST_F(LibraryImport, EntriesAreMatchedByIdAndThenByTitle)
 
     EXPECT_THAT(idsOf(instrument->articulations.snapshot()), ElementsAre("unlisted", "sus"));
     EXPECT_TRUE(instrument->articulations.at(1)->legatoActiveOnDefault.get());
-    ASSERT_THAT(idsOf(instrument->polyMapPresets.snapshot()), ElementsAre("Old", "new"));
+    ASSERT_THAT(idsOf(instrument->polyMapPresets.snapshot()), ElementsAre("other", "new"));
     EXPECT_EQ(instrument->polyMapPresets.at(0)->insertAfterArticIdx.get(), 5);
     EXPECT_EQ(instrument->polyMapPresets.at(1)->insertAfterArticIdx.get(), 1);
+}
+
+TEST_F(LibraryImport, ArticulationsOfOneTitleAreAllListed)
+{
+    for (int time = 0; time < 2; ++time)
+    {
+        import(micPositionText({{"articulations[1].articulationId", "second"},
+                                {"articulations[1].articulationTitle", "Sustain"},
+                                {"articulations[1].mainOptions", ""},
+                                { "articulations[1].dynamicsOptions.dynamicLayers",
+                                  "" }}));
+        import(micPositionText({{"micPositionId", "room"}, { "articulations[0].articulationId", "only here" }}));
+    }
+    const auto instrument = library.getAllInstruments().at(0);
+    EXPECT_THAT(idsOf(instrument->articulations.snapshot()), ElementsAre("sus", "second", "only here"));
 }
 
 TEST_F(LibraryImport, WhatAFileReplacesIsNamedWhileItIsStillThere)

@@ -185,6 +185,7 @@ TEST_F(LibraryPage, ManyArticulationsLoadInPartsAndLeaveOtherInstrumentsAlone)
     model.deselectEntry();
 
     describeArticulations(30);
+    tone.articulations[25].title = "Art 3";
     install();
     click("browseButton");
     doubleClick(getTitleOf(find<Row>()));

@@ -32,7 +32,7 @@ public:
 private:
     void addRows(const QvIndexEntry& hit);
 
-    void articulationWasDoubleClicked(const std::string& title, QvLibraryInstrumentModel& instrument) override;
+    void entryWasDoubleClicked(const EntryIds& ids, QvLibraryInstrumentModel& instrument) override;
     void articulationWasSelected(const std::string& title, QvLibraryInstrumentModel& instrument) override;
     void itemComponentWasDoubleClicked(QvLibraryInstrumentModel& instrument) override;
 

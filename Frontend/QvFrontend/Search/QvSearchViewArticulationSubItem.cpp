@@ -40,10 +40,10 @@ void QvSearchViewArticulationSubItemComponent::titleWasPressed(const std::string
         listener.articulationWasSelected(title, *found);
 }
 
-void QvSearchViewArticulationSubItemComponent::titleWasDoubleClicked(const std::string& title, Kind)
+void QvSearchViewArticulationSubItemComponent::entryWasDoubleClicked(const EntryIds& ids)
 {
     if (const auto found = instrument.lock())
-        listener.articulationWasDoubleClicked(title, *found);
+        listener.entryWasDoubleClicked(ids, *found);
 }
 
 QvSearchViewArticulationSubItem::QvSearchViewArticulationSubItem(const juce::String& uniqueName,
@@ -60,16 +60,10 @@ std::unique_ptr<juce::Component> QvSearchViewArticulationSubItem::createItemComp
     return std::make_unique<QvSearchViewArticulationSubItemComponent>(titles, instrument, listener);
 }
 
-void QvSearchViewArticulationSubItem::itemClicked(const juce::MouseEvent&)
-{
-    if (const auto found = instrument.lock())
-        listener.articulationWasSelected(name.toStdString(), *found);
-}
-
 void QvSearchViewArticulationSubItem::itemDoubleClicked(const juce::MouseEvent&)
 {
     if (const auto found = instrument.lock())
-        listener.articulationWasDoubleClicked(name.toStdString(), *found);
+        listener.entryWasDoubleClicked({}, *found);
 }
 
 } // namespace Sampler

@@ -17,7 +17,8 @@ public:
     class Listener
     {
     public:
-        virtual void articulationWasDoubleClicked(const std::string& title, QvLibraryInstrumentModel& instrument) = 0;
+        /// No ids mean everything.
+        virtual void entryWasDoubleClicked(const EntryIds& ids, QvLibraryInstrumentModel& instrument) = 0;
         virtual void articulationWasSelected(const std::string& title, QvLibraryInstrumentModel& instrument) = 0;
 
     protected:
@@ -31,7 +32,7 @@ public:
 
 private:
     void titleWasPressed(const std::string& title, Kind) override;
-    void titleWasDoubleClicked(const std::string& title, Kind) override;
+    void entryWasDoubleClicked(const EntryIds& ids) override;
 
     Listener& listener;
     juce::OwnedArray<QvSingleLineButton> buttons;
@@ -51,8 +52,7 @@ public:
     bool mightContainSubItems() override { return false; }
     std::unique_ptr<juce::Component> createItemComponent() override;
 
-    // Beside the component. They tell the row's name, which is no articulation's title.
-    void itemClicked(const juce::MouseEvent&) override;
+    /// Beside the component.
     void itemDoubleClicked(const juce::MouseEvent&) override;
 
 private:

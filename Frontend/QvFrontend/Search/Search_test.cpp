@@ -74,6 +74,7 @@ TEST_F(SearchPage, ALongTextLeavesTheMagnifierFree)
 TEST_F(SearchPage, ACardOpensOnTwoColumnsAndLoadsLikeItsButtons)
 {
     describeArticulations(5);
+    tone.articulations[4].title = "Art 1";
     tone.values = {{"offlineFallback.instrument.collection.collectionCity", "City"},
                    {"offlineFallback.instrument.collection.collectionStudio", "Studio"}};
     install();
@@ -90,9 +91,10 @@ TEST_F(SearchPage, ACardOpensOnTwoColumnsAndLoadsLikeItsButtons)
     click("Art 3");
     EXPECT_EQ(library.selectedArticulationId.get(), "art3");
     saveScreenshot("search");
-    doubleClick("Art 1");
+    for (auto* button : findAll<juce::Button>("Art 1"))
+        doubleClick(*button);
     doubleClick(getFirstCard());
-    EXPECT_THAT(listLoaded(), ElementsAre("art1", "art0 art1 art2 art3 art4"));
+    EXPECT_THAT(listLoaded(), ElementsAre("art1", "art4", "art0 art1 art2 art3 art4"));
     EXPECT_TRUE(isShowing("Art 1"));
 }
 

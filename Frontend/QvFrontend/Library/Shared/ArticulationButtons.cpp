@@ -1,7 +1,6 @@
 #include "QvFrontend/Library/Shared/ArticulationButtons.h"
 
 #include "Frontend/RunAndReport.h"
-#include "QvFrontend/ArticulationMap/Dragging/DragDescription.h"
 
 namespace Sampler
 {
@@ -20,24 +19,28 @@ const ArticulationButtons::Entry* ArticulationButtons::findPressed(const juce::M
     return found != entries.end() && !instrument.expired() ? &*found : nullptr;
 }
 
-void ArticulationButtons::tell(void (ArticulationButtons::*handler)(const std::string&, Kind),
-                               const juce::MouseEvent& event)
+void ArticulationButtons::Entry::addTo(LibraryEntries& chosen) const
 {
-    if (const auto* entry = findPressed(event); entry != nullptr && entry->button->getName().length() > 1)
-        runAndReport([&] { (this->*handler)(entry->button->getName().toStdString(), entry->kind); });
+    const bool isPreset = kind == Kind::polyMapPreset;
+    (isPreset ? chosen.presets : chosen.articulations).append(index, kind == Kind::legatoVariant);
 }
 
 void ArticulationButtons::mouseDown(const juce::MouseEvent& event)
 {
     hasDragged = false;
     doubleClick.press(event);
-    tell(&ArticulationButtons::titleWasPressed, event);
+    if (const auto* entry = findPressed(event); entry != nullptr && entry->hasTitle())
+        runAndReport([&] { titleWasPressed(entry->button->getName().toStdString(), entry->kind); });
 }
 
 void ArticulationButtons::mouseDoubleClick(const juce::MouseEvent& event)
 {
-    if (doubleClick.isComplete())
-        tell(&ArticulationButtons::titleWasDoubleClicked, event);
+    const auto* entry = findPressed(event);
+    if (entry == nullptr || !entry->hasTitle() || !doubleClick.isComplete())
+        return;
+    LibraryEntries clicked;
+    entry->addTo(clicked);
+    runAndReport([&] { entryWasDoubleClicked(listEntryIds(*instrument.lock(), clicked)); });
 }
 
 void ArticulationButtons::mouseDrag(const juce::MouseEvent& event)
@@ -106,13 +109,12 @@ void ArticulationButtons::dragSelection(const juce::Button& dragged)
 {
     LibraryEntries selected;
     int articulationCount = 0;
-    for (const auto& [button, kind, index] : entries)
+    for (const auto& entry : entries)
     {
-        if (!button->getToggleState())
+        if (!entry.button->getToggleState())
             continue;
-        const bool isPreset = kind == Kind::polyMapPreset;
-        (isPreset ? selected.presets : selected.articulations).append(index, kind == Kind::legatoVariant);
-        articulationCount += isPreset ? 0 : 1;
+        entry.addTo(selected);
+        articulationCount += entry.kind == Kind::polyMapPreset ? 0 : 1;
     }
     startDrag(*this, describeDrag(instrument.lock().get(), selected),
               makeDragLabelImage(dragged.getName(), articulationCount - 1));

@@ -2,6 +2,8 @@
 
 #pragma once
 
+#include "QvFrontend/ArticulationMap/Dragging/DragDescription.h"
+#include "QvFrontend/ArticulationMap/Dragging/LibraryLoading.h"
 #include "QvFrontend/Toolkit/Widgets/OwnDoubleClick.h"
 
 namespace Sampler
@@ -37,7 +39,7 @@ protected:
 
     // Not called for a title of one character.
     virtual void titleWasPressed(const std::string& title, Kind kind) = 0;
-    virtual void titleWasDoubleClicked(const std::string& title, Kind kind) = 0;
+    virtual void entryWasDoubleClicked(const EntryIds& ids) = 0;
 
     const std::weak_ptr<QvLibraryInstrumentModel> instrument;
 
@@ -47,10 +49,12 @@ private:
         juce::Button* button;
         Kind kind;
         int index;
+
+        bool hasTitle() const { return button->getName().length() > 1; }
+        void addTo(LibraryEntries& chosen) const;
     };
 
     const Entry* findPressed(const juce::MouseEvent& event) const;
-    void tell(void (ArticulationButtons::*handler)(const std::string&, Kind), const juce::MouseEvent& event);
     void selectWhere(const std::function<bool(const juce::Button&)>& isSelected);
     void selectOnly(const juce::Button& button);
     void extendSelectionTo(const juce::Button& last);

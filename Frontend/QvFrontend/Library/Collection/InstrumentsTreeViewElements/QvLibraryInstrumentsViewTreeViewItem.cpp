@@ -1,7 +1,6 @@
 #include "QvFrontend/Library/Collection/InstrumentsTreeViewElements/QvLibraryInstrumentsViewTreeViewItem.h"
 
 #include "QvBackend/Library/QvLibraryModel.h"
-#include "QvBackend/Sampler/Loading/DefinitionFiles.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"
 #include "QvFrontend/ArticulationMap/Dragging/DragDescription.h"
 #include "QvFrontend/Library/Collection/InstrumentsTreeViewElements/MicPositionDeletion.h"
@@ -17,19 +16,6 @@ namespace
 
 using Self = QvLibraryInstrumentsViewTreeViewItem;
 using namespace BrowserLoading;
-
-EntryIds findArticulationIds(const QvLibraryInstrumentModel& instrument, const std::string& title)
-{
-    const auto suffixStart = title.rfind(legatoTitleSuffix);
-    if (suffixStart == std::string::npos)
-        return listIdOf(instrument.tryGetArticulationWithTitle(title));
-
-    EntryIds ids;
-    for (const auto& articulation : instrument.articulations.snapshot())
-        if (articulation->title.equals(title.substr(0, suffixStart)))
-            ids.push_back(articulation->id.get() + legatoVariantMarker);
-    return ids;
-}
 
 } // namespace
 
@@ -124,17 +110,10 @@ void Self::polyMapPresetWasSelected(const std::string& title)
         selectEntry(*sampler, listIdOf(shown->tryGetPolyMapPresetWithTitle(title)));
 }
 
-void Self::articulationWasDoubleClicked(const std::string& title)
+void Self::entryWasDoubleClicked(const EntryIds& ids)
 {
     if (const auto shown = instrument.lock())
-        loadEntries(*sampler, *shown, findArticulationIds(*shown, title));
-}
-
-void Self::polyMapPresetWasDoubleClicked(const std::string& title)
-{
-    if (const auto shown = instrument.lock())
-        if (const auto preset = shown->tryGetPolyMapPresetWithTitle(title))
-            loadEntries(*sampler, *shown, listIdOf(preset));
+        loadEntries(*sampler, *shown, ids);
 }
 
 void Self::itemComponentWasDoubleClicked()

@@ -41,9 +41,8 @@ private:
 
     bool isFolder() const { return sampler == nullptr; }
 
-    void articulationWasDoubleClicked(const std::string& title) override;
+    void entryWasDoubleClicked(const EntryIds& ids) override;
     void articulationWasSelected(const std::string& title) override;
-    void polyMapPresetWasDoubleClicked(const std::string& title) override;
     void polyMapPresetWasSelected(const std::string& title) override;
 
     void itemComponentWasClicked(juce::ModifierKeys modifiers) override;

@@ -1,7 +1,6 @@
 #include "QvFrontend/Library/Collection/InstrumentsTreeViewElements/QvLibraryInstrumentsViewTreeViewSubItem.h"
 
 #include "QvBackend/Library/Series/QvLibraryInstrumentModel.h"
-#include "QvFrontend/ArticulationMap/Dragging/LibraryLoading.h"
 #include "QvFrontend/Library/Collection/InstrumentsTreeViewElements/InstrumentRowLayout.h"
 #include "QvFrontend/Toolkit/Look/ButtonLooks.h"
 
@@ -40,7 +39,7 @@ Buttons::QvLibraryInstrumentsViewTreeViewSubItemComponent(QvLibraryInstrumentMod
     for (int index = 0; const auto& articulation : shown.articulations.snapshot())
     {
         if (hasLegatoVariant(*articulation))
-            makeButton(articulation->title.get() + legatoTitleSuffix, Kind::legatoVariant, index);
+            makeButton(articulation->title.get() + " + LEG", Kind::legatoVariant, index);
         makeButton(articulation->title.get(), Kind::articulation, index++);
     }
     for (int index = 0; const auto& preset : shown.polyMapPresets.snapshot())
@@ -76,14 +75,6 @@ void Buttons::titleWasPressed(const std::string& title, Kind kind)
         listener.polyMapPresetWasSelected(title);
     else
         listener.articulationWasSelected(title);
-}
-
-void Buttons::titleWasDoubleClicked(const std::string& title, Kind kind)
-{
-    if (kind == Kind::polyMapPreset)
-        listener.polyMapPresetWasDoubleClicked(title);
-    else
-        listener.articulationWasDoubleClicked(title);
 }
 
 QvLibraryInstrumentsViewTreeViewSubItem::QvLibraryInstrumentsViewTreeViewSubItem(QvLibraryInstrumentModel& shown,

@@ -7,18 +7,14 @@
 namespace Sampler
 {
 
-/// Stands behind the title of a legato variant.
-inline constexpr auto legatoTitleSuffix = " + LEG";
-
 class QvLibraryInstrumentsViewTreeViewSubItemComponent : public ArticulationButtons
 {
 public:
     class Listener
     {
     public:
-        virtual void articulationWasDoubleClicked(const std::string& title) = 0;
+        virtual void entryWasDoubleClicked(const EntryIds& ids) = 0;
         virtual void articulationWasSelected(const std::string& title) = 0;
-        virtual void polyMapPresetWasDoubleClicked(const std::string& title) = 0;
         virtual void polyMapPresetWasSelected(const std::string& title) = 0;
 
     protected:
@@ -36,7 +32,7 @@ private:
     /// A place outside the buttons that there are appends it.
     void makeButton(const juce::String& title, Kind kind, int index, int place = -1);
     void titleWasPressed(const std::string& title, Kind kind) override;
-    void titleWasDoubleClicked(const std::string& title, Kind kind) override;
+    void entryWasDoubleClicked(const EntryIds& ids) override { listener.entryWasDoubleClicked(ids); }
 
     Listener& listener;
     /// One pair for all rows.
