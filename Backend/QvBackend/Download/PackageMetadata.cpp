@@ -29,8 +29,12 @@ std::string findMicPositionFile(const std::string& folder)
     std::vector<fs::path> containers;
     std::error_code missingFolder;
     for (const auto& entry : fs::directory_iterator(folder, missingFolder))
-        if (entry.path().extension() == metadataExtension && entry.is_regular_file())
+    {
+        // A Mac's "._" files are packed with the rest.
+        const bool isMacs = entry.path().filename().native().starts_with("._");
+        if (entry.path().extension() == metadataExtension && !isMacs && entry.is_regular_file())
             containers.push_back(entry.path());
+    }
 
     if (containers.empty())
         throw std::runtime_error("The metadata file (qvmeta) is missing from the content package.");

@@ -610,6 +610,20 @@ TEST_F(PipelineTest, ABadPackageLeavesTheInstallationAsItWas)
     EXPECT_TRUE(violinSounds());
 }
 
+TEST_F(PipelineTest, APackageMayHoldAMacsOwnFiles)
+{
+    for (const auto& [name, content] : {std::pair(service::metadataArchive, "violin - CLOSE.qvmeta"),
+                                        {service::samplesArchive, "violin - CLOSE.qvarc"}})
+    {
+        const auto zip = archive(name);
+        const auto bytes = test::readFile(zip.parent_path() / content);
+        service::writeZip(zip, {{content, bytes}, {std::string("._") + content, "attributes"}});
+    }
+    installViolin();
+    EXPECT_EQ(state(), std::pair(IMPORTED, DONE));
+    EXPECT_TRUE(violinSounds());
+}
+
 TEST_F(PipelineTest, AnUpdateThatWouldBeSilentIsNotInstalled)
 {
     installViolin();
