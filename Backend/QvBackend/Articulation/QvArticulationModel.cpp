@@ -121,9 +121,22 @@ void QvArticulationModel::setIsInPolyMapNoNotification(bool value)
 
 void QvArticulationModel::setVariationCCValueFromMidiEvent(int value, int sampleOffset)
 {
-    variationCCValue.store(value);
+    const bool hasChanged = variationCCValue.store(value);
     for (const auto& patch : patchSet.snapshot())
         patch->setVariationCCValueFromMidiEvent(value, sampleOffset);
+    if (hasChanged)
+        variationCCValue.notify();
+}
+
+int QvArticulationModel::getActiveVariationIndex() const
+{
+    return static_cast<int>(variations.size()) * (variationCCValue.get() & 0x7F) / 128;
+}
+
+void QvArticulationModel::selectVariation(int index)
+{
+    // The middle of its share.
+    variationCCValue.set((2 * index + 1) * 64 / static_cast<int>(variations.size()));
 }
 
 std::shared_ptr<QvVariationModel> QvArticulationModel::addVariation()
@@ -157,7 +170,6 @@ void QvArticulationModel::reset()
     dynamicsOptions.reset();
     envelopeOptions.reset();
     legatoOptions.reset();
-    activeVariationIndex.reset();
     resetVariations();
     // Copies share the map, and must keep their files.
     zoneFeatureFileMap = std::make_shared<QvDefinitionFileMap>();
@@ -234,7 +246,6 @@ void QvArticulationModel::copySettingsTo(QvArticulationModel& target, const std:
 
     for (const auto& variation : variations.snapshot())
         variation->copySettingsTo(*target.addVariation());
-    target.activeVariationIndex.set(activeVariationIndex.get());
     target.zoneFeatureFileMap = zoneFeatureFileMap;
 }
 

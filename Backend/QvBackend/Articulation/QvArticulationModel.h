@@ -75,7 +75,6 @@ public:
                                              &QvPatch::setArticulationSoftVoiceFadeOutTimeExt};
 
     PatchSetting<int> variationCCValue{*this, 0, &QvPatch::variationCCValue, &QvPatch::setVariationCCValueExt};
-    Property<int> activeVariationIndex;
     ElementList<QvVariationModel> variations;
 
     Property<bool> isInPolyMap{false, [this](bool value) { pushIsInPolyMap(value); }};
@@ -117,8 +116,13 @@ public:
     void setTempoSyncExt(bool value);
     void setActiveNoNotification(bool value) { active.store(value); }
     void setIsInPolyMapNoNotification(bool value);
-    /// Reaches every patch, changed or not, and notifies nobody.
+    /// Reaches every patch, changed or not.
     void setVariationCCValueFromMidiEvent(int value, int sampleOffset);
+
+    // The variations share the controller's values evenly, in their order.
+    int getActiveVariationIndex() const;
+    /// The index is one of `variations`.
+    void selectVariation(int index);
 
     // These only ask the models above.
     void select() { onArticulationSelection(this); }

@@ -286,12 +286,8 @@ void QvInstrumentModel::processController(const ChannelEvent& event)
 void QvInstrumentModel::selectVariations(const ChannelEvent& event)
 {
     for (const auto& articulation : articulations.snapshot())
-        if (const auto count = articulation->variations.size(); count > 0)
-        {
-            const float position = static_cast<float>(count - 1) * event.data2 / maxValue;
-            articulation->activeVariationIndex.set(static_cast<int>(std::lround(position)));
+        if (!articulation->variations.empty())
             articulation->setVariationCCValueFromMidiEvent(event.data2, event.sampleOffset);
-        }
 }
 
 void QvInstrumentModel::processProgramChange(const ChannelEvent& event)

@@ -14,7 +14,7 @@ class QvVariationModel : public Model
 {
 public:
     Property<std::string> title;
-    /// The lowest controller value that chooses it.
+    /// Only kept.
     Property<int> fromValue;
 
     void reset() { resetAll(title, fromValue); }

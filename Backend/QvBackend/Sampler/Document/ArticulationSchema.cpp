@@ -183,7 +183,7 @@ const Schema<Articulation> articulationSchema{
     value(ARTICULATION_NODE__SOFT_VOICE_FADE_OUT_TIME_FIELD, &Articulation::softVoiceFadeOutTime),
     writeOnly(ARTICULATION_NODE__ACTIVE_FIELD, &Articulation::active),
     value(ARTICULATION_NODE__VARIATION_CC_VALUE_FIELD, &Articulation::variationCCValue),
-    value(ARTICULATION_NODE__ACTIVE_VARIATION_INDEX_FIELD, &Articulation::activeVariationIndex),
+    writeOnly(ARTICULATION_NODE__ACTIVE_VARIATION_INDEX_FIELD, &Articulation::getActiveVariationIndex),
     readWith(ARTICULATION_NOTE__POLYMAPFROMVALUE, getZoneStart, readZoneStart),
     value(ARTICULATION_NOTE__ISINPOLYMAP, &Articulation::isInPolyMap),
     list(ARTICULATION_NODE__VARIATIONS_ARRAY, &Articulation::variations, &Articulation::addVariation, variationSchema),

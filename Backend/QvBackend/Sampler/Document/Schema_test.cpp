@@ -140,6 +140,14 @@ TEST_F(DocumentSchema, AnArticulationFallsBackForOddAndAbsentValues)
     }
 }
 
+TEST_F(DocumentSchema, TheActiveVariationIsTheOneThatPlays)
+{
+    const auto written = rewrite(articulationSchema, *instrument->createArticulation(),
+                                 R"({"id": "a", "variationCCValue": 42, "activeVariationIndex": 1,
+                                     "variations": [{"title": "A"}, {"title": "B"}, {"title": "C"}]})");
+    EXPECT_EQ(written.getValue<int>("activeVariationIndex"), 0);
+}
+
 TEST_F(DocumentSchema, APresetFallsBackForOddAndAbsentValues)
 {
     const auto written =

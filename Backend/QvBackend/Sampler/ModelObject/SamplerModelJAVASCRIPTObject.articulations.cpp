@@ -46,7 +46,7 @@ std::span<const Object::Function> SamplerModelJAVASCRIPTObject::getArticulationF
         getter<OfArticulation>("getArticulationTitle", &Articulation::title),
         getter<OfArticulation>("getArticulationEnabled", &Articulation::enabled),
         getter<OfArticulation>("getArticulationSelected", &Articulation::selected),
-        getter<OfArticulation>("getArticulationActiveVariationIndex", &Articulation::activeVariationIndex),
+        getter<OfArticulation>("getArticulationActiveVariationIndex", &Articulation::getActiveVariationIndex),
         getter<OfArticulation>("getArticulationAutoSustainMute", &Articulation::autoSustainMute),
         getter<OfArticulation>("getArticulationIsInPolyMap", &Articulation::isInPolyMap),
         getter<OfArticulation>("getArticulationTempoSync", &Articulation::tempoSync),

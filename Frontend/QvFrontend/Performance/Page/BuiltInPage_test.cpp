@@ -203,16 +203,19 @@ TEST_F(BuiltInPage, ThePanelsChooseTheVariationAndTheTempoSettings)
     pressSwitch(28);
     auto& slider = find<QvPerformanceSlider>();
     click({slider, slider.getWidth() - 30, 20});
-    EXPECT_EQ(articulation("var").activeVariationIndex.get(), 2);
     EXPECT_EQ(articulation("var").variationCCValue.get(), 106);
     EXPECT_EQ(hear(), "var3");
     selector().animator.cancelAllAnimations(true);
     saveScreenshot("performance-variations");
 
-    control(3, 0);
-    EXPECT_EQ(hear(), "var1");
-    tick();
-    EXPECT_EQ(find<QvPerformanceSlider>().getValue(), 0);
+    for (const int value : {127, 86, 85, 43, 42, 0})
+    {
+        control(3, value);
+        const auto heard = hear();
+        tick();
+        EXPECT_EQ(heard, "var" + std::to_string(1 + static_cast<int>(slider.getValue()))) << value;
+    }
+    EXPECT_EQ(slider.getValue(), 0);
 
     int redeploys = 0;
     const Subscription counting(articulation("var").patchSet.snapshot()[0]->redeployed, [&](auto) { ++redeploys; });

@@ -20,25 +20,20 @@ void QvArticulationVariationsController::bind(QvVariationsComponentItem& variati
     using Self = QvArticulationVariationsController;
     item = &variationsItem;
     articulation = shownArticulation.weak_from_this();
-    addModelChangeHandler(shownArticulation.activeVariationIndex, &Self::onActiveVariationIndexChanged, true);
-    addComponentChangeListener(item->slider, createComponentListener(this, &Self::onActiveVariationValueChanged));
+    addModelChangeHandler(shownArticulation.variationCCValue, &Self::onVariationChanged, true);
+    addComponentChangeListener(item->slider, createComponentListener(this, &Self::onSliderMoved));
 }
 
-void QvArticulationVariationsController::onActiveVariationIndexChanged()
+void QvArticulationVariationsController::onVariationChanged()
 {
     if (const auto shown = articulation.lock())
-        item->slider.setValue(shown->activeVariationIndex.get(), juce::dontSendNotification);
+        item->slider.setValue(shown->getActiveVariationIndex(), juce::dontSendNotification);
 }
 
-void QvArticulationVariationsController::onActiveVariationValueChanged()
+void QvArticulationVariationsController::onSliderMoved()
 {
-    const auto shown = articulation.lock();
-    if (!shown)
-        return;
-    const double step = item->slider.getValue(), stepCount = item->slider.getMaximum() + 1;
-    shown->activeVariationIndex.set(static_cast<int>(step));
-    // The middle of the step's share of the controller's range.
-    shown->variationCCValue.set(static_cast<int>((step + 0.5) * 128 / stepCount));
+    if (const auto shown = articulation.lock())
+        shown->selectVariation(static_cast<int>(item->slider.getValue()));
 }
 
 QvVariationsController::QvVariationsController(MasterController& masterController,

@@ -27,8 +27,8 @@ public:
     std::shared_ptr<QvArticulationModel> getArticulationModel() const { return articulation.lock(); }
 
 private:
-    void onActiveVariationIndexChanged();
-    void onActiveVariationValueChanged();
+    void onVariationChanged();
+    void onSliderMoved();
 
     QvVariationsComponentItem* item = nullptr;
     std::weak_ptr<QvArticulationModel> articulation;
