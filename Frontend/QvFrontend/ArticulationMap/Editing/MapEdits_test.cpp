@@ -68,6 +68,23 @@ TEST_F(MapDrops, AMovedInstrumentTakesTheChannelOfItsPlace)
     EXPECT_EQ(hear(3), "sus");
 }
 
+TEST_F(MapDrops, WhatTheLastInstrumentRefusesGoesBelowIt)
+{
+    add({"leg"});
+    tone = content::describeTestTone("other");
+    install();
+    add({"sus", "stac"});
+    const auto atLastRow = [&](int y) { return onRow(tree().getNumRowsInTree() - 1, 150, y); };
+    for (const int y : {20, 23, 50})
+    {
+        const auto moved = model.instruments.at(0);
+        dragRow(0, atLastRow(y));
+        EXPECT_EQ(model.instruments.at(1), moved) << y;
+    }
+    dragRow(1, atLastRow(23));
+    EXPECT_EQ(listInstruments(), "1[stac:25] 2[leg:24] 3[sus:24]");
+}
+
 TEST_F(MapDrops, ALargeInstrumentIsAddedInPartsOfTwentyFour)
 {
     tone = content::describeTestTone("large");

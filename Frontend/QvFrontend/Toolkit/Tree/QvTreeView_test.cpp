@@ -243,15 +243,20 @@ TEST_F(TreeTest, ADropGoesWhereTheLineShows)
     }
 }
 
-TEST_F(TreeTest, JustBelowAnOpenLastGroupADropJoinsIt)
+TEST_F(TreeTest, JustBelowTheRowsADropBelongsToTheLastOne)
 {
     root.removeSubItem(3);
     root.removeSubItem(2);
     for (const int below : {5, 29, 30})
         tree.filesDropped({"file"}, 100, 80 + below);
+    EXPECT_THAT(std::exchange(log, {}), ElementsAre("file into b at 2", "file into b at 2", "file into root at 2"));
+
+    get("a").setOpen(true);
+    get("b").setOpen(false);
+    tree.filesDropped({"file"}, 100, 65);
     root.clearSubItems();
     tree.filesDropped({"file"}, 100, 15);
-    EXPECT_THAT(log, ElementsAre("file into b at 2", "file into b at 2", "file into root at 2", "file into root at 0"));
+    EXPECT_THAT(log, ElementsAre("file into root at 2", "file into root at 0"));
 }
 
 TEST_F(TreeTest, AGroupThatADropReplacesIsMarkedWholeAndTheEndOfTheLastOneIsBehindIt)
