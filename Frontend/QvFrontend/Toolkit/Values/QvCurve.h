@@ -12,8 +12,8 @@
 namespace Sampler
 {
 
-/// The left button sets the column under the pointer. The right one draws a straight line, which with Ctrl runs through
-/// the whole table.
+/// The left button sets the columns that the pointer passes over. The right one draws a straight line, which with Ctrl
+/// runs through the whole table.
 class QvCurve : public juce::Component
 {
 public:
@@ -55,6 +55,8 @@ private:
     float valueHeight = 1.0f;
     /// From the press to the pointer, while the right button is down.
     std::optional<juce::Line<float>> gesture;
+    /// At the last event of a press.
+    juce::Point<int> pointer;
 };
 
 } // namespace Sampler

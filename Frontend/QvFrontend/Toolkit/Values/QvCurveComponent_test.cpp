@@ -67,9 +67,33 @@ TEST_F(CurveEditor, TheLeftButtonSetsTheColumnUnderThePointer)
     EXPECT_EQ(editor.getCurve()[10], 63);
     screen.moveBy(0, -100);
     EXPECT_EQ(editor.getCurve()[10], 127);
-    screen.moveBy(-35, 0);
     screen.release();
     EXPECT_THAT(getRaisedColumns(), ElementsAre(10));
+}
+
+TEST_F(CurveEditor, AQuickStrokeSetsEveryColumnOnItsWay)
+{
+    const test::Spot low{curve, 30, 72}, high{curve, 60, 36};
+    for (const auto& [from, to] : {std::pair{low, high}, {high, low}})
+    {
+        editor.initialise(std::vector(128, 0));
+        screen.press(from);
+        screen.moveTo(to);
+        screen.release();
+        EXPECT_THAT(getRaisedColumns(), ElementsAre(10, 11, 12, 13, 14, 15, 16, 17, 18, 19, 20));
+        EXPECT_EQ(editor.getCurve()[10], 63);
+        EXPECT_EQ(editor.getCurve()[15], 77);
+        EXPECT_EQ(editor.getCurve()[20], 95);
+    }
+
+    // Also the last ones, where it leaves the curve.
+    editor.initialise(std::vector(128, 0));
+    screen.press({curve, 360, 72});
+    screen.moveBy(50, 0);
+    screen.moveBy(0, 50);
+    screen.release();
+    EXPECT_THAT(getRaisedColumns(), ElementsAre(124, 125, 126, 127));
+    EXPECT_EQ(editor.getCurve()[127], 63);
 }
 
 TEST_F(CurveEditor, TheRightButtonDrawsALineAlsoWithoutARepaint)
