@@ -222,6 +222,7 @@ TEST_F(LoadedRemapTest, WhatTheUserHasSetIsKeptThroughSplitAndJoin)
                 texts.push_back(test::describeSettings(*articulation));
             EXPECT_EQ(each->micPositions.at(1)->outputBusIndex.get(), 2);
             EXPECT_TRUE(each->arrangerLeadVoiceState.get());
+            EXPECT_EQ(each->instantChord.get(), 6);
             EXPECT_EQ(each->tempoIndex.get(), 4);
             EXPECT_EQ(each->tempoModeCC.get(), 50);
         }
@@ -230,6 +231,7 @@ TEST_F(LoadedRemapTest, WhatTheUserHasSetIsKeptThroughSplitAndJoin)
     test::changeSettings(*instrument->articulations.at(1));
     instrument->micPositions.at(1)->outputBusIndex.set(2);
     instrument->arrangerLeadVoiceState.set(true);
+    instrument->instantChord.set(6);
     instrument->tempoIndex.set(4);
     instrument->tempoModeCC.set(50);
     const auto before = describeAll();

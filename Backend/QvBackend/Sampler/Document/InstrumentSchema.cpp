@@ -157,6 +157,7 @@ const Schema<Instrument> instrumentSchema{
     valueOr(INSTRUMENT_NODE__ARRANGER_LEAD_VOICE_RANGE_SETTINGS_FIELD, &Instrument::arrangerLeadVoiceRangeSettings, 1),
     valueOr(INSTRUMENT_NODE__ARRANGER_BASS_VOICE_RANGE_SETTINGS_FIELD, &Instrument::arrangerBassVoiceRangeSettings, 0),
     value(INSTRUMENT_NODE__ARRANGER_RETRIGGER_ACTIVE_FIELD, &Instrument::arrangerRetriggerActive),
+    value(INSTRUMENT_NODE__ARRANGER_INSTANT_CHORD_FIELD, &Instrument::instantChord),
 };
 
 const Schema<Position> micPositionSchema{

@@ -106,6 +106,7 @@ TEST_F(DocumentSchema, AnInstrumentFallsBackForOddAndAbsentValues)
         {R"("polyMapTrackingType": "speed")", "polyMapTrackingType", "VELOCITY"},
         {R"("unknown": 1)", "polyMapTrackingType", "CC"},
         {R"("unknown": 1)", "arrangerLeadVoiceRangeSettings", "1"},
+        {R"("unknown": 1)", "arrangerInstantChord", "0"},
         {R"("color": 80)", "color", "0"},
         {R"("color": -1)", "color", "0"},
         {R"("volume": -5e-1)", "volume", "-0.5"},

@@ -413,5 +413,17 @@ TEST_F(PerformanceArranger, SettingsReachTheInstrumentAndRowsFollowTheList)
     EXPECT_EQ(row(1).getName(), "Late");
 }
 
+TEST_F(PerformanceArranger, ASavedInstantChordPlaysAlsoWithoutAWindow)
+{
+    click("Instant Chord Dropdown");
+    chooseMenuItem("Major7");
+    const auto project = model.serialize();
+    closeEditor();
+    model.deserialize(project);
+    noteOn(60, 3);
+    render(sampleRate / 5);
+    EXPECT_EQ(model.instruments.at(2)->currentChordName.get(), "C Major7");
+}
+
 } // namespace
 } // namespace Sampler

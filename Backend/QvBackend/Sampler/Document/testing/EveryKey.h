@@ -92,7 +92,7 @@ inline std::string makeDocumentWithEveryKey()
             "ksshift": 16, "syncToHost": true, "lockToBeat": true, "autoTempo": true, "multiplier": 0.5,
             "arrangerActiveState": false, "arrangerLeadVoiceState": true, "arrangerBassVoiceState": true,
             "arrangerVoiceSettingsModified": true, "arrangerLeadVoiceRangeSettings": 0,
-            "arrangerBassVoiceRangeSettings": 2, "arrangerRetriggerActive": false,
+            "arrangerBassVoiceRangeSettings": 2, "arrangerRetriggerActive": false, "arrangerInstantChord": 6,
             "micPositions": [)" +
            position("room") + "," + position("close") + R"(],
             "articulations": [{)" +
