@@ -26,8 +26,7 @@ void QvSamplerModel::onGlobalChordDetected(const std::string& chordName, int roo
     std::vector<QvMidiChordArranger::Voice> harmony, lead, bass;
     for (const auto& instrument : instruments.snapshot())
     {
-        if (instrument.get() == source || !instrument->performanceType.equals("default") ||
-            !instrument->arrangerActiveState.get())
+        if (instrument.get() == source || !instrument->canAccompany() || !instrument->arrangerActiveState.get())
             continue;
         auto& voices = instrument->arrangerLeadVoiceState.get()   ? lead
                        : instrument->arrangerBassVoiceState.get() ? bass

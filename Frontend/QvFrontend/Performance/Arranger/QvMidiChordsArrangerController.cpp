@@ -59,7 +59,9 @@ void QvMidiChordsArrangerController::bind(Panel& arrangerPanel, QvInstrumentMode
     for (const auto& instrument : model->instruments.snapshot())
         if (instrument.get() != &arrangerInstrument && !instrument->performanceType.equals("script"))
         {
-            addRow(*instrument);
+            if (instrument->canAccompany())
+                addRow(*instrument);
+            // Older projects may have the mark only on one that is no longer listed.
             hasUserChosenRoles |= instrument->arrangerVoiceSettingsModified.get();
         }
     if (!hasUserChosenRoles)
@@ -137,7 +139,7 @@ void QvMidiChordsArrangerController::onInstrumentAdded(std::size_t index)
         juce::MessageManager::callAsync(weakCallback(
             [this, id = instrument->instanceId]
             {
-                if (const auto loaded = findInstrument(id))
+                if (const auto loaded = findInstrument(id); loaded && loaded->canAccompany())
                     addRow(*loaded);
             }));
 }
@@ -153,12 +155,13 @@ void QvMidiChordsArrangerController::onHeldNotesChanged()
     const auto source = arranger.lock();
     if (!source)
         return;
-    const auto& rows = panel->getRows();
-    for (const auto* row : rows)
+    for (const auto* row : panel->getRows())
+    {
         panel->setCurrentPlayingInstrument(row->id, false);
-    for (const auto& note : source->heldNotes.get())
-        if (const auto row = std::ranges::find(rows, note.midiChannel, &Panel::Row::midiChannel); row != rows.end())
-            panel->setCurrentPlayingInstrument((*row)->id, true, MIDIUtils::getNoteName(note.noteNumber));
+        for (const auto& note : source->heldNotes.get())
+            if (const auto player = findInstrument(row->id); player && player->midiChannel.equals(note.midiChannel))
+                panel->setCurrentPlayingInstrument(row->id, true, MIDIUtils::getNoteName(note.noteNumber));
+    }
     panel->currentChordLabel.setText(source->currentChordName.get(), juce::dontSendNotification);
 }
 

@@ -425,5 +425,35 @@ TEST_F(PerformanceArranger, ASavedInstantChordPlaysAlsoWithoutAWindow)
     EXPECT_EQ(model.instruments.at(2)->currentChordName.get(), "C Major7");
 }
 
+TEST_F(PerformanceArranger, ListsWhatItPlaysAndFindsItOnItsPresentChannel)
+{
+    const auto expectTwoRows = [&]
+    {
+        settle();
+        EXPECT_EQ(find<Panel>().getRows().size(), 2);
+    };
+    const auto unlisted = model.addInstrument();
+    unlisted->performanceType.set("custom");
+    expectTwoRows();
+
+    // Older projects may have the user's choice only there.
+    unlisted->arrangerVoiceSettingsModified.set(true);
+    model.instruments.at(0)->arrangerLeadVoiceState.set(false);
+    select(0);
+    select(2);
+    expectTwoRows();
+    EXPECT_FALSE(isLead(0));
+    // On another arranger it stands for that one's own settings.
+    unlisted->performanceType.set("script");
+    select(0);
+    select(2);
+    EXPECT_TRUE(isLead(0));
+
+    model.instruments.at(0)->midiChannel.set(2);
+    noteOn(60, 3);
+    render(sampleRate / 5);
+    EXPECT_TRUE(waitUntil([&] { return find<Panel>().getCurrentPlayingInstruments().size() == 2; }));
+}
+
 } // namespace
 } // namespace Sampler
