@@ -72,6 +72,10 @@ public:
     std::vector<JSONNode> getArrayItems(std::string_view path) const;
     std::vector<JSONNode> tryGetArrayItems(std::string_view path) const;
 
+    /// JSON has no node with both a value and children. Here and below, such a node keeps only its value, and views on
+    /// what was under it are void.
+    void dropChildrenOfValues();
+
     /// The number of children. A missing node throws `InvalidJSONPathError`; for `tryGetCount` it has none.
     int getCount(std::string_view path = {}) const;
     int tryGetCount(std::string_view path) const;
@@ -147,8 +151,8 @@ private:
     std::shared_ptr<Document> document;
     std::string nodePath;
 
-    // Where a view's path led when the view was made; null in a root. Nodes go only when the whole document is
-    // replaced, so until then the path need not be walked again.
+    // Where a view's path led when the view was made; null in a root. Until the whole document is replaced, no node
+    // goes that is still in use, so the path need not be walked again.
     JSONTree* shortcut = nullptr;
     std::uint64_t shortcutRevision = 0;
 };
