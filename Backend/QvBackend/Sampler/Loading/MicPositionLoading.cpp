@@ -122,10 +122,17 @@ private:
 };
 
 void checkVersion(const QvMicPositionFile& file, const std::shared_ptr<QvInstrumentModel>& instrument)
+try
 {
     const auto requiredVersion = file.getValue<std::string>(ROOT_NODE__REQUIRED_SAMPLER_VERSION_FIELD);
     if (!StringUtils::versionIsSameOrLater(QvSamplerModel::getSamplerVersion(), requiredVersion))
         throw QvInstrumentInvalidJSONError("Instrument requires higher Sampler version", instrument);
+}
+catch (const std::logic_error&)
+{
+    // The file's validation lets "1..2" pass: projects play what they hold, whatever it requires.
+    throw std::runtime_error(StringUtils::concat("Field '", ROOT_NODE__REQUIRED_SAMPLER_VERSION_FIELD,
+                                                 "' is required to be a version number, such as 1.0.0."));
 }
 
 /// True when the position is new and its file enables it.

@@ -3,7 +3,7 @@
 // Message thread. Nothing here reads from the disk or makes patches: arm and deploy the instrument afterwards.
 //
 // A file for a later version of the player throws `QvInstrumentInvalidJSONError` before anything has changed, a broken
-// articulation or preset `QvArticulationInvalidJSONError`, and any other fault the error of `JSONNode`. What was
+// articulation or preset `QvArticulationInvalidJSONError`, and any other fault a `std::runtime_error`. What was
 // loaded until then stays.
 
 #pragma once

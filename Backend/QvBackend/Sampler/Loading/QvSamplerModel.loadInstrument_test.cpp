@@ -141,12 +141,20 @@ TEST_F(InstrumentLoading, TheRequiredVersionIsComparedPartByPart)
 {
     const auto& version = QvSamplerModel::getSamplerVersion();
     for (const auto& [required, loads] :
-         {std::pair{version, true}, {version + ".0", true}, {version + ".1", false}, {"999", false}})
+         {std::pair{version, true}, {version + ".0", true}, {version + ".1", false}, {"999", false}, {"0..2", true}})
     {
         tone.values["requiredSamplerVersion"] = required;
         EXPECT_EQ(load({"sus"}).succeeded, loads) << required;
     }
-    EXPECT_EQ(model.instruments.size(), 2u);
+    EXPECT_EQ(model.instruments.size(), 3u);
+}
+
+TEST_F(InstrumentLoading, AMistypedRequiredVersionIsNamed)
+{
+    tone.values["requiredSamplerVersion"] = "1..2";
+    EXPECT_FALSE(load().succeeded);
+    EXPECT_THAT(expectReport(malformedInstrument),
+                testing::StartsWith("Field 'requiredSamplerVersion' is required to be a version number"));
 }
 
 TEST_F(InstrumentLoading, ReadsNoMicPositionFileAgain)
