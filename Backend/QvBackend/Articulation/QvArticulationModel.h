@@ -40,6 +40,8 @@ public:
     PatchSetting<std::string> id{*this, {}, &QvPatch::articulationId, nullptr, KeptBy::copies};
     PatchSetting<std::string> title{*this, {}, &QvPatch::articulationTitle, nullptr, KeptBy::copies};
     PatchSetting<bool> enabled{*this, true, &QvPatch::articulationEnabled, &QvPatch::setArticulationEnabledExt};
+    /// It is disabled only until its instrument has content.
+    Setting<bool> awaitsContent{*this, false};
     Property<bool> active{false, [this](bool value) { applyActive(value); }};
     Property<bool> selected;
     /// dB.

@@ -191,8 +191,8 @@ void QvPolyMapPresetModel::copySettingsTo(QvPolyMapPresetModel& target, const st
     using Self = QvPolyMapPresetModel;
     target.polyMapID.set(newId);
     target.title.set(newTitle);
-    copyProperties(*this, target, &Self::enabled, &Self::volume, &Self::keyRangeLo, &Self::keyRangeHi,
-                   &Self::tempoIndex, &Self::autoTempo, &Self::lockToBeat, &Self::multiplier,
+    copyProperties(*this, target, &Self::enabled, &Self::awaitsContent, &Self::volume, &Self::keyRangeLo,
+                   &Self::keyRangeHi, &Self::tempoIndex, &Self::autoTempo, &Self::lockToBeat, &Self::multiplier,
                    &Self::polyMapPerformanceMode, &Self::polyMapPerformanceValue, &Self::polyMapTrackingType,
                    &Self::insertAfterArticIdx, &Self::syncToHost, &Self::tempoModeCC, &Self::transposition,
                    &Self::variationCC);

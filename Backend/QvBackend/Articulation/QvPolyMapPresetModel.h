@@ -48,6 +48,8 @@ public:
     Property<bool> syncToHost{false, [this](bool value) { setSyncToHostExt(value); }};
     Property<int> variationCC{4, [this](int value) { setVariationCCExt(value); }};
 
+    /// It is disabled only until its instrument has content.
+    Property<bool> awaitsContent;
     /// For display. Only setTranspositionExt() reaches the members.
     Property<int> transposition{2};
     // For views and scripts; no patch carries them.

@@ -13,4 +13,8 @@ class QvArticulationModel;
 /// content and on the articulation's owner.
 extern const Schema<QvArticulationModel> articulationSchema;
 
+/// Of an articulation or a preset: what "enabled" says.
+constexpr auto isEnabledWithContent = [](const auto& child)
+{ return child.enabled.get() || child.awaitsContent.get(); };
+
 } // namespace Sampler

@@ -13,12 +13,19 @@ namespace
 
 using namespace QvSamplerJSONPath;
 
+template <typename Child>
+void restoreEnabled(bool isEnabled, bool hasContent, Child& child)
+{
+    child.enabled.set(isEnabled && hasContent);
+    child.awaitsContent.set(isEnabled && !hasContent);
+}
+
 std::shared_ptr<QvArticulationModel> restoreArticulation(const JSONNode& node, bool hasContent,
                                                          QvInstrumentModel& instrument)
 {
     auto articulation = instrument.addArticulation();
     articulationSchema.read(node, *articulation);
-    articulation->enabled.set(node.getValue(ARTICULATION_NODE__ENABLED_FIELD, true) && hasContent);
+    restoreEnabled(node.getValue(ARTICULATION_NODE__ENABLED_FIELD, true), hasContent, *articulation);
     applyValue(node, ARTICULATION_NODE__ACTIVE_FIELD, articulation->active);
     return articulation;
 }
@@ -41,7 +48,7 @@ std::shared_ptr<QvPolyMapPresetModel> restorePreset(const JSONNode& node, bool h
     polyMapPresetSchema.read(node, *preset);
     const bool isActive = node.getValue(POLY_MAP_PRESET_NODE__ACTIVE_FIELD, false) && hasContent;
     placeMembers(*preset, isActive);
-    preset->enabled.set(node.getValue(POLY_MAP_PRESET_NODE__ENABLED_FIELD, true) && hasContent);
+    restoreEnabled(node.getValue(POLY_MAP_PRESET_NODE__ENABLED_FIELD, true), hasContent, *preset);
     preset->active.set(isActive);
     return preset;
 }
@@ -51,9 +58,8 @@ void applyStoredFlags(const ElementList<Child>& children, Id Child::*id, StoredF
 {
     for (const auto& child : children.snapshot())
     {
-        const auto flags = stored.takeFor(((*child).*id).get(), child->active.get());
-        child->enabled.set(flags.enabled);
-        child->active.set(flags.active);
+        restoreEnabled(isEnabledWithContent(*child), true, *child);
+        child->active.set(stored.takeFor(((*child).*id).get(), child->active.get()));
     }
 }
 

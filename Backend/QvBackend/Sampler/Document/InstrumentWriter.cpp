@@ -58,11 +58,7 @@ void writeStoredFlags(const MissingContent& missing, const QvInstrumentModel& in
 {
     StoredFlags stored(missing, instrument, keys);
     for (auto& child : node.tryGetArrayItems(keys.array))
-    {
-        const auto flags = stored.takeFor(child.getValue(keys.id, ""), child.getValue(keys.active, false));
-        child.setValue(keys.enabled, flags.enabled);
-        child.setValue(keys.active, flags.active);
-    }
+        child.setValue(keys.active, stored.takeFor(child.getValue(keys.id, ""), child.getValue(keys.active, false)));
 }
 
 void passFlagsToMembers(const JSONNode& preset)

@@ -253,6 +253,33 @@ TEST_F(RestoringWithFaults, EachCopyOfARemapKeepsTheMissingPositionsOfItsOwnSour
     }
 }
 
+TEST_F(RestoringWithFaults, ARemapWithoutTheDriveIsLikeOneWithIt)
+{
+    const auto instrument = load(install());
+    instrument->articulations.at(0)->enabled.set(false);
+    instrument->polyMapPresets.at(0)->enabled.set(false);
+    instrument->duplicateArticulation(instrument->articulations.at(0))->enabled.set(true);
+    instrument->micPositions.at(0)->enabled.set(false);
+
+    using enum QvArticulationSwitchType;
+    for (const auto type : {CC_SWITCH, MIDI_SWITCH, MIDI_SWITCH, KEYSWITCH})
+    {
+        const auto remap = [&](QvSamplerModel& sampler)
+        { type == MIDI_SWITCH ? sampler.remapWithMidiChannels() : sampler.remapWithSwitches(type); };
+        std::string text;
+        {
+            const Unplugged unplugged(drive);
+            restore();
+            remap(model);
+            text = model.serialize();
+        }
+        remap(original.model);
+        EXPECT_EQ(test::withoutInstanceIds(text), savedText(original));
+        model.bringBack();
+        EXPECT_EQ(savedText(restored), savedText(original));
+    }
+}
+
 TEST_F(RestoringWithFaults, TheStateDocumentCanBeAppliedAgainWhenTheDriveIsBack)
 {
     load(install());

@@ -14,15 +14,15 @@ StoredFlags::StoredFlags(const MissingContent& missing, const QvInstrumentModel&
         unused = missing.element->node.tryGetArrayItems(keys.array);
 }
 
-StoredFlags::Flags StoredFlags::takeFor(const std::string& childId, bool isActive)
+bool StoredFlags::takeFor(const std::string& childId, bool isActive)
 {
     const auto stored =
         std::ranges::find(unused, childId, [&](const JSONNode& child) { return child.getValue(keys.id, ""); });
     if (stored == unused.end())
-        return {true, isActive};
-    const Flags flags{stored->getValue(keys.enabled, true), stored->getValue(keys.active, false)};
+        return isActive;
+    const bool wasActive = stored->getValue(keys.active, false);
     unused.erase(stored);
-    return flags;
+    return wasActive;
 }
 
 } // namespace Sampler

@@ -1,4 +1,4 @@
-// An instrument without content has its children switched off. What the document said of them is here.
+// An instrument without content has no active preset. What the document said of its children is here.
 
 #pragma once
 
@@ -24,20 +24,15 @@ inline constexpr ChildKeys presetKeys{
     QvSamplerJSONPath::INSTRUMENT_NODE__POLY_MAP_PRESETS_ARRAY, QvSamplerJSONPath::POLY_MAP_PRESET_NODE__ID_FIELD,
     QvSamplerJSONPath::POLY_MAP_PRESET_NODE__ENABLED_FIELD, QvSamplerJSONPath::POLY_MAP_PRESET_NODE__ACTIVE_FIELD};
 
-/// Hands out the flags of one kind of child: the n-th child of an id gets those of the n-th stored one.
+/// Hands out the "active" of one kind of child: the n-th child of an id gets that of the n-th stored one.
 class StoredFlags
 {
 public:
-    struct Flags
-    {
-        bool enabled, active;
-    };
-
     /// The record has an element.
     StoredFlags(const MissingContent& missing, const QvInstrumentModel& instrument, const ChildKeys& childKeys);
 
-    /// A child that wasn't stored is off only for want of content: it is enabled, and as active as it is.
-    Flags takeFor(const std::string& childId, bool isActive);
+    /// A child that wasn't stored is as active as it is.
+    bool takeFor(const std::string& childId, bool isActive);
 
 private:
     const ChildKeys keys;
