@@ -3,7 +3,9 @@
 #include "QvBackend/Sampler/QvSamplerModel.h"
 
 #include "Backend/Exceptions/FirstFailure.h"
+#include "QvBackend/Articulation/ChildAccess.h"
 #include "QvBackend/Instrument/QvInstrumentModel.h"
+#include "QvBackend/Library/QvLibraryModel.h"
 
 namespace Sampler
 {
@@ -41,6 +43,20 @@ void split(QvSamplerModel& sampler, const QvInstrumentModel& source)
     std::ranges::for_each(source.polyMapPresets.snapshot(), splitOff);
 }
 
+/// Without what split() has appended. Its own title may end like that too, which the library tells.
+std::string getOwnTitle(const QvSamplerModel& sampler, const QvInstrumentModel& source)
+{
+    auto title = source.title.get();
+    const auto listed = sampler.getLibraryModel().tryGetInstrumentWithId(source.id.get());
+    if (listed && (title + titleSeparator).starts_with(listed->title.get() + titleSeparator))
+        return listed->title.get();
+
+    for (const auto& child : source.sharedSortList.snapshot())
+        for (const auto ending = titleSeparator + getTitle(*child); title.ends_with(ending);)
+            title.resize(title.size() - ending.size());
+    return title;
+}
+
 void join(QvSamplerModel& sampler, const QvInstrumentModel& source)
 {
     auto target = sampler.instruments.find([&](const auto& each) { return each.id.equals(source.id.get()); });
@@ -51,9 +67,7 @@ void join(QvSamplerModel& sampler, const QvInstrumentModel& source)
     }
     else
     {
-        const auto title = source.title.get();
-        target = sampler.addSuccessor(source, title.substr(0, title.find(titleSeparator)),
-                                      getNextChannel(sampler, joinChannelCount));
+        target = sampler.addSuccessor(source, getOwnTitle(sampler, source), getNextChannel(sampler, joinChannelCount));
         // Whatever switches in the end, the children are numbered for it when they are all there.
         target->switchType.set(QvArticulationSwitchType::MIDI_SWITCH);
     }

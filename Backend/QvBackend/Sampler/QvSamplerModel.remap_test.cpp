@@ -1,5 +1,6 @@
 #include "QvBackend/Sampler/QvSamplerModel.h"
 
+#include "QvBackend/Library/QvLibraryModel.h"
 #include "QvBackend/Patch/QvPatchContainer.h"
 #include "QvBackend/Sampler/Document/testing/ArticulationSettings.h"
 #include "QvBackend/Sampler/Loading/testing/LoadingFixture.h"
@@ -73,6 +74,24 @@ TEST_F(RemapTest, JoiningGivesOneInstrumentForEachIdWithAKeyForEachChild)
             play(24 + child, channel);
             expectOnly(300.0 * (channel - 1) + 100.0 * (child + 1), channel);
         }
+}
+
+TEST_F(RemapTest, JoiningTakesOffOnlyWhatSplittingHasAppendedToATitle)
+{
+    addTwoInstruments();
+    model.getLibraryModel().reset();
+    const auto listed = model.getLibraryModel().addSeries()->addCollection()->addInstrument();
+    listed->id.set("A");
+    listed->title.set("Strings - sus");
+    for (const int splitCount : {0, 1, 2})
+    {
+        model.instruments.at(0)->title.set("Strings - sus");
+        model.instruments.at(1)->title.set("Strings - Violins");
+        for (int split = 0; split < splitCount; ++split)
+            model.remapWithMidiChannels();
+        model.remapWithSwitches(QvArticulationSwitchType::KEYSWITCH);
+        EXPECT_EQ(listing(), (Texts{"1 Strings - sus", "2 Strings - Violins"})) << splitCount;
+    }
 }
 
 TEST_F(RemapTest, NoPresetSharesAProgramWithAnArticulation)
