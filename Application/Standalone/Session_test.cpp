@@ -226,6 +226,8 @@ TEST_F(SessionTest, OnAFullDiskUnsavedWorkIsReportedOnceAndTheFormerSessionStays
     ASSERT_TRUE(player->session.save());
     const auto stored = test::readFile(file);
     start();
+    // The library was saved, too, and perhaps not yet written.
+    DiskWriter::finish();
     {
         const test::FileSizeLimit fullDisk(100);
         const auto idle = [&](int minutes)

@@ -325,22 +325,22 @@ TEST_F(MissingFilesTest, EmptyCutAndForeignFilesOfTheRightNameArePassedOver)
 
 TEST_F(MissingFilesTest, AFileWithAnOddNameIsFoundToo)
 {
-    install("Flute");
-    const auto position = library.tryGetMicPositionWithKey("Flute", "close");
-    fs::path from = drive, to = newDrive;
-    for (const auto* name : {R"(my\Flute.qvmf)", "Fl\xf6te from an old archive.qvmf"})
+    // Together: after a note a worker may still be about to open its samples, and misses them when they are moved.
+    for (const auto& [id, name] :
+         {std::pair("Flute", R"(my\Flute.qvmf)"), {"Horn", "H\xf6rner from an old archive.qvmf"}})
     {
+        install(id);
+        const auto position = library.tryGetMicPositionWithKey(id, "close");
         const fs::path file = position->filePath.get(), renamed = file.parent_path() / name;
         fs::rename(file, renamed);
         position->filePath.set(renamed);
-        const auto project = model.serialize();
-        fs::rename(from, to);
-
-        model.deserialize(project);
-        relocateTo(to);
-        EXPECT_EQ(listSounding(), "Flute ");
-        std::swap(from, to);
     }
+    const auto project = model.serialize();
+    fs::rename(drive, newDrive);
+
+    model.deserialize(project);
+    relocateTo(newDrive);
+    EXPECT_EQ(listSounding(), "Flute Horn ");
 }
 
 TEST_F(MissingFilesTest, ASearchThroughCyclesOfLinksEndsAndCanBeCancelledOrLeft)
