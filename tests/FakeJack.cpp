@@ -33,6 +33,7 @@ int jackPortCount = 4;
 bool leadsToJackCard = false, leadsToProgram = false;
 /// A bit for each port that something was to be connected to.
 unsigned wantedJackPorts = 0;
+int jackClientCount = 0;
 
 extern "C" void changeJackPort(unsigned port, bool isThere)
 {
@@ -108,12 +109,19 @@ extern "C" void* jack_client_open()
 {
     static int client;
     call("jack_client_open");
+    ++jackClientCount;
     return &client;
 }
 
 extern "C" int jack_client_close()
 {
     call("jack_client_close");
+    --jackClientCount;
+    return 0;
+}
+
+extern "C" int jack_deactivate()
+{
     portCallback = ignorePort;
     return 0;
 }
