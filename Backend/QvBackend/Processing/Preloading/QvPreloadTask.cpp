@@ -1,6 +1,7 @@
 #include "QvBackend/Processing/Preloading/QvPreloadTask.h"
 
 #include "Backend/Console/Reporting.h"
+#include "Drives.h"
 #include "ModelingEngine.h"
 
 namespace Sampler
@@ -27,8 +28,6 @@ void QvPreloadTask::abandon()
 
 bool QvPreloadTask::takeStep()
 {
-    if (Clock::now() < restsUntil.load())
-        return false;
     if (stage == Stage::PreloadFiles)
         return processPreloadFilesStage();
     if (busy.exchange(true))
@@ -54,6 +53,8 @@ bool QvPreloadTask::processGeneratePreloadsStage()
     }
     for (const PatchPreloadEntry& suggestion : suggestions)
         entries.emplace_back(engine, suggestion);
+    // A patch's samples lie in one place.
+    hasSlowDrive = !entries.empty() && findDrive(entries.front().file) != nullptr;
     advance(Stage::ParseArchive, PreloadStage::Generating);
     return true;
 }
@@ -63,10 +64,9 @@ bool QvPreloadTask::processParseArchiveStage()
     using enum QvAudioFilePreload::Outcome;
     std::shared_ptr<const SamplerDataReader::ArchiveIndex> index;
     const auto outcome = entries.empty() ? Failed : entries.front().parseArchive(index);
+    restAfter(outcome);
     if (outcome == Failed)
         finish();
-    if (outcome == DriveIsOff)
-        rest();
     if (outcome != Done)
         return false;
 
@@ -108,18 +108,20 @@ bool QvPreloadTask::preload(const QvAudioFilePreload& entry)
     std::shared_lock lookUpLock(engine.getWriterPriorityLock());
     if (isFinished() || !patch->isDeployed())
         return false;
-    if (entry.execute(std::move(lookUpLock)) == QvAudioFilePreload::Outcome::DriveIsOff)
+    const auto outcome = entry.execute(std::move(lookUpLock));
+    restAfter(outcome);
+    if (outcome == QvAudioFilePreload::Outcome::DriveIsOff)
     {
-        rest();
         const std::lock_guard lock(entriesMutex);
-        entries.push_front(entry);
+        entries.push_back(entry);
     }
     return true;
 }
 
-void QvPreloadTask::rest()
+void QvPreloadTask::restAfter(QvAudioFilePreload::Outcome outcome)
 {
-    restsUntil = Clock::now() + std::chrono::seconds(1);
+    const bool isOff = outcome == QvAudioFilePreload::Outcome::DriveIsOff;
+    restsUntil = isOff ? Clock::now() + std::chrono::seconds(1) : Clock::time_point::min();
 }
 
 void QvPreloadTask::onEntryDone()

@@ -11,7 +11,8 @@
 namespace Sampler
 {
 
-/// Runs at a low priority. A model with work goes before every model at a higher address.
+/// Runs at a low priority. What lies on a drive that may hold the worker comes last. Else a model with work goes
+/// before every model at a higher address.
 class QvPreloaderThread
 {
 public:
