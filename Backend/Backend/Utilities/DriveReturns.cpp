@@ -1,6 +1,6 @@
 #include "Backend/Utilities/DriveReturns.h"
 
-#include "Backend/Model/ListenerCollectionTrigger.h"
+#include "Backend/Model/MessageThread.h"
 #include "Drives.h"
 
 namespace Sampler
@@ -8,15 +8,11 @@ namespace Sampler
 namespace
 {
 
-ListenerCollectionTrigger<>* makeTrigger()
+ListenerCollection<>* makeEvent()
 {
-    auto* const returns = new ListenerCollectionTrigger<>;
-    whenDriveReturns(
-        [returns]
-        {
-            const ScopedAsyncTriggering asyncTriggering;
-            returns->notify();
-        });
+    auto* const returns = new ListenerCollection<>;
+    auto* const telling = new MessageThreadTask([returns] { returns->notify(); });
+    whenDriveReturns([telling] { telling->request(); });
     return returns;
 }
 
@@ -25,7 +21,7 @@ ListenerCollectionTrigger<>* makeTrigger()
 const ListenerCollection<>& getDriveReturns()
 {
     // It never ends: a drive may answer while a host exits.
-    static const auto& returns = *makeTrigger();
+    static const auto& returns = *makeEvent();
     return returns;
 }
 

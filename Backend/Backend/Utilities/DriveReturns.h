@@ -7,7 +7,7 @@
 namespace Sampler
 {
 
-/// Notifies when a drive has answered that wasn't there for somebody.
+/// Notifies on the message thread, with or without a window, when a drive has answered that wasn't there for somebody.
 const ListenerCollection<>& getDriveReturns();
 
 } // namespace Sampler

@@ -4,6 +4,7 @@
 #include "Backend/Utilities/DiskWriter.h"
 #include "QvBackend/Files/InstrumentUse.h"
 #include "QvBackend/Sampler/Document/testing/Projects.h"
+#include "support/SleepingDrive.h"
 #include "support/Wait.h"
 
 #include <gmock/gmock.h>
@@ -92,6 +93,21 @@ TEST_F(BringingBack, WhatIsStillMissingIsKept)
     model.bringBack();
     EXPECT_EQ(listen(restored, 2), "sus | sus");
     EXPECT_EQ(savedText(restored), savedText(original));
+}
+
+TEST_F(BringingBack, WhatLiesOnADriveThatAnswersAgainNeedsNoWindow)
+{
+    load(install());
+    test::SleepingDrive sleeping(drive);
+    if (!sleeping.isMounted())
+        GTEST_SKIP() << "Nothing can be mounted here.";
+    sleeping.fallAsleep();
+    restore();
+    ASSERT_FALSE(model.instruments.at(0)->available.get());
+
+    sleeping.wakeUp();
+    EXPECT_TRUE(waitUntil([&] { return runQueuedMessageThreadWork(), model.instruments.at(0)->available.get(); }));
+    EXPECT_EQ(listen(restored), "sus | sus");
 }
 
 TEST_F(BringingBack, UnsavedWorkStaysUnsaved)
