@@ -40,8 +40,7 @@ std::shared_ptr<QvPatch> QvPatchContainer::addPatch(const std::string& instrumen
     const auto patch = patches.add(std::make_shared<QvPatch>(*this, instrumentInstanceId, articulationInstanceId,
                                                              micPositionInstanceId, std::move(patchDefinitions),
                                                              std::move(featureDefinitions)));
-    // Never queued: the patch sets must hold the patch before its models push into it.
-    patchAdded.ListenerCollection::notify(patch);
+    patchAdded.notify(patch);
     return patch;
 }
 
@@ -54,7 +53,7 @@ void QvPatchContainer::removePatch(const std::shared_ptr<QvPatch>& patch)
     removed->isInContainer = false;
     removed->undeploy();
     patches.remove(removed);
-    patchRemoved.ListenerCollection::notify(removed);
+    patchRemoved.notify(removed);
 }
 
 void QvPatchContainer::redeployLater(Patch& patch)
