@@ -28,8 +28,6 @@ void velmo_sfz_player_salvage(velmo_sfz_player* player, const velmo_sfz_event& e
 /// Turns the patch to an input. What it held of the channels that it leaves ends when it next advances. Any thread.
 void velmo_sfz_patch_set_input(velmo_sfz_patch* patch, uint16_t port, uint8_t channel);
 
-bool velmo_sfz_patch_listens_to(const velmo_sfz_patch& patch, const velmo_midi_message& message);
-
 /// What a patch that is turned to the input now will take over: the events that still wait will have played by then.
 /// `channel` 0 is every channel.
 velmo_sfz_controllers velmo_sfz_player_foresee_controllers(velmo_sfz_player* player, uint16_t port, uint8_t channel);
