@@ -112,10 +112,12 @@ TEST_F(DownloadPageTest, StartInstallsWhatTheDialogNames)
     EXPECT_FALSE(isShowing<Dialog>());
     const auto& row = find<QvDownloadInstrumentView>();
     ASSERT_TRUE(waitUntil([&] { return row.getStatusText().endsWith(" remaining"); }));
+    EXPECT_FALSE(isShowing<QvLabel>("Hint"));
     saveScreenshot("downloads-running");
 
     shopService.server.endTroubles();
     ASSERT_TRUE(waitForNoRows());
+    EXPECT_TRUE(isShowing<QvLabel>("Hint"));
     EXPECT_EQ(state("violin"), std::pair(IMPORTED, DONE));
     EXPECT_TRUE(test::soundsFromLibrary(*this, "viola"));
     EXPECT_THAT(test::getTexts(reports), testing::IsEmpty());

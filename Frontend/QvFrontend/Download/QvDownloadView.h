@@ -4,6 +4,7 @@
 
 #include "QvFrontend/Download/QvSuggestedDownloadDialogWindow.h"
 #include "QvFrontend/Toolkit/Viewport/QvViewport.h"
+#include "QvFrontend/Toolkit/Widgets/QvLabel.h"
 
 namespace Sampler
 {
@@ -35,6 +36,8 @@ private:
     void updateDialog();
 
     QvViewport seriesViewport;
+    /// Visible while nothing is being downloaded.
+    QvLabel hint{"Hint", "Nothing is being downloaded. To load an installed instrument, open the \"Library\" page."};
 };
 
 } // namespace Sampler
