@@ -1,7 +1,7 @@
 #include "Drive.h"
 
-#include "Hurry.h"
-#include "Workplace.h"
+#include "DirectDriveAccess.h"
+#include "DriveTimeLimit.h"
 
 #include <thread>
 #include <utility>
@@ -39,27 +39,27 @@ void Drive::askAhead(const std::string& path)
 
 bool Drive::run(DriveThreads::Work work, const std::function<bool()>& isStillThere)
 {
-    if (Workplace::includes(*this))
+    if (DirectDriveAccess::includes(*this))
     {
         work();
         return true;
     }
 
     const bool isHoldingOthers = threads->getDelay() > 0s;
-    auto* const hurry = Hurry::ofThisThread();
-    if (hurry == nullptr)
+    auto* const timeLimit = DriveTimeLimit::ofThisThread();
+    if (timeLimit == nullptr)
         return (!isHoldingOthers || isStillThere()) && threads->run(std::move(work), 1s, isStillThere);
 
-    if (!isHoldingOthers && threads->run(std::move(work), hurry->getPatience(), [] { return false; }))
+    if (!isHoldingOthers && threads->run(std::move(work), timeLimit->getPatience(), [] { return false; }))
         return true;
-    hurry->giveUp(threads->getDelay());
+    timeLimit->giveUp(threads->getDelay());
     return false;
 }
 
 bool Drive::waitForAnswer(const std::string& path, Clock::duration longest, Clock::duration lasting,
                           const std::stop_token& stop)
 {
-    if (Workplace::includes(*this))
+    if (DirectDriveAccess::includes(*this))
         return true;
 
     std::unique_lock lock(mutex);

@@ -1,6 +1,6 @@
 #include "Drive.h"
 
-#include "Hurry.h"
+#include "DriveTimeLimit.h"
 #include "support/Wait.h"
 
 #include <gtest/gtest.h>
@@ -87,15 +87,15 @@ struct DriveCall : testing::Test
 TEST_F(DriveCall, AThreadInAHurryGivesItUpAndBeginsNoOtherUntilTheDriveAnswers)
 {
     {
-        const Hurry hurry;
+        const DriveTimeLimit timeLimit;
         EXPECT_TRUE(drive->run([] {}, dontWait));
-        EXPECT_FALSE(hurry.hasGivenUp());
+        EXPECT_FALSE(timeLimit.hasGivenUp());
         EXPECT_FALSE(drive->run(heldCall, wait));
-        EXPECT_TRUE(hurry.hasGivenUp());
+        EXPECT_TRUE(timeLimit.hasGivenUp());
     }
-    const Hurry hurry;
+    const DriveTimeLimit timeLimit;
     EXPECT_FALSE(drive->run([] { FAIL() << "Another thread is held."; }, wait));
-    EXPECT_TRUE(hurry.hasGivenUp());
+    EXPECT_TRUE(timeLimit.hasGivenUp());
 
     std::exchange(power, {}).set_value();
     EXPECT_TRUE(test::waitUntil([&] { return drive->run([] {}, wait); }));

@@ -1,7 +1,7 @@
 #include "ArchiveTable.h"
 
+#include "DriveTimeLimit.h"
 #include "Drives.h"
-#include "Hurry.h"
 #include "SecureFileReadHelper.h"
 
 #include <atomic>
@@ -47,15 +47,15 @@ public:
     std::unique_lock<std::timed_mutex> Lock(const std::string& archivePath)
     {
         std::unique_lock lock(mutex, std::defer_lock);
-        auto* const hurry = Sampler::Hurry::ofThisThread();
-        const auto patience = hurry == nullptr ? 1s : isGivenUp ? 0ms : hurry->getPatience();
+        auto* const timeLimit = Sampler::DriveTimeLimit::ofThisThread();
+        const auto patience = timeLimit == nullptr ? 1s : isGivenUp ? 0ms : timeLimit->getPatience();
         // GCC 12's thread sanitizer doesn't know `try_lock_for`.
         while (!lock.try_lock_until(std::chrono::system_clock::now() + patience))
         {
-            if (hurry == nullptr && Sampler::isDriveThere(archivePath))
+            if (timeLimit == nullptr && Sampler::isDriveThere(archivePath))
                 continue;
-            if (hurry != nullptr)
-                hurry->giveUp();
+            if (timeLimit != nullptr)
+                timeLimit->giveUp();
             isGivenUp = true;
             throw FileAccessError(Sampler::driveProblem);
         }
@@ -67,7 +67,7 @@ public:
 
 private:
     std::timed_mutex mutex;
-    /// Until it is free again nobody in a hurry waits for it.
+    /// Until the archive is free again, threads with a DriveTimeLimit don't wait for it.
     std::atomic<bool> isGivenUp = false;
 };
 

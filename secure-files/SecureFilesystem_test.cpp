@@ -1,6 +1,6 @@
 #include "SecureFilesystem.h"
 
-#include "Hurry.h"
+#include "DriveTimeLimit.h"
 #include "support/Files.h"
 #include "support/Meanwhile.h"
 #include "testing/TestArchives.h"
@@ -275,16 +275,16 @@ TEST_F(Streaming, WhoIsInAHurryWaitsForNobodyWhoIsHeldByTheArchivesDrive)
     auto second = std::async(std::launch::async,
                              [&]
                              {
-                                 const Sampler::Hurry hurry;
+                                 const Sampler::DriveTimeLimit timeLimit;
                                  EXPECT_THROW(open(openSource), FileAccessError);
-                                 return hurry.hasGivenUp();
+                                 return timeLimit.hasGivenUp();
                              });
     EXPECT_EQ(second.wait_for(std::chrono::seconds(60)), std::future_status::ready);
     answer.set_value();
     EXPECT_TRUE(second.get());
     EXPECT_EQ(first.get(), 1u);
 
-    const Sampler::Hurry hurry;
+    const Sampler::DriveTimeLimit timeLimit;
     EXPECT_EQ(open(openSource), 1u);
 }
 

@@ -29,7 +29,7 @@ TEST(EngineLocks, ACallWithoutItsLockEndsADebugBuild)
          [&] { static_cast<void>(velmo_mixer_visit_places(rig, {}, false, [](auto&) { return true; })); }},
         {"store->lock",
          [&] {
-             velmo_sample_store_keep_sample_page(rig.mixer->store, {file, 0});
+             velmo_sample_store_touch_sample_page(rig.mixer->store, {file, 0});
          }},
         {"file->mutex",
          [&]

@@ -83,15 +83,15 @@ void velmo_sfz_player_destroy(velmo_sfz_player* player)
 void velmo_sfz_player_reset_runtime_state(velmo_sfz_player* player)
 {
     for (const velmo_sfz_event& event : player->queue.events)
-        velmo_sfz_player_salvage(player, event);
+        velmo_sfz_player_keep_lasting_value(player, event);
     velmo_sfz_event_queue_clear(&player->queue);
 
     for (velmo_sfz_patch* patch : player->patches)
     {
         velmo_sfz_player_close_patch_voices(player, patch);
-        const std::optional<uint8_t> variation = patch->runtime.own_variation;
+        const std::optional<uint8_t> variation = patch->runtime.patch_variation;
         velmo_sfz_patch_state_initialize(&patch->runtime);
-        patch->runtime.own_variation = variation;
+        patch->runtime.patch_variation = variation;
     }
 
     velmo_vector_clear(&player->inputs);
@@ -171,7 +171,7 @@ velmo_result velmo_sfz_player_issue_read_requests(velmo_sfz_player* player)
 {
     for (const velmo_sfz_event& event : player->queue.events)
         velmo_sfz_player_dispatch(player, event);
-    velmo_sfz_player_lead_lines_back(player, get_buffer_end(player) - 1);
+    velmo_sfz_player_return_lines(player, get_buffer_end(player) - 1);
     velmo_sfz_event_queue_clear(&player->queue);
     return velmo_success;
 }

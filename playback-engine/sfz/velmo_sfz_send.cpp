@@ -45,7 +45,7 @@ bool has_use_for(const velmo_sfz_patch& patch, const velmo_midi_message& message
         return state.voice_count > 0 ||
                (state.awaited_note_offs[message.data1] & velmo_midi_channel_bit(message.channel));
     return message.type != velmo_midi_note_on ||
-           state.leads_away.value_or(state.voice_count > 0 && patch.content.regions.has_transitions) ||
+           state.continues_in_other_patch.value_or(state.voice_count > 0 && patch.content.regions.has_transitions) ||
            ((patch.settings.state & velmo_sfz_patch_auto_sustain) != 0);
 }
 
@@ -54,12 +54,12 @@ void add_receiver(velmo_sfz_event* event, velmo_sfz_patch* patch)
     const bool is_active = !(patch->settings.state & velmo_sfz_patch_inactive);
     velmo_sfz_event_queue_add_receiver(
         &patch->player->queue, event,
-        {patch, is_active, patch->runtime.leads_away.value_or(false), patch->settings.zone});
+        {patch, is_active, patch->runtime.continues_in_other_patch.value_or(false), patch->settings.zone});
 
     const velmo_midi_message& message = event->message;
     if (message.type == velmo_midi_note_on)
     {
-        patch->runtime.leads_away.reset();
+        patch->runtime.continues_in_other_patch.reset();
         patch->runtime.awaited_note_offs[message.data1] |= velmo_midi_channel_bit(message.channel);
     }
     else if (message.type == velmo_midi_note_off)

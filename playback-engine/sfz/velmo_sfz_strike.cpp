@@ -28,7 +28,7 @@ bool trigger_fits(const velmo_sfz_region& region, const velmo_sfz_strike& strike
 bool note_fits(const velmo_sfz_region& region, const velmo_sfz_strike& strike)
 {
     const velmo_sfz_note& note = *strike.note;
-    const float chance = velmo_sfz_get_chance(note.draw, velmo_sfz_chance::region);
+    const float chance = velmo_sfz_get_chance(note.random_seed, velmo_sfz_random_purpose::region);
     return region.velocities.contains(strike.velocity) && region.channels.contains(note.channel) &&
            velmo_sfz_sequence_position(note.sequence, region.seq_length) == region.seq_position &&
            region.random.low <= chance && chance < region.random.high;

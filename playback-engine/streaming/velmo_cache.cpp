@@ -60,7 +60,7 @@ void velmo_cache_touch(velmo_cache* cache, uint32_t slot)
     link_after(cache->slots, slot, cache->slots[cache->page_count].older);
 }
 
-void velmo_cache_lend(velmo_cache* cache, uint32_t slot)
+void velmo_cache_take_slot(velmo_cache* cache, uint32_t slot)
 {
     cache->slots[slot].key = {};
     unlink(cache->slots, slot);
@@ -74,7 +74,7 @@ void velmo_cache_give_back(velmo_cache* cache, uint32_t slot, velmo_page_key key
 
 void velmo_cache_remove_item(velmo_cache* cache, uint32_t slot)
 {
-    velmo_cache_lend(cache, slot);
+    velmo_cache_take_slot(cache, slot);
     link_after(cache->slots, slot, cache->page_count);
 }
 

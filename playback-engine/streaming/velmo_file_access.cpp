@@ -1,6 +1,6 @@
 #include "streaming/velmo_file_access.h"
 
-#include "Hurry.h"
+#include "DriveTimeLimit.h"
 #include "mixer/velmo_mixer.h"
 #include "runtime/velmo_memory.h"
 #include "streaming/velmo_decoder_context.h"
@@ -17,8 +17,8 @@ constexpr uint32_t frames_per_read = 1024;
 
 bool has_given_up()
 {
-    const Sampler::Hurry* hurry = Sampler::Hurry::ofThisThread();
-    return hurry && hurry->hasGivenUp();
+    const Sampler::DriveTimeLimit* time_limit = Sampler::DriveTimeLimit::ofThisThread();
+    return time_limit && time_limit->hasGivenUp();
 }
 
 velmo_result open_decoder(velmo_file_access* access)
@@ -146,8 +146,8 @@ velmo_result velmo_file_access_fail(velmo_file_access* access, velmo_result code
     access->file->last_failure = code;
     access->failure = code;
     access->failure_prefix = prefix;
-    const Sampler::Hurry* hurry = Sampler::Hurry::ofThisThread();
-    access->is_late = hurry && hurry->isWorthAnotherTry();
+    const Sampler::DriveTimeLimit* time_limit = Sampler::DriveTimeLimit::ofThisThread();
+    access->is_late = time_limit && time_limit->isWorthAnotherTry();
     return code;
 }
 

@@ -56,7 +56,7 @@ uint32_t withdraw_oldest_slots(velmo_sample_store* store, std::span<uint32_t> sl
         const uint32_t slot = std::exchange(next, cache->slots[next].newer);
         if (!withdraw_sample_page(store, slot))
             continue;
-        velmo_cache_lend(cache, slot);
+        velmo_cache_take_slot(cache, slot);
         slots[count++] = slot;
     }
     return count;
@@ -273,7 +273,7 @@ bool velmo_sample_store_preload_byte_page(velmo_sample_store* store, velmo_page_
     return true;
 }
 
-bool velmo_sample_store_keep_sample_page(velmo_sample_store* store, velmo_page_key key)
+bool velmo_sample_store_touch_sample_page(velmo_sample_store* store, velmo_page_key key)
 {
     assert(velmo_mutex_is_held(&store->lock));
     const float* samples = entry_of(key);

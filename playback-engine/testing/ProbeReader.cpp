@@ -1,6 +1,6 @@
 #include "testing/ProbeReader.h"
 
-#include "Hurry.h"
+#include "DriveTimeLimit.h"
 #include "velmo.h"
 
 #include <filesystem>
@@ -112,10 +112,10 @@ void ProbeReader::pass()
 
 bool ProbeReader::isGivenUp() const
 {
-    Sampler::Hurry* const hurry = Sampler::Hurry::ofThisThread();
-    if (!isLate || !hurry)
+    Sampler::DriveTimeLimit* const timeLimit = Sampler::DriveTimeLimit::ofThisThread();
+    if (!isLate || !timeLimit)
         return false;
-    hurry->giveUp(silence.load());
+    timeLimit->giveUp(silence.load());
     return true;
 }
 

@@ -30,7 +30,7 @@ public:
 
     std::atomic<std::chrono::microseconds> delay{}; ///< For every open, seek and read.
     std::atomic<bool> failsToRead = false;
-    std::atomic<bool> isLate = false;            ///< Whoever is in a hurry has to give up every open and read.
+    std::atomic<bool> isLate = false;            ///< Threads with a DriveTimeLimit have to give up every open and read.
     std::atomic<std::chrono::seconds> silence{}; ///< ... of a drive that hasn't answered for so long.
 
     std::atomic<int> instances = 0;

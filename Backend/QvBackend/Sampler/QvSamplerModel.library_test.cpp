@@ -37,7 +37,7 @@ TEST_F(SamplerLibraryTest, InstalledPositionsWhoseFileOrContainerIsGoneAreMissin
     }
 
     std::vector<std::string> announced;
-    const auto& missing = model.singleInstrumentMissingFiles;
+    const auto& missing = model.missingFilesOfLastCheck;
     const Subscription listener(missing, [&] { announced.push_back(missing.get().joinIntoString(" ").toStdString()); });
     EXPECT_FALSE(model.checkForMissingFiles(violin.get()));
     EXPECT_FALSE(model.checkForMissingFiles(violin.get()));

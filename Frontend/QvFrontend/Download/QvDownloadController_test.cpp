@@ -132,7 +132,7 @@ TEST_F(DownloadPageTest, StartInstallsWhatTheDialogNames)
     std::filesystem::remove_all(find<Dialog>().installedDirectories.toStdString());
     answer("Start Download");
     EXPECT_EQ(state("viola"), std::pair(IMPORTED, REJECTED));
-    EXPECT_FALSE(model.singleInstrumentMissingFiles.get().isEmpty());
+    EXPECT_FALSE(model.missingFilesOfLastCheck.get().isEmpty());
 }
 
 TEST_F(DownloadPageTest, AFailingDownloadSaysWhyAndWhenItIsTriedAgain)

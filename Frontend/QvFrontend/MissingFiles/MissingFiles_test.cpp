@@ -430,7 +430,7 @@ TEST_F(MissingFilesTest, OneInstrumentsQuestionCanBeAbortedOrWidenedToTheWholeLi
     EXPECT_EQ(getList(), "Flute - CLOSE, Horn - CLOSE, Viola - CLOSE");
     relocateTo(folder.path());
     EXPECT_FALSE(isShowing<QvMissingFilesDialogue>());
-    EXPECT_TRUE(model.singleInstrumentMissingFiles.get().isEmpty());
+    EXPECT_TRUE(model.missingFilesOfLastCheck.get().isEmpty());
     EXPECT_TRUE(model.checkForMissingFiles(library.tryGetInstrumentWithId("Viola").get()));
 }
 

@@ -48,7 +48,7 @@ void QvMissingFilesController::bind(juce::Component& samplerView, QvSamplerModel
         };
     };
     addModelChangeHandler(model->missingFiles, ask(isProjectQuestionDue), true);
-    addModelHandler(model->singleInstrumentMissingFiles, ask(isInstrumentQuestionDue));
+    addModelHandler(model->missingFilesOfLastCheck, ask(isInstrumentQuestionDue));
     addModelHandler(model->projectCleared, [this] { window.reset(); });
 }
 
@@ -67,7 +67,7 @@ void QvMissingFilesController::onMissingFilesDialogue()
 
 void QvMissingFilesController::onMissingFilesDialogueSingleInstrument()
 {
-    open(findMissingPositions(*model, model->singleInstrumentMissingFiles.get()), "Abort Loading",
+    open(findMissingPositions(*model, model->missingFilesOfLastCheck.get()), "Abort Loading",
          &QvMissingFilesController::endInstrumentQuestion);
 }
 
@@ -111,10 +111,10 @@ void QvMissingFilesController::endInstrumentQuestion(int result, const juce::Str
 {
     if (result == QvMissingFilesDialogue::allFound)
     {
-        auto stillMissing = model->singleInstrumentMissingFiles.get();
+        auto stillMissing = model->missingFilesOfLastCheck.get();
         for (const auto& key : foundKeys)
             stillMissing.removeString(key);
-        model->singleInstrumentMissingFiles.set(stillMissing);
+        model->missingFilesOfLastCheck.set(stillMissing);
     }
     // A drive that has come back by itself is no answer.
     if (!foundKeys.isEmpty())

@@ -2,8 +2,8 @@
 
 #include "ArchivePath.h"
 #include "Backend/Console/Reporting.h"
+#include "DriveTimeLimit.h"
 #include "Drives.h"
-#include "Hurry.h"
 #include "ModelingEngine.h"
 
 namespace Sampler
@@ -23,19 +23,19 @@ template <typename Step>
 QvAudioFilePreload::Outcome QvAudioFilePreload::attempt(std::string_view problem, Step step) const
 {
     // Whoever takes the patch away waits for this step, and so do the samples on other drives.
-    const Hurry hurry(std::chrono::seconds(2));
+    const DriveTimeLimit timeLimit(std::chrono::seconds(2));
     auto outcome = Outcome::Done;
     const auto passOverLateDrive = [&]
     {
         try
         {
             step();
-            if (hurry.hasGivenUp())
+            if (timeLimit.hasGivenUp())
                 outcome = Outcome::DriveIsOff;
         }
         catch (const std::exception&)
         {
-            if (!hurry.hasGivenUp() && isDriveThereAtOnce(file))
+            if (!timeLimit.hasGivenUp() && isDriveThereAtOnce(file))
                 throw;
             outcome = Outcome::DriveIsOff;
         }

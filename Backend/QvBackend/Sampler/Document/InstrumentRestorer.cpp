@@ -9,7 +9,7 @@
 #include "QvBackend/Sampler/Document/ChildRestoring.h"
 #include "QvBackend/Sampler/Document/InstrumentSchema.h"
 #include "QvBackend/Sampler/Document/MicPositionFiles.h"
-#include "QvBackend/Sampler/Document/MixInPlace.h"
+#include "QvBackend/Sampler/Document/SubstituteMixes.h"
 #include "QvBackend/Sampler/Loading/DefinitionFiles.h"
 #include "QvBackend/Sampler/Loading/MicPositionLoading.h"
 #include "QvBackend/Sampler/QvSamplerModel.h"

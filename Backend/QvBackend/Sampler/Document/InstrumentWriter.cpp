@@ -5,8 +5,8 @@
 #include "QvBackend/Sampler/Document/ArticulationSchema.h"
 #include "QvBackend/Sampler/Document/InstrumentSchema.h"
 #include "QvBackend/Sampler/Document/KeptElements.h"
-#include "QvBackend/Sampler/Document/MixInPlace.h"
 #include "QvBackend/Sampler/Document/StoredFlags.h"
+#include "QvBackend/Sampler/Document/SubstituteMixes.h"
 
 namespace Sampler
 {

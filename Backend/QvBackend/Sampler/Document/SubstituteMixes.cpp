@@ -1,4 +1,4 @@
-#include "QvBackend/Sampler/Document/MixInPlace.h"
+#include "QvBackend/Sampler/Document/SubstituteMixes.h"
 
 #include "QvBackend/Files/QvSamplerJSONPath.h"
 #include "QvBackend/Instrument/QvInstrumentModel.h"
