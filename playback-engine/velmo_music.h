@@ -1,9 +1,11 @@
-// Adaptive music: themes whose tracks change level on the beat. music/README.md tells how the pieces work together.
+// Adaptive music can change while it plays, for example when a fight begins in a game. music/README.md explains how it
+// works.
 //
-// As in velmo.h, every function takes the mixer lock, and a failure changes nothing. A name is 1 to 31 characters
-// without '/', and an output for one has room for `velmo_name_capacity` bytes. A function that takes the name of an
-// element answers that kind's "not found" error; one that takes an index, or misses an output that it needs, answers
-// invalidinput. Counts are 0 for a null mixer and for an unknown name.
+// As in velmo.h, all functions take the mixer lock, and change nothing if they fail. A name has 1 to 31 characters and
+// doesn't contain '/'. If a function returns a name, the buffer must have room for `velmo_name_capacity` bytes. If
+// there is no element with a name, functions fail with the "not found" error for this kind of element. If an index is
+// too large, or a necessary output is null, they fail with velmo_error_invalidinput. Functions that return a count
+// return 0 if the mixer is null, or if a name is unknown.
 #pragma once
 
 #include "runtime/velmo_variant.h"
@@ -24,27 +26,33 @@ enum velmo_track_type : uint32_t
 
 enum velmo_transition_option_id : int32_t
 {
-    velmo_option_fade_in_time = 1, ///< Double: milliseconds, 50 unless set.
+    velmo_option_fade_in_time = 1, ///< Double. In milliseconds. The default for all three fades is 50.
     velmo_option_crossfade_time = 2,
     velmo_option_fade_out_time = 3,
-    velmo_option_agility_interval = 4,      ///< Double: a change may happen every so many beats; 1 unless set.
-    velmo_option_agility_points = 5,        ///< Doubles: the beats of the theme on which a change may happen.
-    velmo_option_exact_switch = 6,          ///< Bool: no earlier place is sought at a segment's start or in a silence.
-    velmo_option_pickup = 7,                ///< Double: a stinger begins so many beats before its agility point.
-    velmo_option_level_rule = 8,            ///< Int32: a `velmo_level_rule`.
-    velmo_option_variation_progression = 9, ///< Int32: a `velmo_progression`.
-    velmo_option_stinger_choice = 10,       ///< Int32: 1 takes the variation that can begin first.
-    velmo_option_progress_each_turn = 11,   ///< Bool: a loop takes its next variation whenever the theme wraps.
-    velmo_option_follow_theme_fades = 12    ///< Bool: false keeps a source's own fade times when its theme jumps.
+    /// Double. The number of beats between two points at which the music may change. The default is 1.
+    velmo_option_agility_interval = 4,
+    velmo_option_agility_points = 5, ///< Array of doubles. The beats of the theme at which the music may change.
+    /// Bool. If false, the change can be moved to the start of a segment, or to a silence.
+    velmo_option_exact_switch = 6,
+    velmo_option_pickup = 7,                ///< Double. How many beats before the change a stinger begins.
+    velmo_option_level_rule = 8,            ///< Int32. A `velmo_level_rule`.
+    velmo_option_variation_progression = 9, ///< Int32. A `velmo_progression`.
+    velmo_option_stinger_choice = 10,       ///< Int32. If 1, a stinger plays the variation that can begin first.
+    /// Bool. If true, a loop plays its next variation each time the theme begins again.
+    velmo_option_progress_each_turn = 11,
+    /// Bool. If false, a source keeps its own fade times when the theme jumps to another bar.
+    velmo_option_follow_theme_fades = 12
 };
 
-/// What a track plays when it lacks the level that is asked for.
+/// Decides what a track plays if it doesn't have the level that was requested.
 enum velmo_level_rule : int32_t
 {
     velmo_level_rule_higher = 0,
     velmo_level_rule_lower = 1,
     velmo_level_rule_nearest = 2,
-    velmo_level_rule_towards = 3, ///< The default: up as far as the request allows, never down but to silence.
+    /// The default. If the music becomes more intense, plays the highest level below the requested one. If it becomes
+    /// less intense, keeps the current level, or plays silence if all levels are too high.
+    velmo_level_rule_towards = 3,
     velmo_level_rule_silence = 4
 };
 
@@ -52,10 +60,11 @@ enum velmo_progression : int32_t
 {
     velmo_progression_random = 0,
     velmo_progression_sequential = 1,
-    velmo_progression_shuffle = 2 ///< The default.
+    velmo_progression_shuffle = 2 ///< The default. Plays all variations once in random order, and then begins again.
 };
 
-/// Names a theme, a track, a level or a variation. What is empty or negative is open, and matches everything.
+/// Selects themes, tracks, levels or variations. A member that is empty or negative is called open, and matches
+/// everything.
 struct velmo_source_filter
 {
     char theme[velmo_name_capacity] = {};
@@ -64,14 +73,14 @@ struct velmo_source_filter
     int32_t variation = -1;
 };
 
-/// A file on the theme's bars. A stinger's has no bars: both numbers are 0.
+/// An audio file or a MIDI file, and the bars of the theme in which it plays. For stingers, both bar numbers are 0.
 struct velmo_audio_segment
 {
     const char* file;
-    uint16_t start_bar; ///< From 1.
+    uint16_t start_bar; ///< Counted from 1.
     uint16_t length_in_bars;
 
-    // The engine's own: a counted reference to one of the two.
+    // Only used by the engine. One of these pointers refers to the file, and the other one is null.
     velmo_audio_file* audio_file;
     velmo_midi_file* midi_file;
 };
@@ -84,7 +93,7 @@ struct velmo_source_info
     velmo_track_type track_type;
     int32_t level;
     int32_t variation;
-    const velmo_audio_segment* segments; ///< Null without any; valid until the sources change.
+    const velmo_audio_segment* segments; ///< Null if there are no segments. Valid until the sources change.
     uint32_t segment_count;
 };
 
@@ -100,61 +109,64 @@ enum velmo_source_state : uint32_t
 struct velmo_active_source_info : velmo_source_info
 {
     velmo_source_state state;
-    int32_t current_segment; ///< -1 when none sounds.
+    int32_t current_segment; ///< -1 if no segment is playing.
 };
 
-// Themes. velmo.h adds them.
+// Themes. To add a theme, call velmo_add_theme() in velmo.h.
 
-/// Its tracks and track groups go with it, and the action presets that refer to any of them. Errors: running.
+/// Also removes the tracks and track groups of the theme, and all action presets that refer to one of them.
+/// Errors: velmo_error_running.
 [[nodiscard]] velmo_result velmo_remove_theme(velmo_mixer* mixer, const char* name);
 [[nodiscard]] velmo_result velmo_get_theme_name(velmo_mixer* mixer, uint32_t index, char* name);
 [[nodiscard]] velmo_result velmo_get_theme_index(velmo_mixer* mixer, const char* name, uint32_t* index);
-/// Errors: invalidinput, duplicate.
+/// Errors: velmo_error_invalidinput, velmo_error_duplicate.
 [[nodiscard]] velmo_result velmo_set_theme_name(velmo_mixer* mixer, const char* name, const char* new_name);
 /// Outputs may be null.
 [[nodiscard]] velmo_result velmo_get_theme_basic_info(velmo_mixer* mixer, const char* name, double* bpm,
                                                       uint16_t* numerator, uint16_t* denominator, uint16_t* bars);
-/// Errors: running, invalidinput, segmentoutofrange.
+/// Errors: velmo_error_running, velmo_error_invalidinput, velmo_error_segmentoutofrange.
 [[nodiscard]] velmo_result velmo_set_theme_basic_info(velmo_mixer* mixer, const char* name, uint16_t numerator,
                                                       uint16_t denominator, uint16_t bars, double bpm);
-/// Both count from 1, and may be null. Errors: invalidinput.
+/// Bars and beats are counted from 1. `bar` and `beat` may be null. Errors: velmo_error_invalidinput.
 [[nodiscard]] velmo_result velmo_convert_seconds_to_bars_and_beats(velmo_mixer* mixer, const char* name, int16_t* bar,
                                                                    double* beat, double seconds);
 
 // Tracks
 
-/// An audio track gets the bus "theme/track", which sends to "main".
-/// Errors: running, invalidinput, duplicate, busnotfound (no "main"), outofmemory.
+/// An audio track also gets a bus with the name "theme/track", which sends to "main".
+/// Errors: velmo_error_running, velmo_error_invalidinput, velmo_error_duplicate, velmo_error_busnotfound (there is no
+/// "main"), velmo_error_outofmemory.
 [[nodiscard]] velmo_result velmo_add_audio_loop_track(velmo_mixer* mixer, const char* theme, const char* track);
 [[nodiscard]] velmo_result velmo_add_audio_stinger_track(velmo_mixer* mixer, const char* theme, const char* track);
 [[nodiscard]] velmo_result velmo_add_midi_loop_track(velmo_mixer* mixer, const char* theme, const char* track);
 [[nodiscard]] velmo_result velmo_add_midi_stinger_track(velmo_mixer* mixer, const char* theme, const char* track);
-/// Copies the sources, without their volumes. Errors: those of adding a track.
+/// Copies a track with its sources, but not their volumes. Errors: those of adding a track.
 [[nodiscard]] velmo_result velmo_duplicate_track(velmo_mixer* mixer, const char* theme, const char* track,
                                                  const char* new_name, bool copy_transition_options);
-/// The action presets that refer to it go as well. Errors: running.
+/// Also removes all action presets that refer to the track. Errors: velmo_error_running.
 [[nodiscard]] velmo_result velmo_remove_track(velmo_mixer* mixer, const char* theme, const char* track);
 uint32_t velmo_get_track_count(velmo_mixer* mixer, const char* theme);
 [[nodiscard]] velmo_result velmo_get_track_name(velmo_mixer* mixer, const char* theme, uint32_t index, char* name);
 [[nodiscard]] velmo_result velmo_get_track_index(velmo_mixer* mixer, const char* theme, const char* track,
                                                  uint32_t* index);
-/// Errors: invalidinput, duplicate.
+/// Errors: velmo_error_invalidinput, velmo_error_duplicate.
 [[nodiscard]] velmo_result velmo_set_track_name(velmo_mixer* mixer, const char* theme, const char* track,
                                                 const char* new_name);
 [[nodiscard]] velmo_result velmo_get_track_type(velmo_mixer* mixer, const char* theme, const char* track,
                                                 velmo_track_type* type);
-/// 0 without levels, -1 for an unknown name or a null mixer.
+/// Returns 0 if there are no levels. Returns -1 if a name is unknown, or if the mixer is null.
 int32_t velmo_get_greatest_level_in_theme(velmo_mixer* mixer, const char* theme);
 int32_t velmo_get_greatest_level_on_track(velmo_mixer* mixer, const char* theme, const char* track);
 
-// MIDI tracks and their files. Errors: invalidfortracktype, and for the setters running.
+// MIDI tracks and their files. Functions for a track fail with velmo_error_invalidfortracktype if it isn't a MIDI
+// track. The setters fail with velmo_error_running while the mixer runs.
 
-/// An empty name is none. A track without a generator, or with a detached one, stands still.
+/// A MIDI track only plays if it has a generator that isn't detached. An empty name removes the generator.
 [[nodiscard]] velmo_result velmo_set_midi_track_output_generator(velmo_mixer* mixer, const char* theme,
                                                                  const char* track, const char* generator);
 [[nodiscard]] velmo_result velmo_get_midi_track_output_generator(velmo_mixer* mixer, const char* theme,
                                                                  const char* track, char* generator);
-/// 1 to 16; 0 leaves each event on its own channel.
+/// From 1 to 16. If the channel is 0, each event keeps its own channel.
 [[nodiscard]] velmo_result velmo_set_midi_track_output_channel(velmo_mixer* mixer, const char* theme, const char* track,
                                                                uint8_t channel);
 [[nodiscard]] velmo_result velmo_get_midi_track_output_channel(velmo_mixer* mixer, const char* theme, const char* track,
@@ -165,84 +177,102 @@ int32_t velmo_get_greatest_level_on_track(velmo_mixer* mixer, const char* theme,
                                                             uint16_t* port);
 
 uint32_t velmo_get_midi_file_count(velmo_mixer* mixer);
-/// Null beyond the list. The text lives until the file is removed.
+/// Returns null if the index is too large. The text is valid until the file is removed.
 const char* velmo_get_midi_file_name(velmo_mixer* mixer, uint32_t index);
-/// Errors: running.
+/// Errors: velmo_error_running.
 [[nodiscard]] velmo_result velmo_remove_unreferenced_midi_files(velmo_mixer* mixer);
 
-// Track groups: tracks of one theme that an event changes together.
+// Track groups. An event can change all tracks of a group together. They belong to the same theme.
 
-/// Errors: invalidinput, duplicate, outofmemory.
+/// Errors: velmo_error_invalidinput, velmo_error_duplicate, velmo_error_outofmemory.
 [[nodiscard]] velmo_result velmo_add_track_group(velmo_mixer* mixer, const char* group, const char* theme);
-/// The action presets that refer to it go as well. Errors: running.
+/// Also removes all action presets that refer to the group. Errors: velmo_error_running.
 [[nodiscard]] velmo_result velmo_remove_track_group(velmo_mixer* mixer, const char* group);
 uint32_t velmo_get_track_group_count(velmo_mixer* mixer);
 [[nodiscard]] velmo_result velmo_get_track_group_name(velmo_mixer* mixer, uint32_t index, char* name);
 [[nodiscard]] velmo_result velmo_get_track_group_index(velmo_mixer* mixer, const char* group, uint32_t* index);
-/// Errors: invalidinput, duplicate.
+/// Errors: velmo_error_invalidinput, velmo_error_duplicate.
 [[nodiscard]] velmo_result velmo_set_track_group_name(velmo_mixer* mixer, const char* group, const char* new_name);
 [[nodiscard]] velmo_result velmo_get_track_group_theme(velmo_mixer* mixer, const char* group, char* theme);
-/// Errors: duplicate, outofmemory.
+/// Errors: velmo_error_duplicate, velmo_error_outofmemory.
 [[nodiscard]] velmo_result velmo_add_track_to_track_group(velmo_mixer* mixer, const char* group, const char* track);
-/// Errors: running, tracknotfound (also for one that is no member).
+/// Errors: velmo_error_running, velmo_error_tracknotfound (also if the track isn't in the group).
 [[nodiscard]] velmo_result velmo_remove_track_from_track_group(velmo_mixer* mixer, const char* group,
                                                                const char* track);
 uint32_t velmo_get_track_count_in_track_group(velmo_mixer* mixer, const char* group);
 [[nodiscard]] velmo_result velmo_get_track_in_track_group(velmo_mixer* mixer, const char* group, uint32_t index,
                                                           char* track);
 
-// Sources. Levels and variations are numbered from 1, and come and go with their sources. A part of a filter that
-// doesn't exist is an error unless a part before it is open. All that changes sources answers running.
+// Sources. A source is one variation of one level of a track. Levels and variations are numbered from 1. They are
+// created together with their first source, and removed together with their last one.
+//
+// If a filter names an element that doesn't exist, functions fail, unless an earlier member of the filter is open.
+// While the mixer runs, functions that change sources fail with velmo_error_running.
 
-/// A variation without segments, which is silence. Errors: invalidinput, invalidfortracktype, outofmemory.
+/// Adds a variation without segments, which is silent.
+/// Errors: velmo_error_invalidinput, velmo_error_invalidfortracktype, velmo_error_outofmemory.
 [[nodiscard]] velmo_result velmo_add_loop_source(velmo_mixer* mixer, const velmo_source_filter* source);
-/// Adds the source too if need be. An audio file plays to its end, over the next segment; a MIDI file is cut with its
-/// last bar. Errors: as above, segmentoutofrange, overlap, those of reading the file.
+/// Also adds the source if it doesn't exist yet. An audio file always plays to its end, even if the next segment has
+/// already begun. A MIDI file ends with the last bar of its segment.
+/// Errors: those of `velmo_add_loop_source`, velmo_error_segmentoutofrange, velmo_error_overlap, and the errors of
+/// reading a file.
 [[nodiscard]] velmo_result velmo_add_loop_source_segment(velmo_mixer* mixer, const velmo_source_filter* source,
                                                          const char* path, uint16_t start_bar, uint16_t length_in_bars);
-/// Replaces the file of a source that exists. Errors: those of `velmo_add_loop_source` and of reading the file.
+/// If the source already exists, replaces its file.
+/// Errors: those of `velmo_add_loop_source`, and the errors of reading a file.
 [[nodiscard]] velmo_result velmo_add_stinger_source(velmo_mixer* mixer, const velmo_source_filter* source,
                                                     const char* path);
-/// A stinger source goes with its segment.
+/// If the segment belongs to a stinger, this also removes the source.
 [[nodiscard]] velmo_result velmo_remove_segment(velmo_mixer* mixer, const velmo_source_filter* source, uint32_t index);
 [[nodiscard]] velmo_result velmo_remove_sources(velmo_mixer* mixer, const velmo_source_filter* filter);
-/// Puts a copy of a level or a variation, without its volumes, in the place of another in the same theme.
-/// Errors: invalidinput, invalidfortracktype, outofmemory (the destination may be gone then).
+/// Copies a level or a variation to another place in the same theme, but not its volumes. Replaces the content of this
+/// place.
+/// Errors: velmo_error_invalidinput, velmo_error_invalidfortracktype, velmo_error_outofmemory (the old content may
+/// already be removed).
 [[nodiscard]] velmo_result velmo_copy_sources(velmo_mixer* mixer, const velmo_source_filter* source,
                                               const velmo_source_filter* destination, bool copy_transition_options);
 uint32_t velmo_get_source_count(velmo_mixer* mixer, const velmo_source_filter* filter);
 [[nodiscard]] velmo_result velmo_get_source_info(velmo_mixer* mixer, const velmo_source_filter* filter, uint32_t index,
                                                  velmo_source_info* info);
-/// -80 to 48 dB, for the themes, tracks, levels or variations that the filter ends with. A source plays at their sum.
+/// Sets the volume of the themes, tracks, levels or variations that the filter selects, from -80 to 48 dB. The volume
+/// of a source is the sum of its own volume and those of its level, track and theme.
 [[nodiscard]] velmo_result velmo_set_source_volume(velmo_mixer* mixer, const velmo_source_filter* filter,
                                                    double volume);
 [[nodiscard]] velmo_result velmo_get_source_volume(velmo_mixer* mixer, const velmo_source_filter* filter,
                                                    double* volume);
-/// What sounds or is about to.
+/// Returns the number of sources that are playing, or are about to play.
 uint32_t velmo_get_active_source_count(velmo_mixer* mixer);
-/// Errors: notrunning.
+/// Errors: velmo_error_notrunning.
 [[nodiscard]] velmo_result velmo_get_active_source_info(velmo_mixer* mixer, uint32_t index,
                                                         velmo_active_source_info* info);
 
-// Transition presets: named sets of options. Their names may hold '/', and a null or empty one means "default".
+// Transition presets. Each preset is a set of transition options. Its name may contain '/'. If a name is null or empty,
+// it stands for the preset "default".
 
-/// `copy_from` may be null or empty: then it has no options. Errors: invalidinput, duplicate, outofmemory.
+/// Copies the options from another preset. If `copy_from` is null or empty, the new preset has no options.
+/// Errors: velmo_error_invalidinput, velmo_error_duplicate, velmo_error_outofmemory.
 [[nodiscard]] velmo_result velmo_add_transition_preset(velmo_mixer* mixer, const char* name, const char* copy_from);
-/// The action presets that refer to it go as well. Errors: running, invalidinput (the first preset).
+/// Also removes all action presets that refer to this preset.
+/// Errors: velmo_error_running, velmo_error_invalidinput (the first preset can't be removed).
 [[nodiscard]] velmo_result velmo_remove_transition_preset(velmo_mixer* mixer, const char* name);
 uint32_t velmo_get_transition_preset_count(velmo_mixer* mixer);
 [[nodiscard]] velmo_result velmo_get_transition_preset_name(velmo_mixer* mixer, uint32_t index, char* name);
 [[nodiscard]] velmo_result velmo_get_transition_preset_index(velmo_mixer* mixer, const char* name, uint32_t* index);
-/// Errors: invalidinput, duplicate.
+/// Errors: velmo_error_invalidinput, velmo_error_duplicate.
 [[nodiscard]] velmo_result velmo_set_transition_preset_name(velmo_mixer* mixer, const char* name, const char* new_name);
 
-// Transition options. Each belongs to a preset and to the scope that a filter ends with; the open filter is the scope
-// of everything. The narrowest scope that has an option decides. `exact` looks at the filter's own scope alone.
+// Transition options. They control when and how the music changes. An option belongs to a preset. It is set for all
+// themes, or for a single theme, track, level or variation, which the filter selects. If an option is set several
+// times, the most specific one counts: for example, the option of a track overrides the option of its theme.
+//
+// If `exact` is true, a function only uses the selected element itself, not the elements above or below it.
 
 [[nodiscard]] velmo_result velmo_get_transition_option_data_type(int32_t option, velmo_variant_type* type);
 
-/// `exclusive` removes the option from the scopes below, and from all further ones that an open filter matches.
-/// Errors: invalidinput (also a number that isn't finite), invaliddatatype, outofmemory.
+/// If `exclusive` is true, only the first element that the filter selects gets the option. The option is removed from
+/// all further ones, and from the elements below.
+/// Errors: velmo_error_invalidinput (also if a number isn't finite), velmo_error_invaliddatatype,
+/// velmo_error_outofmemory.
 [[nodiscard]] velmo_result velmo_set_transition_option_int32(velmo_mixer* mixer, const velmo_source_filter* filter,
                                                              int32_t option, int32_t value, const char* preset,
                                                              bool exclusive);
@@ -264,8 +294,9 @@ uint32_t velmo_get_transition_preset_count(velmo_mixer* mixer);
                                                                   int32_t option, const bool* elements, uint32_t count,
                                                                   const char* preset, bool exclusive);
 
-/// The value may be null. `count` holds the room in `elements` and receives the array's size.
-/// Errors: invalidinput (another type, or a filter with an open part before a given one), transitionoptionnotset.
+/// `value` may be null. Set `count` to the size of `elements`. Afterwards, it is the size of the array.
+/// Errors: velmo_error_invalidinput (the option has another type, or the filter has an open member before another one
+/// that isn't open), velmo_error_transitionoptionnotset.
 [[nodiscard]] velmo_result velmo_get_transition_option_int32(velmo_mixer* mixer, const velmo_source_filter* filter,
                                                              int32_t option, const char* preset, bool exact,
                                                              int32_t* value);
@@ -287,47 +318,52 @@ uint32_t velmo_get_transition_preset_count(velmo_mixer* mixer);
                                                                   int32_t option, const char* preset, bool exact,
                                                                   bool* elements, uint32_t* count);
 
-/// The options of the filter's scope, of those above it and of those below it.
+/// Returns the number of options that are set for the selected element, and for the elements above and below it.
 uint32_t velmo_get_transition_option_count(velmo_mixer* mixer, const velmo_source_filter* filter, const char* preset,
                                            bool exact);
-/// One of those, and the scope that it was found in. Outputs may be null.
+/// Returns one of the options that `velmo_get_transition_option_count` counts, and the element for which it is set.
+/// Outputs may be null.
 [[nodiscard]] velmo_result velmo_get_transition_option_info(velmo_mixer* mixer, const velmo_source_filter* filter,
                                                             uint32_t index, const char* preset, bool exact,
                                                             int32_t* option, velmo_variant_type* type, char* theme,
                                                             char* track, int32_t* level, int32_t* variation);
-/// From the filter's scope and those below it. Option 0 is all of them.
+/// Removes an option from the selected element, and from the elements below it. 0 stands for all options.
 [[nodiscard]] velmo_result velmo_remove_transition_options(velmo_mixer* mixer, const velmo_source_filter* filter,
                                                            int32_t option, const char* preset, bool exact);
 
-// Events. Each render carries out those that can be; the others wait in the queue.
+// Events. Each render handles the events that can take effect now. All others stay in the queue.
 
-/// Errors: notrunning, invalidinput (also when the queue can't grow), the "not found" of what the event names,
-/// requiredthememismatch (a group of another theme), notalooptrack, notastingertrack, slotempty, notaneffectslot,
-/// notasendslot.
+/// Errors: velmo_error_notrunning, velmo_error_invalidinput (also if memory runs out), the "not found" error for each
+/// element that the event refers to, velmo_error_requiredthememismatch (the track group belongs to another theme),
+/// velmo_error_notalooptrack, velmo_error_notastingertrack, velmo_error_slotempty, velmo_error_notaneffectslot,
+/// velmo_error_notasendslot.
 [[nodiscard]] velmo_result velmo_queue_event(velmo_mixer* mixer, const velmo_event* event);
-/// Errors: notrunning.
+/// Errors: velmo_error_notrunning.
 [[nodiscard]] velmo_result velmo_clear_events(velmo_mixer* mixer);
 uint32_t velmo_get_event_count(velmo_mixer* mixer);
-/// Errors: notrunning.
+/// Errors: velmo_error_notrunning.
 [[nodiscard]] velmo_result velmo_get_event(velmo_mixer* mixer, uint32_t index, velmo_event* event);
 
-// Action presets: named lists of events. One goes when anything that it refers to is removed.
+// Action presets. Each preset is a list of events. If an element that one of the events refers to is removed, the
+// preset is removed too.
 
-/// Errors: invalidinput, duplicate, outofmemory.
+/// Errors: velmo_error_invalidinput, velmo_error_duplicate, velmo_error_outofmemory.
 [[nodiscard]] velmo_result velmo_add_action_preset(velmo_mixer* mixer, const char* name);
 [[nodiscard]] velmo_result velmo_remove_action_preset(velmo_mixer* mixer, const char* name);
 uint32_t velmo_get_action_preset_count(velmo_mixer* mixer);
 [[nodiscard]] velmo_result velmo_get_action_preset_name(velmo_mixer* mixer, uint32_t index, char* name);
 [[nodiscard]] velmo_result velmo_get_action_preset_index(velmo_mixer* mixer, const char* name, uint32_t* index);
-/// Errors: invalidinput, duplicate.
+/// Errors: velmo_error_invalidinput, velmo_error_duplicate.
 [[nodiscard]] velmo_result velmo_set_action_preset_name(velmo_mixer* mixer, const char* name, const char* new_name);
-/// The theme that must play when the preset is run; null or empty for any. An unknown theme leaves it at any.
+/// The preset can only be run while this theme is playing. If `theme` is null or empty, it can always be run. This is
+/// also the case after a failure with velmo_error_themenotfound.
 [[nodiscard]] velmo_result velmo_set_action_preset_required_initial_theme(velmo_mixer* mixer, const char* name,
                                                                           const char* theme);
 [[nodiscard]] velmo_result velmo_get_action_preset_required_initial_theme(velmo_mixer* mixer, const char* name,
                                                                           char* theme);
 
-/// An index beyond the end appends. Errors: outofmemory, and what `velmo_queue_event` says of an event.
+/// If the index is too large, the event is added at the end.
+/// Errors: velmo_error_outofmemory, and those of `velmo_queue_event` for an invalid event.
 [[nodiscard]] velmo_result velmo_insert_event_in_action_preset(velmo_mixer* mixer, const char* name, uint32_t index,
                                                                const velmo_event* event);
 [[nodiscard]] velmo_result velmo_add_event_to_action_preset(velmo_mixer* mixer, const char* name,
@@ -337,18 +373,20 @@ uint32_t velmo_get_event_count_in_action_preset(velmo_mixer* mixer, const char* 
 [[nodiscard]] velmo_result velmo_get_event_in_action_preset(velmo_mixer* mixer, const char* name, uint32_t index,
                                                             velmo_event* event);
 
-/// Errors: notrunning, actionpresetempty, requiredthememismatch, and what `velmo_queue_event` says of an event.
+/// Errors: velmo_error_notrunning, velmo_error_actionpresetempty, velmo_error_requiredthememismatch, and those of
+/// `velmo_queue_event` for an invalid event.
 [[nodiscard]] velmo_result velmo_can_run_action_preset(velmo_mixer* mixer, const char* name);
-/// Queues its events. Errors: as above, outofmemory.
+/// Adds the events of the preset to the queue. Errors: those of `velmo_can_run_action_preset`, velmo_error_outofmemory.
 [[nodiscard]] velmo_result velmo_run_action_preset(velmo_mixer* mixer, const char* name);
-/// Starts with its first event and queues the others.
-/// Errors: those of starting and of running it, forbidden (the first event isn't for the required theme).
+/// Starts the mixer with the first event of the preset, and adds the others to the queue.
+/// Errors: those of `velmo_start` and `velmo_run_action_preset`, velmo_error_forbidden (the first event isn't for the
+/// required theme).
 [[nodiscard]] velmo_result velmo_start_with_action_preset(velmo_mixer* mixer, const char* name);
 [[nodiscard]] velmo_result velmo_start_background_with_action_preset(velmo_mixer* mixer, const char* name,
                                                                      uint32_t output_sample_rate,
                                                                      uint32_t output_frames);
 
-/// Whether the preset names the element, or its bus.
+/// These functions check whether an action preset refers to a certain element, or to its bus.
 [[nodiscard]] velmo_result velmo_action_preset_references_transition_preset(velmo_mixer* mixer, const char* name,
                                                                             const char* transition_preset,
                                                                             bool* references);

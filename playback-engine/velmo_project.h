@@ -1,39 +1,49 @@
-// A mixer's content as one JSON text (docs/engine-project.md), and the ZIP archive that files may be read from.
-// As in velmo.h, every function takes the mixer lock.
+// Saves the content of a mixer as a JSON text, and loads it again. docs/engine-project.md describes the format. The
+// mixer can also read its files from a ZIP archive. As in velmo.h, all functions take the mixer lock.
 #pragma once
 
 #include "velmo.h"
 
 #include <cstdint>
 
-/// Elements refer to each other by index, and have no UUIDs.
+/// Elements refer to each other by index, and are saved without UUIDs.
 inline constexpr uint32_t velmo_serialization_flag_indices = 1;
 
-/// Without one, only `velmo_serialization_flag_indices` can be written.
+/// Without a UUID generator, you can only save with `velmo_serialization_flag_indices`.
 velmo_result velmo_register_uuid_generator(velmo_mixer* mixer, velmo_uuid_generator generator, void* user_data);
 
-/// The text, valid until the next call of this function or the one for an event; null on failure. Unreferenced files
-/// are dropped first. Outputs may be null. Errors: badhandle, forbidden (no UUID generator), running, effecterror,
-/// outofmemory, and what loading would say of an action preset that no longer fits the project.
+/// Returns the project as a text, or null on failure. The text is valid until this function or
+/// `velmo_serialize_single_event` is called again. Also removes all files from the mixer that aren't used. Outputs may
+/// be null.
+/// Errors: velmo_error_badhandle, velmo_error_forbidden (there is no UUID generator), velmo_error_running,
+/// velmo_error_effecterror, velmo_error_outofmemory. If an action preset has become invalid, returns the error that
+/// loading it would cause.
 [[nodiscard]] const char* velmo_serialize(velmo_mixer* mixer, velmo_result* result, uint32_t flags, uint32_t* length);
-/// Replaces all that the mixer holds. It reads the MIDI and SFZ files, but opens no audio file. A refused text leaves
-/// the defaults, not what was there before. Length 0 is the text's own; the flags mean nothing yet.
-/// Errors: running, invalidinput, outofmemory, and those of adding the elements.
+/// Replaces the whole content of the mixer. Reads the MIDI and SFZ files of the project, but doesn't open its audio
+/// files. After a failure, the mixer has the same content as a new one, not its old content. If `length` is 0, the text
+/// must be zero-terminated. `flags` has no effect.
+/// Errors: velmo_error_running, velmo_error_invalidinput, velmo_error_outofmemory, and those of adding the elements.
 [[nodiscard]] velmo_result velmo_deserialize(velmo_mixer* mixer, const char* text, uint32_t length, uint32_t flags);
-/// Errors: as above, filenotfound, reading, unsupportedcompressionmethod.
+/// Errors: those of `velmo_deserialize`, velmo_error_filenotfound, velmo_error_reading,
+/// velmo_error_unsupportedcompressionmethod.
 [[nodiscard]] velmo_result velmo_deserialize_from_file(velmo_mixer* mixer, const char* path, uint32_t flags);
 
-/// `theme_index` is the theme that plays before the event, whose track its stinger is; negative for the event's own.
-/// Errors: badhandle, forbidden, unknown (no type of event), invalidinput, the "not found" of what the event names.
+/// `theme_index` is the theme that plays before the event. The event can have a stinger, which is a track of this
+/// theme. If `theme_index` is negative, the stinger is a track of the event's own theme.
+/// Errors: velmo_error_badhandle, velmo_error_forbidden (there is no UUID generator), velmo_error_unknown (the event
+/// has an invalid type), velmo_error_invalidinput, and the "not found" error for each element that the event refers to.
 [[nodiscard]] const char* velmo_serialize_single_event(velmo_mixer* mixer, const velmo_event* event,
                                                        velmo_result* result, uint32_t flags, int32_t theme_index,
                                                        uint32_t* length);
 [[nodiscard]] velmo_result velmo_deserialize_single_event(velmo_mixer* mixer, const char* text, uint32_t length,
                                                           uint32_t flags, int32_t theme_index, velmo_event* event);
 
-/// From now on every file is an uncompressed entry of this archive, named by its resolved path. Null or empty ends
-/// that, and so does a failure to open it. Errors: running, forbidden (audio or MIDI files are known), filenotfound,
-/// invalidinput (it is empty), unknownformat, unknown (its directory is damaged), reading, outofmemory.
+/// From now on, the mixer reads all files from this ZIP archive, which must not be compressed. The names in the archive
+/// are the resolved paths of the files. If `path` is null or empty, or if the archive can't be opened, the mixer reads
+/// normal files again.
+/// Errors: velmo_error_running, velmo_error_forbidden (the mixer already has audio files or MIDI files),
+/// velmo_error_filenotfound, velmo_error_invalidinput (the archive is empty), velmo_error_unknownformat,
+/// velmo_error_unknown (the directory of the archive is damaged), velmo_error_reading, velmo_error_outofmemory.
 [[nodiscard]] velmo_result velmo_set_archive(velmo_mixer* mixer, const char* path);
-/// Null when none is set. The text lives as long as the archive is.
+/// Returns null if there is no archive. The text is valid until the archive changes.
 const char* velmo_get_archive_path(velmo_mixer* mixer);

@@ -1,4 +1,5 @@
-// The outcome of every engine operation. The engine never throws: 0 is success, 1 to 54 name a failure.
+// The results of the engine's functions. 0 means success, and all other values are errors. The engine never throws
+// exceptions.
 #pragma once
 
 #include <cstdint>

@@ -1,8 +1,10 @@
-// Reading and editing the sections of an SFZ patch.
+// Functions that read and change the sections of an SFZ patch. Each group and each region of an SFZ text is a section.
 //
-// A detached patch belongs to one thread, which needs no lock. A patch in a player is read under the mixer lock; who
-// edits one holds that lock until `velmo_sfz_patch_update_internal_properties` has returned.
-// Section indices never change. Pointers to sections are valid until a section is added.
+// A detached patch doesn't belong to a player yet. It may only be used by one thread, which needs no lock. If a patch
+// belongs to a player, hold the mixer lock while you read it. If you change it, hold the lock until
+// `velmo_sfz_patch_update_internal_properties` has returned.
+//
+// The index of a section never changes. Pointers to sections are valid until a section is added.
 #pragma once
 
 #include "sfz/velmo_sfz_opcode_index.h"
@@ -26,7 +28,7 @@ enum velmo_sfz_parser_error_type : uint8_t
     velmo_sfz_parser_error_no_initial_section
 };
 
-/// Line and character count from 1.
+/// `line` and `character` are counted from 1.
 struct velmo_sfz_parser_error
 {
     uint8_t type = velmo_sfz_parser_error_none;
@@ -34,71 +36,82 @@ struct velmo_sfz_parser_error
     uint32_t character = 0;
 };
 
-/// 4 for an index beyond the table.
+/// Errors: velmo_error_invalidinput (there is no such opcode).
 [[nodiscard]] velmo_result velmo_sfz_get_opcode_datatype(uint16_t opcode, velmo_sfz_datatype* datatype);
 
 // Reading ------------------------------------------------------------------------------------------------------------
 
-/// The groups and regions: those of the text in its order, then those that were added.
+/// Returns the groups and regions. First come those of the text in their order, then those that were added later.
 std::span<velmo_sfz_section> velmo_sfz_patch_get_sections(velmo_sfz_patch* patch);
 
-/// The section's own opcodes, valid until the patch is edited. `key` is kept as the three opcodes that it stands for.
+/// Returns the opcodes that are set in the section itself. They are valid until the patch is changed. Instead of `key`,
+/// there are the three opcodes that it stands for.
 std::span<const velmo_sfz_opcode> velmo_sfz_section_get_opcodes(const velmo_sfz_patch* patch,
                                                                 const velmo_sfz_section* section);
 
-/// Looks in the places that are asked for, in this order. True when a value was written; an opcode without a default
-/// (`sample`, `cutoff`, ...) that is set nowhere gives false.
+/// Looks for the value in the section, then in its group, and then uses the default. The last three arguments say which
+/// of these steps are allowed. Returns false if there is no value. Some opcodes, such as `sample` and `cutoff`, have no
+/// default.
 bool velmo_sfz_section_get_opcode_value(const velmo_sfz_patch* patch, const velmo_sfz_section* section,
                                         velmo_sfz_opcode_index opcode, int suffix, double* value, bool search_section,
                                         bool search_group, bool use_default);
 
-/// The path, as the mixer's file table spells it, for a value of `sample`; null for a number that names none.
+/// Returns the path for a value of the opcode `sample`, as it is stored in the mixer's list of audio files. Returns
+/// null if the value is invalid.
 const char* velmo_sfz_patch_get_sample_path(const velmo_sfz_patch* patch, uint32_t sample);
 
-/// 2^(-tune / 1200) for the patch's tune in cents.
+/// Returns 2^(-tune / 1200). `tune` is the tuning of the patch in cents.
 double velmo_sfz_patch_get_tuning_factor(const velmo_sfz_patch* patch);
 
 // Editing ------------------------------------------------------------------------------------------------------------
 
-/// Adds or replaces an opcode. The value is brought into the opcode's range, and rounded unless the opcode is real.
-/// 4 for a value that is not finite, a suffix that doesn't fit the opcode, or a `sample` that the patch doesn't have.
+/// Adds or replaces an opcode. The value is limited to the range of the opcode, and rounded if the opcode needs an
+/// integer.
+/// Errors: velmo_error_invalidinput (the value isn't finite, the suffix doesn't fit the opcode, or the patch doesn't
+/// have this `sample`).
 [[nodiscard]] velmo_result velmo_sfz_section_set_opcode(velmo_sfz_patch* patch, velmo_sfz_section* section,
                                                         velmo_sfz_opcode_index opcode, int suffix, double value);
 
-/// Removes the section's own value, if it has one; the group's shows again.
+/// Removes an opcode that is set in the section itself. After this, the value of the group applies again.
 void velmo_sfz_section_remove_opcode(velmo_sfz_patch* patch, velmo_sfz_section* section, velmo_sfz_opcode_index opcode,
                                      int suffix);
 
-/// Optional, before opcodes are added to every region: it spares the patch from growing step by step.
+/// Reserves memory for this number of new opcodes in each region. Optional, but faster if you are going to add opcodes
+/// to every region.
 [[nodiscard]] velmo_result velmo_sfz_patch_make_room_for_opcodes(velmo_sfz_patch* patch, uint8_t per_region);
 
-/// A copy of the region has the same rule.
+/// Copies of the region get the same rule.
 void velmo_sfz_section_set_transition_rule(velmo_sfz_patch* patch, velmo_sfz_section* region,
                                            velmo_sfz_transition_rule rule);
 
-/// Appends an empty section. `group` is the index of the group that a region inherits from, or `velmo_sfz_no_group`.
+/// Adds an empty section at the end. `group` is the index of the group from which a region inherits opcodes, or
+/// `velmo_sfz_no_group`.
 [[nodiscard]] velmo_result velmo_sfz_patch_append_section(velmo_sfz_patch* patch, bool is_region, int32_t group,
                                                           uint32_t* index);
 
-/// Appends a section with the same opcodes, sample and group as section `original`.
+/// Adds a copy of the section `original` at the end. It has the same opcodes, the same sample and the same group.
 [[nodiscard]] velmo_result velmo_sfz_patch_copy_section(velmo_sfz_patch* patch, uint32_t original, uint32_t* index);
 
-/// Takes a region out of the patch. An empty group stays in its place, so that no other section moves.
+/// Turns a region into an empty group. So the region doesn't play any more, but all other sections keep their indices.
 void velmo_sfz_patch_drop_region(velmo_sfz_patch* patch, velmo_sfz_section* region);
 
-/// Gives the value of `sample` for a path, which is relative to the folder of the patch's file.
+/// Adds a sample to the patch. `sample` receives the value for the opcode `sample`. The path is relative to the folder
+/// of the patch's file.
 [[nodiscard]] velmo_result velmo_sfz_patch_add_sample(velmo_sfz_patch* patch, const char* path, uint32_t* sample);
 
-/// Appends all sections of another SFZ file, from `first_section` on; their samples are relative to that file. The
-/// patch keeps the parsed file, so that importing it again, also after a reload, reads nothing. `error` may be null.
-/// Fails with 42 (no such file), 45 (unreadable), 4 (a parse error) or 5.
+/// Adds all sections of another SFZ file at the end. `first_section` receives the index of the first one. The paths of
+/// their samples are relative to the other file. The patch keeps the parsed file, so it doesn't have to be read again
+/// if it is imported again, even after the patch was reloaded. `error` may be null.
+/// Errors: velmo_error_filenotfound, velmo_error_reading, velmo_error_invalidinput (the text is invalid),
+/// velmo_error_outofmemory.
 [[nodiscard]] velmo_result velmo_sfz_patch_import_file(velmo_sfz_patch* patch, const char* path,
                                                        velmo_sfz_parser_error* error, uint32_t* first_section);
 
-/// Compiles the sections as they are now: once, after all edits. A patch in a player ends its voices if
-/// `close_voices` is set; if memory runs out (5) it keeps the regions of the last update.
+/// Call this once after all changes, so that they take effect. If the patch belongs to a player and `close_voices` is
+/// true, its voices end.
+/// Errors: velmo_error_outofmemory (the patch continues to play the old regions).
 [[nodiscard]] velmo_result velmo_sfz_patch_update_internal_properties(velmo_sfz_patch* patch, bool close_voices);
 
-/// Frees a detached patch, before its mixer goes; null is harmless. Takes the mixer lock only if the patch has
-/// referenced its samples and was never hung in.
+/// Frees a detached patch, which may be null. Call this before the mixer is destroyed. Takes the mixer lock if the
+/// patch refers to audio files of the mixer (see `velmo_sfz_player_generator_reference_samples`).
 void velmo_sfz_patch_destroy(velmo_sfz_patch* patch);

@@ -1,5 +1,5 @@
-// The records that cross the engine's boundary: the function tables that the embedding program fills, and the values
-// that the engine hands out. The engine copies every table that it is given.
+// Structures that the engine exchanges with the program that uses it. Some are tables of functions, for example for
+// reading files. The engine copies each table that it receives.
 #pragma once
 
 #include "velmo_result.h"
@@ -9,63 +9,68 @@
 
 struct velmo_mixer;
 
-/// Room for the name of a bus, generator, theme, preset or effect: 1 to 31 characters and the terminator.
+/// The size of a buffer for the name of a bus, generator, theme, preset or effect. A name has 1 to 31 characters and a
+/// terminator.
 inline constexpr size_t velmo_name_capacity = 32;
-/// Room for the full name of any bus.
+/// The size of a buffer for the full name of a bus, such as "theme/track".
 inline constexpr size_t velmo_bus_name_capacity = 64;
 inline constexpr size_t velmo_decoder_name_capacity = 16;
 inline constexpr uint8_t velmo_max_effect_inputs = 8;
 
-/// How the engine allocates. An instance is freed with the table that it was created with, never with another.
+/// The functions that the engine uses to allocate memory. Each instance of a reader, decoder or effect is freed with
+/// the same functions that it was created with.
 struct velmo_memory_functions
 {
-    /// Aligned for any type; null when memory is exhausted.
+    /// The memory must be aligned for any type. Returns null if memory runs out.
     void* (*malloc)(uint64_t size, void* user_data);
     void (*free)(void* pointer, void* user_data);
-    /// Never called with a null pointer. A failure returns null and leaves the block untouched.
+    /// `pointer` is never null. On failure, returns null and doesn't change the block.
     void* (*realloc)(void* pointer, uint64_t size, void* user_data);
     void* user_data;
 };
 
-/// What a reader's `read` returns in place of a count.
+/// The function `read` of a data reader returns these values instead of a number of bytes.
 inline constexpr int64_t velmo_read_would_block = -1;
 inline constexpr int64_t velmo_read_error = -2;
 
-/// How the engine reads files. Instances are called from the preloader's workers as well.
+/// The functions that the engine uses to read files. They are also called on worker threads.
 struct velmo_data_reader_functions
 {
     void* (*create_instance)(const velmo_memory_functions* memory, void* user_data);
     bool (*open)(void* instance, const char* path);
-    /// The instance stays valid and may be opened again.
+    /// After this, the instance can be used to open another file.
     void (*close)(void* instance);
-    /// The number of bytes delivered (fewer only at the end), `velmo_read_would_block` or `velmo_read_error`.
+    /// Returns the number of bytes that were read. This is only less than `size` at the end of the file. Can also
+    /// return `velmo_read_would_block` or `velmo_read_error`.
     int64_t (*read)(void* instance, void* buffer, int64_t size, uint8_t blocking_allowed);
-    /// False for a position beyond the size.
+    /// Returns false if the position is behind the end of the file.
     bool (*seek)(void* instance, uint64_t position);
     uint64_t (*get_size)(void* instance);
     uint64_t (*get_position)(void* instance);
-    /// Closes the file if it is open.
+    /// If the file is still open, this closes it.
     void (*free_instance)(void* instance, const velmo_memory_functions* memory);
     void* user_data;
 };
 
-/// Turns a file into interleaved float frames. Instances are called from the preloader's workers as well.
+/// Converts an audio file to interleaved samples. The functions are also called on worker threads.
 struct velmo_decoder
 {
     char name[velmo_decoder_name_capacity];
     void* (*create_instance)(const velmo_memory_functions* memory, void* user_data);
-    /// Errors: unknownformat and invalidformat (the next decoder is tried); reading, outofmemory and
-    /// unsupportedchannelmapping (the search ends).
+    /// If this fails with velmo_error_unknownformat or velmo_error_invalidformat, the engine tries the next decoder. If
+    /// it fails with velmo_error_reading, velmo_error_outofmemory or velmo_error_unsupportedchannelmapping, the engine
+    /// gives up.
     velmo_result (*open)(void* instance, const velmo_data_reader_functions* reader, void* reader_instance);
     void (*close)(void* instance);
-    /// Decodes up to `*frames` frames and stores how many it delivered: fewer only at the end of the stream.
+    /// Decodes up to `*frames` frames. Afterwards, `*frames` is the number of decoded frames. It is only lower at the
+    /// end of the file.
     velmo_result (*read)(void* instance, float* samples, uint32_t* frames);
     velmo_result (*seek)(void* instance, uint32_t frame);
     uint32_t (*get_position)(void* instance);
     uint32_t (*get_length)(void* instance);
     uint32_t (*get_sample_rate)(void* instance);
     uint8_t (*get_channels)(void* instance);
-    /// Also releases what `open` acquired: the engine never calls `close`.
+    /// The engine never calls `close`, so this also has to free everything that `open` has allocated.
     void (*free_instance)(void* instance, const velmo_memory_functions* memory);
     void* user_data;
 };
@@ -104,13 +109,13 @@ constexpr velmo_effect_parameter velmo_bool_parameter(bool value)
     return {velmo_parameter_type_bool, {.as_bool = value}};
 }
 
-/// What an effect says about itself. The text functions write short names: `velmo_name_capacity` bytes are enough.
+/// Describes an effect. The functions that write a text use at most `velmo_name_capacity` bytes.
 struct velmo_effect_info
 {
     char name[velmo_name_capacity];
     uint32_t version;
     bool (*versions_compatible)(uint32_t version, void* user_data);
-    /// With 0 parameters the six functions that describe them may be null.
+    /// If this is 0, the next six functions may be null.
     uint8_t parameter_count;
     void (*get_parameter_descriptive_name)(uint8_t index, char* out);
     void (*get_parameter_value_unit_label)(uint8_t index, char* out);
@@ -118,7 +123,7 @@ struct velmo_effect_info
     void (*get_double_parameter_range)(uint8_t index, double* minimum, double* maximum);
     void (*get_int32_parameter_range)(uint8_t index, int32_t* minimum, int32_t* maximum);
     void (*get_int32_option_parameter_descriptive_name)(uint8_t index, int32_t option, char* out);
-    /// 1 to `velmo_max_effect_inputs`.
+    /// From 1 to `velmo_max_effect_inputs`.
     uint8_t input_count;
     void (*get_input_descriptive_name)(uint8_t input, char* out);
     bool (*supports_sample_rate)(uint32_t rate, void* user_data);
@@ -126,7 +131,7 @@ struct velmo_effect_info
     void* user_data;
 };
 
-/// A processor that lives in a bus slot. Instances are called under the mixer lock only.
+/// An effect for the slots of a bus. Its functions are only called while the mixer lock is held.
 struct velmo_custom_effect
 {
     velmo_effect_info info;
@@ -134,10 +139,12 @@ struct velmo_custom_effect
                              const velmo_memory_functions* memory, void* instance_user_data);
     bool (*get_parameter)(void* instance, uint8_t index, velmo_effect_parameter* out, void* instance_user_data);
     bool (*set_parameter)(void* instance, uint8_t index, velmo_effect_parameter value, void* instance_user_data);
-    /// Audio thread. `inputs` holds `velmo_max_effect_inputs` pointers; `output` may be one of them.
+    /// Called on the audio thread. There are always `velmo_max_effect_inputs` inputs. `output` may be the same buffer
+    /// as one of them.
     void (*process)(void* instance, const float* const* inputs, uint16_t frames, float* output,
                     void* instance_user_data);
-    /// True when silent inputs would give silence. May be null.
+    /// Returns true if silent inputs would result in a silent output. Then the effect needn't be processed. May be
+    /// null.
     bool (*is_silent)(void* instance, void* instance_user_data);
     void (*reset_processing_state)(void* instance, void* instance_user_data);
     /// May be null.
@@ -150,18 +157,21 @@ struct velmo_custom_effect
     void* instance_user_data;
 };
 
-/// Stretches time and shifts pitch for the SFZ player. Instances are called under the mixer lock only.
+/// Changes the tempo and the pitch of samples for the SFZ player. The functions are only called while the mixer lock is
+/// held.
 struct velmo_time_stretcher
 {
     void* (*create_instance)(float quality, uint32_t sample_rate, uint8_t channels,
                              const velmo_memory_functions* memory, void* user_data);
     void (*delete_instance)(void* instance, const velmo_memory_functions* memory);
-    /// How much of the coming output is made already, and keeps its factors. May be null.
+    /// Returns how many frames of the next output are already calculated. New factors don't affect these frames. May be
+    /// null.
     uint32_t (*get_latency_frames)(void* instance);
     uint32_t (*get_required_input_frames)(void* instance, uint32_t output_frames);
-    /// Consumes the interleaved input and returns the number of frames that it wrote; 0 once the source has drained.
+    /// Processes the input, and returns the number of frames that were written to `output`. At the end of a sample,
+    /// returns 0 when there is no more output.
     int32_t (*process)(void* instance, const float* input, uint32_t input_frames, float* output);
-    /// 0 on success, anything else when the factors are refused.
+    /// Returns 0 on success, and another value if the factors aren't supported.
     int32_t (*set_factors)(void* instance, float stretch, float pitch_shift);
     float (*get_stretch_factor)(void* instance);
     float (*get_pitch_shift_factor)(void* instance);
@@ -171,16 +181,19 @@ struct velmo_time_stretcher
     uint32_t min_sample_rate;
     uint32_t max_sample_rate;
 
-    // For a mixer that isn't offline, where a start must not make a block late. All three may be null.
-    /// `create_instance` without any slow work. Null: there is none yet, ask again in the next block.
+    // These three functions are for live playing. They let another thread do the slow work, so that a new note doesn't
+    // delay the audio thread. All of them may be null.
+    /// Does the same as `create_instance`, but only if this is possible without any slow work. Otherwise, returns null,
+    /// and the engine tries again in the next block.
     void* (*take_instance)(float quality, uint32_t sample_rate, uint8_t channels, void* user_data);
-    /// Has another thread do a `process`. Until that is finished the instance may only be deleted.
+    /// Lets another thread call `process`. Until this call has finished, the engine can only delete the instance.
     void (*start_processing)(void* instance, const float* input, uint32_t input_frames);
-    /// What that `process` wrote and returned; negative while it is still at work.
+    /// Copies the output of this call of `process`, and returns its result. Returns a negative value if the call hasn't
+    /// finished yet.
     int32_t (*finish_processing)(void* instance, float* output);
 };
 
-/// One bus's rendered audio, interleaved.
+/// The rendered audio of one bus. The samples are interleaved.
 struct velmo_audio_buffer
 {
     float* samples;
@@ -188,10 +201,10 @@ struct velmo_audio_buffer
     uint8_t channels;
 };
 
-/// Called on the audio thread, under the mixer lock, once for each bus that carries signal. The buffer and the name
-/// are valid during the call only.
+/// Called on the audio thread for each bus that isn't silent. The mixer lock is held. The buffer and the name are only
+/// valid during the call.
 using velmo_output_callback = void (*)(velmo_mixer* mixer, const velmo_audio_buffer* buffer, const char* bus_name,
                                        void* user_data);
 
-/// Called on the thread that met the failure. The message is valid during the call only.
+/// Called on the thread on which the error has occurred. The message is only valid during the call.
 using velmo_diagnostics_callback = void (*)(velmo_mixer* mixer, uint32_t code, const char* message, void* user_data);

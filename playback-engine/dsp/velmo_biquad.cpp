@@ -9,7 +9,7 @@
 namespace
 {
 
-/// Where a section's poles lie.
+/// The poles of a filter, in the form that the "Audio EQ Cookbook" uses. `alpha` depends on the bandwidth.
 struct poles
 {
     double cosine;
@@ -33,14 +33,16 @@ velmo_biquad_coefficients section_of(poles place, double b0, double b1, double b
     return {b0 / a0, b1 / a0, b2 / a0, -2.0 * place.cosine / a0, (1.0 - place.alpha) / a0};
 }
 
-/// Far below what a float can tell, a dying tail is ended: arithmetic on subnormal numbers is very slow. A state that
-/// a damaged sample has left infinite or NaN would stay so for good.
+/// Returns 0 if the state is extremely small, because many processors calculate very slowly with denormal numbers. Also
+/// returns 0 if the state is infinite or NaN. Otherwise, a single damaged sample would make the filter unusable
+/// forever.
 double without_residue(double state)
 {
     return std::abs(state) < 1e-60 || !std::isfinite(state) ? 0.0 : state;
 }
 
-/// Several channels in one loop fill the time that each spends waiting for its own feedback.
+/// Processes several channels in one loop. This is faster, because the processor can work on one channel while it waits
+/// for the previous result of another.
 template <int Lanes>
 void process_lanes(const velmo_biquad_coefficients c, velmo_biquad_state* states, size_t stride, const float* input,
                    float* output, uint32_t frames)
@@ -91,7 +93,7 @@ velmo_biquad_coefficients velmo_biquad_band_reject(double frequency, double q, d
 
 velmo_biquad_coefficients velmo_biquad_peak(double frequency, double decibels, double octaves, double sample_rate)
 {
-    // Towards half the rate the correction of the width grows without bound and would push a pole onto the circle.
+    // Limit `width`. Near half the sample rate, it would become infinitely large, and the filter would become unstable.
     constexpr double widest = 5.0;
     const double angle = angle_of(frequency, sample_rate);
     const double width = std::min(std::numbers::ln2 / 2.0 * octaves * angle / std::sin(angle), widest);

@@ -1,7 +1,7 @@
-// A block of interleaved samples that knows when it is silent.
+// A block of interleaved samples. The buffer knows when all of them are zero, so that silent buffers can be skipped.
 //
-// The storage is sized once for the longest block; every operation covers the current frames only. Buffers that meet
-// in one operation have the same frames and channels.
+// The memory is allocated once for the longest block. After that, the length of the block can change at any time. If a
+// function uses two buffers, both must have the same length and the same number of channels.
 #pragma once
 
 #include "runtime/velmo_vector.h"
@@ -12,24 +12,25 @@
 
 struct velmo_tweener;
 
-constexpr uint8_t velmo_buffer_flag_in_use = 1; ///< Kept by the mixer's buffer pool.
-constexpr uint8_t velmo_buffer_flag_silent = 2; ///< The current frames are all zero.
+constexpr uint8_t velmo_buffer_flag_in_use = 1; ///< Set while the buffer is taken from the mixer's pool of buffers.
+constexpr uint8_t velmo_buffer_flag_silent = 2; ///< All samples of the current block are zero.
 
 struct velmo_buffer
 {
-    velmo_vector<float> samples; ///< Its size is the current frames times the channels.
+    velmo_vector<float> samples; ///< Its size is the current number of frames times the number of channels.
     uint8_t channels;
     uint8_t flags;
 };
 
-/// Room for `frames` frames; all of them are current. Errors: outofmemory.
+/// `frames` is the maximum length of a block, and the current length at first. Errors: velmo_error_outofmemory.
 [[nodiscard]] velmo_result velmo_buffer_initialize(velmo_buffer* buffer, const velmo_memory_functions* memory,
                                                    uint32_t frames, uint8_t channels);
 void velmo_buffer_destroy(velmo_buffer* buffer);
 
-// Audio thread, all that follow: no locks, no allocation, no files.
+// All functions below can be called on the audio thread. They don't lock, allocate or access files.
 
-/// Sets the current frames, at most those of the initialisation. A change clears the silent flag.
+/// Changes the length of the block. It can't exceed the maximum length. After a change, the buffer doesn't count as
+/// silent any more.
 void velmo_buffer_set_frames(velmo_buffer* buffer, uint32_t frames);
 
 inline bool velmo_buffer_is_silent(const velmo_buffer* buffer)
@@ -37,7 +38,7 @@ inline bool velmo_buffer_is_silent(const velmo_buffer* buffer)
     return (buffer->flags & velmo_buffer_flag_silent) != 0;
 }
 
-/// The samples, for writing: the buffer no longer counts as silent.
+/// Returns the samples for writing. After this, the buffer doesn't count as silent any more.
 float* velmo_buffer_get(velmo_buffer* buffer);
 
 void velmo_buffer_silence(velmo_buffer* buffer);
@@ -45,5 +46,6 @@ void velmo_buffer_copy(velmo_buffer* destination, const velmo_buffer* source);
 void velmo_buffer_mix(velmo_buffer* destination, const velmo_buffer* source);
 void velmo_buffer_set_volume(velmo_buffer* buffer, double decibels);
 
-/// Follows a ramp of decibels in steps of `step_frames`, and advances it by the current frames.
+/// Changes the volume gradually. Reads the volume in decibels from the tweener every `step_frames` frames, and advances
+/// the tweener by the length of the block.
 void velmo_buffer_set_volume_with_tweener(velmo_buffer* buffer, velmo_tweener* tweener, uint16_t step_frames);

@@ -15,12 +15,13 @@ constexpr uint8_t max_convertible_channels = 8;
 
 bool build_conversion(SDL_AudioCVT* conversion, uint8_t input_channels, uint8_t output_channels)
 {
-    // The rate is the same on both sides, so its value doesn't matter.
+    // The input and the output have the same sample rate, so its value doesn't matter.
     constexpr int rate = 48000;
     return SDL_BuildAudioCVT(conversion, AUDIO_F32SYS, input_channels, rate, AUDIO_F32SYS, output_channels, rate) >= 0;
 }
 
-/// SDL chooses its routines during the first conversion that is built, and takes no lock for it.
+/// When SDL prepares its first conversion, it chooses functions that suit the processor. This isn't thread-safe, so it
+/// is done once in advance.
 void warm_up_sdl()
 {
     static std::once_flag warm;
@@ -61,7 +62,7 @@ float* velmo_channel_converter_prepare_conversion(velmo_channel_converter* conve
         max_samples % input_channels != 0)
         return nullptr;
 
-    // SDL may pass through a wider layout than either end, and says how much room that takes.
+    // During the conversion, SDL may need more room than for the input or the output. `len_mult` says how much.
     SDL_AudioCVT conversion{.len_mult = 1};
     if (input_channels != output_channels && !build_conversion(&conversion, input_channels, output_channels))
         return nullptr;

@@ -1,6 +1,8 @@
-// Converts interleaved samples between channel layouts, in place, in a buffer of its own.
+// Converts interleaved samples to another number of channels, for example from stereo to mono. The converter has its
+// own buffer, and converts the samples there.
 //
-// Equal counts up to 16 pass unchanged; different counts may be 1 to 8. One thread at a time; the record may be moved.
+// It supports 1 to 8 channels. If the number of channels stays the same, up to 16 channels are possible, and the
+// samples don't change. Not thread-safe. The structure may be moved in memory.
 #pragma once
 
 #include "runtime/velmo_vector.h"
@@ -11,7 +13,7 @@
 struct velmo_channel_converter
 {
     velmo_vector<float> buffer;
-    uint8_t input_channels; ///< 0 while no conversion is prepared.
+    uint8_t input_channels; ///< 0 if no conversion is prepared.
     uint8_t output_channels;
     uint32_t max_frames;
 };
@@ -19,17 +21,17 @@ struct velmo_channel_converter
 void velmo_channel_converter_initialize(velmo_channel_converter* converter, const velmo_memory_functions* memory);
 void velmo_channel_converter_destroy(velmo_channel_converter* converter);
 
-/// Forgets the prepared conversion and keeps the buffer.
+/// Forgets the prepared conversion, but keeps the memory of the buffer.
 void velmo_channel_converter_reset(velmo_channel_converter* converter);
 
 bool velmo_channel_converter_supports(uint8_t input_channels, uint8_t output_channels);
 
-/// The buffer to fill with up to `max_samples` input samples (whole frames); allocates only when it has to grow.
-/// Null when the mapping is unsupported, the size is invalid or memory runs out.
+/// Returns a buffer for up to `max_samples` input samples, which the caller has to fill. Only allocates memory if the
+/// buffer has to grow. Returns null if the conversion isn't supported, if the size is invalid, or if memory runs out.
 [[nodiscard]] float* velmo_channel_converter_prepare_conversion(velmo_channel_converter* converter,
                                                                 uint8_t input_channels, uint8_t output_channels,
                                                                 uint32_t max_samples);
 
-/// Converts the first `frames` frames of the buffer and returns it; null when as many were not prepared for.
-/// Never allocates.
+/// Converts the first `frames` frames of the buffer, and returns the buffer. Returns null if the conversion was
+/// prepared for fewer frames. Never allocates memory.
 [[nodiscard]] float* velmo_channel_converter_convert(velmo_channel_converter* converter, uint32_t frames);

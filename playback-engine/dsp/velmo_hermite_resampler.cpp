@@ -12,7 +12,8 @@ namespace
 
 constexpr uint32_t history_frames = velmo_interpolation_taps;
 constexpr uint32_t largest_ratio = 256;
-/// The input frames that one run takes at most: enough for an output frame at any ratio.
+/// process_run() reads at most this many input frames at once. This is enough for at least one output frame at every
+/// ratio.
 constexpr uint32_t run_frames = 2 * largest_ratio;
 
 bool is_valid_ratio(double ratio)
@@ -31,7 +32,7 @@ void aim_at(velmo_hermite_resampler* resampler, double ratio, uint32_t transitio
         resampler->step = resampler->target_step;
 }
 
-/// Moves the step by one output frame's share of what is left of the transition.
+/// Called after each output frame while the ratio changes. Moves `step` closer to `target_step`.
 void glide(velmo_hermite_resampler* resampler)
 {
     const auto distance = static_cast<int64_t>(resampler->target_step - resampler->step);
@@ -39,7 +40,7 @@ void glide(velmo_hermite_resampler* resampler)
     resampler->in_transition = --resampler->transition_frames > 0;
 }
 
-/// Moves the phase over so many output frames and returns the input frames that they take.
+/// Advances the position by `output_frames` frames. Returns the number of input frames that they need.
 uint32_t advance(velmo_hermite_resampler* resampler, uint32_t output_frames)
 {
     const uint32_t taken = velmo_hermite_resampler_estimate_input_frames_no_transition(resampler, output_frames);
@@ -57,7 +58,8 @@ void take_input(velmo_hermite_resampler* resampler, velmo_resampler_transfer* re
     velmo_biquad_process(&resampler->low_pass, resampler->filter_states, resampler->channels, samples, samples, frames);
 }
 
-/// Produces output frames that take no more than `run_frames`, and shortens the transfer by them.
+/// Writes the next `output_frames` frames, and updates `rest`, which describes the frames that are still to do. These
+/// output frames must need at most `run_frames` input frames.
 void process_run(velmo_hermite_resampler* resampler, velmo_resampler_transfer* rest, uint32_t output_frames)
 {
     const uint8_t channels = resampler->channels;

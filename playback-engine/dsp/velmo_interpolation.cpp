@@ -15,17 +15,18 @@ namespace
 constexpr int taps = velmo_interpolation_taps;
 constexpr int taps_before = velmo_interpolation_frames_before;
 
-// The top bits of a position's fraction choose a row of weights; the others lead linearly towards the next row.
+// The weights of the filter are stored in a table. The upper bits of the fraction of a position select a row of this
+// table. The lower bits are used to interpolate between this row and the next.
 constexpr int row_bits = 6;
 constexpr int row_count = 1 << row_bits;
 constexpr int remainder_bits = velmo_position_fraction_bits - row_bits;
 constexpr uint32_t remainder_mask = (1u << remainder_bits) - 1;
 
-/// With this Kaiser window all side products of a tone up to 15 kHz at 44100 Hz lie 70 dB or more below it.
-/// Eight points would do that up to 8 kHz only.
+/// The shape parameter of the Kaiser window. With this value, the errors are at least 70 dB quieter than the tone, for
+/// tones up to 15 kHz at a sample rate of 44100 Hz. With only eight points, this would only be true up to 8 kHz.
 constexpr double window_shape = 8.0;
 
-/// Every weight stands once for each channel, so that a row lines up with interleaved frames.
+/// Each weight is stored once for each channel, so that a row can be multiplied directly with interleaved samples.
 template <int Channels>
 struct alignas(64) kernel_row
 {
@@ -57,7 +58,7 @@ double windowed_sinc(double distance)
     return std::sin(angle) / angle * bessel_i0(window_shape * std::sqrt(1.0 - reach * reach));
 }
 
-/// Their sum is 1, so that a constant stays what it is.
+/// Returns the weights for one row of the table. Their sum is 1, so that the filter doesn't change a constant signal.
 std::array<double, taps> weights_of_row(int row)
 {
     std::array<double, taps> weights;
@@ -90,7 +91,7 @@ kernel_table<Channels> make_table()
     return table;
 }
 
-/// Made when the program is loaded, so that the first note doesn't pay for it.
+/// Calculated when the program is loaded, so that the first note isn't delayed.
 template <int Channels>
 const kernel_table<Channels> kernel = make_table<Channels>();
 
@@ -110,7 +111,7 @@ const float* first_tap_at(const float* input, int channels, uint64_t position)
     return input + (int64_t{velmo_position_whole_frames(position)} - taps_before) * channels;
 }
 
-/// For a channel count that the compiler knows, in loops that it can turn into vector instructions.
+/// The number of channels is a template parameter, so that the compiler can use vector instructions for the loops.
 template <int Channels>
 void interpolate_fixed(const float* input, uint64_t position, uint64_t step, float* output, uint32_t frames)
 {
@@ -158,7 +159,7 @@ void interpolate_any(const float* input, int channels, uint64_t position, uint64
 
 #if defined(__x86_64__)
 
-/// Eight partial sums of one output frame; for stereo they alternate between left and right.
+/// Returns eight partial sums, which add up to one output frame. For stereo, they alternate between left and right.
 template <int Channels>
 [[gnu::target("avx2,fma")]] inline __m256 partial_sums(const float* input, uint64_t position)
 {
@@ -176,7 +177,8 @@ template <int Channels>
     return sums;
 }
 
-/// Halves the partial sums of two frames: each half of the result has two of the first frame, then two of the second.
+/// Adds up the eight partial sums of each frame in pairs, so that four are left. Each half of the result contains two
+/// sums of the first frame, and then two sums of the second frame.
 [[gnu::target("avx2,fma")]] inline __m256 fold(__m256 first, __m256 second)
 {
     return _mm256_add_ps(_mm256_shuffle_ps(first, second, 0x44), _mm256_shuffle_ps(first, second, 0xEE));
@@ -210,7 +212,8 @@ template <int Channels>
     for (; frames >= 4; frames -= 4, position += 4 * step, output += 4 * Channels)
         interpolate_four<Channels>(input, position, step, output);
 
-    // The last frames go through the same additions in the same order, or the block size would show in the rounding.
+    // Calculate the last frames with the same function as the others, so that all additions have the same order.
+    // Otherwise, rounding errors would make the result depend on the block size.
     for (; frames > 0; --frames, position += step, output += Channels)
     {
         float repeated[4 * Channels];

@@ -1,21 +1,23 @@
-// Reads interleaved frames at fractional positions: the inner loop of every voice.
+// Calculates frames at positions between the frames of a sample. Each voice uses this to play its sample at another
+// pitch.
 //
-// A sixteen-point windowed sinc. Each output frame depends on its own position only, so the result is the same to the
-// bit however a stretch is cut into calls. A whole position gives that very frame: there is no delay.
+// The interpolation is a windowed sinc with sixteen points. Each output frame only depends on its own position, so the
+// result doesn't depend on the length of the blocks. At a whole position, the result is exactly the input frame, so
+// there is no delay.
 #pragma once
 
 #include <cstdint>
 
-/// Positions and steps count frames in fixed point, with this many bits of fraction.
+/// Positions and steps are numbers of frames in fixed point, with this many bits after the point.
 constexpr int velmo_position_fraction_bits = 32;
 constexpr uint64_t velmo_position_one = uint64_t{1} << velmo_position_fraction_bits;
 
-/// Position p reads the frames floor(p) - before to floor(p) + after.
+/// To calculate a frame at position p, the input frames from floor(p) - 7 to floor(p) + 8 are read.
 constexpr uint32_t velmo_interpolation_frames_before = 7;
 constexpr uint32_t velmo_interpolation_frames_after = 8;
 constexpr uint32_t velmo_interpolation_taps = velmo_interpolation_frames_before + 1 + velmo_interpolation_frames_after;
 
-/// `frames` is at least 0 and below 2^31.
+/// `frames` must be at least 0 and less than 2^31.
 constexpr uint64_t velmo_position_from_frames(double frames)
 {
     return static_cast<uint64_t>(frames * static_cast<double>(velmo_position_one) + 0.5);
@@ -26,13 +28,14 @@ constexpr uint32_t velmo_position_whole_frames(uint64_t position)
     return static_cast<uint32_t>(position >> velmo_position_fraction_bits);
 }
 
-/// Writes `frames` frames, frame i being the input at `position + i * step`. `input` points at the frame of position
-/// 0; the frames around every position must be readable (so up to seven in front of `input`), and no others are read.
-/// Input and output do not overlap. One and two channels are the fast cases.
-/// Audio thread: no locks, no allocation, no files.
+/// Writes `frames` frames. Frame i is the input at `position + i * step`. `input` points to the frame at position 0,
+/// but up to seven frames before it and eight frames after the last position are also read. Input and output mustn't
+/// overlap. One and two channels are the fastest.
+/// Called on the audio thread. Doesn't lock, allocate or access files.
 void velmo_interpolate(const float* input, uint8_t channels, uint64_t position, uint64_t step, float* output,
                        uint32_t frames);
 
-/// The same without the processor's wide instructions; velmo_interpolate falls back on it.
+/// Does the same as velmo_interpolate on any processor. velmo_interpolate calls this if the processor has no AVX2 and
+/// FMA instructions, or if there are more than two channels.
 void velmo_interpolate_portable(const float* input, uint8_t channels, uint64_t position, uint64_t step, float* output,
                                 uint32_t frames);

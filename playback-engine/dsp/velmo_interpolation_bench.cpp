@@ -9,7 +9,7 @@
 namespace
 {
 
-/// One key up, in calls of so many channels and frames.
+/// Transposes noise by one semitone. The arguments are the number of channels, and the number of frames for each call.
 void Interpolate(benchmark::State& state, decltype(&velmo_interpolate) interpolate)
 {
     const auto channels = static_cast<uint8_t>(state.range(0));

@@ -23,7 +23,8 @@ velmo_effect_parameter velmo_tweener_get_current_setting(const velmo_tweener* tw
 
     const velmo_parameter_value start = tweener->start_value.value;
     const velmo_parameter_value target = tweener->target_value.value;
-    // Values of two types have nothing between them; the effect will refuse the target when it arrives.
+    // If the types are different, there are no values in between. So keep the start value until the end of the ramp.
+    // The effect will then refuse the target value.
     if (tweener->start_value.type != tweener->target_value.type)
         return tweener->start_value;
     switch (tweener->start_value.type)

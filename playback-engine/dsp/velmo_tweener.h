@@ -1,11 +1,12 @@
-// A timed, linear change of one effect parameter or send volume. All functions are fit for the audio thread.
+// A tweener changes an effect parameter or the volume of a send gradually. The value moves in a straight line from the
+// start to the target. All functions can be called on the audio thread.
 #pragma once
 
 #include "velmo_tables.h"
 
 #include <cstdint>
 
-/// The `parameter` of a tweener that moves its slot's send volume.
+/// Use this as `parameter` to change the volume of a send.
 constexpr int16_t velmo_tweener_send_volume = -1;
 
 struct velmo_tweener
@@ -15,15 +16,15 @@ struct velmo_tweener
     int16_t parameter;
     velmo_effect_parameter start_value;
     velmo_effect_parameter target_value;
-    int32_t delay; ///< Frames until the ramp starts.
+    int32_t delay; ///< The number of frames until the value begins to change.
     uint32_t total_frames;
     uint32_t remaining_frames;
 };
 
-/// Exactly the target once the ramp is complete. A truth value keeps its start value until then.
+/// Returns the current value. At the end, this is exactly the target value. A boolean only changes at the end.
 velmo_effect_parameter velmo_tweener_get_current_setting(const velmo_tweener* tweener);
 
-/// Takes the frames from the delay first, the rest from the ramp.
+/// Advances the time by `frames` frames. The value begins to change after the delay.
 void velmo_tweener_advance(velmo_tweener* tweener, uint32_t frames);
 
 bool velmo_tweener_complete(const velmo_tweener* tweener);

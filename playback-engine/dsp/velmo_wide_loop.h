@@ -1,5 +1,5 @@
-// Runs a plain loop over samples with the processor's wide instructions, where it has them. The loop is compiled twice
-// and gives the same result either way: multiplications and additions are not fused.
+// Runs a loop over samples with AVX2 instructions, if the processor has them. For this, the loop is compiled twice. The
+// result is the same in both cases, because multiplications and additions aren't fused.
 #pragma once
 
 #if defined(__x86_64__)
@@ -10,7 +10,8 @@ template <typename Loop>
     return loop();
 }
 
-/// `loop` captures by value, so that the compiler sees that its stores change no bounds or gains.
+/// `loop` should capture its variables by value. Then the compiler knows that writing to the samples doesn't change
+/// these variables, and can create faster code.
 template <typename Loop>
 auto velmo_run_wide(Loop loop)
 {

@@ -1,4 +1,5 @@
-// Turns down the left or the right channel, which are the first two. Mono and further channels pass unchanged.
+// The "Balance" effect turns down the left or the right channel, which are the first two channels. It doesn't change
+// mono audio or additional channels.
 
 #include "effects/velmo_builtin_effects.h"
 #include "effects/velmo_effect_definition.h"

@@ -34,7 +34,7 @@ public:
         return table.set_parameter(instance, index, value, nullptr);
     }
 
-    /// The parameters from `first` on, each in its own type.
+    /// Sets several parameters, beginning with parameter `first`. Converts each value to the type of its parameter.
     void setAll(std::initializer_list<double> values, uint8_t first = 0)
     {
         for (const double value : values)
@@ -61,7 +61,7 @@ public:
         EXPECT_EQ(counter.allocations(), 0u);
     }
 
-    /// In place.
+    /// Processes the samples in place, in blocks of `spanFrames` frames.
     Samples run(Samples samples, size_t spanFrames = 512)
     {
         for (size_t first = 0; first < samples.size(); first += spanFrames * channels)
@@ -70,7 +70,8 @@ public:
         return samples;
     }
 
-    /// In decibels, once the effect has settled.
+    /// Returns the gain at this frequency in decibels. Only measures the end of the test tone, when the effect has
+    /// settled.
     double gainAt(double frequency, double amplitude = 0.5)
     {
         reset();

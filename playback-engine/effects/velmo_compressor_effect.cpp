@@ -1,5 +1,6 @@
-// Turns all channels down alike by what the side chain's peak exceeds the threshold. A side chain that nothing is sent
-// to carries the bus's own signal; a high ratio without attack makes a limiter.
+// The "Compressor/Limiter" effect turns down all channels by the same amount when the peak of its side chain exceeds
+// the threshold. If nothing is sent to the side chain, it receives the signal of the bus. With a high ratio and no
+// attack time, the effect works as a limiter.
 
 #include "effects/velmo_builtin_effects.h"
 #include "effects/velmo_effect_definition.h"
@@ -30,10 +31,13 @@ struct compressor_effect
 {
     velmo_effect_settings<std::size(parameters)> settings;
     double threshold_level;
-    double attack_memory; ///< The share of the distance to its goal that the reduction keeps in one frame.
+    /// These two numbers define how fast the reduction rises and falls. In each frame, its distance to the target value
+    /// is multiplied by one of them.
+    double attack_memory;
     double release_memory;
-    double held_reduction; ///< Decibels; rises at once and falls with the release.
-    double reduction;      ///< Decibels; follows `held_reduction` with the attack.
+    /// In decibels. Rises immediately when the signal gets louder, and falls with the release time.
+    double held_reduction;
+    double reduction; ///< In decibels. Follows `held_reduction` with the attack time.
 };
 
 double memory_of(double milliseconds, double sample_rate)
@@ -62,7 +66,8 @@ double wanted_reduction(const compressor_effect* effect, std::span<const float> 
 
 double approach(double value, double goal, double memory)
 {
-    // Arriving keeps the distance from fading into subnormal numbers, which are very slow.
+    // Jump to the goal if it is very close. Otherwise, the distance would become a denormal number, and many processors
+    // calculate very slowly with these.
     return std::abs(value - goal) < 1e-9 ? goal : goal + (value - goal) * memory;
 }
 

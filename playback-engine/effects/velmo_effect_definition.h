@@ -1,4 +1,5 @@
-// Makes the function table of a built-in effect from what sets it apart: its parameters and how it processes.
+// Makes it easier to write the built-in effects. An effect only defines its parameters and its processing functions.
+// `velmo_make_effect` turns this definition into a `velmo_custom_effect`.
 #pragma once
 
 #include "runtime/velmo_memory.h"
@@ -16,22 +17,23 @@ struct velmo_parameter_definition
     double minimum = 0.0;
     double maximum = 0.0;
     double initial = 0.0;
-    /// With options the parameter is an integer that chooses one of them, otherwise a double.
+    /// If there are options, the value of the parameter is the index of an option. Otherwise, it is a double.
     std::span<const char* const> options = {};
 };
 
-/// The member `settings` of every built-in effect's instance.
+/// Each built-in effect has a member `settings` of this type in its instance structure.
 template <size_t ParameterCount>
 struct velmo_effect_settings
 {
-    double values[ParameterCount]; ///< Finite and within their ranges.
+    double values[ParameterCount]; ///< Always finite and within the ranges of the parameters.
     double sample_rate;
     uint8_t channels;
 };
 
 inline constexpr const char* velmo_effect_single_input[] = {"Input"};
 
-/// An instance starts out zeroed.
+/// Defines an effect. `Instance` is the structure that contains the state of the effect. New instances are filled with
+/// zeros.
 template <typename Instance>
 struct velmo_effect_definition
 {
@@ -40,17 +42,19 @@ struct velmo_effect_definition
     std::string_view name;
     std::span<const velmo_parameter_definition> parameters;
     std::span<const char* const> inputs = velmo_effect_single_input;
-    bool reports_silence = true; ///< False keeps the effect running on a bus without signal.
-    /// Derives what `process` needs after a parameter has been set, and once for each when the instance is new.
+    bool reports_silence = true; ///< True if the mixer can skip the effect while its inputs are silent.
+    /// Called when a parameter has changed. Calculates the values that `process` needs. Also called once for each
+    /// parameter of a new instance.
     void (*update)(Instance* effect, uint8_t parameter);
     void (*process)(Instance* effect, const float* const* inputs, uint32_t frames, float* output);
     void (*reset)(Instance* effect) = [](Instance*) {};
-    /// Runs before the first `update`. False when memory runs out; the instance then owns nothing.
+    /// Called before the first `update`. Returns false if memory runs out. In this case, it must free everything that
+    /// it has allocated.
     bool (*initialize)(Instance* effect, const velmo_memory_functions* memory) = [](auto...) { return true; };
     void (*destroy)(Instance* effect, const velmo_memory_functions* memory) = [](auto...) {};
 };
 
-// The same for every built-in effect.
+// These functions are the same for all built-in effects.
 void velmo_effect_write_text(const char* text, char* out);
 bool velmo_effect_versions_compatible(uint32_t version, void* user_data);
 bool velmo_effect_supports_sample_rate(uint32_t rate, void* user_data);
@@ -60,7 +64,8 @@ uint32_t velmo_effect_get_latency(void* instance, void* user_data);
 velmo_parameter_type velmo_parameter_get_type(const velmo_parameter_definition& parameter);
 velmo_effect_parameter velmo_parameter_from_number(const velmo_parameter_definition& parameter, double number);
 
-/// Keeps the value within the range. False, with nothing written, for another type or a value that is not finite.
+/// Converts a value to a number within the range of the parameter. Returns false and doesn't change `number` if the
+/// value has the wrong type or isn't finite.
 [[nodiscard]] bool velmo_parameter_to_number(const velmo_parameter_definition& parameter, velmo_effect_parameter value,
                                              double* number);
 
@@ -69,7 +74,7 @@ struct velmo_effect_functions
 {
     using instance = typename std::remove_cvref_t<decltype(Definition)>::instance;
 
-    /// An index that doesn't exist has no name and an empty range.
+    /// If the index is invalid, returns a parameter without a name, and with an empty range.
     static velmo_parameter_definition parameter(uint8_t index)
     {
         return index < Definition.parameters.size() ? Definition.parameters[index] : velmo_parameter_definition{};
@@ -183,7 +188,7 @@ constexpr velmo_custom_effect velmo_make_effect()
     return effect;
 }
 
-/// For effects that work in place: brings the input to the output unless it is there already.
+/// Copies the input to the output, unless both are the same buffer. For effects that process the output in place.
 inline void velmo_effect_pass_through(const float* input, uint32_t samples, float* output)
 {
     if (input != output)

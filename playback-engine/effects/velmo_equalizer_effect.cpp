@@ -1,4 +1,5 @@
-// Ten bells, each with a frequency, a gain and a bandwidth. A band that changes nothing costs nothing.
+// The "Equalizer" effect has ten bands. Each band raises or lowers the level around its frequency. Bands with a gain of
+// 0 dB need no processor time.
 
 #include "dsp/velmo_biquad.h"
 #include "effects/velmo_builtin_effects.h"
@@ -26,7 +27,7 @@ constexpr const char* parameter_names[][parameters_per_band] = {
 };
 constexpr size_t band_count = std::size(parameter_names);
 
-/// At first the bands are flat and lie an octave apart, up to 16 kHz.
+/// By default, all gains are 0 dB. The frequencies of the bands are one octave apart, from 31.25 Hz to 16 kHz.
 constexpr auto make_parameters()
 {
     std::array<velmo_parameter_definition, band_count * parameters_per_band> all;

@@ -1,4 +1,5 @@
-// A resonant filter of one second-order section, or of two equal ones in a row.
+// The "Filter" effect is a resonant filter with a slope of 12 or 24 dB per octave. For 24 dB, two equal filters process
+// the signal one after the other.
 
 #include "dsp/velmo_biquad.h"
 #include "effects/velmo_builtin_effects.h"
@@ -47,7 +48,7 @@ void filter_effect_update(filter_effect* effect, uint8_t)
     const double* values = effect->settings.values;
     const auto design = designs[static_cast<size_t>(values[type])];
     effect->coefficients = design(values[cutoff], values[resonance], effect->settings.sample_rate);
-    // A section that rests must not come back with what it held long ago.
+    // The second filter isn't used now. Clear its state, so that no old audio is heard when it is used again.
     if (!is_steep(effect))
         std::ranges::fill(effect->second_states, velmo_biquad_state{});
 }

@@ -1,5 +1,6 @@
-// A network of sixteen delay lines that feed each other through a lossless matrix, so that the lines' own gains alone
-// decide the decay. Every channel hears another combination of them.
+// The "Reverb" effect is a feedback delay network with sixteen delay lines. The matrix that feeds the lines back into
+// each other neither adds nor removes energy, so only the gains of the lines determine the decay time. Each output
+// channel uses a different mix of the lines.
 
 #include "effects/velmo_builtin_effects.h"
 #include "effects/velmo_effect_definition.h"
@@ -27,24 +28,24 @@ constexpr velmo_parameter_definition parameters[] = {
     {"Wet level", "dB", -100.0, 12.0, -12.0},
 };
 
-/// No simple ratios between them: echoes that coincide sound metallic.
+/// The ratios between these delays aren't simple. Otherwise, echoes would coincide, which sounds metallic.
 constexpr double line_milliseconds[] = {19.3, 22.9, 26.3, 29.3, 33.7, 37.9, 41.9, 46.1,
                                         50.9, 55.7, 60.7, 65.9, 71.9, 77.3, 83.9, 90.7};
 constexpr size_t line_count = std::size(line_milliseconds);
 static_assert(line_count >= velmo_max_channels);
 
-/// The inverse root of the line count.
+/// 1 / sqrt(line_count)
 constexpr float normalization = 0.25f;
 
 using line_samples = std::array<float, line_count>;
 
 struct delay_line
 {
-    float* samples; ///< Part of the effect's `storage`.
+    float* samples; ///< Points into the `storage` of the effect.
     uint32_t length;
     uint32_t cursor;
     float gain;
-    float damped; ///< The state of the line's low-pass filter.
+    float damped; ///< The state of the low-pass filter of this line.
 };
 
 struct reverb_effect
@@ -100,7 +101,8 @@ float read_line(delay_line* line, float damping_memory)
 {
     const float sample = line->samples[line->cursor];
     const float damped = sample + (line->damped - sample) * damping_memory;
-    // The tail has to end before it reaches subnormal numbers, which are very slow.
+    // End the tail before its samples become denormal numbers, because many processors calculate very slowly with
+    // these.
     line->damped = std::abs(damped) > 1e-15f ? damped : 0.0f;
     return line->damped * line->gain;
 }
@@ -112,7 +114,7 @@ void write_line(delay_line* line, float sample)
         line->cursor = 0;
 }
 
-/// A Hadamard transform: every result takes an equal share of every line.
+/// Mixes the lines with a Hadamard transform. Each result contains the same amount of every line.
 void scatter(line_samples& samples)
 {
     for (size_t span = 1; span < line_count; span *= 2)

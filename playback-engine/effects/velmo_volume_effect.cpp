@@ -1,4 +1,5 @@
-// One gain for all channels: the fader in slot 0 of every bus.
+// The "Volume" effect applies the same gain to all channels. Each bus has a "Volume" effect in slot 0, which works as
+// its fader.
 
 #include "effects/velmo_builtin_effects.h"
 #include "effects/velmo_effect_definition.h"

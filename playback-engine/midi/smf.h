@@ -1,8 +1,8 @@
-// Standard MIDI Files (formats 0 to 2) as linked lists of events, one for each track. Bytes come through a callback
-// and memory through a table. A file and its events belong to one thread at a time.
+// Reads Standard MIDI Files of the formats 0 to 2. Each track becomes a linked list of events. The bytes of the file
+// come from a callback. Only one thread at a time may use a file and its events.
 //
-// A track ends with its end-of-track event, whatever its chunk's length says. The meta events of a fixed length are
-// read with that length, whatever the file says. Running status survives meta and system-exclusive events.
+// Some lengths in the file are ignored: a track ends with its end-of-track event, and meta events that have a fixed
+// length are always read with this length. Running status still applies after meta events and system-exclusive events.
 #pragma once
 
 #include "velmo_tables.h"
@@ -35,7 +35,7 @@ enum smf_meta_type : uint8_t
 {
     smf_meta_sequence_number = 0x00,
     smf_meta_text = 0x01,
-    smf_meta_cue_point = 0x07, ///< The last of the texts.
+    smf_meta_cue_point = 0x07, ///< The types from `smf_meta_text` to this one contain text.
     smf_meta_channel_prefix = 0x20,
     smf_meta_end_of_track = 0x2F,
     smf_meta_tempo = 0x51,
@@ -47,13 +47,13 @@ enum smf_meta_type : uint8_t
 
 enum smf_data_operation : uint8_t
 {
-    smf_data_read = 0,  ///< Exactly `size` bytes.
-    smf_data_write = 1, ///< Exactly `size` bytes.
-    smf_data_seek = 2   ///< To the offset `size`; there is no buffer.
+    smf_data_read = 0,  ///< Reads exactly `size` bytes into `buffer`.
+    smf_data_write = 1, ///< Writes exactly `size` bytes from `buffer`.
+    smf_data_seek = 2   ///< Moves to the position `size`. `buffer` is null.
 };
 
 using smf_data_callback = bool (*)(smf_data_operation operation, uint64_t size, void* buffer, void* user_data);
-/// True keeps the event. `value` is that of a sequence number or a tempo.
+/// Returns true to keep the event. `value` is only used for sequence numbers and tempos.
 using smf_event_filter_callback = bool (*)(smf_event_kind kind, uint8_t type, void* user_data, uint32_t value);
 
 inline constexpr uint16_t smf_no_track = 0xFFFF;
@@ -62,15 +62,15 @@ inline constexpr uint8_t smf_no_channel = 0xFF;
 struct smf_event
 {
     uint16_t track;
-    uint32_t delta_time; ///< Ticks since the event before it on its track.
+    uint32_t delta_time; ///< Ticks since the previous event on this track.
     smf_event_kind kind;
-    uint8_t type; ///< The high nibble of a channel event's status, or the meta type.
+    uint8_t type; ///< For channel events, the upper four bits of the status byte. For meta events, the `smf_meta_type`.
     uint8_t channel;
-    /// As in the file, but a sequence number and a tempo are integers of 2 and 4 bytes, and a packet's last F7 is left
-    /// out.
+    /// The data as it is stored in the file, with three exceptions: a sequence number is a 2-byte integer, a tempo is a
+    /// 4-byte integer, and the F7 at the end of a system-exclusive message is left out.
     uint8_t* data;
     uint32_t length;
-    bool complete; ///< No further packet continues this system-exclusive one.
+    bool complete; ///< Only for system-exclusive events. True if this is the last packet of the message.
     uint8_t inline_data[2];
     smf_event* previous;
     smf_event* next;
@@ -95,13 +95,14 @@ struct smf_file
     smf_event** last_events;
 };
 
-/// Whether the type's data is as long as the file says: a text, or something for one sequencer.
+/// Returns true if meta events of this type don't have a fixed length. These are texts, and data for a certain
+/// sequencer.
 constexpr bool smf_is_meta_data_type(uint8_t type)
 {
     return (type >= smf_meta_text && type <= smf_meta_cue_point) || type == smf_meta_sequencer_specific;
 }
 
-/// `type` is 8 to 14.
+/// Returns the number of data bytes. `type` must be from 8 to 14.
 constexpr uint32_t smf_get_channel_event_length(uint8_t type)
 {
     return type == 0xC || type == 0xD ? 1 : 2;
@@ -111,15 +112,17 @@ constexpr uint32_t smf_get_channel_event_length(uint8_t type)
 
 void smf_initialize(smf_file* file, const velmo_memory_functions* memory);
 void smf_set_data_callback(smf_file* file, smf_data_callback callback, void* user_data);
-/// Null keeps every event.
+/// If `filter` is null, all events are kept.
 void smf_set_event_filter_callback(smf_file* file, smf_event_filter_callback filter, void* user_data);
 bool smf_accept_all_events(smf_event_kind kind, uint8_t type, void* user_data, uint32_t value);
-/// Replaces the content; nothing is left of it after a failure. The time of a rejected event goes to the next one.
+/// Replaces the content of `file`. After a failure, `file` is empty. If the filter removes an event, its delta time is
+/// added to the next event.
 [[nodiscard]] smf_result smf_read(smf_file* file);
-/// Releases the content. The callbacks stay.
+/// Frees the content, but keeps the callbacks.
 void smf_free(smf_file* file);
 
-// Events. A new one is on no track, and is the caller's until it is added.
+// These functions create events. A new event doesn't belong to a track yet. The caller owns it until it is added to a
+// track.
 
 [[nodiscard]] smf_result smf_event_create_channel_event(smf_file* file, uint8_t channel, uint8_t type, uint8_t data1,
                                                         uint8_t data2, smf_event** event);
@@ -127,7 +130,8 @@ void smf_free(smf_file* file);
                                                                      smf_event** event);
 [[nodiscard]] smf_result smf_event_create_meta_tempo_event(smf_file* file, uint32_t microseconds_per_quarter_note,
                                                            smf_event** event);
-/// Null for `bytes` leaves the data to the caller, here and for a system-exclusive event.
+/// If `bytes` is null, the data isn't initialised, and the caller has to fill it in. The same applies to
+/// smf_event_create_sysex_event.
 [[nodiscard]] smf_result smf_event_create_meta_data_event(smf_file* file, uint8_t type, const uint8_t* bytes,
                                                           uint32_t length, smf_event** event);
 [[nodiscard]] smf_result smf_event_create_meta_midi_channel_prefix_event(smf_file* file, uint8_t channel,
@@ -139,23 +143,21 @@ void smf_free(smf_file* file);
                                                                    smf_event** event);
 [[nodiscard]] smf_result smf_event_create_sysex_event(smf_file* file, const uint8_t* bytes, uint32_t length,
                                                       bool complete, smf_event** event);
-/// For an event that is on no track. Null is harmless.
+/// The event must not belong to a track. `event` may be null.
 void smf_event_free(smf_file* file, smf_event* event);
 
-// Tracks
-
-/// Null for `after` adds at the beginning.
+/// Inserts `event` behind the event `after`. If `after` is null, inserts it at the beginning of the track.
 [[nodiscard]] smf_result smf_add_event(smf_file* file, uint16_t track, smf_event* event, uint32_t delta_time,
                                        smf_event* after);
 [[nodiscard]] smf_result smf_add_event_to_beginning_of_track(smf_file* file, uint16_t track, smf_event* event,
                                                              uint32_t delta_time);
 [[nodiscard]] smf_result smf_add_event_to_end_of_track(smf_file* file, uint16_t track, smf_event* event,
                                                        uint32_t delta_time);
-/// Releases the event.
+/// Removes the event from the track and frees it.
 smf_result smf_remove_event_from_track(smf_file* file, uint16_t track, smf_event* event);
 void smf_clear_track(smf_file* file, uint16_t track);
 
-/// `event` becomes null where there is none.
+/// These functions set `event` to null if there is no such event.
 [[nodiscard]] smf_result smf_get_first_event_on_track(const smf_file* file, uint16_t track, smf_event** event);
 [[nodiscard]] smf_result smf_get_last_event_on_track(const smf_file* file, uint16_t track, smf_event** event);
 [[nodiscard]] smf_result smf_get_next_event_on_track(const smf_file* file, smf_event** event);

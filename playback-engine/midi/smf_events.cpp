@@ -1,4 +1,4 @@
-// The file's record, its events and their lists.
+// Creates the events of a MIDI file, and adds them to the lists of its tracks.
 #include "midi/smf.h"
 
 #include "runtime/velmo_memory.h"
@@ -42,7 +42,8 @@ bool has_track(const smf_file* file, uint16_t track)
     return file && track < file->track_count;
 }
 
-/// The links of the track that point at the event, or would if it were there.
+/// These two functions return references to the two pointers in the track's list that lead to the event. To insert a
+/// new event, make these pointers point to it.
 smf_event*& forward_link_to(smf_file* file, const smf_event* event)
 {
     return event->previous ? event->previous->next : file->first_events[event->track];

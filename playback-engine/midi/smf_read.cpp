@@ -1,4 +1,4 @@
-// From a file's bytes to its lists of events.
+// Reads a MIDI file and creates the lists of its events.
 #include "midi/smf.h"
 
 #include "runtime/velmo_memory.h"
@@ -14,7 +14,8 @@ constexpr uint8_t sysex_start = 0xF0;
 constexpr uint8_t sysex_end = 0xF7;
 constexpr uint8_t meta_status = 0xFF;
 
-/// The first failure stays, and after it nothing is read: numbers are 0 then.
+/// Reads the bytes of a MIDI file. `result` is the first error that has occurred. After an error, nothing more is read,
+/// and the functions that read numbers return 0.
 struct reader
 {
     smf_file* file;
@@ -24,7 +25,7 @@ struct reader
 
 struct track_state
 {
-    uint64_t delta_time; ///< Since the last event that was kept.
+    uint64_t delta_time; ///< The time since the last event that was kept by the event filter.
     uint8_t running_status;
     bool sysex_continuation;
     bool has_ended;
@@ -89,7 +90,8 @@ bool keeps(const reader* in, smf_event_kind kind, uint8_t type, uint32_t value =
     return in->result == smf_success && in->file->event_filter(kind, type, in->file->event_filter_user_data, value);
 }
 
-// Each of the following gives the event that it has created, if any, also after a failure.
+// These functions return the new event, or null if the event filter has rejected it. If there is an error while the
+// data is read, they may still return an event. The caller must add it to the track, so that it is freed later.
 
 smf_event* read_channel_event(reader* in, track_state* track, uint8_t first_byte)
 {
@@ -109,7 +111,7 @@ smf_event* read_channel_event(reader* in, track_state* track, uint8_t first_byte
     return event;
 }
 
-/// A meta event of `size` bytes, which `create` gets as one number.
+/// Reads a meta event that always has `size` bytes. `create` receives these bytes as one number.
 template <typename Create>
 smf_event* read_fixed_meta_event(reader* in, uint8_t type, uint32_t size, Create create)
 {
@@ -131,7 +133,7 @@ smf_result create_key_signature(smf_file* file, uint32_t bytes, smf_event** even
     return smf_event_create_meta_key_signature_event(file, static_cast<int8_t>(bytes >> 8), bytes, event);
 }
 
-/// Reads into the event, or skips the bytes where there is none.
+/// Reads the data of the event. If `event` is null, skips the data.
 void read_data(reader* in, smf_event* event, uint32_t length)
 {
     if (event)
@@ -164,7 +166,8 @@ smf_event* read_meta_event(reader* in, track_state* track)
     return event;
 }
 
-/// An escape is bytes to be sent as they are; a packet ends with F7 unless another one continues it.
+/// Reads one packet of a system-exclusive message. The last packet of a message ends with F7. If `is_escape` is true,
+/// the packet isn't part of such a message. It contains other bytes, which are sent without changes.
 smf_event* read_sysex_event(reader* in, track_state* track, bool is_escape)
 {
     const uint32_t length = read_variable_number(in);
@@ -231,7 +234,7 @@ bool store_division(smf_file* file, uint32_t division)
     return (rate == 24 || rate == 25 || rate == 29 || rate == 30) && file->ticks_per_frame != 0;
 }
 
-/// The number of tracks.
+/// Returns the number of tracks.
 uint16_t read_header(reader* in)
 {
     if (read_big_endian(in, 4) != header_id || read_big_endian(in, 4) != 6)

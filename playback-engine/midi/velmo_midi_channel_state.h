@@ -1,4 +1,5 @@
-// What a run of MIDI events leaves behind on one channel. Fit for the audio thread.
+// The state of a MIDI channel after a number of events: the notes that are still on, the controllers and the pitch
+// bend. Can be used on the audio thread.
 #pragma once
 
 #include "midi/velmo_midi_file.h"
@@ -6,7 +7,7 @@
 
 struct velmo_midi_channel_state
 {
-    velmo_midi_values notes; ///< Velocities.
+    velmo_midi_values notes; ///< The velocities of the notes that are on.
     velmo_midi_values controllers;
     uint16_t bend;
 };
@@ -18,7 +19,7 @@ constexpr velmo_midi_channel_state velmo_midi_channel_state_make()
     return {none, none, velmo_midi_centre_bend};
 }
 
-/// The event's channel isn't looked at.
+/// Updates the state with an event. Ignores the channel of the event.
 inline void velmo_midi_channel_state_apply(velmo_midi_channel_state* state, const velmo_midi_event& event)
 {
     switch (event.type)

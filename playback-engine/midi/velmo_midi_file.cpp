@@ -22,7 +22,8 @@ struct byte_source
     uint64_t position;
 };
 
-/// An event, and its number when the tracks are read one after the other.
+/// Events are numbered in the order in which they are read, one track after the other. If several events have the same
+/// time, they are sorted by this number.
 struct numbered_event
 {
     velmo_midi_event event;

@@ -17,7 +17,8 @@ constexpr uint8_t release_velocity = 64;
 
 using channel_states = std::array<velmo_midi_channel_state, channel_count>;
 
-/// An output that puts every event on one channel has just the first state.
+/// Returns the state of each channel after `events`. If the output sends all events on one channel, only the first
+/// state is used.
 channel_states find_states(const velmo_midi_output& output, std::span<const velmo_midi_event> events)
 {
     channel_states states;
@@ -27,7 +28,8 @@ channel_states find_states(const velmo_midi_output& output, std::span<const velm
     return states;
 }
 
-/// Sends the controllers and the bend that aren't at their defaults: as they are, or with `reset` the defaults.
+/// Sends the controllers and the pitch bend that differ from their default values. If `reset` is true, sends the
+/// default values for them, instead of the current values.
 void send_controls(const velmo_midi_output& output, uint32_t frame_offset, uint8_t channel,
                    const velmo_midi_channel_state& state, bool reset)
 {
@@ -54,7 +56,8 @@ void velmo_midi_output_send(const velmo_midi_output& output, uint32_t frame_offs
     const uint32_t last_frame = output.player->mixer->current_frames_per_buffer - 1u;
     const auto frame = static_cast<uint16_t>(std::min(frame_offset, last_frame));
     const auto channel = static_cast<uint8_t>(output.channel == 0 ? event.channel + 1 : output.channel);
-    // Only memory can be missing, in a flood beyond the player's reserve: nobody is there to tell.
+    // This only fails if there are extremely many events, and memory runs out. The audio thread can't report this error
+    // to anyone.
     static_cast<void>(velmo_sfz_player_buffer_midi_channel_event(output.player, frame, output.port, channel, event.type,
                                                                  event.data1, event.data2));
 }

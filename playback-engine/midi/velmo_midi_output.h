@@ -1,5 +1,8 @@
-// Where a MIDI track's events go, and what it sends when it enters or leaves a file in the middle.
-// Audio thread, under the mixer lock: no allocation, no files.
+// Sends the events of a MIDI track to an SFZ player. If a track begins or ends in the middle of a file, sends
+// additional events, so that notes and controllers are correct.
+//
+// Called on the audio thread while the mixer lock is held. Doesn't access files, and allocates memory only if there are
+// extremely many events.
 #pragma once
 
 #include "midi/velmo_midi_file.h"
@@ -13,16 +16,18 @@ struct velmo_midi_output
 {
     velmo_sfz_player* player;
     uint16_t port;
-    uint8_t channel; ///< 1 to 16; 0 leaves each event on its own.
+    uint8_t channel; ///< From 1 to 16. If this is 0, each event keeps its own channel.
 };
 
-/// What is due with the next block's first frame comes at this block's last.
+/// If `frame_offset` is behind the end of the block, the event is sent for the last frame of the block.
 void velmo_midi_output_send(const velmo_midi_output& output, uint32_t frame_offset, const velmo_midi_event& event);
 
-/// Sends the controllers and bends that the `skipped` events would have left, as far as they aren't the defaults.
+/// Call this before you play a file from the middle. Sends the last values of the controllers and pitch bends in the
+/// `skipped` events, unless these are the default values.
 void velmo_midi_output_send_initial_events(const velmo_midi_output& output, uint32_t frame_offset,
                                            std::span<const velmo_midi_event> skipped);
 
-/// Ends the notes that the `played` events have left sounding, and returns their controllers and bends to the defaults.
+/// Call this when you stop a file in the middle. Ends the notes that are still on after the `played` events. Resets the
+/// controllers and pitch bends that these events have changed.
 void velmo_midi_output_send_final_events(const velmo_midi_output& output, uint32_t frame_offset,
                                          std::span<const velmo_midi_event> played);

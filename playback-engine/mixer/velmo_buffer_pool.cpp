@@ -8,7 +8,8 @@
 namespace
 {
 
-/// Blenders run one after another, each with a buffer to read into and one to mix into.
+/// Audio tracks play their files with blenders (`velmo_audio_segment_blender`), one blender after the other. Each of
+/// them needs one buffer to read into and one to mix into.
 constexpr uint32_t blender_buffers = 2;
 
 bool is_free(const velmo_buffer& buffer)
@@ -16,7 +17,7 @@ bool is_free(const velmo_buffer& buffer)
     return (buffer.flags & velmo_buffer_flag_in_use) == 0;
 }
 
-/// A failure leaves the buffers that there were, so that a running mixer plays on.
+/// Changes the number of buffers. If this fails, all existing buffers are still there, so a running mixer can continue.
 velmo_result resize_pool(velmo_mixer* mixer, uint32_t count)
 {
     velmo_vector<velmo_buffer>* buffers = &mixer->buffers;
@@ -45,7 +46,7 @@ velmo_result velmo_mixer_allocate_buffers(velmo_mixer* mixer)
     for (velmo_bus& bus : mixer->buses)
     {
         const uint32_t inputs = velmo_bus_count_effect_inputs(&bus, velmo_slots_per_bus);
-        // A bus without effects needs a place for its signal all the same.
+        // A bus without effects also needs one element, because element 0 is the signal of the bus.
         if (!velmo_vector_resize(&bus.input_buffers, std::max(inputs, 1u)))
             return velmo_error_outofmemory;
         std::ranges::fill(bus.input_buffers, nullptr);

@@ -1,5 +1,6 @@
-// The buffers that a render borrows. The pool is sized in advance for the bus layout, so that rendering never
-// allocates, and every buffer returns to it when the render ends. The caller holds the mixer lock.
+// The pool of audio buffers that the mixer uses while it renders. The number of buffers is calculated in advance from
+// the buses, so rendering never allocates memory. When a render ends, all buffers return to the pool. The caller of
+// these functions holds the mixer lock.
 #pragma once
 
 #include "velmo_tables.h"
@@ -8,19 +9,21 @@
 
 struct velmo_buffer;
 
-/// Sizes the buses' tables and the pool: one buffer for each bus and each effect input, and two that all audio tracks
-/// share. Errors: outofmemory.
+/// Prepares the buses and the pool for rendering. The pool gets one buffer for each bus and for each effect input, and
+/// two buffers that all audio tracks share. Errors: velmo_error_outofmemory.
 [[nodiscard]] velmo_result velmo_mixer_allocate_buffers(velmo_mixer* mixer);
 uint32_t velmo_mixer_get_allocated_buffers(const velmo_mixer* mixer);
 uint32_t velmo_mixer_get_available_buffers(velmo_mixer* mixer);
 
-/// Takes a buffer, whose samples are whatever its last user left; null when none is free.
-/// Audio thread: no locks, no allocation, no files.
+/// Takes a buffer from the pool. The buffer still contains old samples. Returns null if no buffer is free.
+/// Called on the audio thread. Doesn't lock, allocate or access files.
 [[nodiscard]] velmo_buffer* velmo_mixer_get_buffer(velmo_mixer* mixer);
-/// The signal of a bus (0-based) in the current render, for a source to add to: silence if nothing has arrived yet,
-/// null when no buffer is free. Audio thread: no locks, no allocation, no files.
+/// Returns the audio that the bus has received in the current render, so that more audio can be added. The buffer is
+/// silent if there was none yet. Returns null if no buffer is free.
+/// Called on the audio thread. Doesn't lock, allocate or access files.
 [[nodiscard]] velmo_buffer* velmo_mixer_get_bus_buffer(velmo_mixer* mixer, uint32_t bus_index);
-/// Audio thread: no locks, no allocation, no files.
+/// Called on the audio thread. Doesn't lock, allocate or access files.
 void velmo_mixer_release_buffer(velmo_buffer* buffer);
-/// Also empties the buses' tables. Audio thread: no locks, no allocation, no files.
+/// Also removes the buffers from the `input_buffers` of all buses. Called on the audio thread. Doesn't lock, allocate
+/// or access files.
 void velmo_mixer_release_all_buffers(velmo_mixer* mixer);

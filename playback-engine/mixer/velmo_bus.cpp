@@ -29,7 +29,8 @@ velmo_result add_slot_dependencies(velmo_task_processor* graph, const velmo_bus&
 velmo_result velmo_mixer_set_bus_default_slots(velmo_mixer* mixer, const velmo_bus* record, bool skip_effect,
                                                bool skip_send)
 {
-    // A project's buses are made before their owners, and have no name until then.
+    // When a project is loaded, the buses are created before the tracks and generators that own them. Such a bus has no
+    // name yet, so it can't be looked up by name here.
     if (skip_effect && skip_send)
         return velmo_success;
     char bus[velmo_bus_name_capacity];
@@ -41,10 +42,11 @@ velmo_result velmo_mixer_set_bus_default_slots(velmo_mixer* mixer, const velmo_b
     return skip_effect ? velmo_success : velmo_mixer_add_effect(mixer, bus, 0, "Volume", false, 0, true, true);
 }
 
-/// Appends the bus with its defaults, or leaves the mixer as it was.
+/// Adds the bus with its default effect and its default send. If this fails, the mixer is unchanged.
 velmo_result add_bus(velmo_mixer* mixer, velmo_bus bus, bool skip_default_effect, bool skip_default_send)
 {
-    // With room for the new bus in the graph, neither rebuilding it nor going back can run out of memory.
+    // Reserve memory for the tasks of the new bus first. Then neither rebuilding the task graph nor undoing the change
+    // can run out of memory.
     velmo_task_processor* graph = &mixer->task_processor;
     if (const velmo_result result = velmo_task_processor_reserve(graph, graph->task_count + velmo_slots_per_bus,
                                                                  graph->dependencies.size + velmo_slots_per_bus))
@@ -62,7 +64,7 @@ velmo_result add_bus(velmo_mixer* mixer, velmo_bus bus, bool skip_default_effect
         result = velmo_mixer_allocate_buffers(mixer);
     if (result != velmo_success)
     {
-        // Nothing refers to the bus yet, so it can go even while the mixer runs.
+        // Nothing refers to the new bus yet, so it can be removed even while the mixer is running.
         velmo_vector_pop_back(&mixer->buses);
         static_cast<void>(velmo_mixer_rebuild_task_processor(mixer));
     }
@@ -149,7 +151,7 @@ uint32_t velmo_mixer_find_bus_by_name(velmo_mixer* mixer, const char* name)
 
 uint32_t velmo_mixer_find_user_bus_by_name(velmo_mixer* mixer, const char* name)
 {
-    // The name in any other bus is empty, which nothing matches.
+    // Only user buses store their name in the bus itself. The `name` of all other buses is empty, so it never matches.
     return velmo_find_by_name(mixer->buses, name);
 }
 

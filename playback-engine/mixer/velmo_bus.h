@@ -1,5 +1,6 @@
-// A bus is one mixing channel: it collects signal, runs it through ten slots and goes to the output callback. Here
-// are its record and the mixer's list of buses. The caller holds the mixer lock; velmo.h lists the errors.
+// A bus is a channel of the mixer. It collects audio, processes it in its ten slots, and passes it to the output
+// callback. A slot contains an effect or a send to another bus. The caller of these functions holds the mixer lock.
+// velmo.h lists the errors.
 #pragma once
 
 #include "runtime/velmo_uuid.h"
@@ -23,33 +24,34 @@ struct velmo_bus_slot
 {
     velmo_slot_type type;
 
-    // An effect
-    uint32_t effect_index; ///< Position in the mixer's `effects`.
+    // Only if the slot contains an effect
+    uint32_t effect_index; ///< Index in the `effects` of the mixer.
     uint32_t effect_version;
-    void* instance; ///< Owned.
+    void* instance; ///< Owned by the slot.
 
-    // A send
-    double volume; ///< In dB.
+    // Only if the slot contains a send
+    double volume; ///< In decibels.
     uint32_t target_bus;
     uint8_t target_slot;
-    uint8_t input_index; ///< The input of the target's effect, for a send to an effect input.
+    uint8_t input_index; ///< The input of the target effect. Only for `velmo_slot_type_effect_input_send`.
 };
 
 struct velmo_bus
 {
     velmo_bus_kind kind;
     velmo_mixer* mixer;
-    const float* input_buffer; ///< The caller's signal, or null.
+    const float* input_buffer; ///< Audio from the program, which is added to the bus. Not owned. May be null.
     velmo_bus_slot slots[velmo_slots_per_bus];
-    /// One for each input of each effect and at least one; null where nothing has arrived in this
-    /// render. Element 0 is the bus's own signal.
+    /// The audio that has arrived in the current render. There is one element for each input of each effect, and at
+    /// least one. An element is null if no audio has arrived there. Element 0 is also the signal of the bus.
     velmo_vector<velmo_buffer*> input_buffers;
-    uint8_t last_slot;              ///< In the current render, the last slot that is occupied or that a send feeds.
-    char name[velmo_name_capacity]; ///< Of a user bus.
-    uint32_t generator_index;       ///< Of a generator's bus.
-    uint32_t theme_index;           ///< Of a track's bus.
-    uint32_t track_index;           ///< Of a track's bus.
-    velmo_uuid uuid;                ///< A copy of its owner's, if it has an owner.
+    /// The last slot that isn't empty or that receives a send. The bus is finished after this slot.
+    uint8_t last_slot;
+    char name[velmo_name_capacity]; ///< Only for user buses.
+    uint32_t generator_index;       ///< Only for buses of generators.
+    uint32_t theme_index;           ///< Only for buses of tracks.
+    uint32_t track_index;           ///< Only for buses of tracks.
+    velmo_uuid uuid;                ///< The bus of a track or a generator has the same UUID as its owner.
 };
 
 inline bool velmo_bus_slot_is_send(const velmo_bus_slot& slot)
@@ -68,23 +70,25 @@ inline void velmo_get_bus_slot_from_task_id(int32_t task, uint32_t* bus_index, u
     *slot = static_cast<uint8_t>(task % velmo_slots_per_bus);
 }
 
-/// The element destructor of the mixer's `buses`.
+/// Frees the effects of a bus. The vector `buses` of the mixer calls this for each bus that is removed from it.
 void velmo_bus_destroy(velmo_bus* bus);
-/// The bus's own name, its generator's, or "theme/track". `name` has room for `velmo_bus_name_capacity` bytes.
+/// Writes the name of the bus. The bus of a generator has the name of the generator, and the bus of a track is called
+/// "theme/track". `name` must have room for `velmo_bus_name_capacity` bytes.
 void velmo_bus_get_name(const velmo_bus* bus, char* name);
-/// Where an input of the slot's effect lies in `input_buffers`; 0 when the slot holds no effect.
+/// Returns the index in `input_buffers` for an input of the effect in this slot. Returns 0 if the slot contains no
+/// effect.
 uint32_t velmo_bus_get_buffer_index(const velmo_bus* bus, uint8_t slot, uint8_t input_index);
-/// The inputs of all effects in the first `slot_count` slots.
+/// Returns the number of inputs that the effects in the first `slot_count` slots have together.
 uint32_t velmo_bus_count_effect_inputs(const velmo_bus* bus, uint8_t slot_count);
 
-/// Each of them has a bus, and no MIDI track has one.
+/// Returns true if any bus belongs to a track. Only audio tracks have buses, MIDI tracks don't.
 bool velmo_mixer_has_audio_tracks(const velmo_mixer* mixer);
 uint32_t velmo_mixer_get_bus_count(const velmo_mixer* mixer);
 
-/// Whether a user bus or a generator has the name.
+/// Returns true if there is a bus with this name. The bus of a generator has the name of the generator.
 bool velmo_mixer_is_bus_name_taken(velmo_mixer* mixer, const char* name);
 
-// The finders answer the 1-based position in `buses`, or 0.
+// These functions return the position of the bus in `buses`, counted from 1, or 0 if there is no such bus.
 uint32_t velmo_mixer_find_bus_by_name(velmo_mixer* mixer, const char* name);
 uint32_t velmo_mixer_find_user_bus_by_name(velmo_mixer* mixer, const char* name);
 uint32_t velmo_mixer_find_generator_bus_by_name(velmo_mixer* mixer, const char* generator);
@@ -93,14 +97,15 @@ uint32_t velmo_mixer_find_track_bus(const velmo_mixer* mixer, uint32_t theme_ind
 
 [[nodiscard]] velmo_result velmo_mixer_add_user_bus(velmo_mixer* mixer, const char* name, bool skip_default_effect,
                                                     bool skip_default_send);
-/// These two do nothing if the owner has its bus. Without the defaults the owner needn't exist yet.
+/// These two functions do nothing if the track or generator already has a bus. If both defaults are skipped, the bus
+/// can be added before its track or generator.
 [[nodiscard]] velmo_result velmo_mixer_add_track_bus(velmo_mixer* mixer, uint32_t theme_index, uint32_t track_index,
                                                      bool skip_default_effect, bool skip_default_send);
 [[nodiscard]] velmo_result velmo_mixer_add_generator_bus(velmo_mixer* mixer, uint32_t generator_index,
                                                          bool skip_default_effect, bool skip_default_send);
 [[nodiscard]] velmo_result velmo_mixer_remove_user_bus(velmo_mixer* mixer, const char* name);
-/// Empties the sends to the bus, drops the action presets that work on it or on those sends, renumbers what refers to
-/// later buses and rebuilds the task graph. Errors: running.
+/// Removes a bus, all sends to it, and all action presets that use the bus or one of these sends. Corrects everything
+/// that refers to a later bus by its index. Errors: velmo_error_running.
 [[nodiscard]] velmo_result velmo_mixer_remove_bus(velmo_mixer* mixer, uint32_t index);
 
 [[nodiscard]] velmo_result velmo_mixer_set_user_bus_name(velmo_mixer* mixer, const char* name, const char* new_name);
@@ -109,5 +114,6 @@ uint32_t velmo_mixer_find_track_bus(const velmo_mixer* mixer, uint32_t theme_ind
 [[nodiscard]] velmo_result velmo_mixer_set_bus_input_buffer(velmo_mixer* mixer, const char* bus, const float* samples);
 [[nodiscard]] velmo_result velmo_mixer_get_bus_input_buffer(velmo_mixer* mixer, const char* bus, const float** samples);
 
-/// Derives the task graph from the buses: each slot follows the one before it and every send that feeds it.
+/// Creates the task graph anew from the buses. In this graph, each slot depends on the previous slot of its bus, and on
+/// all sends that lead to the slot.
 [[nodiscard]] velmo_result velmo_mixer_rebuild_task_processor(velmo_mixer* mixer);

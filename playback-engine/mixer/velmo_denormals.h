@@ -1,4 +1,5 @@
-// Decaying tails end in denormal numbers, on which a processor is many times slower than on others.
+// Turns off denormal numbers while audio is rendered. When a sound fades out, its samples become such extremely small
+// numbers, and many processors calculate very slowly with them.
 #pragma once
 
 #include <cstdint>
@@ -19,7 +20,8 @@ public:
 
 private:
 #if defined(__x86_64__)
-    static constexpr uint64_t flush_to_zero = 0x8040; // One bit for results, one for operands.
+    // One bit for the results of calculations, and one bit for their inputs.
+    static constexpr uint64_t flush_to_zero = 0x8040;
 
     static uint64_t get_mode()
     {

@@ -1,5 +1,5 @@
-// A generator is a named sound source with a bus of its own; the only kind is the SFZ player. The caller holds the
-// mixer lock; velmo.h lists the errors.
+// A generator is a source of sound. It has a name and its own bus. The SFZ player is the only kind of generator. The
+// caller of these functions holds the mixer lock. velmo.h lists the errors.
 #pragma once
 
 #include "runtime/velmo_uuid.h"
@@ -21,7 +21,7 @@ struct velmo_generator
     velmo_generator_type generator_type;
     uint32_t flags;
     char name[velmo_name_capacity];
-    velmo_sfz_player* player; ///< Owned. It stays where it is when this record moves.
+    velmo_sfz_player* player; ///< Owned. Its address never changes, even if this structure is moved in memory.
     velmo_uuid uuid;
 };
 
@@ -31,12 +31,12 @@ inline bool velmo_generator_is_detached(const velmo_generator* generator)
 }
 
 uint32_t velmo_mixer_get_generator_count(const velmo_mixer* mixer);
-/// The 1-based position in `generators`, or 0.
+/// These two functions return the position in `generators`, counted from 1, or 0 if there is no such generator.
 uint32_t velmo_mixer_find_generator_by_name(velmo_mixer* mixer, const char* name);
 uint32_t velmo_mixer_find_generator_by_handle(const velmo_mixer* mixer, const velmo_generator* handle);
-/// Null when there is none. Valid until generators are added or removed.
+/// Returns null if there is no such generator. The pointer is valid until a generator is added or removed.
 velmo_generator* velmo_mixer_find_generator(velmo_mixer* mixer, const char* name);
-/// Errors: generatornotfound, invalidforgeneratortype.
+/// Errors: velmo_error_generatornotfound, velmo_error_invalidforgeneratortype.
 [[nodiscard]] velmo_result velmo_mixer_find_sfz_player(velmo_mixer* mixer, const char* generator,
                                                        velmo_sfz_player** player);
 

@@ -15,7 +15,7 @@ using test::Rendered;
 using test::require;
 using testing::ElementsAre;
 
-/// Real players, whose patches hold a constant level for as long as a key is down.
+/// Adds SFZ players whose patches play a constant level while a key is down.
 struct Generators : testing::Test
 {
     Generators()
@@ -42,7 +42,7 @@ struct Generators : testing::Test
                                   9, 60, 127));
     }
 
-    /// The block after the one in which notes begin.
+    /// Renders two blocks and returns the second one. By then, new notes have reached their full level.
     Rendered renderSteady()
     {
         mixer.render();

@@ -1,5 +1,6 @@
-// What the mixer's lists ask and tell those that refer to their elements by position. The mixer knows none of them: the
-// table comes from playback/. The caller holds the mixer lock.
+// Callbacks that the mixer uses when a bus, an effect or a file is removed. Other parts of the engine, such as the SFZ
+// player, refer to these by index, and have to correct their indices. The table of callbacks is defined in playback/,
+// so the mixer doesn't depend on these parts. When a callback is called, the mixer lock is held.
 #pragma once
 
 #include <cstdint>
@@ -8,15 +9,17 @@ struct velmo_mixer;
 
 struct velmo_mixer_hooks
 {
-    /// A bus (0-based) is about to go, and later ones are renumbered.
+    /// Called before a bus is removed. The indices of all later buses then decrease by 1.
     void (*on_bus_removal)(velmo_mixer* mixer, uint32_t bus_index);
-    /// A slot's effect or send is about to go.
+    /// Called before the effect or the send in a slot is removed.
     void (*on_slot_clearing)(velmo_mixer* mixer, uint32_t bus_index, uint8_t slot);
-    /// Audio files are about to be erased, and the others have got their new numbers.
+    /// Called before audio files are removed from the list. The remaining files have already received their new
+    /// indices.
     void (*on_audio_file_removal)(velmo_mixer* mixer);
 
-    /// The name of a track's bus, "theme/track". `name` has room for `velmo_bus_name_capacity` bytes.
+    /// Writes the name of the bus that belongs to a track: "theme/track". `name` must have room for
+    /// `velmo_bus_name_capacity` bytes.
     void (*get_track_bus_name)(const velmo_mixer* mixer, uint32_t theme_index, uint32_t track_index, char* name);
-    /// The 1-based position of the bus with such a name, or 0.
+    /// Finds the bus of a track by its name. Returns its position, counted from 1, or 0 if there is none.
     uint32_t (*find_track_bus)(velmo_mixer* mixer, const char* name);
 };

@@ -5,7 +5,8 @@
 namespace
 {
 
-/// Calls the embedding program's allocator: one thread at a time, unless it was declared thread-safe.
+/// Calls the allocator that the program has passed to velmo_initialize(). Only one thread at a time may do this, unless
+/// the allocator is marked as thread-safe.
 template <typename Call>
 auto call_allocator(void* user_data, Call call)
 {

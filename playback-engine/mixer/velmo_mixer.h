@@ -1,8 +1,9 @@
-// The mixer: the record of the engine's one top-level object, which owns everything else, and its settings. Its life
-// and the render lie in playback/. Unless a function says otherwise, its caller holds `mixer_lock`; velmo.h lists the
-// errors.
+// The mixer is the main object of the engine, and owns everything else. This file declares its data and its settings.
+// The functions that create, start and render the mixer are in playback/. Unless a comment says otherwise, the caller
+// of a function holds `mixer_lock`. velmo.h lists the errors.
 //
-// Locks are taken in this order: `mixer_lock`, an audio file's own, `archive_lock`, the allocators'.
+// A thread that needs several locks has to take them in this order: `mixer_lock`, the mutex of an audio file,
+// `archive_lock`, the locks of the allocators.
 #pragma once
 
 #include "dsp/velmo_buffer.h"
@@ -41,56 +42,67 @@ struct velmo_mixer
 
     // Format
     uint32_t sample_rate;
-    uint16_t current_frames_per_buffer; ///< What the next render produces.
-    uint16_t max_frames_per_buffer;     ///< What every buffer has room for.
-    uint16_t tweener_step_frames;       ///< How often a ramp moves within a block.
+    uint16_t current_frames_per_buffer; ///< The length of the next block.
+    uint16_t max_frames_per_buffer;     ///< The length of the longest possible block. All buffers have room for it.
+    /// While a ramp is changing a parameter, the parameter gets a new value every `tweener_step_frames` frames.
+    uint16_t tweener_step_frames;
     uint8_t channels;
 
     // Memory
-    velmo_memory_functions memory_functions; ///< The embedding program's.
-    velmo_memory_functions allocator;        ///< `memory_functions` behind `allocation_lock`.
-    uint32_t allocator_flags;                ///< Workers allocate too: read and write it atomically.
-    velmo_pool_allocator pool;               ///< For small objects. It can be resized only until it is first used.
+    velmo_memory_functions memory_functions; ///< The allocator of the program that uses the engine.
+    velmo_memory_functions allocator;        ///< Calls `memory_functions`, and takes `allocation_lock` if necessary.
+    /// Read and write this atomically, because worker threads also allocate memory.
+    uint32_t allocator_flags;
+    velmo_pool_allocator pool; ///< For small objects. Can only be resized before its first use.
 
     // Locks
-    velmo_mutex mixer_lock;      ///< Recursive. Guards this record and all that it owns.
-    velmo_mutex archive_lock;    ///< Not recursive. Held while `archive` is replaced or counted, never over a read.
-    velmo_mutex allocation_lock; ///< Not recursive.
+    velmo_mutex mixer_lock; ///< Recursive. Protects the mixer and everything that it owns.
+    /// Not recursive. Held while `archive` or its reference count changes, but never while a file is read.
+    velmo_mutex archive_lock;
+    velmo_mutex allocation_lock; ///< Not recursive. Protects `memory_functions`.
 
     // Files and streaming
     velmo_data_reader_functions data_reader;
-    velmo_vector<char> base_path;         ///< Empty when there is none.
-    velmo_archive* archive;               ///< Counted; null when files are read directly.
+    velmo_vector<char> base_path;         ///< The folder for relative paths. May be empty.
+    velmo_archive* archive;               ///< If this isn't null, files are read from this archive. Reference-counted.
     velmo_vector<velmo_decoder> decoders; ///< In the order of registration.
     velmo_vector<velmo_audio_file*> audio_files;
-    HashTable audio_file_paths;                       ///< From a path to its file.
-    velmo_audio_file* retired_audio_files;            ///< Owned: a list of those that left the table while busy.
-    velmo_vector<velmo_midi_file*> midi_files;        ///< Owned.
-    velmo_sample_store* store;                        ///< Owned: the caches.
-    velmo_preloader_threadpool* preloader_threadpool; ///< Owned; null until it is asked for.
-    int32_t predictive_prefetching;                   ///< How many pages each voice reads ahead.
-    uint32_t idle_cache_milliseconds;                 ///< So long without a voice the sample cache keeps its memory.
-    bool is_offline;                                  ///< A render may wait for the preloader's pages.
+    HashTable audio_file_paths; ///< Finds an audio file by its path.
+    /// Owned. A linked list of files that were removed from `audio_files` while they were still in use.
+    velmo_audio_file* retired_audio_files;
+    velmo_vector<velmo_midi_file*> midi_files; ///< Owned.
+    velmo_sample_store* store;                 ///< Owned. Contains the caches for audio files.
+    /// Owned. Null until `velmo_create_preloader_threadpool` is called.
+    velmo_preloader_threadpool* preloader_threadpool;
+    /// How many pages of samples are loaded in advance for each voice.
+    int32_t predictive_prefetching;
+    /// If no voice has played for this time, the sample cache frees its memory.
+    uint32_t idle_cache_milliseconds;
+    /// True while audio is exported. Then a render may wait until samples are loaded.
+    bool is_offline;
 
     // Sources and routing
-    HashTable sfz_opcodes;                     ///< From an opcode's name to its index + 1.
+    /// Finds the index of an SFZ opcode by its name. The table stores index + 1.
+    HashTable sfz_opcodes;
     velmo_vector<velmo_custom_effect> effects; ///< In the order of registration.
     velmo_vector<velmo_generator> generators;
     velmo_vector<velmo_bus> buses;
-    velmo_vector<velmo_buffer> buffers;   ///< The pool that renders borrow from.
-    velmo_vector<velmo_tweener> tweeners; ///< The running ramps, sorted by bus, slot and parameter.
+    velmo_vector<velmo_buffer> buffers; ///< The pool of buffers for rendering. See velmo_buffer_pool.h.
+    /// The ramps that are changing parameters, sorted by bus, slot and parameter.
+    velmo_vector<velmo_tweener> tweeners;
     velmo_task_processor task_processor;
     velmo_prng random;
 
     // Music
     velmo_vector<velmo_theme> themes;
     velmo_vector<velmo_transition_preset> transition_presets;
-    velmo_vector<velmo_transition_option> transition_options; ///< Those that hold for every theme.
+    velmo_vector<velmo_transition_option> transition_options; ///< The options that apply to all themes.
     velmo_vector<velmo_track_group> track_groups;
     velmo_vector<velmo_action_preset> action_presets;
     velmo_vector<velmo_event> pending_events;
-    int32_t current_theme;  ///< -1 while the mixer is stopped.
-    int32_t outgoing_theme; ///< What sounds until a change of theme comes to its frame; -1 without one.
+    int32_t current_theme; ///< -1 while the mixer is stopped.
+    /// While the mixer waits for the right moment to change the theme: the old theme, which still plays. Otherwise -1.
+    int32_t outgoing_theme;
     uint32_t outgoing_theme_position;
     uint32_t frames_until_theme_change;
 
@@ -101,9 +113,11 @@ struct velmo_mixer
 
     // State
     const velmo_mixer_hooks* hooks;
-    velmo_background_rendering_state* background_rendering; ///< Owned; there for the mixer's whole life.
-    bool is_rendering;                                      ///< Whoever sees it set was called back by the render.
-    bool destroying; ///< Everything goes, so element destructors needn't keep references in step.
+    velmo_background_rendering_state* background_rendering; ///< Owned. Exists as long as the mixer.
+    /// True during a render. Only callbacks of the render can see this, because the render holds `mixer_lock`.
+    bool is_rendering;
+    /// True while the mixer is being destroyed. Its elements then don't have to update their references to each other.
+    bool destroying;
 
     velmo_diagnostics_callback diagnostics_callback;
     void* diagnostics_user_data;
@@ -115,13 +129,15 @@ inline bool velmo_mixer_is_running(const velmo_mixer* mixer)
     return mixer->current_theme >= 0;
 }
 
-/// While a render is in progress, operations that would change what it works on answer `velmo_error_forbidden`.
+/// Returns true if a callback of a running render calls this function. Operations that would disturb the render then
+/// fail with `velmo_error_forbidden`.
 inline bool velmo_mixer_is_busy_rendering(const velmo_mixer* mixer)
 {
     return velmo_mixer_is_running(mixer) && mixer->is_rendering;
 }
 
-/// Holds the mixer lock while it calls `operation(mixer, arguments...)`: the frame of every public function.
+/// Calls `operation(mixer, arguments...)` while it holds the mixer lock. Most public functions are implemented with
+/// this.
 template <typename Operation, typename... Arguments>
 auto velmo_call_locked(velmo_mixer* mixer, Operation operation, Arguments... arguments)
 {
@@ -129,7 +145,7 @@ auto velmo_call_locked(velmo_mixer* mixer, Operation operation, Arguments... arg
     return operation(mixer, arguments...);
 }
 
-/// A getter under the mixer lock, which answers 0 for a null mixer.
+/// Calls a getter while it holds the mixer lock. Returns 0 if `mixer` is null.
 template <typename Getter, typename... Arguments>
 auto velmo_get_locked(velmo_mixer* mixer, Getter getter, Arguments... arguments)
     -> decltype(getter(mixer, arguments...))
@@ -139,13 +155,15 @@ auto velmo_get_locked(velmo_mixer* mixer, Getter getter, Arguments... arguments)
     return velmo_call_locked(mixer, getter, arguments...);
 }
 
-/// Uniform from `low` to `high`, both included. Audio thread: no locks, no allocation, no files.
+/// Returns a random number from `low` to `high`, including both. Called on the audio thread. Doesn't lock, allocate or
+/// access files.
 inline uint32_t velmo_mixer_random(velmo_mixer* mixer, uint32_t low, uint32_t high)
 {
     return velmo_prng_read_range(&mixer->random, low, high);
 }
 
-// The functions of `allocator`, whose user data is the mixer. Any thread, without the mixer lock.
+// These are the functions of the mixer's `allocator`, which passes the mixer as user data. They can be called on any
+// thread, with or without the mixer lock.
 
 void* velmo_safe_malloc(uint64_t size, void* mixer);
 void velmo_safe_free(void* pointer, void* mixer);

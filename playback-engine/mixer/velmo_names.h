@@ -1,4 +1,5 @@
-// The names of the mixer's elements: 1 to 31 characters without '/', compared exactly.
+// Functions for the names of buses, generators, themes and other elements of the mixer. A valid name has 1 to 31 bytes
+// and doesn't contain '/'.
 #pragma once
 
 #include "runtime/velmo_utilities.h"
@@ -7,7 +8,7 @@
 #include <cstdint>
 #include <cstring>
 
-/// `destination` has room for `velmo_name_capacity` bytes; a longer name is cut.
+/// Copies a name, and cuts it off if it is too long. `destination` must have room for `velmo_name_capacity` bytes.
 inline void velmo_copy_name(char* destination, const char* name)
 {
     const size_t length = strnlen(name, velmo_name_capacity - 1);
@@ -15,7 +16,7 @@ inline void velmo_copy_name(char* destination, const char* name)
     destination[length] = '\0';
 }
 
-/// The 1-based position of the first element that matches, or 0.
+/// Returns the position of the first element for which `matches` returns true, counted from 1, or 0 if there is none.
 template <typename T, typename Predicate>
 uint32_t velmo_find_position(const velmo_vector<T>& list, Predicate matches)
 {
@@ -25,7 +26,7 @@ uint32_t velmo_find_position(const velmo_vector<T>& list, Predicate matches)
     return 0;
 }
 
-/// The 1-based position of the element with the `name`, or 0. An invalid name matches nothing.
+/// Returns the position of the element with this name, counted from 1, or 0 if there is none.
 template <typename T>
 uint32_t velmo_find_by_name(const velmo_vector<T>& list, const char* name)
 {
@@ -34,21 +35,22 @@ uint32_t velmo_find_by_name(const velmo_vector<T>& list, const char* name)
     return velmo_find_position(list, [name](const T& element) { return std::strcmp(element.name, name) == 0; });
 }
 
-/// The 1-based position of the element at that address, or 0.
+/// Returns the position of the element with this address, counted from 1, or 0 if it isn't in the list.
 template <typename T>
 uint32_t velmo_find_by_handle(const velmo_vector<T>& list, const T* handle)
 {
     return velmo_find_position(list, [handle](const T& element) { return &element == handle; });
 }
 
-/// The element itself, or null.
+/// Returns the element with this name, or null if there is none.
 template <typename T>
 T* velmo_find_element(const velmo_vector<T>& list, const char* name)
 {
     return velmo_vector_find_at(&list, int64_t{velmo_find_by_name(list, name)} - 1);
 }
 
-/// Hands out what a finder has answered, as the public interface counts. Errors: invalidinput, `not_found`.
+/// Converts a position that is counted from 1 to an index that is counted from 0. Returns `not_found` if the position
+/// is 0. Errors: velmo_error_invalidinput (`index` is null).
 inline velmo_result velmo_position_to_index(uint32_t position, velmo_result not_found, uint32_t* index)
 {
     if (!index)
@@ -57,7 +59,7 @@ inline velmo_result velmo_position_to_index(uint32_t position, velmo_result not_
     return position ? velmo_success : not_found;
 }
 
-/// Errors: invalidinput.
+/// Copies the name of the element at `index`. Errors: velmo_error_invalidinput.
 template <typename T>
 velmo_result velmo_get_element_name(const velmo_vector<T>& list, uint32_t index, char* name)
 {
@@ -67,7 +69,8 @@ velmo_result velmo_get_element_name(const velmo_vector<T>& list, uint32_t index,
     return velmo_success;
 }
 
-/// Errors: invalidinput, duplicate (also for the element's own name), `not_found`.
+/// Errors: velmo_error_invalidinput, velmo_error_duplicate (even if the element itself already has the new name),
+/// `not_found`.
 template <typename T>
 velmo_result velmo_rename_element(velmo_vector<T>& list, const char* name, const char* new_name, velmo_result not_found)
 {

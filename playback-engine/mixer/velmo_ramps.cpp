@@ -28,7 +28,7 @@ void remove_all(velmo_mixer* mixer, std::span<const velmo_tweener> tweeners)
     velmo_vector_erase(&mixer->tweeners, index_of(mixer, tweeners.data()), static_cast<uint32_t>(tweeners.size()));
 }
 
-/// `amount * numerator / denominator`, rounded up.
+/// Returns `amount * numerator / denominator`, rounded up.
 uint32_t scale_up(uint64_t amount, uint32_t numerator, uint32_t denominator)
 {
     return static_cast<uint32_t>(std::min<uint64_t>((amount * numerator + denominator - 1) / denominator, UINT32_MAX));
@@ -44,7 +44,8 @@ velmo_result velmo_mixer_add_or_update_tweener(velmo_mixer* mixer, uint32_t bus_
     const auto delay = static_cast<int32_t>(std::min<uint32_t>(delay_frames, INT32_MAX));
     const velmo_tweener tweener{bus_index, slot, parameter, start, target, delay, frames, frames};
 
-    // Queued events have been given room for their ramps, which this one mustn't take from them.
+    // The events in the queue may start ramps later, during a render, when no memory should be allocated. So always
+    // keep room for one ramp per waiting event.
     if (!mixer->is_rendering &&
         !velmo_vector_grow(&mixer->tweeners, uint64_t{mixer->tweeners.size} + mixer->pending_events.size + 1))
         return velmo_error_outofmemory;
@@ -85,7 +86,8 @@ void velmo_mixer_apply_tweener(velmo_mixer* mixer, const velmo_tweener* tweener)
         slot.volume = setting.value.as_double;
         return;
     }
-    // An effect that refuses a value keeps the one it has: nobody is left to tell.
+    // If the effect refuses the value, it keeps its old one. The error can't be reported here, because the function
+    // that started the ramp has already returned.
     const velmo_custom_effect* effect = velmo_mixer_get_slot_effect(mixer, &slot);
     effect->set_parameter(slot.instance, static_cast<uint8_t>(tweener->parameter), setting, effect->instance_user_data);
 }

@@ -15,7 +15,8 @@ using test::require;
 using testing::ElementsAre;
 using Span = test::ProbeEffect::Span;
 
-/// Bus "a" has the probe in slot 1 and its send to "main"; "first" lies before it in the list.
+/// Bus "a" has a test effect in slot 1, and sends its audio to "main". The bus "first" comes before it in the list of
+/// buses.
 struct Ramps : testing::Test
 {
     Ramps()
@@ -106,7 +107,8 @@ TEST_F(Ramps, TheParametersOfOneEffectMoveEachAtItsOwnPace)
     require(velmo_add_effect(mixer, "a", 2, "Equalizer"));
     mixer.feed("a", 0.001f);
     mixer.start();
-    // The gains of three bands, asked for out of order; the first two end in the same step.
+    // Parameters 1, 4 and 7 are the gains of three bands. Start their ramps in another order. The two short ramps end
+    // at the same time.
     require(velmo_set_effect_parameter(mixer, "a", 2, 7, velmo_double_parameter(6), 1000));
     require(velmo_set_effect_parameter(mixer, "a", 2, 1, velmo_double_parameter(2), 1));
     require(velmo_set_effect_parameter(mixer, "a", 2, 4, velmo_double_parameter(4), 1));
@@ -175,7 +177,8 @@ TEST_F(Ramps, ATargetThatCannotBeReachedIsRefused)
     EXPECT_EQ(velmo_set_effect_parameter(mixer, "a", 1, 0, velmo_int32_parameter(2), 10), velmo_error_effecterror);
 }
 
-// A mere delay is accepted by a stopped mixer, whose slots and buses can go.
+// A change that has a delay but no ramp can be requested while the mixer is stopped. At this time, slots and buses can
+// also be removed.
 TEST_F(Ramps, DelayedChangesFollowTheirSlotOrGoWithIt)
 {
     require(velmo_add_send_to_bus(mixer, "a", 5, "first", 0, 0));

@@ -19,7 +19,8 @@ velmo_result clear_send(velmo_mixer* mixer, uint32_t bus_index, uint8_t slot)
     return velmo_success;
 }
 
-/// The sends into the inputs of an effect that has gone are cleared, or become plain sends to its slot.
+/// Called after an effect was removed. If `clear` is true, removes all sends that led to the inputs of this effect.
+/// Otherwise, turns them into normal sends to the slot.
 velmo_result release_effect_input_sends(velmo_mixer* mixer, uint32_t effect_bus, uint8_t effect_slot, bool clear)
 {
     for (uint32_t bus_index = 0; bus_index < mixer->buses.size; ++bus_index)

@@ -1,5 +1,5 @@
-// What the slots of a bus hold: effects with their parameters, and sends with their volumes. The caller holds the
-// mixer lock; velmo.h lists the errors.
+// Each bus has ten slots. A slot can contain an effect, or a send to another bus. The caller of these functions holds
+// the mixer lock. velmo.h lists the errors.
 #pragma once
 
 #include "mixer/velmo_bus.h"
@@ -7,17 +7,17 @@
 
 #include <cstdint>
 
-/// A slot that was looked up by its bus's name; valid until buses are added or removed.
+/// A slot that was found by the name of its bus. Valid until a bus is added or removed.
 struct velmo_slot_handle
 {
     uint32_t bus_index;
     velmo_bus_slot* record;
 };
 
-/// Errors: invalidinput (a slot above 9), busnotfound.
+/// Errors: velmo_error_invalidinput (the slot is above 9), velmo_error_busnotfound.
 [[nodiscard]] velmo_result velmo_mixer_find_slot(velmo_mixer* mixer, const char* bus, uint8_t slot,
                                                  velmo_slot_handle* handle);
-/// Errors: those of `velmo_mixer_find_slot`, slotempty.
+/// Like `velmo_mixer_find_slot`, but also fails if the slot is empty (velmo_error_slotempty).
 [[nodiscard]] velmo_result velmo_mixer_find_occupied_slot(velmo_mixer* mixer, const char* bus, uint8_t slot,
                                                           velmo_slot_handle* handle);
 [[nodiscard]] velmo_result velmo_mixer_get_slot_type(velmo_mixer* mixer, const char* bus, uint8_t slot,
@@ -27,13 +27,13 @@ struct velmo_slot_handle
 
 // Effects
 
-/// The registered effect of a slot that holds one.
+/// Returns the functions of the effect in this slot. The slot must contain an effect.
 const velmo_custom_effect* velmo_mixer_get_slot_effect(velmo_mixer* mixer, const velmo_bus_slot* slot);
 
-/// Destroys the instance and empties the slot.
+/// Destroys the effect instance in the slot, and empties the slot.
 void velmo_mixer_free_slot_effect(velmo_mixer* mixer, velmo_bus_slot* slot);
 
-/// Who adds an effect while the mixer runs calls `velmo_mixer_allocate_buffers` before the next render.
+/// If you add an effect while the mixer is running, call `velmo_mixer_allocate_buffers` before the next render.
 [[nodiscard]] velmo_result velmo_mixer_add_effect(velmo_mixer* mixer, const char* bus, uint8_t slot, const char* effect,
                                                   bool version_given, uint32_t version, bool allow_slot_0,
                                                   bool allow_while_running);
@@ -45,12 +45,13 @@ void velmo_mixer_free_slot_effect(velmo_mixer* mixer, velmo_bus_slot* slot);
 [[nodiscard]] velmo_result velmo_mixer_get_effect_parameter(velmo_mixer* mixer, const char* bus, uint8_t slot,
                                                             uint8_t parameter, velmo_effect_parameter* value,
                                                             uint32_t* remaining_milliseconds);
-/// Clears every effect's running state.
+/// Resets all effects, so that they forget earlier audio, for example the echoes of a reverb.
 void velmo_mixer_reset_effects(velmo_mixer* mixer);
-/// Tells every effect the tempo and the time signature from that frame of the block on.
+/// Tells all effects the tempo and the time signature that are valid from this frame of the block on.
 void velmo_mixer_set_effects_tempo(velmo_mixer* mixer, uint16_t frame_offset, double bpm, uint16_t numerator,
                                    uint16_t denominator);
-/// Replaces every effect instance by one for the rate, with the same parameters: all of them or none.
+/// Replaces the instances of all effects by instances for another sample rate, with the same parameters. If one of them
+/// fails, nothing changes.
 [[nodiscard]] velmo_result velmo_mixer_recreate_effects(velmo_mixer* mixer, uint32_t sample_rate);
 
 // Sends

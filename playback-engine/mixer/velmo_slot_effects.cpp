@@ -33,7 +33,7 @@ velmo_result check_format(const velmo_effect_info& info, uint32_t sample_rate, u
     return info.supports_channels(channels, info.user_data) ? velmo_success : velmo_error_unsupportedchannelmapping;
 }
 
-/// Makes `slot` an effect slot with a new instance, or leaves it alone.
+/// Creates an instance of the effect and stores it in `slot`. If this fails, `slot` is unchanged.
 velmo_result create_effect(velmo_mixer* mixer, uint32_t effect_index, uint32_t version, uint32_t sample_rate,
                            velmo_bus_slot* slot)
 {
@@ -47,7 +47,8 @@ velmo_result create_effect(velmo_mixer* mixer, uint32_t effect_index, uint32_t v
     return velmo_success;
 }
 
-/// Fills the empty `copy` with the same effect and parameters at another rate. It may hold an instance after a failure.
+/// Creates an instance of the same effect for another sample rate, with the same parameters, and stores it in the empty
+/// slot `copy`. Even after a failure, `copy` may contain an instance. The caller has to free it.
 velmo_result copy_effect(velmo_mixer* mixer, const velmo_bus_slot& original, uint32_t sample_rate, velmo_bus_slot* copy)
 {
     const velmo_custom_effect* effect = velmo_mixer_get_slot_effect(mixer, &original);
@@ -83,7 +84,8 @@ velmo_result start_ramp(velmo_mixer* mixer, const velmo_slot_handle& handle, uin
     velmo_effect_parameter current;
     if (!effect->get_parameter(handle.record->instance, parameter, &current, effect->instance_user_data))
         return velmo_error_effecterror;
-    // No path leads to such a target, and the effect's refusal would come too late to be reported.
+    // Check the target value now. The effect would only refuse a wrong type, infinity or NaN at the end of the ramp,
+    // when the error can't be reported any more.
     if (target.type != current.type ||
         (target.type == velmo_parameter_type_double && !std::isfinite(target.value.as_double)))
         return velmo_error_effecterror;
@@ -110,7 +112,7 @@ velmo_result velmo_mixer_add_effect(velmo_mixer* mixer, const char* bus, uint8_t
 {
     if (velmo_mixer_is_running(mixer) && !allow_while_running)
         return velmo_error_running;
-    // An effect's name may contain '/', unlike those of the mixer's elements.
+    // velmo_is_valid_name() can't be used here, because the name of an effect may contain '/'.
     if (slot >= velmo_slots_per_bus || !effect || !*effect || std::strlen(effect) >= velmo_name_capacity)
         return velmo_error_invalidinput;
     if (slot == 0 && !allow_slot_0)
@@ -233,7 +235,7 @@ velmo_result velmo_mixer_recreate_effects(velmo_mixer* mixer, uint32_t sample_ra
         for_each_effect_slot(mixer,
                              [spare = spares.begin()](velmo_bus_slot& slot) mutable { std::swap(slot, *spare++); });
 
-    // What is spare now are the old instances or, after a failure, the new ones.
+    // If all went well, `spares` now contains the old instances. Otherwise, it contains the new ones.
     for (velmo_bus_slot& spare : spares)
         if (spare.type == velmo_slot_type_effect)
             velmo_mixer_free_slot_effect(mixer, &spare);

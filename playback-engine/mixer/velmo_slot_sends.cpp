@@ -7,7 +7,7 @@
 namespace
 {
 
-/// False for NaN as well.
+/// Also returns false if `decibels` is NaN.
 bool is_valid_volume(double decibels)
 {
     return decibels >= -100 && decibels <= 100;
@@ -141,7 +141,8 @@ velmo_result velmo_mixer_get_send_destination_effect_info(velmo_mixer* mixer, co
     if (send.type != velmo_slot_type_effect_input_send)
         return velmo_error_notaneffectsendslot;
 
-    // Such a send never outlives its effect.
+    // The effect still exists: when an effect is removed, the sends to its inputs are removed too, or become normal
+    // sends.
     const velmo_bus_slot& target = mixer->buses[send.target_bus].slots[send.target_slot];
     if (effect)
         velmo_copy_name(effect, velmo_mixer_get_slot_effect(mixer, &target)->info.name);

@@ -13,7 +13,8 @@ namespace
 
 using effect_inputs = std::array<const float*, velmo_max_effect_inputs>;
 
-/// Applies a ramp that is past its delay and drops it once it has reached its target. True when it was dropped.
+/// Applies the current value of a ramp, unless the ramp is still waiting for its delay to pass. If the ramp has reached
+/// its target, removes it and returns true.
 bool apply_ramp(velmo_mixer* mixer, const velmo_tweener* ramp)
 {
     if (ramp->delay > 0)
@@ -25,7 +26,7 @@ bool apply_ramp(velmo_mixer* mixer, const velmo_tweener* ramp)
     return true;
 }
 
-/// Calls `step` for each ramp of the slot; it answers whether it has removed that ramp.
+/// Calls `step` for each ramp of the slot. `step` returns true if it has removed the ramp.
 template <typename Step>
 void for_each_ramp(velmo_mixer* mixer, uint32_t bus_index, uint8_t slot, Step step)
 {
@@ -34,7 +35,8 @@ void for_each_ramp(velmo_mixer* mixer, uint32_t bus_index, uint8_t slot, Step st
         ramps = step(&ramps.front()) ? ramps.first(ramps.size() - 1) : ramps.subspan(1);
 }
 
-/// Time passes for the ramps of a slot that has no signal to work on.
+/// Advances the ramps of a slot by one block. Called if the slot has no audio to process, so that its ramps still end
+/// on time.
 void skip_block(velmo_mixer* mixer, uint32_t bus_index, uint8_t slot)
 {
     const auto skip = [mixer](velmo_tweener* ramp)
@@ -45,7 +47,8 @@ void skip_block(velmo_mixer* mixer, uint32_t bus_index, uint8_t slot)
     for_each_ramp(mixer, bus_index, slot, skip);
 }
 
-/// Sets the effect's parameters for the next `frames` frames. False when no ramp had a value to set.
+/// Sets the parameters of the effect for the next `frames` frames, and advances the ramps. Returns false if no
+/// parameter was set, because all ramps are still waiting for their delay to pass.
 bool step_ramps(velmo_mixer* mixer, uint32_t bus_index, uint8_t slot, uint32_t frames)
 {
     bool any_set = false;
@@ -61,7 +64,8 @@ bool step_ramps(velmo_mixer* mixer, uint32_t bus_index, uint8_t slot, uint32_t f
     return any_set;
 }
 
-/// Processes one block: in one call, or while ramps set values in a span for each of their steps.
+/// Lets the effect process one block. While ramps change its parameters, the block is divided into short pieces, and
+/// the parameters are set before each piece.
 void velmo_mixer_run_effect(velmo_mixer* mixer, uint32_t bus_index, uint8_t slot, effect_inputs inputs, float* output)
 {
     const velmo_bus_slot& record = mixer->buses[bus_index].slots[slot];
@@ -109,7 +113,7 @@ velmo_result run_effect_slot(velmo_mixer* mixer, uint32_t bus_index, uint8_t slo
         return velmo_error_unknown;
     float* samples = velmo_buffer_get(signal);
 
-    // An input that nothing was sent to reads the bus's own signal.
+    // If nothing was sent to an input of the effect, this input receives the signal of the bus.
     effect_inputs inputs;
     inputs.fill(samples);
     for (size_t input = 0; input < sent.size(); ++input)

@@ -1,4 +1,5 @@
-// What a slot does to its bus's signal in a render. Audio thread, under the mixer lock: no allocation, no files.
+// Processes the slots of a bus during a render. Called on the audio thread while the mixer lock is held. Doesn't
+// allocate memory or access files.
 #pragma once
 
 #include "velmo_tables.h"
@@ -7,9 +8,11 @@
 
 struct velmo_buffer;
 
-/// Runs the slot's effect in place or delivers its send, and moves its ramps on by one block.
-/// Errors: unknown (no pool buffer is free).
+/// If the slot contains an effect, processes the signal of the bus. If it contains a send, adds the signal to the
+/// target. Also advances the ramps of the slot by one block.
+/// Errors: velmo_error_unknown (the buffer pool has no free buffer).
 [[nodiscard]] velmo_result velmo_mixer_run_slot(velmo_mixer* mixer, uint32_t bus_index, uint8_t slot);
 
-/// Adds a pool buffer to an element of a bus's table, which takes it over or releases it.
+/// Adds the audio in `buffer` to `element`, which is one of the `input_buffers` of a bus. If `element` is null, it
+/// takes over the buffer. Otherwise, the buffer returns to the pool.
 void velmo_mixer_deliver_buffer(velmo_buffer* buffer, velmo_buffer** element);

@@ -14,7 +14,8 @@ namespace
 using test::require;
 using testing::ElementsAre;
 
-/// Two buses without sends; "b" has the probe in slot 3, and "a" sends into its side chain from slot 2.
+/// There are two buses that don't send to "main". Bus "b" has a test effect in slot 3. Slot 2 of bus "a" sends to the
+/// side chain of this effect.
 struct Slots : testing::Test
 {
     Slots()
@@ -114,7 +115,8 @@ TEST_F(Slots, ASendIntoAnEffectInputReachesThatInputOnly)
     EXPECT_STREQ(text, "Probe");
     EXPECT_EQ(number, 1);
 
-    // An effect with two inputs of its own moves the probe's inputs up in the bus's table.
+    // Add another effect with two inputs in slot 1. So the inputs of the effect in slot 3 get other indices in
+    // `input_buffers`.
     require(velmo_add_effect(mixer, "b", 1, "Probe"));
     mixer.feed("a", 2);
     mixer.start();
@@ -153,7 +155,7 @@ TEST(Sends, TwoBusesMayFeedEachOtherButNotInACycle)
     const test::Rendered block = mixer.render();
     EXPECT_THAT(block.order, ElementsAre("B", "A"));
     EXPECT_EQ(block.level("B"), 0.25f);
-    // "A" waits for the send into its empty slot 4, although its last occupied slot is 3.
+    // Bus "A" isn't finished after slot 3, its last occupied slot, because it also receives a send in its empty slot 4.
     EXPECT_EQ(block.level("A"), 0.5f);
 }
 

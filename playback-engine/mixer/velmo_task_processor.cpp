@@ -8,13 +8,14 @@ namespace
 
 constexpr uint32_t order_elements_per_task = 2;
 
-/// Writes the tasks level by level, a task's level being the longest chain of dependencies that ends in it. False
-/// when some are left over, which then wait for each other.
+/// Sorts the tasks so that each task comes after all tasks that it depends on. Returns false if this is impossible
+/// because some tasks depend on each other.
 bool sort_by_level(velmo_task_processor* processor)
 {
     const int32_t task_count = processor->task_count;
     const std::span order(processor->order.data, task_count);
-    // How many tasks each one still waits for; once it is placed, its level, negated.
+    // While a task waits to be sorted, its state is the number of unsorted tasks that it depends on. Once it is sorted,
+    // its state is `-level`, where `level` counts the passes of the loop below.
     const std::span state(processor->order.data + task_count, task_count);
 
     std::ranges::fill(state, 0);
@@ -111,7 +112,7 @@ velmo_result velmo_task_processor_remove_dependency(velmo_task_processor* proces
 
 velmo_result velmo_task_processor_verify(velmo_task_processor* processor)
 {
-    // Looking for a cycle sorts the tasks anyway, which spares the next render that work.
+    // The search for cycles also sorts the tasks. So the next render doesn't have to sort them again.
     processor->prepared = sort_by_level(processor);
     return processor->prepared ? velmo_success : velmo_error_cyclic;
 }

@@ -1,5 +1,5 @@
-// Orders the tasks of a render so that each runs after those it depends on, and refuses cycles. The mixer owns one
-// graph, whose tasks are the slots of its buses; the mixer lock guards it.
+// Sorts the tasks of a render, so that each task runs after the tasks that it depends on. Also detects cycles. The
+// mixer has one task for each slot of its buses. The caller holds the mixer lock.
 #pragma once
 
 #include "runtime/velmo_vector.h"
@@ -19,30 +19,34 @@ struct velmo_task_processor
 {
     int32_t task_count;
     velmo_vector<velmo_task_dependency> dependencies;
-    velmo_vector<int32_t> order; ///< Two elements for each task: the tasks in run order, then working storage.
-    bool prepared;               ///< The order is current.
+    /// The first half contains the tasks in the order in which they run. The second half is only used for sorting.
+    velmo_vector<int32_t> order;
+    bool prepared; ///< True if `order` is up to date.
 };
 
 void velmo_task_processor_initialize(velmo_task_processor* processor, const velmo_memory_functions* memory);
 void velmo_task_processor_destroy(velmo_task_processor* processor);
-/// Empties the graph and keeps its storage.
+/// Removes all tasks and dependencies, but keeps the memory.
 void velmo_task_processor_reset(velmo_task_processor* processor);
 [[nodiscard]] velmo_result velmo_task_processor_reserve(velmo_task_processor* processor, uint32_t task_count,
                                                         uint32_t dependency_count);
 
-/// Tasks are numbered from 0 as they are added; `task` may be null.
+/// Stores the number of the new task in `task`, which may be null. Tasks are numbered from 0.
 [[nodiscard]] velmo_result velmo_task_processor_add_task(velmo_task_processor* processor, int32_t* task);
-/// Without the check a cycle is reported by the next verification. Errors: outofmemory, cyclic.
+/// If `check_for_cycles` is false, a cycle is only reported later, when the tasks are sorted.
+/// Errors: velmo_error_outofmemory, velmo_error_cyclic.
 [[nodiscard]] velmo_result velmo_task_processor_add_dependency(velmo_task_processor* processor, int32_t before,
                                                                int32_t after, bool check_for_cycles);
-/// Errors: invalidinput (there is no such dependency).
+/// Errors: velmo_error_invalidinput (there is no such dependency).
 [[nodiscard]] velmo_result velmo_task_processor_remove_dependency(velmo_task_processor* processor, int32_t before,
                                                                   int32_t after);
 
-/// Errors: cyclic.
+/// Sorts the tasks. Errors: velmo_error_cyclic (some tasks depend on each other).
 [[nodiscard]] velmo_result velmo_task_processor_verify(velmo_task_processor* processor);
-/// Brings the order up to date. Errors: invalidinput (no task or no dependency), cyclic.
-/// Audio thread: no locks, no allocation, no files.
+/// Sorts the tasks if necessary.
+/// Errors: velmo_error_invalidinput (there are no tasks or no dependencies), velmo_error_cyclic.
+/// Called on the audio thread. Doesn't lock, allocate or access files.
 [[nodiscard]] velmo_result velmo_task_processor_prepare(velmo_task_processor* processor);
-/// The prepared order, valid until the graph changes.
+/// Returns the tasks in the order in which they have to run. Call `velmo_task_processor_prepare` first. The result is
+/// valid until a task or a dependency is added or removed.
 void velmo_task_processor_get_tasks(const velmo_task_processor* processor, const int32_t** order, int32_t* count);

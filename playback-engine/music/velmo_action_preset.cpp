@@ -195,7 +195,7 @@ velmo_result velmo_mixer_start_with_action_preset(velmo_mixer* mixer, const char
     if (const velmo_result result = velmo_start(mixer, &first); result != velmo_success || !has_more)
         return result;
 
-    // Running the preset queues its first event once more.
+    // velmo_start has already carried out the first event, but running the preset queues it again. Remove this copy.
     const uint32_t repeated = mixer->pending_events.size;
     const velmo_result result = velmo_mixer_run_action_preset(mixer, name);
     if (result == velmo_success)

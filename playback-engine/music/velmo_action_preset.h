@@ -1,4 +1,5 @@
-// An action preset is a named list of events. The caller holds the mixer lock; velmo_music.h lists the errors.
+// An action preset is a named list of events that are queued together. The caller must hold the mixer lock.
+// velmo_music.h lists the errors.
 #pragma once
 
 #include "runtime/velmo_uuid.h"
@@ -12,15 +13,17 @@ struct velmo_action_preset
     char name[velmo_name_capacity];
     velmo_vector<velmo_event> events;
     velmo_uuid uuid;
-    int32_t required_initial_theme; ///< -1 for any.
+    /// The index of the theme that must be playing when the preset is run. -1 if any theme may be playing.
+    int32_t required_initial_theme;
 };
 
-/// The element destructor of the mixer's `action_presets`.
+/// Frees the memory of a preset. The mixer's vector `action_presets` calls this when it removes an element.
 void velmo_action_preset_destroy(velmo_action_preset* preset);
-/// Whether it begins with a stinger without saying whose that is.
+/// Returns true if the preset begins with a stinger but has no required theme. Then it isn't clear which theme the
+/// stinger belongs to.
 bool velmo_action_preset_needs_explicit_theme(const velmo_action_preset& preset);
 
-/// The 1-based position in `action_presets`, or 0.
+/// Returns the position in the mixer's `action_presets`, counted from 1, or 0 if the preset doesn't exist.
 uint32_t velmo_mixer_find_action_preset_by_name(const velmo_mixer* mixer, const char* name);
 
 [[nodiscard]] velmo_result velmo_mixer_add_action_preset(velmo_mixer* mixer, const char* name);

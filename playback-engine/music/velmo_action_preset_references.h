@@ -1,5 +1,6 @@
-// What action presets refer to. Events name elements by index, so a removal has to tell them. The caller holds the
-// mixer lock; velmo_music.h lists the errors.
+// Finds out which elements an action preset refers to. Its events refer to themes, tracks and other elements by index,
+// so they have to be updated when an element is removed. The caller must hold the mixer lock. velmo_music.h lists the
+// errors.
 #pragma once
 
 #include "velmo_tables.h"
@@ -24,8 +25,9 @@
 [[nodiscard]] velmo_result velmo_mixer_action_preset_references_generator(velmo_mixer* mixer, const char* name,
                                                                           const char* generator, bool* references);
 
-// Before an element goes: the presets that refer to it are removed, and the others renumbered. The bus of a track or a
-// generator is a removal of its own.
+// Call these functions before an element is removed. They remove the action presets that refer to the element, and
+// update the indices in all other presets. The bus of a track or a generator is an element of its own, so its removal
+// needs its own call.
 
 void velmo_mixer_action_preset_hook_transition_preset_removal(velmo_mixer* mixer, uint32_t index);
 void velmo_mixer_action_preset_hook_theme_removal(velmo_mixer* mixer, uint32_t index);

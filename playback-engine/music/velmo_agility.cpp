@@ -13,7 +13,7 @@ namespace
 
 constexpr double shortest_beats = 1e-5;
 
-/// A list of absolute beats or, if that is empty, a point every `interval` beats.
+/// The agility points of a theme: either the listed `beats` or, if the list is empty, a point every `interval` beats.
 struct grid
 {
     const velmo_theme* theme;
@@ -21,7 +21,8 @@ struct grid
     double interval;
 };
 
-/// The narrowest scope that has a list or an interval decides.
+/// Returns the agility points of the place. If the place has no list and no interval of its own, those of its nearest
+/// parent apply.
 grid find_grid(const velmo_place& place, uint32_t preset)
 {
     for (int depth = velmo_place_get_depth(place); depth >= velmo_depth_mixer; --depth)
@@ -38,7 +39,8 @@ grid find_grid(const velmo_place& place, uint32_t preset)
     return {place.theme, {}, 1};
 }
 
-/// The frames between two points of an interval, from one frame to the whole theme.
+/// Returns the number of frames between two agility points. This is at least one frame, and at most the length of the
+/// theme. Only for a grid that has an interval instead of a list.
 double get_spacing(const grid& points)
 {
     const double frames = points.interval * velmo_theme_get_frames_per_beat(points.theme);
@@ -50,7 +52,8 @@ uint32_t get_frame_of_point(const grid& points, double number)
     return std::min(velmo_round_frames_down(number * get_spacing(points)), points.theme->length);
 }
 
-/// The number of an interval's first point at or after the frame.
+/// Returns the number of the first agility point at or after the frame. Point 0 is at the beginning of the theme. Only
+/// for a grid that has an interval instead of a list.
 double find_point(const grid& points, uint32_t frame)
 {
     const double number = std::floor(frame / get_spacing(points));
@@ -76,7 +79,8 @@ uint32_t get_frames_since_last_point(const grid& points, uint32_t frame)
     uint32_t latest = 0;
     for (const double beat : points.beats)
     {
-        // A point that comes after a later one in the list is never reached.
+        // The beats may not be sorted. get_frames_to_next_point never returns a beat that follows a later beat in the
+        // list, so skip such beats here too.
         latest = std::max(latest, velmo_theme_get_beat_frame(points.theme, beat));
         shortest = std::min(shortest, velmo_theme_subtract_frames(points.theme, frame, latest));
     }

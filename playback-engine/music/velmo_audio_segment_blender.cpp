@@ -21,13 +21,13 @@ using blender_type = velmo_audio_segment_blender;
 using enum velmo_blender_state;
 
 constexpr double default_fade_milliseconds = 50;
-/// The fade at a switch point that was moved into a silence or to a segment's start.
+/// The length of a fade if the switch point was moved into a silence or to the start of a segment.
 constexpr uint32_t short_fade_frames = 50;
-/// A loop that is entered so shortly before a segment begins with that segment.
+/// If the next segment begins within fewer frames than this, a loop skips the rest of the current segment.
 constexpr uint32_t shortest_entry = 4;
 constexpr double inaudible_volume = 1e-5;
 constexpr float silence_threshold = 9.999e-5f;
-/// 20 ms of silence end a fade.
+/// A fade ends early after 1/50 of a second of silence.
 constexpr uint32_t silences_per_second = 50;
 
 velmo_mixer* mixer_of(const blender_type* blender)
@@ -58,7 +58,7 @@ uint32_t get_fade_frames(const blender_type* blender, const velmo_transition& tr
     return velmo_round_frames_down(mixer_of(blender)->sample_rate * std::max(milliseconds, 1.0) / 1000);
 }
 
-/// For the start or the stop that `state` names.
+/// Calculates the switch point and the fade of a blender whose `state` is `starting` or `stopping`.
 void place_switch_point(blender_type* blender, const velmo_transition& transition, bool crossfade)
 {
     const uint32_t agility_offset =
@@ -84,7 +84,7 @@ void start_segment(blender_type* blender, const velmo_audio_segment* segment, ui
     velmo_segment_cursor_open(&blender->current_file, segment->audio_file, frame);
 }
 
-/// Opens the file that sounds at the switch point, so that its pages are there by then.
+/// Finds the file that must play from the switch point on, and opens it now, so that its beginning is loaded in time.
 void enter(blender_type* blender)
 {
     const uint32_t frame = get_frame_at(blender, blender->switch_offset);
@@ -104,7 +104,8 @@ void start_segment_if_due(blender_type* blender, uint32_t frame)
     blender->frames_to_next_segment = velmo_theme_get_frames_to_following_segment(blender->source, frame);
 }
 
-/// Reads in spans that end where a segment starts or the theme wraps. `mix` comes with the whole block.
+/// Reads a block in parts, because a segment may start, or the theme may begin again, in the middle of the block. When
+/// this is called, `mix` describes the whole block.
 velmo_result read_block(blender_type* blender, velmo_segment_mix* mix)
 {
     const uint8_t channels = mixer_of(blender)->channels;
@@ -135,7 +136,7 @@ velmo_result read_block(blender_type* blender, velmo_segment_mix* mix)
     return velmo_success;
 }
 
-/// Returns the largest magnitude from before.
+/// Returns the peak of the samples before the gain was applied.
 float apply_fade_gain(std::span<float> samples, double volume)
 {
     const float sine = velmo_approx_sin(volume);
@@ -148,7 +149,7 @@ float apply_fade_gain(std::span<float> samples, double volume)
     return peak;
 }
 
-/// Fades frame by frame, and returns what is left of the samples when the fade has ended.
+/// Applies the fade frame by frame. Returns the samples that remain after the end of the fade.
 std::span<float> run_fade(blender_type* blender, std::span<float> samples, bool counts_silence)
 {
     const velmo_mixer* mixer = mixer_of(blender);
@@ -198,7 +199,8 @@ velmo_result play_block(blender_type* blender, velmo_buffer** output)
         return result;
     velmo_mixer_release_buffer(scratch);
 
-    // Frames that came too late are no silence of the music's.
+    // Silence ends a fade early. But if frames weren't loaded in time, the silence isn't part of the music, so don't
+    // count it.
     if (blender->state != playing)
         fade_block(blender, block->samples, !mix.is_incomplete);
     if (blender->state == playing && !is_loop(blender) && !velmo_segment_cursor_is_open(&blender->current_file))

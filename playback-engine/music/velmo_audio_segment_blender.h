@@ -1,6 +1,12 @@
-// A blender plays one source of an audio track: a loop in step with its theme, fading in and out at its switch points,
-// or a stinger once. A segment's file plays to its end, under the next segment; a third one cuts it.
-// Audio thread, under the mixer lock; it waits and allocates no more than its streams do.
+// A blender plays one source of an audio track. If the source is a loop, it stays in time with the theme, and fades in
+// and out at its switch points: the frames at which it's switched on and off. If the source is a stinger, it's played
+// once.
+//
+// The file of a segment plays to its end even if the next segment has already begun. The file is only cut off when a
+// third segment begins.
+//
+// Called on the audio thread with the mixer lock held. Only the audio streams may wait or allocate memory: see
+// velmo_audio_stream.h.
 #pragma once
 
 #include "music/velmo_agility.h"
@@ -14,28 +20,28 @@ struct velmo_buffer;
 enum class velmo_blender_state : uint8_t
 {
     idle,
-    starting, ///< It waits for its switch point, then fades in.
+    starting, ///< Waits for its switch point, then fades in.
     playing,
-    stopping ///< It plays on to its switch point, then fades out.
+    stopping ///< Continues to play until its switch point, then fades out.
 };
 
-/// Idle when it is value-initialised. An idle blender holds no stream.
+/// A value-initialised blender is idle. An idle blender has no open files.
 struct velmo_audio_segment_blender
 {
     velmo_blender_state state;
     velmo_place source;
     velmo_turn_progression progression;
-    uint32_t position;      ///< The theme's frame at the beginning of the block.
-    uint32_t switch_offset; ///< From the beginning of the block.
+    uint32_t position;      ///< The frame of the theme at which the current block begins.
+    uint32_t switch_offset; ///< The frame of the switch point, counted from the beginning of the block.
 
     velmo_segment_cursor current_file;
     velmo_segment_cursor previous_file;
-    uint64_t frames_to_next_segment; ///< From the next frame that is read.
+    uint64_t frames_to_next_segment; ///< Counted from the next frame that will be read.
 
-    double volume; ///< Of the fade, from 0 to 1.
+    double volume; ///< The progress of the fade, from 0 (silent) to 1.
     double volume_step;
     uint32_t fade_frames;
-    uint32_t silent_frames; ///< A fade over silence ends early.
+    uint32_t silent_frames; ///< Counts the silence during a fade. After 20 ms of silence, the fade ends early.
 };
 
 inline bool velmo_audio_segment_blender_is_idle(const velmo_audio_segment_blender& blender)
@@ -43,21 +49,24 @@ inline bool velmo_audio_segment_blender_is_idle(const velmo_audio_segment_blende
     return blender.state == velmo_blender_state::idle;
 }
 
-/// Also the element destructor of a track's `blenders`.
+/// Stops the blender at once and closes its files. The vector `blenders` of a track also calls this when it removes an
+/// element.
 void velmo_audio_segment_blender_reset(velmo_audio_segment_blender* blender);
 
-/// Lets a source that has segments begin at its next switch point. `crossfade` says that another one fades out.
+/// Starts the source at its next switch point. The source must have segments. `crossfade` is true if another source
+/// fades out at the same time.
 void velmo_audio_segment_blender_prepare(velmo_audio_segment_blender* blender, const velmo_place& source,
                                          uint32_t position, const velmo_transition& transition, bool crossfade,
                                          velmo_turn_progression progression);
-/// Lets a loop end at its next switch point. One that hasn't begun is reset.
+/// Fades the loop out at its next switch point. If the loop isn't audible yet, it stops at once.
 void velmo_audio_segment_blender_fade_away(velmo_audio_segment_blender* blender, const velmo_transition& transition,
                                            bool crossfade);
 
 uint32_t velmo_audio_segment_blender_get_frames_until_fade_complete(const velmo_audio_segment_blender* blender);
 uint32_t velmo_audio_segment_blender_get_frames_until_stinger_complete(const velmo_audio_segment_blender* blender);
 
-/// Plays one block. `output` becomes a pool buffer for the caller, or null while nothing sounds; one more is borrowed
-/// meanwhile. Errors: unknown (no pool buffer is free), and why a file can't be read.
+/// Renders one block. `output` receives a buffer from the mixer's pool, which the caller then owns, or null if nothing
+/// sounds. A second buffer from the pool is needed during the call. Errors: unknown (the pool has no free buffer), and
+/// the reason if a file can't be read.
 [[nodiscard]] velmo_result velmo_audio_segment_blender_render(velmo_audio_segment_blender* blender,
                                                               velmo_buffer** output);

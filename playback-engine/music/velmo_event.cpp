@@ -58,7 +58,7 @@ velmo_result check_event(velmo_mixer* mixer, int32_t theme_before, const velmo_e
         return velmo_event_start_ramp(mixer, event, true);
     if (!velmo_event_sets_theme(event) && event.type != velmo_event_type_stinger)
         return velmo_error_invalidinput;
-    // A negative index turns into one beyond every list.
+    // The cast turns a negative index into a very large one, so this condition finds both kinds of invalid index.
     if (static_cast<uint32_t>(event.preset) >= mixer->transition_presets.size)
         return velmo_error_transitionpresetnotfound;
     if (velmo_event_sets_theme(event))

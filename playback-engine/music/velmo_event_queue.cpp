@@ -9,13 +9,14 @@
 namespace
 {
 
-/// `hold` keeps every later event for a theme, a track or a stinger from overtaking a change of theme.
+/// Returns true if the event was carried out. Sets `hold` to true if the theme is about to change. Later events must
+/// not overtake this change, so only ramps are carried out after that.
 bool try_to_carry_out(velmo_mixer* mixer, const velmo_event& event, bool is_eligible, bool starting, bool* hold)
 {
     if (velmo_event_is_ramp(event))
     {
-        // The slot was there when the event was queued, and stays while the mixer runs. Nobody hears of a refused
-        // value.
+        // The slot exists, because this was checked when the event was queued, and slots can't be removed while the
+        // mixer runs. If the slot refuses the value, the event is dropped without an error.
         if (is_eligible)
             velmo_event_start_ramp(mixer, event, false);
         return is_eligible;

@@ -1,5 +1,5 @@
-// The events that wait for the mixer to carry them out. The caller holds the mixer lock; velmo_music.h lists the
-// errors.
+// The queue of events that the mixer hasn't carried out yet. The caller must hold the mixer lock. velmo_music.h lists
+// the errors.
 #pragma once
 
 #include "velmo.h"
@@ -7,15 +7,18 @@
 #include <cstdint>
 #include <span>
 
-/// Without `require_running`, a stopped mixer takes the event that it is to start with.
+/// If `require_running` is false, a stopped mixer also accepts an event: the one that it will start with.
 [[nodiscard]] velmo_result velmo_mixer_queue_event(velmo_mixer* mixer, const velmo_event* event, bool require_running);
-/// Appends valid events, and makes room for the ramps that they may start. False when memory runs out.
+/// Adds events that have already been checked, and reserves memory for the ramps that they may start. Returns false if
+/// there isn't enough memory.
 [[nodiscard]] bool velmo_mixer_append_events(velmo_mixer* mixer, std::span<const velmo_event> events);
 
 [[nodiscard]] velmo_result velmo_mixer_clear_events(velmo_mixer* mixer);
 uint32_t velmo_mixer_get_event_count(const velmo_mixer* mixer);
 [[nodiscard]] velmo_result velmo_mixer_get_event(velmo_mixer* mixer, uint32_t index, velmo_event* event);
 
-/// One pass over the queue: what can be carried out is, and the rest waits for the next block.
-/// Audio thread: no allocation, no files.
+/// Carries out all events that are possible now. The others stay in the queue for the next block. `starting` is true if
+/// the mixer is being started.
+///
+/// Called on the audio thread. Doesn't allocate memory or access files.
 void velmo_mixer_process_events(velmo_mixer* mixer, bool starting);

@@ -1,4 +1,4 @@
-// The queue of events, and action presets.
+// Tests the event queue and the action presets.
 #include "mixer/velmo_mixer.h"
 #include "testing/CountingMemory.h"
 #include "testing/MusicRig.h"
@@ -83,7 +83,8 @@ TEST_F(Events, WhatAnEventNamesMustExist)
         EXPECT_EQ(velmo_queue_event(mixer, &event), expected);
     EXPECT_EQ(velmo_get_event_count(mixer), 0u);
 
-    // A stinger belongs to the theme that plays before its event.
+    // The stinger must be a track of the theme that plays before the event. After the first event, this is the theme
+    // "u", which has no tracks.
     const velmo_event withStinger{.stinger = stingerTrack};
     queue({.theme = 1, .stinger = stingerTrack});
     EXPECT_EQ(velmo_queue_event(mixer, &withStinger), velmo_error_tracknotfound);
@@ -102,7 +103,7 @@ TEST_F(Events, OnlyWhatMayOvertakePassesAnEventThatWaits)
                              {velmo_event_flag_immediate, velmo_event_flag_overtake, 0},
                              {0, velmo_event_flag_overtake, -6}})
     {
-        // The loop is still fading in.
+        // After the start, the loop is still fading in, so the first event has to wait.
         start();
         queue({.flags = each.waitingFlags, .level = 0});
         queue(sendEvent(-6, each.sendFlags));
@@ -121,7 +122,7 @@ TEST_F(Events, AnEventThatOvertakesItsThemeLosesAStingerThatIsntThere)
     require(velmo_add_audio_stinger_track(mixer, "u", "2"));
     require(velmo_add_audio_stinger_track(mixer, "u", "3"));
     start();
-    // The ninth stinger waits, and the change of theme behind it.
+    // Only eight stingers can sound at the same time. So the ninth has to wait, and the change of theme behind it too.
     for (int count = 0; count < 9; ++count)
         queue({.type = velmo_event_type_stinger, .wait = 9000, .level = 1, .stinger_name = "hit"});
     queue({.theme = 1});

@@ -8,14 +8,14 @@
 namespace
 {
 
-/// The bus of a ramp if it is of that kind, or null.
+/// Returns the bus that the event changes. Returns null if the event changes no bus, or a bus of another kind.
 const velmo_bus* find_ramp_bus(const velmo_mixer* mixer, const velmo_event& event, velmo_bus_kind kind)
 {
     const velmo_bus* bus = velmo_event_is_ramp(event) ? velmo_vector_find_at(&mixer->buses, event.bus) : nullptr;
     return bus && bus->kind == kind ? bus : nullptr;
 }
 
-/// Calls `visit` with each of the event's indices into the tracks of that theme.
+/// Calls `visit` for each index in the event that refers to a track of this theme.
 template <typename Event, typename Visit>
 void visit_tracks(Event& event, uint32_t theme_index, int32_t* theme_in_effect, Visit visit)
 {

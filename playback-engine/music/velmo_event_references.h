@@ -1,8 +1,8 @@
-// What one event refers to, and how it follows the removal of something else. Indices count from 0. The caller holds
-// the mixer lock.
+// Finds out which elements an event refers to, and updates the indices in the event before another element is removed.
+// Indices count from 0. The caller must hold the mixer lock.
 //
-// Whose track a `stinger` is depends on the events before: `theme_in_effect` is -1 while that isn't known, and is moved
-// past the event.
+// The stinger of an event is a track of the theme that plays before the event. So some functions need to know this
+// theme: `theme_in_effect`, or -1 if it's unknown. They change it to the theme that plays after the event.
 #pragma once
 
 #include "velmo_music.h"
@@ -10,7 +10,7 @@
 #include <cstdint>
 
 bool velmo_event_references_transition_preset(const velmo_event& event, uint32_t index);
-/// Both also through the bus of a track.
+/// An event also refers to a track, and to the theme of this track, if it changes the track's bus.
 bool velmo_event_references_theme(const velmo_mixer* mixer, const velmo_event& event, uint32_t index);
 bool velmo_event_references_track(const velmo_mixer* mixer, const velmo_event& event, uint32_t theme_index,
                                   uint32_t track_index, int32_t* theme_in_effect);
@@ -19,7 +19,8 @@ bool velmo_event_references_bus_slot(const velmo_event& event, uint32_t bus_inde
 bool velmo_event_references_track_group(const velmo_event& event, uint32_t index);
 bool velmo_event_references_generator(const velmo_mixer* mixer, const velmo_event& event, uint32_t index);
 
-// For an event that doesn't refer to the element. The bus of a track or a generator goes as a user bus does.
+// Call these functions before an element is removed, for each event that doesn't refer to this element. They renumber
+// the elements that follow it. If the bus of a track or generator is removed, call the function for user buses.
 
 void velmo_event_update_before_transition_preset_removal(velmo_event* event, uint32_t index);
 void velmo_event_update_before_theme_removal(velmo_event* event, uint32_t index);

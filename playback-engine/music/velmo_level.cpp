@@ -30,7 +30,8 @@ void fill_bag(velmo_mixer* mixer, velmo_level* level)
     const uint32_t last = bag.size - 1;
     for (uint32_t index = 0; index < last; ++index)
         std::swap(bag[index], bag[velmo_mixer_random(mixer, index, last)]);
-    // No variation plays twice in a row.
+    // The last entry is drawn first. If this variation has just been played, swap it with another one, so that no
+    // variation plays twice in a row.
     if (bag[last] + 1 == level->progression_state)
         std::swap(bag[0], bag[last]);
 }
@@ -53,7 +54,7 @@ uint32_t draw_from_bag(velmo_mixer* mixer, velmo_level* level)
     return index;
 }
 
-/// One of the variations that can begin first, by lot.
+/// Finds the variations that can begin first, and returns the index of a random one of them.
 uint32_t choose_earliest(velmo_place place, uint32_t position, uint32_t preset)
 {
     velmo_vector<velmo_variation>& variations = place.level->variations;

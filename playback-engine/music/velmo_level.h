@@ -1,5 +1,5 @@
-// A level is one step of a track's intensity, with the variations that take turns in playing it. The caller holds the
-// mixer lock.
+// A level is one degree of a track's intensity. It has one or more variations, which take turns. The caller must hold
+// the mixer lock.
 #pragma once
 
 #include "music/velmo_variation.h"
@@ -10,33 +10,41 @@
 struct velmo_level
 {
     velmo_vector<velmo_transition_option> transition_options;
-    velmo_vector<velmo_variation> variations; ///< In the order of their numbers; never empty.
-    velmo_vector<uint32_t> shuffle_bag;       ///< The indices that a shuffle has still to draw.
-    double volume;                            ///< In dB.
+    velmo_vector<velmo_variation> variations; ///< Sorted by number. Never empty.
+    /// The indices of the variations that the current shuffle hasn't played yet.
+    velmo_vector<uint32_t> shuffle_bag;
+    double volume; ///< In dB.
     velmo_uuid uuid;
     int32_t number;
-    uint32_t progression_state; ///< 0 until a progression has chosen.
+    /// The variation that was played last (for a shuffle) or that comes next (for a sequence), counted from 1. 0 if no
+    /// variation has been chosen yet.
+    uint32_t progression_state;
 };
 
-/// How a playing loop takes its next variation when the theme wraps; none keeps the one that it has.
+/// A `velmo_progression`: how a loop chooses its next variation each time the theme begins again. If empty, the loop
+/// keeps its variation.
 using velmo_turn_progression = std::optional<uint32_t>;
 
 velmo_level velmo_level_make(velmo_mixer* mixer, int32_t number);
-/// The element destructor of a track's `levels`.
+/// Frees the memory of a level. The vector `levels` of a track calls this when it removes an element.
 void velmo_level_destroy(velmo_level* level);
-/// Fills an empty level with the variations of another. False when memory runs out: destroy it then.
+/// Copies the variations of `source` into an empty level. Returns false if there isn't enough memory. In this case,
+/// destroy the copy.
 [[nodiscard]] bool velmo_level_copy(velmo_mixer* mixer, velmo_level* destination, const velmo_level* source,
                                     bool copy_transition_options);
 
-/// For a start: also makes room in the bag, so that no draw allocates. False when memory runs out.
+/// Call this before the mixer starts. It also reserves the memory for a shuffle, so that the audio thread needn't
+/// allocate any. Returns false if there isn't enough memory.
 [[nodiscard]] bool velmo_level_reset_progression_state(velmo_level* level);
 
-// Audio thread, all that follow: no locks, no allocation, no files.
+// The following functions are called on the audio thread. They don't lock, allocate memory or access files.
 
 bool velmo_level_has_silent_variations(const velmo_level* level);
-/// The variation with which the level of the place begins, at that frame of the theme.
+/// Returns the index of the variation that the level of `place` plays next. `position` is the current frame of the
+/// theme.
 uint32_t velmo_level_get_next_variation_index(const velmo_place& place, uint32_t position, uint32_t preset);
-/// `mode` is a `velmo_progression`; any other value gives the first variation.
+/// `mode` is a `velmo_progression`. For any other value, returns the first variation.
 uint32_t velmo_level_get_next_variation_index_by_progression(velmo_mixer* mixer, velmo_level* level, uint32_t mode);
-/// Gives a loop whose theme has just wrapped the variation for the new turn.
+/// Call this when the theme begins again. The source, which must be a loop, continues with its next variation if
+/// `progression` isn't empty.
 void velmo_source_begin_turn(velmo_place* source, velmo_turn_progression progression);

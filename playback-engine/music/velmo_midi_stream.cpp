@@ -14,15 +14,16 @@ namespace
 using description = velmo_midi_description;
 using enum velmo_midi_stream_state;
 
-/// What goes out ends so many frames before its switch point, unless that is at the very beginning of the block.
+/// The outgoing source stops this many frames before the switch point, so that its notes have ended when the new source
+/// begins. If the switch point is too close to the beginning of the block, there is no such margin.
 constexpr uint32_t cut_margin = 2;
 
-/// Frames of the block.
+/// A range of frames, counted from the beginning of the block. `end` is the first frame after the range.
 struct span_of_block
 {
     uint32_t first;
     uint32_t end;
-    bool is_cut; ///< The description ends with it.
+    bool is_cut; ///< True if the source stops playing at `end`.
     bool is_outgoing;
 };
 
@@ -44,8 +45,8 @@ void end_segment(description* played, const velmo_midi_output& output, uint32_t 
     played->next_event = 0;
 }
 
-/// Sends the events that are due before `due`, where `frame` is the one at `offset`. A segment ends with its last
-/// event.
+/// Sends the events before the frame `due`. `frame` is the frame of the theme at `offset` in the block. For a stinger,
+/// both count from the start of the stinger. After its last event, the segment ends.
 void send_events(description* played, const velmo_midi_output& output, uint32_t offset, uint64_t frame, uint64_t due)
 {
     if (!played->segment)
@@ -63,7 +64,8 @@ void send_events(description* played, const velmo_midi_output& output, uint32_t 
     end_segment(played, output, last_offset);
 }
 
-/// Plays up to where a segment starts or ends or the theme wraps, and returns how many frames that were.
+/// Plays until a segment starts or ends, the theme begins again, or the range `rest` ends. Returns the number of frames
+/// that were played.
 uint32_t play_loop_span(description* played, const velmo_midi_output& output, const span_of_block& rest)
 {
     const velmo_theme* theme = played->source.theme;
@@ -81,7 +83,8 @@ uint32_t play_loop_span(description* played, const velmo_midi_output& output, co
         std::min({rest.end - rest.first, frames_to_limit, next.frames > 0 ? next.frames : UINT32_MAX});
     const bool is_at_limit = frames == frames_to_limit;
 
-    // An event on the block's border comes one frame early.
+    // If an event is due exactly at the end of the range, send it now. At the end of a block, it's played one frame
+    // early.
     const bool takes_border = !is_at_limit && !rest.is_cut;
     send_events(played, output, rest.first, frame, uint64_t{frame} + frames + takes_border);
     if (is_at_limit)
@@ -108,8 +111,8 @@ void velmo_midi_stream_stream_variation(description* played, const velmo_midi_ou
         end_segment(played, output, span.end);
 }
 
-/// Begins with the segment that sounds at `offset`. A loop's is entered in the middle, with the controllers of that
-/// point.
+/// Starts with the segment that sounds at `offset`. If a loop starts in the middle of a segment, sends the controllers
+/// and pitch bends that are in effect at this point.
 void enter(description* played, const velmo_midi_output& output, uint32_t offset)
 {
     const velmo_theme* theme = played->source.theme;
@@ -163,7 +166,7 @@ uint32_t velmo_midi_stream_prepare(velmo_midi_stream* stream, const velmo_place&
         return 0;
     }
 
-    // A change that is asked for again is never brought forward.
+    // If the same change is requested again while it is pending, it must not happen earlier than planned.
     velmo_transition adjusted = transition;
     if (is_pending)
         adjusted.frame_offset = stream->switch_offset;

@@ -1,5 +1,7 @@
-// The player of a MIDI track: it sends the events of its source's files to the track's generator, at the theme's tempo.
-// Audio thread, under the mixer lock: no allocation, no files.
+// A MIDI stream plays a MIDI track: it sends the events of the track's MIDI files to an SFZ player, at the tempo of the
+// theme.
+//
+// Called on the audio thread with the mixer lock held. Doesn't allocate memory or access files.
 #pragma once
 
 #include "music/velmo_agility.h"
@@ -12,36 +14,37 @@ enum class velmo_midi_stream_state : uint8_t
     idle,
     start_pending,
     playing,
-    switching, ///< `current` waits while `outgoing` still sounds.
+    switching, ///< `current` waits for the switch point, and `outgoing` still sounds.
     stopping
 };
 
-/// A source as it is being played.
+/// A source that is being played, and the position in it.
 struct velmo_midi_description
 {
     velmo_place source;
     velmo_turn_progression progression;
-    uint32_t position;                  ///< The theme's frame at the beginning of the block.
-    const velmo_audio_segment* segment; ///< Null while none has events left to send.
+    uint32_t position;                  ///< The frame of the theme at which the current block begins.
+    const velmo_audio_segment* segment; ///< Null if no segment has events left to send.
     uint32_t next_event;
-    uint64_t played_frames; ///< Of a stinger.
+    uint64_t played_frames; ///< Used only for stingers: how long the stinger has been playing.
 };
 
-/// Idle when it is value-initialised.
+/// A value-initialised stream is idle.
 struct velmo_midi_stream
 {
     velmo_midi_stream_state state;
-    uint32_t switch_offset; ///< From the beginning of the block.
+    uint32_t switch_offset; ///< The frame of the switch point, counted from the beginning of the block.
     velmo_midi_description current;
     velmo_midi_description outgoing;
 };
 
-// These two return the frames until the switch point.
+// These two functions return the number of frames until the switch point.
 
-/// Lets a source that has segments take over at its next switch point.
+/// Starts the source at its next switch point, and ends the source that is playing. The new source must have segments.
 uint32_t velmo_midi_stream_prepare(velmo_midi_stream* stream, const velmo_place& source, uint32_t position,
                                    const velmo_transition& transition, velmo_turn_progression progression);
 uint32_t velmo_midi_stream_silence(velmo_midi_stream* stream, uint32_t position, const velmo_transition& transition);
 
-/// Sends the events of one block. Without a generator that is rendered, the stream stands still.
+/// Sends the events of one block. If the track has no generator, or the generator is detached from the mixer, the
+/// stream pauses.
 void velmo_midi_stream_process(velmo_midi_stream* stream);

@@ -1,4 +1,4 @@
-// MIDI files, and the tracks that play them into an SFZ player.
+// Tests MIDI files, and the tracks that play them through an SFZ player.
 #include "midi/velmo_midi_file.h"
 #include "mixer/velmo_mixer.h"
 #include "support/Measure.h"
@@ -16,12 +16,12 @@ namespace
 
 using test::barFrames, test::beatFrames, test::midiFileOf, test::MusicRig, test::require;
 
-/// Frame, channel, type and the data bytes.
+/// The frame, the channel, the type and the two data bytes of a MIDI event.
 using Sent = std::array<size_t, 5>;
 
 constexpr size_t noteOff = 8, noteOn = 9, controller = 11, bend = 14;
 
-/// It notes what the player is sent.
+/// Records the MIDI events that the SFZ player receives.
 struct MidiRig : MusicRig
 {
     using MusicRig::MusicRig;
@@ -169,7 +169,8 @@ TEST(MidiTracks, NoVoiceHangsWhenARealFileIsEnteredAndCutInTheMiddle)
     size_t filesThatSounded = 0;
     for (const auto& path : test::installedMidiFiles())
     {
-        // Once by a change of level, once by the segment's end: both on a block's border.
+        // With 20 bars, a change of level cuts the file. With 9 bars, the segment's end does. Both happen exactly
+        // between two blocks.
         for (const uint16_t bars : {20, 9})
         {
             MidiRig rig({.bars = 20, .bpm = 480, .blockFrames = 3000});
@@ -243,7 +244,7 @@ TEST(MidiTracks, ASwitchIsCancelledByAskingForWhatStillPlays)
     EXPECT_EQ(velmo_get_active_source_count(rig), 2u);
     rig.queue({.level = 1});
     rig.renderUntil(barFrames);
-    // An event on a block's border comes one frame early.
+    // The note-off is due on the first frame of a block. Such an event is sent one frame early, with the block before.
     EXPECT_EQ(rig.sent, (std::vector<Sent>{{0, 1, noteOn, 1, 100}, {35'999, 1, noteOff, 1, 0}}));
 }
 

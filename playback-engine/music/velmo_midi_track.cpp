@@ -8,7 +8,8 @@
 namespace
 {
 
-/// `refusal` is what the value deserves once the track has been found.
+/// Changes a setting of a MIDI track. If the value is invalid, `refusal` is the error to return. An unknown track is
+/// reported first.
 template <typename Value>
 velmo_result set(velmo_mixer* mixer, const char* theme, const char* track, Value velmo_track::*setting, Value value,
                  velmo_result refusal = velmo_success)

@@ -1,4 +1,5 @@
-// What the music costs in a render and at a start, and how long projects and archives take.
+// Measures the adaptive music: how much time its renders and its start take, and how long it takes to load projects and
+// archives.
 #include "midi/velmo_midi_file.h"
 #include "midi/velmo_midi_output.h"
 #include "mixer/velmo_mixer.h"
@@ -21,14 +22,14 @@ using test::MusicRig, test::require;
 
 constexpr uint16_t blockFrames = 64;
 
-/// Of one iteration, against a block of 64 frames.
+/// Reports the time of one iteration as a percentage of the duration of a block of 64 frames.
 void reportShareOfBlock(benchmark::State& state)
 {
     state.counters["percent_of_block"] = benchmark::Counter(
         blockFrames / 48000.0 / 100, benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
 }
 
-/// The argument is the rate of the files.
+/// The argument is the sample rate of the files.
 void SixteenTracksInCrossfade(benchmark::State& state)
 {
     MusicRig rig({.blockFrames = blockFrames});
@@ -89,8 +90,8 @@ void StartWithAStingerWithoutAGrid(benchmark::State& state)
 }
 BENCHMARK(StartWithAStingerWithoutAGrid);
 
-/// Thirty seconds of level changes, theme changes, stingers, ramps, MIDI and twenty voices. Returns the calls of the
-/// memory table in the renders.
+/// Plays thirty seconds of music with changes of level and theme, stingers, ramps, MIDI and twenty voices. Returns how
+/// often the renders allocated or freed memory.
 uint64_t perform(MusicRig& rig, bool isLive)
 {
     require(test::buildBand(rig));
@@ -141,7 +142,8 @@ void RealTimeFromASlowDisk(benchmark::State& state)
 }
 BENCHMARK(RealTimeFromASlowDisk)->Iterations(1)->UseRealTime()->Unit(benchmark::kSecond);
 
-/// Each segment has a file of its own. The argument says whether the project is loaded rather than saved.
+/// Each segment has its own file. If the argument is 1, measures how long it takes to load the project, otherwise to
+/// save it.
 void ThousandSegments(benchmark::State& state)
 {
     MusicRig rig({.bars = 50});

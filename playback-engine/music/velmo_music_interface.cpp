@@ -1,4 +1,5 @@
-// The public functions of velmo_music.h but for the typed options: each is its operation under the mixer lock.
+// Implements the public functions of velmo_music.h, except those that get and set transition options. Each function
+// locks the mixer and calls the internal function that does the work.
 #include "velmo_music.h"
 
 #include "midi/velmo_midi_file.h"

@@ -21,9 +21,10 @@ namespace
 {
 
 constexpr uint32_t reserved_events = 10;
-/// What the preloader pool is given to catch up with a file that has just begun.
+/// How many seconds of a file are loaded before it starts to play. Meanwhile, the preloader pool loads the rest.
 constexpr double head_start_seconds = 0.25;
-/// Less than a page, at any usual rate of a file.
+/// The distance between the frames that wait_for_entries requests. It's shorter than a page of the sample cache at any
+/// usual sample rate, so no page is left out.
 constexpr uint32_t entry_step_frames = 16;
 
 template <typename Visit>
@@ -39,7 +40,8 @@ double get_head_start_seconds(const velmo_mixer* mixer)
     return head_start_seconds + static_cast<double>(mixer->max_frames_per_buffer) / mixer->sample_rate;
 }
 
-/// A render opens no file to learn its length. One that can't be opened fails the render that comes to it.
+/// Opens the files of all audio segments, because a render can't open a file just to learn its length. Files that can't
+/// be opened are no error yet: the render that needs such a file reports the error.
 velmo_result open_segment_files(velmo_mixer* mixer)
 {
     for (velmo_audio_file* file : mixer->audio_files)
@@ -56,7 +58,8 @@ velmo_result open_segment_files(velmo_mixer* mixer)
     return velmo_success;
 }
 
-/// Brings the places at which the start enters its files into the cache. Only an offline mixer waits for them.
+/// Loads each file from the frame on at which the music will start. Only an offline mixer waits until frames are
+/// loaded, so this function makes the mixer offline for a moment.
 void wait_for_entries(velmo_mixer* mixer)
 {
     const uint32_t frames = velmo_round_frames_up(get_head_start_seconds(mixer) * mixer->sample_rate);
@@ -79,7 +82,7 @@ void end_theme_change(velmo_mixer* mixer)
     mixer->frames_until_theme_change = 0;
 }
 
-/// The effects follow its tempo and time signature from that frame of the block on.
+/// Tells the effects the tempo and the time signature of the current theme. They apply from this frame of the block on.
 void announce_current_theme(velmo_mixer* mixer, uint16_t frame_offset)
 {
     const velmo_theme& theme = mixer->themes[mixer->current_theme];

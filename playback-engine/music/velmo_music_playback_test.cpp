@@ -1,4 +1,4 @@
-// Audio tracks as they are heard.
+// Tests what audio tracks sound like: loops, stingers, changes of theme, and files that are read from a slow disk.
 #include "mixer/velmo_mixer.h"
 #include "streaming/velmo_preloader_threadpool.h"
 #include "support/Measure.h"

@@ -36,7 +36,8 @@ uint32_t velmo_saturate_frames(uint64_t frames)
 uint32_t velmo_theme_calculate_total_length(velmo_theme* theme)
 {
     const double frames = theme->mixer->sample_rate * velmo_theme_get_bar_length_in_seconds(theme) * theme->bars;
-    // Positions are taken modulo the length, and at an absurd tempo a theme is shorter than a frame.
+    // At an extremely high tempo, a theme could be shorter than one frame. But the length must not be 0, because
+    // positions are calculated modulo the length.
     theme->length = std::max(to_unsigned(frames), 1u);
     return theme->length;
 }

@@ -1,8 +1,8 @@
-// Frames, beats and bars of a theme. Frames count from 0, beats and bars from 1; an absolute beat counts from the
-// theme's beginning. Whole frames saturate. All is fit for the audio thread.
+// Converts between the frames, beats and bars of a theme. Frames count from 0. Beats and bars count from 1. An absolute
+// beat counts from the beginning of the theme. The functions can be called on the audio thread.
 //
-// A beat rarely falls on a whole frame. So whatever is on a beat is given its frame once, here, and "at or after" is
-// decided on those frames: rounding then neither skips nor repeats anything.
+// A beat rarely begins exactly on a frame. So these functions decide on which frame it begins, and all other code
+// compares only frames. Otherwise, rounding errors could skip a beat or repeat it.
 #pragma once
 
 #include "music/velmo_theme.h"
@@ -12,33 +12,36 @@
 struct velmo_bars_and_beats
 {
     uint32_t bar;
-    double beat; ///< Within the bar.
+    double beat; ///< The beat within the bar.
 };
 
-/// Both take a number that is whole but for rounding errors as that whole number, and give 0 for a negative one.
+/// These functions ignore tiny rounding errors: 2.9999999 and 3.0000001 both count as 3. They return 0 for negative
+/// numbers, and UINT32_MAX for numbers that are too large.
 uint32_t velmo_round_frames_down(double frames);
 uint32_t velmo_round_frames_up(double frames);
 uint32_t velmo_saturate_frames(uint64_t frames);
 
-/// Stores and returns the length in frames at the mixer's rate.
+/// Calculates the length of the theme in frames. Stores it in the theme, and returns it.
 uint32_t velmo_theme_calculate_total_length(velmo_theme* theme);
 double velmo_theme_get_bar_length_in_seconds(const velmo_theme* theme);
 double velmo_theme_get_frames_per_beat(const velmo_theme* theme);
 
 double velmo_theme_convert_absolute_frame_to_absolute_beat(const velmo_theme* theme, double frame);
 double velmo_theme_convert_absolute_beat_to_absolute_frame(const velmo_theme* theme, double beat);
-/// Zeros for a beat below 1, and back.
+/// These two functions return zeros if the beat or the bar is below 1.
 velmo_bars_and_beats velmo_theme_convert_absolute_beat_to_bars_and_beats(const velmo_theme* theme, double beat);
 double velmo_theme_convert_bars_and_beats_to_absolute_beat(const velmo_theme* theme, velmo_bars_and_beats place);
 
-/// The frame in which a beat or a bar begins, but at most the theme's length.
+/// Returns the frame on which a beat or a bar begins, but at most the length of the theme.
 uint32_t velmo_theme_get_beat_frame(const velmo_theme* theme, double beat);
 uint32_t velmo_theme_get_bar_frame(const velmo_theme* theme, uint32_t bar);
 
-/// Forwards, past the theme's end if need be. Here a beat counts from the first whole frame at or after it.
+/// Counts forwards from one beat to the other, past the end of the theme if necessary. Here, a beat begins on the first
+/// frame at or after its exact time.
 uint32_t velmo_theme_get_distance_in_frames_between_absolute_beats(const velmo_theme* theme, double from, double to);
 
-/// Where the looping theme is so many frames after, or before, `frame`.
+/// These two functions move a position in the theme forwards or backwards. The theme is a loop, so its end is followed
+/// by its beginning.
 inline uint32_t velmo_theme_add_frames(const velmo_theme* theme, uint32_t frame, uint64_t frames)
 {
     return static_cast<uint32_t>((frame + frames) % theme->length);

@@ -13,7 +13,7 @@
 namespace
 {
 
-/// For each depth.
+/// Contains true for each `velmo_depth` at which the filter names an element.
 using given_parts = std::array<bool, velmo_depth_variation + 1>;
 
 constexpr velmo_result not_found_errors[] = {velmo_error_unknown, velmo_error_themenotfound, velmo_error_tracknotfound,

@@ -1,5 +1,5 @@
-// A place in the tree of themes, tracks, levels and variations, and the walk over the places that a filter matches.
-// The caller holds the mixer lock.
+// A place is a theme, a track, a level or a variation, together with its parents. The functions below find the places
+// that match a `velmo_source_filter`. The caller must hold the mixer lock.
 #pragma once
 
 #include "runtime/velmo_vector.h"
@@ -23,8 +23,10 @@ enum velmo_depth : uint8_t
     velmo_depth_variation
 };
 
-/// Null from some part on. Valid until themes, tracks or sources are added or removed, so for as long as the mixer
-/// runs.
+/// Has null pointers below its own depth: if the place is a track, `level` and `variation` are null. If all pointers
+/// are null, the place is the mixer itself.
+///
+/// A place is valid until themes, tracks or sources are added or removed. This can't happen while the mixer runs.
 struct velmo_place
 {
     velmo_theme* theme = nullptr;
@@ -37,29 +39,32 @@ struct velmo_place
 
 struct velmo_filter_info
 {
-    velmo_depth depth; ///< Of the last part that is given.
-    bool has_gap;      ///< A part before that one is open.
+    velmo_depth depth; ///< The depth of the last element that the filter names.
+    /// True if the filter names an element but not all of its parents, such as a level without a track.
+    bool has_gap;
 };
 
 velmo_depth velmo_place_get_depth(const velmo_place& place);
-/// The place, or the one above it at that depth.
+/// Returns the parent that has this depth. If the place itself isn't deeper, returns the place.
 velmo_place velmo_place_limit(velmo_place place, velmo_depth depth);
 velmo_vector<velmo_transition_option>* velmo_place_get_options(velmo_mixer* mixer, const velmo_place& place);
-/// For a place below the mixer.
+/// The place must not be the mixer itself, which has no volume.
 double* velmo_place_get_volume(const velmo_place& place);
 
 velmo_filter_info velmo_mixer_get_filter_info(const velmo_source_filter& filter);
 
-/// False ends the walk.
+/// Returns false to end the search.
 using velmo_place_visitor = bool (*)(const velmo_place& place, void* user_data);
 
-/// Visits the mixer and every matching place, each before those below it. `single` visits only the one place that the
-/// filter names. Errors: invalidinput (single, and the filter has a gap), and the "not found" of a missing part that
-/// has no open one before it.
+/// Calls `visit` for the mixer and for each place that matches the filter. Parents come before their children. If
+/// `single` is true, visits only the one place that the filter names.
+///
+/// Errors: invalidinput (`single` is true, but the filter has a gap), and the "not found" error of an element that
+/// doesn't exist. This is no error if the filter has a gap before the element.
 [[nodiscard]] velmo_result velmo_mixer_source_enumerator(velmo_mixer* mixer, const velmo_source_filter& filter,
                                                          bool single, velmo_place_visitor visit, void* user_data);
 
-/// The same with `visit(const velmo_place&)`.
+/// As above, but `visit` can be any function object that takes a `const velmo_place&`.
 template <typename Visit>
 velmo_result velmo_mixer_visit_places(velmo_mixer* mixer, const velmo_source_filter& filter, bool single, Visit visit)
 {
@@ -68,16 +73,17 @@ velmo_result velmo_mixer_visit_places(velmo_mixer* mixer, const velmo_source_fil
     return velmo_mixer_source_enumerator(mixer, filter, single, forward, &visit);
 }
 
-/// Errors: those of a single walk.
+/// Finds the one place that the filter names. Errors: as above, if `single` is true.
 [[nodiscard]] velmo_result velmo_mixer_find_place(velmo_mixer* mixer, const velmo_source_filter& filter,
                                                   velmo_place* place);
 
-/// The one source that the filter names, on a track of one of the `types` if there are any.
-/// Errors: invalidinput, invalidfortracktype, and the "not found" of each part.
+/// Finds the one source that the filter names. If `types` isn't empty, the track must have one of these types. Errors:
+/// invalidinput, invalidfortracktype, and the "not found" error of each element.
 [[nodiscard]] velmo_result velmo_mixer_get_source_from_filter(velmo_mixer* mixer, const velmo_source_filter* filter,
                                                               std::span<const velmo_track_type> types,
                                                               velmo_place* source);
 
-/// By indices, not by numbers. Null if one is out of range; otherwise `place`, which may be null, is filled in.
+/// Finds a variation by indices, not by the numbers of the level and the variation. Returns null if an index is out of
+/// range. Otherwise, also fills in `place` if it isn't null.
 velmo_variation* velmo_mixer_get_variation(velmo_mixer* mixer, uint32_t theme, uint32_t track, uint32_t level,
                                            uint32_t variation, velmo_place* place);

@@ -11,17 +11,18 @@
 namespace
 {
 
-/// Samples that are converted at once.
+/// The maximum number of samples that are resampled at a time.
 constexpr uint32_t window_size = 4096;
 static_assert(window_size / velmo_max_channels > velmo_interpolation_taps);
 
-/// The file's frames for each of the mixer's. Rounded down, so that no position lies beyond the file.
+/// Returns how many frames of the file correspond to one frame of the mixer, in fixed point. The result is rounded
+/// down, so that no position lies beyond the end of the file.
 uint64_t get_step(const velmo_audio_file* file)
 {
     return file->facts.sample_rate * velmo_position_one / file->mixer->sample_rate;
 }
 
-/// The first frame of the file that one of the mixer's frames is made from.
+/// Returns the first frame of the file that is needed to calculate this frame of the mixer.
 uint32_t get_first_file_frame(const velmo_audio_file* file, uint64_t frame)
 {
     const uint64_t step = get_step(file);
@@ -29,7 +30,8 @@ uint32_t get_first_file_frame(const velmo_audio_file* file, uint64_t frame)
     return step == velmo_position_one ? whole : whole - std::min(whole, velmo_interpolation_frames_before);
 }
 
-/// Each position is computed from the frame, so the result doesn't depend on how the file is cut into blocks.
+/// Calculates each position in the file from the frame's number, not from the previous position. So the result doesn't
+/// depend on the length of the blocks.
 velmo_stream_status read_resampled(velmo_audio_stream* stream, uint64_t frame, uint32_t frames, float* output)
 {
     const uint8_t channels = stream->file->mixer->channels;
@@ -46,7 +48,8 @@ velmo_stream_status read_resampled(velmo_audio_stream* stream, uint64_t frame, u
         const uint32_t window_frames =
             velmo_position_whole_frames(fraction + (count - 1) * step) + velmo_interpolation_taps;
 
-        // What would lie before the file's beginning is silence.
+        // The resampler also needs a few frames before the current one. Before the beginning of the file, these are
+        // silent.
         float window[window_size];
         const uint32_t first = get_first_file_frame(stream->file, frame);
         const uint32_t padding = velmo_interpolation_frames_before - (whole - first);
@@ -100,7 +103,7 @@ void velmo_segment_cursor_prepare(velmo_segment_cursor* cursor, uint32_t ahead)
     const velmo_audio_file* file = cursor->stream.file;
     if (ahead >= velmo_segment_cursor_get_remaining_frames(cursor) || !file->has_facts)
         return;
-    // A failure is for the read to report.
+    // Ignore errors here. velmo_segment_cursor_mix reports them when it reads the file.
     velmo_audio_facts facts;
     static_cast<void>(
         velmo_audio_stream_prepare(&cursor->stream, get_first_file_frame(file, cursor->next_frame + ahead), &facts));

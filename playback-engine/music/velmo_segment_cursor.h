@@ -1,5 +1,8 @@
-// The place at which a segment's audio file is being read. It counts the mixer's frames, whatever the file's rate.
-// Audio thread, under the mixer lock; it waits and allocates no more than its stream does.
+// Reads the audio file of a segment from its current position on. Positions are frames at the sample rate of the mixer,
+// even if the file has another sample rate.
+//
+// Called on the audio thread with the mixer lock held. Only the audio stream may wait or allocate memory: see
+// velmo_audio_stream.h.
 #pragma once
 
 #include "streaming/velmo_audio_stream.h"
@@ -7,21 +10,21 @@
 
 #include <cstdint>
 
-/// Closed when it is value-initialised.
+/// A value-initialised cursor is closed.
 struct velmo_segment_cursor
 {
     velmo_audio_stream stream;
     uint64_t next_frame = 0;
 };
 
-/// Where the frames of a cursor go.
+/// Tells velmo_segment_cursor_mix where to add the frames of the file.
 struct velmo_segment_mix
 {
-    float* output;  ///< They are added to it.
-    float* scratch; ///< As long as `output`.
+    float* output;  ///< The frames are added to the samples that are already here.
+    float* scratch; ///< Temporary memory. Must be as long as `output`.
     uint32_t frames;
     float gain;
-    bool is_incomplete; ///< Set when some weren't there in time, and so were silence.
+    bool is_incomplete; ///< Set to true if some frames weren't loaded in time. Silence takes their place.
 };
 
 inline bool velmo_segment_cursor_is_open(const velmo_segment_cursor* cursor)
@@ -31,11 +34,13 @@ inline bool velmo_segment_cursor_is_open(const velmo_segment_cursor* cursor)
 
 void velmo_segment_cursor_open(velmo_segment_cursor* cursor, velmo_audio_file* file, uint64_t frame);
 
-// Harmless for a closed cursor, all that follow.
+// The following functions can also be called for a closed cursor.
 
 void velmo_segment_cursor_close(velmo_segment_cursor* cursor);
 uint64_t velmo_segment_cursor_get_remaining_frames(const velmo_segment_cursor* cursor);
-/// Asks for the frames that lie `ahead` of it. A cursor that waits to be read calls it in every block.
+/// Requests the part of the file that begins `ahead` frames after the current position. Until you read from the cursor,
+/// call this in every block, because requests expire.
 void velmo_segment_cursor_prepare(velmo_segment_cursor* cursor, uint32_t ahead);
-/// Moves on by the frames of the mix, and closes at the file's end. Errors: why the file can't be read.
+/// Adds the next frames of the file to `mix->output`, and moves the position forwards. Closes the cursor at the end of
+/// the file. Returns an error if the file can't be read.
 [[nodiscard]] velmo_result velmo_segment_cursor_mix(velmo_segment_cursor* cursor, velmo_segment_mix* mix);

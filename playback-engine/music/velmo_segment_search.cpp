@@ -19,7 +19,7 @@ uint32_t get_start_frame(const velmo_theme* theme, const velmo_audio_segment& se
     return velmo_theme_get_bar_frame(theme, segment.start_bar);
 }
 
-/// The first segment that starts at or after the frame, or the end of the list.
+/// Returns the first segment that starts at or after the frame, or the end of the list if there is none.
 const velmo_audio_segment* find_first_from(const velmo_place& source, uint32_t frame)
 {
     return std::ranges::lower_bound(source.variation->segments, frame, {},
@@ -35,15 +35,16 @@ bool has_ended(const velmo_theme* theme, const velmo_segment_distance& found, ui
     return !last || frame >= velmo_segment_get_event_frame(theme, found.segment, *last);
 }
 
-/// Looks at the `length` frames from `frame` on, within one segment. The answer counts from `frame`, and lies in the
-/// last silence that they touch: at its end, or at its beginning.
+/// Searches for silence in the `length` frames from `frame` on, which must belong to one segment. Returns where the
+/// last silence ends or, if `wants_end` is false, where it begins. The result counts from `frame`, and is empty if
+/// there is no silence.
 std::optional<uint64_t> find_silence(const velmo_place& source, uint32_t frame, uint64_t length, bool wants_end)
 {
     const velmo_segment_distance current = velmo_theme_get_current_segment(source, frame);
     if (!current.segment)
         return {};
 
-    // Silences are known in whole milliseconds.
+    // The silences of a file are stored in whole milliseconds, so compare milliseconds here.
     const uint64_t rate = source.theme->mixer->sample_rate;
     const uint64_t first = (current.frames * uint64_t{1000} + rate - 1) / rate;
     const uint64_t last = first + length * 1000 / rate;
@@ -96,7 +97,7 @@ uint64_t find_stop(const velmo_place& source, uint32_t position, uint64_t from, 
 
 uint64_t velmo_audio_file_get_length_in_mixer_frames(const velmo_audio_file* file)
 {
-    // In integers: by way of seconds some files would lose their last frame.
+    // Calculate with integers. Converting to seconds first would lose the last frame of some files.
     return file->has_facts ? uint64_t{file->facts.length} * file->mixer->sample_rate / file->facts.sample_rate
                            : UINT64_MAX;
 }

@@ -1,5 +1,7 @@
-// Which segment of a source sounds at a frame of its theme, which comes next, and where a switch is least heard.
-// Audio thread, under the mixer lock: no allocation, no files.
+// Finds the segment of a source that sounds at a frame of the theme, the segment that comes next, and the frame at
+// which a switch is least audible.
+//
+// Called on the audio thread with the mixer lock held. Doesn't allocate memory or access files.
 #pragma once
 
 #include "music/velmo_place.h"
@@ -8,31 +10,36 @@
 
 struct velmo_midi_event;
 
-/// A segment, or null, and how far its start is from the frame that was asked about.
+/// A segment that was found, or null, and the distance between its start and the frame at which the search began.
 struct velmo_segment_distance
 {
     const velmo_audio_segment* segment;
     uint32_t frames;
 };
 
-/// In the mixer's frames. A file that hasn't been opened never ends: reading it will tell why.
+/// Returns the length in frames at the sample rate of the mixer. If the file couldn't be opened, returns UINT64_MAX, so
+/// that a render tries to read the file and reports the error.
 uint64_t velmo_audio_file_get_length_in_mixer_frames(const velmo_audio_file* file);
-/// The frame of the theme at which an event of a MIDI segment is due; for a stinger, counted from its start.
+/// Returns the frame of the theme at which an event of a MIDI segment is due. For a stinger, the frame counts from the
+/// start of the stinger.
 uint32_t velmo_segment_get_event_frame(const velmo_theme* theme, const velmo_audio_segment* segment,
                                        const velmo_midi_event& event);
-/// The first frame after a loop segment's bars.
+/// Returns the first frame after the bars of a segment. The segment must belong to a loop.
 uint32_t velmo_segment_get_end_frame(const velmo_theme* theme, const velmo_audio_segment* segment);
 
-/// The segment whose bars hold the frame, unless its file has ended by then. For a stinger its one segment.
+/// Returns the segment whose bars contain the frame, unless its file has already ended. A stinger has only one segment,
+/// which is always returned.
 velmo_segment_distance velmo_theme_get_current_segment(const velmo_place& source, uint32_t frame);
-/// The segment of a loop that starts at or after the frame, in this turn of the theme or the next.
+/// Returns the next segment of a loop that starts at or after the frame. After the last segment, this is the first one
+/// again.
 velmo_segment_distance velmo_theme_get_next_segment(const velmo_place& source, uint32_t frame);
-/// For a loop with segments: how far away the first start after the frame is.
+/// Returns the distance from the frame to the next start of a segment. Ignores a segment that starts on this very
+/// frame. The source must be a loop with segments.
 uint64_t velmo_theme_get_frames_to_following_segment(const velmo_place& source, uint32_t frame);
 
-/// Moves the switch of an audio loop from the agility point to a better frame since `search_start`, if there is one: a
-/// start to the beginning of a segment or to the end of a silence, a stop into a silence. Offsets count from
-/// `position`.
+/// Finds the frame at which an audio loop is best switched on or off. It's switched on at the beginning of a segment or
+/// at the end of a silence, and switched off in a silence. The search goes from `search_start` to `agility_offset`, the
+/// latest possible frame, which is returned if there is no better one. All offsets count from `position`.
 uint32_t velmo_variation_get_switch_point_from_analysis_data(const velmo_place& source, uint32_t position,
                                                              uint32_t search_start, uint32_t agility_offset,
                                                              bool starting);

@@ -1,5 +1,5 @@
-// Lists of the sources that exist and of those that sound. The caller holds the mixer lock; velmo_music.h lists the
-// errors.
+// Lists the sources that exist, and the sources that are playing. A source is one variation of one level of a track.
+// The caller must hold the mixer lock. velmo_music.h lists the errors.
 #pragma once
 
 #include "velmo_music.h"

@@ -13,7 +13,8 @@ namespace
 constexpr double min_volume = -80;
 constexpr double max_volume = 48;
 
-/// The level or variation of that number; `make(mixer, number)` if it is new. Null when memory runs out.
+/// Returns the level or variation with this number. If it doesn't exist yet, `make(mixer, number)` creates it. Returns
+/// null if there isn't enough memory.
 template <typename Element>
 Element* find_or_insert(velmo_mixer* mixer, velmo_vector<Element>* list, int32_t number,
                         Element (*make)(velmo_mixer*, int32_t), bool* added)
@@ -26,7 +27,8 @@ Element* find_or_insert(velmo_mixer* mixer, velmo_vector<Element>* list, int32_t
     return velmo_vector_insert_copy(list, velmo_vector_index_of(list, found), &element);
 }
 
-/// A level goes with its last variation.
+/// Removes the variations that match both numbers. A negative number matches everything. Levels that have no variations
+/// left are removed too.
 void erase_sources(velmo_track* track, int32_t level_number, int32_t variation_number)
 {
     const auto matches = [](int32_t wanted, int32_t number) { return wanted < 0 || wanted == number; };
@@ -37,8 +39,8 @@ void erase_sources(velmo_track* track, int32_t level_number, int32_t variation_n
     velmo_vector_erase_if(&track->levels, [](const velmo_level& level) { return level.variations.size == 0; });
 }
 
-/// Gives the track of the place that level and variation unless it has them, and calls `fill(const velmo_place&)`. What
-/// was added goes again if that fails.
+/// Finds or adds this level and this variation on the track of `place`, and calls `fill(const velmo_place&)` for the
+/// variation. If `fill` fails, removes what was added.
 template <typename Fill>
 velmo_result with_source(velmo_place place, int32_t level, int32_t variation, Fill fill)
 {
@@ -70,7 +72,8 @@ velmo_result velmo_mixer_add_source_from_filter(velmo_mixer* mixer, const velmo_
     return with_source(place, source->level, source->variation, fill);
 }
 
-// A copy is made aside and then moved in, since clearing and filling the destination can move the original.
+// These two functions first make a complete copy, and then move it to its destination. They can't copy directly,
+// because changes to the destination may move the original in memory.
 
 velmo_result copy_level(const velmo_place& source, velmo_track* track, int32_t number, bool with_options)
 {
@@ -105,7 +108,7 @@ velmo_result copy_variation(const velmo_place& source, velmo_track* track, int32
     return result;
 }
 
-/// Finds the level or variation that is to be copied, and the track that is to get it.
+/// Finds the level or variation to copy (`from`), and the track that will receive the copy (`to`).
 velmo_result find_ends_of_copy(velmo_mixer* mixer, const velmo_source_filter& source,
                                const velmo_source_filter& destination, velmo_place* from, velmo_place* to)
 {
@@ -164,7 +167,7 @@ velmo_result velmo_mixer_add_stinger_source(velmo_mixer* mixer, const velmo_sour
 {
     if (!velmo_mixer_is_running(mixer) && (!path || !*path))
         return velmo_error_invalidinput;
-    // The old file goes only once the new one is there.
+    // Remove the old file only after the new one has been added. If adding fails, the stinger keeps its old file.
     const auto replace = [path](const velmo_place& place)
     {
         const velmo_result result = velmo_variation_add_audio_segment(place, path, 0, 0);
@@ -198,7 +201,7 @@ velmo_result velmo_mixer_remove_sources(velmo_mixer* mixer, const velmo_source_f
             velmo_mixer_visit_places(mixer, *filter, false, [](const velmo_place&) { return true; }))
         return result;
 
-    // A track is visited before the walk looks at its levels.
+    // It's safe to remove levels during the search, because each track is visited before its levels are read.
     const auto erase = [filter](const velmo_place& place)
     {
         if (velmo_place_get_depth(place) == velmo_depth_track)

@@ -1,14 +1,15 @@
-// Adding, copying and removing sources, and their volumes. The caller holds the mixer lock; velmo_music.h lists the
-// errors.
+// Adds, copies and removes sources, and sets their volumes. A source is one variation of one level of a track. The
+// caller must hold the mixer lock. velmo_music.h lists the errors.
 #pragma once
 
 #include "music/velmo_place.h"
 
 #include <cstdint>
 
-/// False for NaN as well.
+/// Returns false for NaN too.
 bool velmo_is_valid_source_volume(double decibels);
-/// The sum of the four volumes, in dB. Audio thread: no locks, no allocation, no files.
+/// Returns the sum of the volumes of the theme, the track, the level and the variation, in dB. Called on the audio
+/// thread. Doesn't lock, allocate memory or access files.
 double velmo_source_get_total_volume(const velmo_place& source);
 
 [[nodiscard]] velmo_result velmo_mixer_add_loop_source(velmo_mixer* mixer, const velmo_source_filter* source);

@@ -1,4 +1,4 @@
-// Editing tracks, groups and sources.
+// Tests how tracks, track groups and sources are added, copied and removed.
 #include "mixer/velmo_mixer.h"
 #include "music/velmo_place.h"
 #include "testing/MusicRig.h"
@@ -32,7 +32,7 @@ struct Sources : testing::Test, test::MusicRig
 
     velmo_result remove(const velmo_source_filter& filter) { return velmo_remove_sources(mixer, &filter); }
 
-    /// Each as level, variation and number of segments.
+    /// Returns the level, the variation and the number of segments of each source, such as "2.1:3 ".
     std::string list(const velmo_source_filter& filter)
     {
         std::string text;
@@ -139,7 +139,7 @@ TEST_F(Sources, CopiesWithinATrackSurviveTheMovesThatTheyCause)
     EXPECT_EQ(copy(original, {"t", "hit", 1, 1}), velmo_error_invalidfortracktype);
     EXPECT_EQ(list({"t", "hit"}), "1.1:1 ");
 
-    // Each copy has counted its own reference.
+    // Each copy has its own reference to the file, so the file is needed until the last copy is removed.
     require(remove({"t", "hit"}));
     require(remove({"t", "", 2}));
     EXPECT_EQ(referencedFiles(), 1u);

@@ -1,5 +1,6 @@
-// A theme is a piece with a tempo, a time signature, a length and tracks. A running mixer plays exactly one, and its
-// effects follow that theme's tempo. The caller holds the mixer lock; the public headers list the errors.
+// A theme is a piece of music with a tempo, a time signature, a length and tracks. A running mixer always plays exactly
+// one theme, and its effects follow the tempo of this theme. The caller must hold the mixer lock. velmo.h and
+// velmo_music.h list the errors.
 #pragma once
 
 #include "runtime/velmo_uuid.h"
@@ -19,17 +20,17 @@ struct velmo_theme
     double initial_bpm;
     velmo_mixer* mixer;
     velmo_uuid uuid;
-    uint32_t cursor; ///< The frame being played; it wraps at `length`.
-    uint32_t length; ///< In frames; 0 until it is first calculated, then at least 1.
+    uint32_t cursor; ///< The current position in frames. When it reaches `length`, it returns to 0.
+    uint32_t length; ///< In frames. 0 until it's calculated for the first time, then at least 1.
     uint16_t numerator;
     uint16_t denominator;
     uint16_t bars;
 };
 
-/// The element destructor of the mixer's `themes`.
+/// Frees the memory of a theme. The mixer's vector `themes` calls this when it removes an element.
 void velmo_theme_destroy(velmo_theme* theme);
 
-/// The 1-based position in `themes`, or 0.
+/// These two functions return the position in the mixer's `themes`, counted from 1, or 0 if the theme doesn't exist.
 uint32_t velmo_mixer_find_theme_by_name(velmo_mixer* mixer, const char* name);
 uint32_t velmo_mixer_find_theme_by_handle(const velmo_mixer* mixer, const velmo_theme* handle);
 
@@ -49,7 +50,7 @@ uint32_t velmo_mixer_get_theme_count(const velmo_mixer* mixer);
                                                                          int16_t* bar, double* beat, double seconds);
 int32_t velmo_mixer_get_active_theme_index(velmo_mixer* mixer, double* seconds);
 
-// A theme keeps no meta events: adding one does nothing, and no index names one.
+// Meta events aren't supported. Adding one does nothing, and a theme never has any.
 
 [[nodiscard]] velmo_result velmo_mixer_add_meta_event(velmo_mixer* mixer, const char* theme);
 uint32_t velmo_mixer_get_meta_event_count(velmo_mixer* mixer, const char* theme);

@@ -12,14 +12,15 @@
 namespace
 {
 
-/// An event on its way. Each step may push the transition's `frame_offset` on.
+/// An event that is being carried out. If a step needs time, it increases the transition's `frame_offset`, so that the
+/// next steps take effect later.
 struct change
 {
     velmo_mixer* mixer;
     const velmo_event& event;
     velmo_theme* from;
     velmo_theme* to;
-    velmo_track* stinger; ///< Of `from`; may be null.
+    velmo_track* stinger; ///< A track of the theme `from`. May be null.
     velmo_transition transition;
 };
 
@@ -36,7 +37,8 @@ bool is_selected(const change& c, const velmo_track& track)
     return c.event.tracks < 0 || velmo_track_group_find_member(&c.mixer->track_groups[c.event.tracks], index) != 0;
 }
 
-/// An event that has overtaken another finds a theme that it wasn't checked against.
+/// Returns null if the theme has no such stinger track. This is possible if the event has overtaken a change of theme:
+/// its stinger was checked against the tracks of another theme.
 velmo_track* find_stinger(const velmo_theme* theme, int32_t index)
 {
     velmo_track* track = velmo_vector_find_at(&theme->tracks, index);
@@ -53,15 +55,17 @@ bool can_loops_change(const change& c, const velmo_theme* theme, bool selected_o
     return std::ranges::none_of(theme->tracks, refuses);
 }
 
-/// A stinger is played at its lowest level at least.
+/// If the level is lower than the lowest level of the stinger track, plays the lowest one, because a stinger is never
+/// silent.
 velmo_place play_stinger(velmo_theme* theme, velmo_track* track, int32_t level, const velmo_transition& transition,
                          uint32_t* position)
 {
     return velmo_track_set_level({theme, track}, std::max(level, track->levels[0].number), transition, position).source;
 }
 
-/// Lets the change wait for the stinger's agility point. At the start the theme is moved back instead, so that the
-/// stinger begins at once.
+/// Plays the stinger, and delays the change until the stinger's agility point, which is the frame at which the music
+/// may change. When the mixer starts, this also moves the theme back to the beginning of the stinger's pickup, so that
+/// the stinger begins at once.
 void lead_in_with_stinger(change* c, bool starting)
 {
     if (c->stinger->levels.size == 0)
@@ -86,7 +90,8 @@ uint32_t get_frames_until_agility_point(const change& c, velmo_theme* theme)
                                                       c.transition.preset, nullptr);
 }
 
-/// When themes change, all tracks follow the theme's options rather than their own, so that they change together.
+/// Uses the transition options of the theme instead of those of the track. So all tracks change at the same time when
+/// the theme changes.
 void set_level_with_theme(const change& c, velmo_theme* theme, velmo_track* track, int32_t level)
 {
     const velmo_place key{theme};
@@ -113,8 +118,9 @@ uint32_t get_frame_of_bar(const change& c)
     return velmo_theme_get_bar_frame(c.to, c.event.bar) % c.to->length;
 }
 
-/// Sets the cursor so that the theme comes to its bar with the change. Without a bar it goes on from its next agility
-/// point after where the old theme is.
+/// Sets the position of the new theme so that it reaches the event's bar exactly when the theme changes. If the event
+/// has no bar, the new theme continues where the old one was, beginning with its next agility point (a frame at which
+/// the music may change).
 void aim_cursor(const change& c)
 {
     velmo_theme* theme = c.to;

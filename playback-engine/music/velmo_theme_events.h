@@ -1,5 +1,6 @@
-// Carrying out the events that change what the tracks play. Audio thread, under the mixer lock: no allocation, no
-// files.
+// Carries out the events that change the music: those that select a theme or a level, or play a stinger.
+//
+// Called on the audio thread with the mixer lock held. Doesn't allocate memory or access files.
 #pragma once
 
 #include "velmo.h"
@@ -7,13 +8,13 @@
 enum class velmo_theme_event_outcome
 {
     done,
-    waits,          ///< A track can't change yet.
-    holds_the_queue ///< The same for a change of theme or a jump to a bar, which nothing musical may overtake.
+    waits,          ///< A track can't change yet, so the event has to wait.
+    holds_the_queue ///< As `waits`, for a change of theme or a jump to a bar. Later events must wait too, except ramps.
 };
 
-/// For an event that sets the theme.
+/// The event must be one that selects a theme. `starting` is true if the mixer is being started.
 velmo_theme_event_outcome velmo_mixer_carry_out_theme_event(velmo_mixer* mixer, const velmo_event& event,
                                                             bool starting);
 
-/// False when the event has to wait for a blender.
+/// Returns false if the event has to wait because too many stingers are playing.
 bool velmo_mixer_carry_out_stinger_event(velmo_mixer* mixer, const velmo_event& event);

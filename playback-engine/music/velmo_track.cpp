@@ -132,7 +132,7 @@ velmo_result velmo_mixer_duplicate_track(velmo_mixer* mixer, const char* theme, 
     if (const velmo_result result = velmo_mixer_find_track(mixer, theme, track, &source))
         return result;
 
-    // Adding a track moves the others.
+    // Remember the index, because adding a track may move the existing tracks in memory.
     velmo_vector<velmo_track>& tracks = source.theme->tracks;
     const uint32_t source_index = velmo_vector_index_of(&tracks, source.track);
     if (const velmo_result result = velmo_mixer_add_track(mixer, theme, new_name, source.track->type))

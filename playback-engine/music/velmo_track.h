@@ -1,5 +1,6 @@
-// A track is one voice of a theme: its levels, and the players of the one that sounds. Here are its record and the
-// theme's list of tracks. The caller holds the mixer lock; velmo_music.h lists the errors.
+// A track is one part of a theme, such as the drums. It has several levels of intensity, and plays one of them at a
+// time. This file contains the record of a track, and the functions for the list of tracks. The caller must hold the
+// mixer lock. velmo_music.h lists the errors.
 #pragma once
 
 #include "music/velmo_audio_segment_blender.h"
@@ -13,16 +14,18 @@ struct velmo_track
     char name[velmo_name_capacity];
     velmo_track_type type;
     velmo_vector<velmo_transition_option> transition_options;
-    velmo_vector<velmo_level> levels; ///< In the order of their numbers.
+    velmo_vector<velmo_level> levels; ///< Sorted by number.
     double volume;                    ///< In dB.
     velmo_uuid uuid;
 
-    /// Of an audio track. A loop has two, the newer first; a stinger track has one for each that may sound at once.
+    /// The players of an audio track. A loop track has two, the newer one first, because it can crossfade. A stinger
+    /// track has one for each stinger that can sound at the same time.
     velmo_vector<velmo_audio_segment_blender> blenders;
 
-    // Of a MIDI track.
+    // The following members are used only by MIDI tracks.
     velmo_midi_stream midi_stream;
-    uint32_t output_generator; ///< 1-based; 0 is none.
+    /// The position in the mixer's `generators`, counted from 1, or 0 if the track has no output.
+    uint32_t output_generator;
     uint16_t midi_port;
     uint8_t midi_channel;
 };
@@ -37,19 +40,21 @@ inline bool velmo_track_is_midi(const velmo_track* track)
     return track->type == velmo_track_type_midi_loop || track->type == velmo_track_type_midi_stinger;
 }
 
-/// The element destructor of a theme's `tracks`.
+/// Frees the memory of a track. The vector `tracks` of a theme calls this when it removes an element.
 void velmo_track_destroy(velmo_track* track);
 
-/// Errors: themenotfound, tracknotfound.
+/// Stores the theme and the track in `place`. Errors: themenotfound, tracknotfound.
 [[nodiscard]] velmo_result velmo_mixer_find_track(velmo_mixer* mixer, const char* theme, const char* track,
                                                   velmo_place* place);
-/// The 1-based position among the theme's `tracks`, or 0.
+/// These two functions return the position in the theme's `tracks`, counted from 1, or 0 if the track doesn't exist.
 uint32_t velmo_mixer_find_track_by_name(const velmo_mixer* mixer, uint32_t theme_index, const char* name);
 uint32_t velmo_mixer_find_track_by_handle(const velmo_theme* theme, const velmo_track* handle);
 
-/// "theme/track", the name of an audio track's bus. `name` has room for `velmo_bus_name_capacity` bytes.
+/// Writes the name of an audio track's bus, which is "theme/track". `name` must have room for `velmo_bus_name_capacity`
+/// bytes.
 void velmo_mixer_get_track_bus_name(const velmo_mixer* mixer, uint32_t theme_index, uint32_t track_index, char* name);
-/// The 1-based position of the bus with such a name, or 0.
+/// Returns the position in the mixer's `buses`, counted from 1, or 0 if the bus doesn't exist. The name must contain a
+/// "/".
 uint32_t velmo_mixer_find_track_bus_by_name(velmo_mixer* mixer, const char* name);
 
 [[nodiscard]] velmo_result velmo_mixer_add_track(velmo_mixer* mixer, const char* theme, const char* track,
@@ -57,7 +62,7 @@ uint32_t velmo_mixer_find_track_bus_by_name(velmo_mixer* mixer, const char* name
 [[nodiscard]] velmo_result velmo_mixer_duplicate_track(velmo_mixer* mixer, const char* theme, const char* track,
                                                        const char* new_name, bool copy_transition_options);
 [[nodiscard]] velmo_result velmo_mixer_remove_track(velmo_mixer* mixer, const char* theme, const char* track);
-/// For a stopped mixer and indices that exist.
+/// The mixer must be stopped, and both indices must exist.
 [[nodiscard]] velmo_result velmo_mixer_remove_track_at(velmo_mixer* mixer, uint32_t theme_index, uint32_t track_index);
 uint32_t velmo_mixer_get_track_count(velmo_mixer* mixer, const char* theme);
 [[nodiscard]] velmo_result velmo_mixer_get_track_name(velmo_mixer* mixer, const char* theme, uint32_t index,

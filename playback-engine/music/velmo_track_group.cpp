@@ -15,7 +15,7 @@ void erase_group(velmo_mixer* mixer, uint32_t index)
     velmo_vector_erase(&mixer->track_groups, index);
 }
 
-/// Calls `operation(velmo_track_group*, track index)` for a track of the group's theme.
+/// Calls `operation(velmo_track_group*, track index)`. The track must belong to the theme of the group.
 template <typename Operation>
 velmo_result with_group_and_track(velmo_mixer* mixer, const char* group, const char* track, Operation operation)
 {

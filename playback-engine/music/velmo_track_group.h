@@ -1,4 +1,5 @@
-// A track group is a named set of one theme's tracks. The caller holds the mixer lock; velmo_music.h lists the errors.
+// A track group is a named set of tracks of one theme, which an event can change together. The caller must hold the
+// mixer lock. velmo_music.h lists the errors.
 #pragma once
 
 #include "runtime/velmo_uuid.h"
@@ -9,17 +10,18 @@
 struct velmo_track_group
 {
     char name[velmo_name_capacity];
-    velmo_vector<uint32_t> tracks; ///< Indices in the theme, each once.
+    velmo_vector<uint32_t> tracks; ///< The indices of the tracks in the theme. No index occurs twice.
     velmo_uuid uuid;
     uint32_t theme;
 };
 
-/// The element destructor of the mixer's `track_groups`.
+/// Frees the memory of a track group. The mixer's vector `track_groups` calls this when it removes an element.
 void velmo_track_group_destroy(velmo_track_group* group);
-/// The 1-based position among the members, or 0.
+/// Returns the position in the group's `tracks`, counted from 1, or 0 if the track isn't in the group.
 uint32_t velmo_track_group_find_member(const velmo_track_group* group, uint32_t track_index);
 
-/// The 1-based position in `track_groups`, or 0.
+/// These two functions return the position in the mixer's `track_groups`, counted from 1, or 0 if the group doesn't
+/// exist.
 uint32_t velmo_mixer_find_track_group_by_name(const velmo_mixer* mixer, const char* name);
 uint32_t velmo_mixer_find_track_group_by_handle(const velmo_mixer* mixer, const velmo_track_group* handle);
 
@@ -38,6 +40,7 @@ uint32_t velmo_mixer_get_track_count_in_track_group(velmo_mixer* mixer, const ch
 [[nodiscard]] velmo_result velmo_mixer_get_track_in_track_group(velmo_mixer* mixer, const char* group, uint32_t index,
                                                                 char* track);
 
-/// The groups of a theme go with it; a track leaves its groups. What comes later is renumbered.
+/// Call these functions when a theme or a track is removed. The groups of the theme are removed too, and the track is
+/// removed from its groups. The indices of later themes and tracks are updated.
 void velmo_mixer_track_group_hook_theme_removal(velmo_mixer* mixer, uint32_t theme_index);
 void velmo_mixer_track_group_hook_track_removal(velmo_mixer* mixer, uint32_t theme_index, uint32_t track_index);

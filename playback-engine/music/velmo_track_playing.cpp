@@ -24,7 +24,8 @@ int32_t get_playing_level_number(const velmo_track* track)
     return has_current ? stream.current.source.level->number : 0;
 }
 
-/// `lower` and `higher` are the track's levels around the `wanted` one; 0 where there is none.
+/// Returns the number of the level that `rule` (a `velmo_level_rule`) selects, or 0 for silence. `lower` and `higher`
+/// are the track's nearest levels below and above the `wanted` one. They are 0 if there is no such level.
 int32_t choose_level_number(int32_t rule, int32_t wanted, int32_t lower, int32_t higher, int32_t playing)
 {
     switch (rule)

@@ -1,5 +1,8 @@
-// What a track does while the mixer runs: it chooses a source for a level, hands it to its players, and renders.
-// Audio thread, under the mixer lock; it waits and allocates no more than its streams do.
+// Plays a track while the mixer runs: chooses a source for the requested level, starts it at the right time, and
+// renders it.
+//
+// Called on the audio thread with the mixer lock held. Only the audio streams may wait or allocate memory: see
+// velmo_audio_stream.h.
 #pragma once
 
 #include "music/velmo_track.h"
@@ -11,22 +14,27 @@ struct velmo_buffer;
 struct velmo_level_change
 {
     bool is_taken;
-    velmo_place source; ///< As far as one was chosen.
-    uint32_t frames;    ///< From the beginning of the block until the change is complete.
+    /// The source that was chosen. If the track becomes silent, this has no level and no variation.
+    velmo_place source;
+    uint32_t frames; ///< The number of frames from the beginning of the block until the change is complete.
 };
 
-/// The 1-based position in `levels` of what the track of the place plays for that number; 0 for silence.
+/// If the track doesn't have the requested level, chooses another one. Returns its position in the track's `levels`,
+/// counted from 1, or 0 for silence.
 uint32_t velmo_track_absolute_level_to_level_index(const velmo_place& place, int32_t level_number, uint32_t preset);
 
-/// Whether a change could be taken now. An `immediate` one doesn't replace another that is still pending.
+/// Returns true if the track can accept a change now. An `immediate` change has to wait if another change is pending.
+/// Other changes replace the pending one.
 bool velmo_track_can_change(const velmo_mixer* mixer, const velmo_track* track, bool immediate);
 
-/// Changes the level of a loop track, or plays a stinger. With `position` a stinger begins at once, and that frame of
-/// the theme is moved back to where it has to be for this; otherwise the theme's cursor counts.
+/// Changes the level of a loop track, or plays a stinger. If `position` is null, this happens at the track's next
+/// agility point (a frame at which the music may change). Otherwise, a stinger begins at once: `position` is a frame of
+/// the theme, and moves back to the frame at which the stinger has to begin.
 velmo_level_change velmo_track_set_level(const velmo_place& place, int32_t level_number,
                                          const velmo_transition& transition, uint32_t* position);
 
-/// Adds one block of an audio track to an element of its bus's table. Errors: those of a blender.
+/// Renders one block of an audio track. Adds it to `element`, which is one of the bus's `input_buffers`. Errors: those
+/// of velmo_audio_segment_blender_render.
 [[nodiscard]] velmo_result velmo_track_render(velmo_track* track, velmo_buffer** element);
 
 void velmo_track_reset_runtime_state(velmo_track* track);

@@ -15,13 +15,14 @@ namespace
 
 constexpr int32_t every_option = 0;
 
-/// One place of a walk, with what the walk is about.
+/// A place that visit_scopes has found, with its options and the index of the requested preset.
 struct scope
 {
     velmo_place place;
     velmo_transition_options* options;
     uint32_t preset;
-    int depth_below_filter; ///< Negative above the place that the filter ends with.
+    /// 0 for the element that the filter ends with, 1 for its children and so on. Negative for its parents.
+    int depth_below_filter;
 };
 
 void velmo_transition_option_destroy(velmo_transition_option* option)
@@ -49,7 +50,7 @@ const velmo_variant* find_inherited(const velmo_place& place, int32_t id, uint32
     return nullptr;
 }
 
-/// Calls `visit(const scope&)` for the places of the filter until it answers false.
+/// Calls `visit(const scope&)` for each place that matches the filter, until `visit` returns false.
 template <typename Visit>
 velmo_result visit_scopes(velmo_mixer* mixer, const velmo_source_filter* filter, const char* preset, bool exact,
                           Visit visit)

@@ -1,5 +1,6 @@
-// Transition options: typed settings that steer where and how the music changes. Each belongs to a transition preset
-// and lies in the list of one place. The caller holds the mixer lock; velmo_music.h lists the errors.
+// Transition options are settings that control when and how the music changes, such as the fade times. An option is set
+// for one place: the mixer, a theme, a track, a level or a variation. It belongs to a transition preset. The caller
+// must hold the mixer lock. velmo_music.h lists the errors.
 #pragma once
 
 #include "music/velmo_place.h"
@@ -7,7 +8,7 @@
 
 #include <cstdint>
 
-/// The value has the type that belongs to the id, and owns its array.
+/// The type of the value depends on the id. If the value is an array, the option owns it.
 struct velmo_transition_option
 {
     velmo_variant value;
@@ -17,21 +18,24 @@ struct velmo_transition_option
 
 using velmo_transition_options = velmo_vector<velmo_transition_option>;
 
-/// None for a number that is no option's.
+/// Returns velmo_variant_type_none if there is no option with this id.
 velmo_variant_type velmo_transition_option_get_type(int32_t id);
 
 void velmo_transition_option_array_initialize(velmo_transition_options* options, velmo_mixer* mixer);
-/// Sets or replaces an option with a copy of the value, which may be one of the list's. False when memory runs out.
+/// Sets the option to a copy of the value. The value may come from the same list. Returns false if there isn't enough
+/// memory.
 [[nodiscard]] bool velmo_transition_option_array_set(velmo_transition_options* options, int32_t id, uint32_t preset,
                                                      velmo_variant value);
 [[nodiscard]] bool velmo_transition_option_array_copy(velmo_transition_options* destination,
                                                       const velmo_transition_options* source);
-/// Null when it isn't set. Audio thread: no locks, no allocation, no files.
+/// Returns null if the option isn't set. Called on the audio thread. Doesn't lock, allocate memory or access files.
 const velmo_variant* velmo_transition_option_array_find(const velmo_transition_options* options, int32_t id,
                                                         uint32_t preset);
 
-// What holds for a place below the mixer: the value of the narrowest scope that has one, else `unset`.
-// Audio thread: no locks, no allocation, no files.
+// These functions return the value of an option for a place, which must have at least a theme. If the option isn't set
+// for this place, the value of the nearest parent applies. If it isn't set anywhere, the functions return `unset`.
+//
+// Called on the audio thread. They don't lock, allocate memory or access files.
 
 double velmo_place_get_option(const velmo_place& place, velmo_transition_option_id id, uint32_t preset, double unset);
 int32_t velmo_place_get_option(const velmo_place& place, velmo_transition_option_id id, uint32_t preset, int32_t unset);
@@ -40,7 +44,7 @@ bool velmo_place_get_option(const velmo_place& place, velmo_transition_option_id
 [[nodiscard]] velmo_result velmo_mixer_set_transition_option(velmo_mixer* mixer, const velmo_source_filter* filter,
                                                              int32_t id, const velmo_variant* value, const char* preset,
                                                              bool exclusive);
-/// `value` is valid until options change.
+/// `value` points into the list of options. It's valid until an option is changed.
 [[nodiscard]] velmo_result velmo_mixer_get_transition_option(velmo_mixer* mixer, const velmo_source_filter* filter,
                                                              int32_t id, const char* preset, bool exact,
                                                              const velmo_variant** value);

@@ -1,4 +1,5 @@
-// The typed getters and setters of transition options in velmo_music.h.
+// Implements the public functions of velmo_music.h that get and set transition options. There is one pair for each type
+// of value.
 #include "mixer/velmo_mixer.h"
 #include "music/velmo_transition_option.h"
 #include "runtime/velmo_utilities.h"
@@ -9,7 +10,8 @@
 namespace
 {
 
-/// An option of a preset at a place, and how the call treats the other scopes: `exclusive`, or `exact`.
+/// The arguments that all these functions have in common. `is_alone` is the argument `exclusive` of the setters, and
+/// `exact` of the getters.
 struct address
 {
     velmo_mixer* mixer;
@@ -31,7 +33,8 @@ velmo_result set_array(const address& at, velmo_variant_type type, const void* e
                                  : velmo_error_invalidinput;
 }
 
-/// Calls `read(const velmo_variant*)` under the mixer lock; it answers false for a value of another type.
+/// Calls `read(const velmo_variant*)` with the value of the option while the mixer is locked. `read` must return false
+/// if the value has another type.
 template <typename Read>
 velmo_result look_up(const address& at, Read read)
 {

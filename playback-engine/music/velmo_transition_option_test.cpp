@@ -1,4 +1,4 @@
-// Transition options and presets, and what they decide: agility points, levels and variations.
+// Tests transition options and presets, and what they control: agility points, levels and variations.
 #include "mixer/velmo_mixer.h"
 #include "music/velmo_agility.h"
 #include "music/velmo_musical_time.h"
@@ -28,7 +28,7 @@ struct Options : testing::Test, MusicRig
 
     void addSilence(const velmo_source_filter& source) { require(velmo_add_loop_source(mixer, &source)); }
 
-    /// The interval, or the negated error.
+    /// Returns the agility interval. If it can't be read, returns the negative error code.
     double get(const velmo_source_filter& filter, bool exact = false, const char* preset = nullptr)
     {
         double value = 0;

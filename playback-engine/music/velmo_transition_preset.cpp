@@ -20,7 +20,7 @@ bool copy_options(velmo_mixer* mixer, uint32_t source, uint32_t destination)
     bool has_memory = true;
     const auto copy = [&](const velmo_place& place)
     {
-        // By index and by value, since the list grows while it is read.
+        // Use an index, and copy each option, because the list grows during the loop and may move in memory.
         velmo_transition_options* options = velmo_place_get_options(mixer, place);
         for (uint32_t index = 0; has_memory && index < options->size; ++index)
             if (const velmo_transition_option option = (*options)[index]; option.preset == source)

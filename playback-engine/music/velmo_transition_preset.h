@@ -1,5 +1,5 @@
-// A transition preset is a named set of transition options, which events refer to by index. The caller holds the mixer
-// lock; velmo_music.h lists the errors.
+// A transition preset is a named set of transition options. Events refer to a preset by its index. The caller must hold
+// the mixer lock. velmo_music.h lists the errors.
 #pragma once
 
 #include "runtime/velmo_uuid.h"
@@ -15,7 +15,8 @@ struct velmo_transition_preset
     velmo_uuid uuid;
 };
 
-/// The 1-based position in `transition_presets`, or 0. A null or empty name is "default".
+/// Returns the position in the mixer's `transition_presets`, counted from 1, or 0 if the preset doesn't exist. A null
+/// or empty name stands for "default".
 uint32_t velmo_mixer_find_transition_preset_by_name(const velmo_mixer* mixer, const char* name);
 
 [[nodiscard]] velmo_result velmo_mixer_add_transition_preset(velmo_mixer* mixer, const char* name,

@@ -1,5 +1,5 @@
-// A variation is one way to play a level: files on the theme's bars, or a stinger's one file. The caller holds the
-// mixer lock.
+// A variation is one way to play a level. For a loop, it consists of segments: files that are placed on the bars of the
+// theme. For a stinger, it's a single file. The caller must hold the mixer lock.
 #pragma once
 
 #include "music/velmo_place.h"
@@ -10,22 +10,24 @@
 struct velmo_variation
 {
     velmo_vector<velmo_transition_option> transition_options;
-    velmo_vector<velmo_audio_segment> segments; ///< In the order of their bars, which never overlap.
+    velmo_vector<velmo_audio_segment> segments; ///< Sorted by their bars, which never overlap.
     double volume;                              ///< In dB.
     velmo_uuid uuid;
     int32_t number;
 };
 
 velmo_variation velmo_variation_make(velmo_mixer* mixer, int32_t number);
-/// The element destructor of a level's `variations`.
+/// Frees the memory of a variation. The vector `variations` of a level calls this when it removes an element.
 void velmo_variation_destroy(velmo_variation* variation);
-/// Fills an empty variation with the segments of another. False when memory runs out: destroy it then.
+/// Copies the segments of `source` into an empty variation. Returns false if there isn't enough memory. In this case,
+/// destroy the copy.
 [[nodiscard]] bool velmo_variation_copy(velmo_variation* destination, const velmo_variation* source,
                                         bool copy_transition_options);
 
-/// A stinger's segment is appended. An audio file that is new to the mixer is opened, to be sure that it can be.
-/// Errors: segmentoutofrange, overlap, outofmemory, those of reading the file.
+/// Adds a file to the variation. For a stinger, the bars are ignored. If the mixer doesn't know an audio file yet,
+/// opens it to check that it can be read. Errors: segmentoutofrange, overlap, outofmemory, and those of reading the
+/// file.
 [[nodiscard]] velmo_result velmo_variation_add_audio_segment(const velmo_place& source, const char* path,
                                                              uint16_t start_bar, uint16_t length_in_bars);
-/// Errors: invalidinput.
+/// Returns invalidinput if there is no segment with this index.
 velmo_result velmo_variation_remove_audio_segment(velmo_variation* variation, uint32_t index);

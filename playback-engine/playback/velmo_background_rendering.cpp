@@ -16,23 +16,28 @@ struct velmo_background_rendering_state
 {
     velmo_mixer* mixer;
 
-    // Set under the mixer lock while there is no thread.
+    // These only change while the thread isn't running. Protected by the mixer lock.
     velmo_thread thread;
     bool thread_running;
     bool is_resampling;
     uint32_t output_frames;
 
-    // The thread's own, but for `output_buffer` while `buffer_ready` is set.
+    // Only used by the thread. Exception: while `buffer_ready` is true, readers copy `output_buffer`.
     velmo_hermite_resampler resampler;
     float* output_buffer;
-    float* render_buffer; ///< Behind `output_buffer` in one allocation, or that very buffer without resampling.
+    /// If the audio is resampled, this is the second part of the memory at `output_buffer`. Otherwise, it is the same
+    /// as `output_buffer`.
+    float* render_buffer;
     bool main_bus_received;
 
     std::atomic<bool> stop_requested;
 
-    velmo_mutex lock; ///< Comes after the mixer's locks. Guards what follows.
+    /// Protects the members below. A thread that also needs the mixer lock has to take the mixer lock first.
+    velmo_mutex lock;
     velmo_condition_variable changed;
-    uint64_t stop_count; ///< Tells a reader that slept through a stop and a start. Changed under both locks.
+    /// How often the thread was stopped. With this number, a waiting reader notices a stop even if the thread has
+    /// already been started again. Only changed while both locks are held.
+    uint64_t stop_count;
     bool buffer_ready;
     velmo_result last_result;
 };
@@ -66,7 +71,7 @@ void velmo_background_buffer_callback(velmo_mixer*, const velmo_audio_buffer* au
     state->main_bus_received = true;
 }
 
-/// The caller holds the mixer lock.
+/// Renders one block. The caller holds the mixer lock.
 velmo_result render(state_type* state, uint32_t frames)
 {
     velmo_mixer* mixer = state->mixer;
@@ -78,7 +83,8 @@ velmo_result render(state_type* state, uint32_t frames)
 
     state->main_bus_received = false;
     const velmo_result result = velmo_mixer_render_buffer(mixer, velmo_background_buffer_callback, state);
-    // Silence goes through the resampler too, or time would drift and its last frames sound after the pause.
+    // If the bus is silent, the callback isn't called. Silence has to go through the resampler too. Otherwise, the
+    // output would lose time, and the last frames before the silence would only be heard after it.
     if (!state->main_bus_received)
         std::fill_n(state->render_buffer, frames * mixer->channels, 0.0f);
     return result;
@@ -96,7 +102,8 @@ void convert(state_type* state, uint32_t input_frames)
         sample = std::clamp(sample, -1.0f, 1.0f);
 }
 
-/// False when the thread is to stop; else it holds the mixer lock.
+/// Waits until a new block is needed, and takes the mixer lock. Returns false if the thread has to end. In this case,
+/// it doesn't hold the lock.
 bool wait_for_turn(state_type* state)
 {
     {
@@ -171,7 +178,8 @@ velmo_result collect_block(state_type* state, uint64_t stop_count, float* sample
         return velmo_error_notrunning;
 
     std::ranges::copy(output_block(state), samples);
-    // A failure has ended the thread: its block stays, so that no reader waits for another.
+    // After a failure, the thread has ended. Keep its last block, so that other readers get the error instead of
+    // waiting forever for another block.
     state->buffer_ready = state->last_result != velmo_success;
     velmo_condition_variable_broadcast(&state->changed);
     return state->last_result;

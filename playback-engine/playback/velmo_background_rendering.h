@@ -1,33 +1,38 @@
-// Rendering on a thread of the engine's own, one block ahead of whoever reads.
+// Renders the mixer on a separate thread, one block in advance. The program gets the blocks from `velmo_read_samples`.
+// Unless a comment says otherwise, the caller of a function holds the mixer lock.
 //
-// Blocks are handed over under the state's own mutex, since a wait on the recursive mixer lock would free only one of
-// its levels. The thread takes the mixer lock in short timed waits and gives up once it is told to stop, so a stop
-// keeps its locks while it joins. Unless a function says otherwise, the caller holds the mixer lock.
+// When the mixer is stopped, it keeps the mixer lock while it waits for the thread to end. To avoid a deadlock, the
+// thread only waits for this lock for a short time, and then checks whether it has to end.
+//
+// Finished blocks are protected by a separate mutex. The mixer lock can't be used for this: it is recursive, so a
+// thread that waits for a condition might not release it completely.
 #pragma once
 
 #include "velmo.h"
 
 struct velmo_background_rendering_state;
 
-/// The part that lives as long as the mixer. Errors: outofmemory, threading.
+/// Creates the state, which exists as long as the mixer. Doesn't start the thread yet.
+/// Errors: velmo_error_outofmemory, velmo_error_threading.
 [[nodiscard]] velmo_result velmo_background_rendering_state_create(velmo_mixer* mixer,
                                                                    velmo_background_rendering_state** state);
-/// Its thread has ended. Null is harmless.
+/// The thread must have ended. `state` may be null.
 void velmo_background_rendering_state_free(velmo_background_rendering_state* state);
 
-/// Starts the thread for the running mixer. Errors: invalidinput, forbidden, outofmemory, threading.
+/// Starts the thread. The mixer must be running.
+/// Errors: velmo_error_invalidinput, velmo_error_forbidden, velmo_error_outofmemory, velmo_error_threading.
 [[nodiscard]] velmo_result velmo_background_rendering_state_initialize(velmo_background_rendering_state* state,
                                                                        uint32_t output_frames,
                                                                        uint32_t output_sample_rate);
-/// Ends the thread, if there is one, and sends waiting readers away.
+/// Ends the thread if it is running. Readers that are waiting for a block return with an error.
 void velmo_background_rendering_state_destroy(velmo_background_rendering_state* state);
 bool velmo_background_rendering_state_is_running(const velmo_background_rendering_state* state);
 
-/// `velmo_read_samples`: the caller holds no lock.
+/// Implements `velmo_read_samples`. The caller must not hold the mixer lock.
 [[nodiscard]] velmo_result velmo_background_rendering_state_read(velmo_background_rendering_state* state,
                                                                  float* samples);
 
-/// Moves a mixer that has just been started to the background, or stops it again.
+/// Starts the thread for a mixer that has just been started. If this fails, stops the mixer.
 [[nodiscard]] velmo_result velmo_mixer_continue_in_background(velmo_mixer* mixer, uint32_t output_sample_rate,
                                                               uint32_t output_frames);
 [[nodiscard]] velmo_result velmo_mixer_start_background(velmo_mixer* mixer, const velmo_event* initial_event,

@@ -16,7 +16,7 @@ const velmo_event firstLevel{.level = 1};
 
 struct Background : testing::Test, test::MusicRig
 {
-    /// The left channel of so many blocks.
+    /// Reads this number of blocks, and returns their left channel.
     std::vector<float> read(int blocks, uint32_t frames)
     {
         std::vector<float> samples(blocks * frames * 2);
@@ -93,7 +93,8 @@ TEST_F(Background, StopsReturnAndSendTheReadersAway)
                                                std::async(std::launch::async, readUntilStopped)};
         read(1, 64);
 
-        // Meanwhile the thread waits for the mixer, a reader for the thread, and the second stop for the first.
+        // While this thread holds the mixer lock, the render thread waits for the lock, a reader waits for the render
+        // thread, and the second stop waits for the first.
         velmo_lock_mixer(mixer);
         auto secondStop = std::async(std::launch::async, [this] { return velmo_stop(mixer); });
         std::this_thread::sleep_for(std::chrono::milliseconds(round % 3));

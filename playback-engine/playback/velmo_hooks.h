@@ -2,5 +2,5 @@
 
 #include "mixer/velmo_hooks.h"
 
-/// What themes, action presets and players answer and do when the mixer's lists change.
+/// The callbacks through which themes, action presets and SFZ players react to changes in the mixer.
 extern const velmo_mixer_hooks velmo_playback_hooks;

@@ -1,4 +1,5 @@
-// The public functions for the mixer, its buses, generators and themes: each is its operation under the mixer lock.
+// The public functions for the mixer, its buses, generators and themes. Most of them only take the mixer lock, and call
+// the function that does the work.
 #include "velmo.h"
 #include "velmo_music.h"
 

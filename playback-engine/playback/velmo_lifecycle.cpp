@@ -65,14 +65,14 @@ void initialize_lists(velmo_mixer* mixer)
 
 velmo_result add_defaults(velmo_mixer* mixer)
 {
-    // Only memory can be missing here, also when "Volume" answers with an effect error.
+    // This can only fail if memory runs out, even if the "Volume" effect of the bus returns another error.
     const bool are_added =
         velmo_mixer_add_transition_preset(mixer, velmo_default_transition_preset_name, nullptr) == velmo_success &&
         velmo_mixer_add_user_bus(mixer, velmo_main_bus_name, false, true) == velmo_success;
     return are_added ? velmo_success : velmo_error_outofmemory;
 }
 
-/// Everything that a new mixer has to allocate. After a failure the mixer can be destroyed as it is.
+/// Allocates everything that a new mixer needs. After a failure, the mixer can be destroyed as usual.
 velmo_result populate(velmo_mixer* mixer, const velmo_data_reader_functions* reader, const char* base_path)
 {
     if (const velmo_result result = velmo_mixer_initialize_streaming(mixer, reader, base_path))
@@ -130,8 +130,8 @@ void velmo_mixer_destroy(velmo_mixer* mixer)
     static_cast<void>(velmo_stop(mixer));
     mixer->destroying = true;
 
-    // The workers go before the files they read, the players and tracks before the files they refer to, the buses
-    // before the effects that free their instances, and the pool after everything that allocates from it.
+    // The order matters. Everything is destroyed before the objects that it uses: worker threads, players and tracks
+    // before the files, buses before the effects, and the pool at the end.
     velmo_preloader_threadpool_destroy(mixer->preloader_threadpool);
     mixer->preloader_threadpool = nullptr;
     velmo_vector_destroy(&mixer->generators);

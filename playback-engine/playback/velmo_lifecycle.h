@@ -1,30 +1,32 @@
-// The mixer's life: it makes and ends what all folders below bring, and puts them into their order. velmo.h lists the
-// errors.
+// Creates, starts, stops and destroys the mixer. velmo.h lists the errors.
 #pragma once
 
 #include "velmo.h"
 
 #include <cstdint>
 
-// No lock is held, and no other thread uses the mixer.
+// Call these two functions without a lock, while no other thread uses the mixer.
 
-/// Fills a record of uninitialised memory, which owns nothing after a failure. It leaves `pool` unused.
+/// Initialises the memory at `mixer`. After a failure, nothing has to be destroyed. Doesn't use the memory pool of the
+/// mixer, so the pool can still be resized.
 [[nodiscard]] velmo_result velmo_mixer_initialize(velmo_mixer* mixer, int32_t abi_version,
                                                   const velmo_data_reader_functions* reader, const char* base_path,
                                                   uint32_t sample_rate, uint8_t channels, uint16_t frames_per_buffer,
                                                   const velmo_memory_functions* memory);
-/// Releases what the record owns; the record itself stays the caller's.
+/// Frees everything that the mixer owns, but not the memory at `mixer` itself.
 void velmo_mixer_destroy(velmo_mixer* mixer);
 
-/// Empties the stopped mixer, whose lock is held, of all that a project holds. The defaults are the transition preset
-/// "default" and the bus "main". Errors: outofmemory.
+/// Removes everything that belongs to a project. If `restore_defaults` is true, also creates the transition preset
+/// "default" and the bus "main" again. The mixer must be stopped, and the caller holds the mixer lock.
+/// Errors: velmo_error_outofmemory.
 [[nodiscard]] velmo_result velmo_mixer_clear(velmo_mixer* mixer, bool restore_defaults);
 
-// The caller holds the mixer lock.
+// The caller of these functions holds the mixer lock.
 
 [[nodiscard]] velmo_result velmo_mixer_start(velmo_mixer* mixer, const velmo_event* initial_event);
 [[nodiscard]] velmo_result velmo_mixer_stop(velmo_mixer* mixer);
 
-/// Audio thread: no locks, no allocation, no files.
+/// If `check_background` is true, this fails while the mixer renders in the background.
+/// Called on the audio thread. Doesn't lock, allocate or access files.
 [[nodiscard]] velmo_result velmo_mixer_set_current_frames_per_buffer(velmo_mixer* mixer, uint16_t frames,
                                                                      bool check_background);

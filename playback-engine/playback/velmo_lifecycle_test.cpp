@@ -18,7 +18,7 @@ using test::TestMixer;
 
 const velmo_event defaultStart;
 
-/// The steps with which the player brings its engine up, as far as they succeed.
+/// Prepares and starts the engine in the same way as VESK Player. Returns the first error.
 velmo_result bootLikeThePlayer(velmo_mixer* mixer, uint32_t poolBytes)
 {
     velmo_result result = velmo_configure_memory_pool(mixer, poolBytes, 16);
@@ -37,7 +37,7 @@ TEST(Mixer, BootsAsThePlayerDoes)
     velmo_mixer* mixer = velmo_initialize(nullptr, 1, nullptr, nullptr, 44100, 2, 32768, nullptr);
     ASSERT_NE(mixer, nullptr);
 
-    // Resizing the pool is refused once anything has been allocated from it.
+    // The pool can only be resized before its first use. So this also checks that a new mixer hasn't used it yet.
     EXPECT_EQ(bootLikeThePlayer(mixer, 64 << 20), velmo_success);
     EXPECT_EQ(mixer->pool.arena_size, 64u << 20);
     EXPECT_EQ(velmo_mixer_get_allocated_buffers(mixer), 34u);
@@ -60,7 +60,7 @@ TEST(Mixer, NoFailingAllocationOfABootLeaks)
         EXPECT_EQ(mixer == nullptr, result != velmo_success);
         if (mixer)
             result = bootLikeThePlayer(mixer, 1 << 18);
-        // An effect that can't be created is reported as an effect error.
+        // If memory runs out while an effect is created, the result is an effect error.
         EXPECT_TRUE(result == velmo_success || result == velmo_error_outofmemory || result == velmo_error_effecterror)
             << result;
         EXPECT_EQ(velmo_get_active_theme_index(mixer, nullptr), result == velmo_success ? 0 : -1);

@@ -7,7 +7,7 @@
 
 #include <gtest/gtest.h>
 
-// Without assertions the calls would go through.
+// This test needs assertions. Without them, the calls below would succeed.
 #ifndef NDEBUG
 TEST(EngineLocks, ACallWithoutItsLockEndsADebugBuild)
 {

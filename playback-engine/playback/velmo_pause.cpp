@@ -1,4 +1,4 @@
-// Changing the buses of a mixer without ending what it plays.
+// Pauses the mixer, so that its buses can be changed without stopping the notes that are playing.
 
 #include "mixer/velmo_buffer_pool.h"
 #include "mixer/velmo_mixer.h"
@@ -13,7 +13,7 @@ velmo_result velmo_pause(velmo_mixer* mixer, uint32_t* theme)
     const velmo_lock_guard lock(&mixer->mixer_lock);
     if (!velmo_mixer_is_running(mixer))
         return velmo_error_notrunning;
-    // Playing tracks and queued events rely on what a stopped mixer may remove.
+    // Playing tracks and waiting events refer to elements that could be removed during the pause, such as buses.
     if (mixer->is_rendering || !velmo_mixer_is_music_at_rest(mixer) ||
         velmo_background_rendering_state_is_running(mixer->background_rendering))
         return velmo_error_forbidden;

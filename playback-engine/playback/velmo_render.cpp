@@ -18,11 +18,12 @@ uint32_t samples_per_block(const velmo_mixer* mixer)
     return uint32_t{mixer->current_frames_per_buffer} * mixer->channels;
 }
 
-/// What surrounds the work of every render. However it ends, no buffer stays in use.
+/// Calls `work`, which renders one block. Afterwards, all buffers return to the pool, even if `work` has failed.
 template <typename Work>
 velmo_result render_block(velmo_mixer* mixer, Work work)
 {
-    // A render from inside a callback would release the buffers of the one that called back.
+    // A callback of a running render mustn't start another render. The second render would release the buffers of the
+    // first one.
     if (mixer->is_rendering)
         return velmo_error_forbidden;
 
@@ -35,7 +36,8 @@ velmo_result render_block(velmo_mixer* mixer, Work work)
     return result;
 }
 
-/// Patches that are routed elsewhere add to their buses meanwhile; `mix` is the rest, or null when nothing sounds.
+/// Renders a generator. Patches that have their own destination bus add their audio to this bus. `mix` receives the
+/// audio of all other patches, or null if they are silent.
 velmo_result render_generator(const velmo_generator* generator, velmo_buffer** mix)
 {
     velmo_sfz_player* player = generator->player;
@@ -96,7 +98,8 @@ velmo_result gather_signals(velmo_mixer* mixer)
     return velmo_success;
 }
 
-/// A bus isn't finished before its last occupied slot, nor before a send into a later, empty one has arrived.
+/// Finds the last slot of each bus that has to be processed. This can also be an empty slot that receives a send,
+/// because the audio of the send still belongs to the bus.
 void find_last_slots(velmo_mixer* mixer)
 {
     for (velmo_bus& bus : mixer->buses)
@@ -123,7 +126,7 @@ void finish_bus(velmo_mixer* mixer, velmo_bus* bus, velmo_output_callback callba
     if (velmo_buffer* signal = bus->input_buffers[0]; signal && callback)
     {
         const velmo_audio_buffer audio{velmo_buffer_get(signal), mixer->current_frames_per_buffer, mixer->channels};
-        // A copy, since the callback may rename the bus.
+        // Copy the name, because the callback may rename the bus.
         char name[velmo_bus_name_capacity];
         velmo_bus_get_name(bus, name);
         callback(mixer, &audio, name, user_data);
@@ -212,6 +215,7 @@ void velmo_mixer_stop_after_failed_render(velmo_mixer* mixer, velmo_result resul
 {
     if (result == velmo_success || result == velmo_error_notrunning)
         return;
-    // The stop is refused when the failed call came from a callback, and then that render goes on.
+    // If the failed function was called by a callback of a running render, velmo_stop() does nothing, and the running
+    // render continues.
     static_cast<void>(velmo_stop(mixer));
 }

@@ -1,20 +1,21 @@
-// One render: queued events are carried out, the tracks and generators fill their buses, the slots run in the order of
-// the task graph, and each bus that carries signal goes to the output callback. Denormal numbers are flushed to zero
-// meanwhile.
+// Renders one block of audio. First, the waiting events are handled, and the tracks and generators add their audio to
+// their buses. Then the slots of the buses are processed. Each bus that isn't silent is passed to the output callback.
 #pragma once
 
 #include "velmo_tables.h"
 
 #include <cstdint>
 
-/// Audio thread: no allocation. Takes the mixer lock itself and holds it throughout.
-/// Errors: notrunning, forbidden (a render is in progress), cyclic, unknown (no free buffer), those of reading.
+/// Takes the mixer lock and holds it during the whole render. Called on the audio thread. Doesn't allocate memory.
+/// Errors: velmo_error_notrunning, velmo_error_forbidden (a render is in progress), velmo_error_cyclic,
+/// velmo_error_unknown (no free buffer), and the errors of reading a file.
 [[nodiscard]] velmo_result velmo_mixer_render_buffer(velmo_mixer* mixer, velmo_output_callback callback,
                                                      void* user_data);
 
-/// Audio thread: no allocation. Renders a detached generator; the caller holds the mixer lock.
+/// Renders one block of a detached generator. The caller holds the mixer lock. Called on the audio thread. Doesn't
+/// allocate memory.
 [[nodiscard]] velmo_result velmo_mixer_generator_render_buffer(velmo_mixer* mixer, const char* name, float* samples,
                                                                uint16_t* sample_count);
 
-/// Stops the mixer if `result`, a render's, calls for it. Takes the mixer lock itself.
+/// Call this with the result of a render. If the render has failed, stops the mixer. Takes the mixer lock itself.
 void velmo_mixer_stop_after_failed_render(velmo_mixer* mixer, velmo_result result);

@@ -1,4 +1,5 @@
-// What the mixer itself costs in a render, with the player's layout: "main", a generator's bus and 15 outputs.
+// Measures how much time the mixer itself needs for a render. It has the same buses as in the player: "main", the bus
+// of the SFZ player, and 15 outputs.
 #include "mixer/velmo_mixer.h"
 #include "streaming/velmo_preloader_threadpool.h"
 #include "support/Files.h"
@@ -42,7 +43,8 @@ void render(velmo_mixer* mixer)
     require(velmo_render_buffer(mixer, look, nullptr));
 }
 
-/// The argument is the longest block that the buffers have room for, which should make no difference.
+/// The argument is the maximum length of a block. It shouldn't make a difference, because the rendered blocks always
+/// have the same length.
 void Render17Buses(benchmark::State& state)
 {
     test::TestMixer mixer({sampleRate, static_cast<uint16_t>(state.range(0))});
@@ -50,14 +52,15 @@ void Render17Buses(benchmark::State& state)
     for (auto _ : state)
         render(mixer);
 
-    // Inverted, the rate "hundredths of a second of audio for each second of work" is a percentage of real time.
+    // Show the time for rendering a block in percent of the duration of the block. With kInvert, the benchmark library
+    // divides the time by this value.
     state.counters["percent_of_block"] =
         benchmark::Counter(double{blockFrames} / sampleRate / 100,
                            benchmark::Counter::kIsIterationInvariantRate | benchmark::Counter::kInvert);
 }
 BENCHMARK(Render17Buses)->Arg(64)->Arg(32768);
 
-/// Goes round two octaves and keeps twelve keys down.
+/// Plays one note after the other in a range of two octaves, and always keeps twelve keys down.
 void playNextNote(velmo_mixer* mixer, int note)
 {
     constexpr uint8_t noteOff = 8;
@@ -68,7 +71,7 @@ void playNextNote(velmo_mixer* mixer, int note)
     test::waitUntil([mixer] { return velmo_preloader_threadpool_is_idle(mixer->preloader_threadpool); });
 }
 
-/// Streamed notes begin and end all the time, beside the signal on every bus.
+/// Counts how often the render calls the allocator while streamed notes constantly begin and end.
 void MemoryCallsWhileRendering(benchmark::State& state)
 {
     const test::TempDir folder;

@@ -19,7 +19,7 @@ using testing::Each;
 using testing::ElementsAre;
 using testing::SizeIs;
 
-/// Bus "a" carries 0.5 and sends it to "main".
+/// Bus "a" has a constant input of 0.5, and sends it to "main".
 struct Render : testing::Test
 {
     Render()
@@ -96,7 +96,7 @@ TEST_F(Render, AnEffectWithATailRunsOnSilenceWhateverTheBuffersHeldBefore)
     mixer.render();
     require(velmo_set_bus_input_buffer(mixer, "a", nullptr));
 
-    // A buffer that was silenced for a short block isn't silent for a long one.
+    // If a buffer was silenced for a short block, it may still contain old audio behind the end of this block.
     for (const uint16_t frames : {8, 512})
     {
         require(velmo_set_current_frames_per_buffer(mixer, frames));
@@ -165,7 +165,7 @@ TEST_F(Render, NotEvenTheFirstOneAllocates)
     for (const char* effect : {"Reverb", "Compressor/Limiter", "Balance", "Filter", "Equalizer"})
         require(velmo_add_effect(mixer, "a", slot++, effect));
     require(velmo_add_sfz_player_generator(mixer, "x"));
-    // Removing a send leaves the task order for the render to bring up to date.
+    // After a send was removed, the next render has to sort the tasks again. This mustn't allocate memory either.
     require(velmo_clear_slot(mixer, "0", 9, false));
     mixer.start();
     require(velmo_set_send_volume(mixer, "a", 9, -6, 30));

@@ -1,5 +1,5 @@
-// The life of the one kind of generator, the SFZ player, with its bus. The caller holds the mixer lock; velmo.h lists
-// the errors.
+// Adds and removes SFZ players together with their buses. The SFZ player is the only kind of generator. The caller
+// holds the mixer lock. velmo.h lists the errors.
 #pragma once
 
 #include "velmo.h"
@@ -8,5 +8,6 @@ struct velmo_generator;
 
 [[nodiscard]] velmo_result velmo_mixer_add_sfz_player_generator(velmo_mixer* mixer, const char* name);
 [[nodiscard]] velmo_result velmo_mixer_remove_generator(velmo_mixer* mixer, const char* name);
-/// The element destructor of the mixer's `generators`.
+/// Destroys the player of a generator. The vector `generators` of the mixer calls this for each generator that is
+/// removed from it.
 void velmo_generator_destroy(velmo_generator* generator);

@@ -1,7 +1,8 @@
-// Base64 with the standard alphabet and padding, without line breaks. No state, no allocation: any thread.
+// Encodes and decodes Base64 with the standard alphabet and padding, without line breaks. Thread-safe. Doesn't allocate
+// memory.
 //
-// `capacity` holds the room in the output and receives the length written. Errors: invalidinput (bad input, or too
-// little room).
+// Set `capacity` to the size of the output buffer. Afterwards, it is the length of the output. Errors:
+// velmo_error_invalidinput (the input is invalid, or the buffer is too small).
 #pragma once
 
 #include "velmo_result.h"
@@ -9,12 +10,12 @@
 #include <cstddef>
 #include <cstdint>
 
-/// Terminates the text. With too little room `capacity` receives what is needed.
+/// Adds a terminator. If the buffer is too small, `capacity` receives the size that is needed.
 [[nodiscard]] velmo_result base64_encode(const uint8_t* bytes, size_t length, char* text, size_t* capacity);
 
-/// Skips whatever isn't of the alphabet.
+/// Ignores all characters that don't belong to the alphabet.
 [[nodiscard]] velmo_result base64_decode(const char* text, size_t length, uint8_t* bytes, size_t* capacity);
-/// Skips white space, and takes nothing else but padding after the first padding.
+/// Ignores white space, but refuses other invalid characters. After the padding, there may only be more padding.
 [[nodiscard]] velmo_result base64_sane_decode(const char* text, size_t length, uint8_t* bytes, size_t* capacity);
-/// Takes only the alphabet, padded to whole groups.
+/// Refuses all characters that don't belong to the alphabet, and incomplete padding.
 [[nodiscard]] velmo_result base64_strict_decode(const char* text, size_t length, uint8_t* bytes, size_t* capacity);

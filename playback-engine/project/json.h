@@ -1,5 +1,5 @@
-// JSON texts as read-only trees that lie in one block of memory, and back. No state: any thread.
-// For the engine's projects. The player's own documents are Backend/JSON/JSONData.h, which needs Boost.
+// Parses and writes the JSON texts of the engine's projects. The result of parsing is a read-only tree in a single
+// memory block. Thread-safe. The player itself uses Backend/JSON/JSONData.h instead, which needs Boost.
 #pragma once
 
 #include <cstddef>
@@ -16,14 +16,15 @@ enum json_type : uint32_t
     json_type_null
 };
 
-/// The payload is a `json_text` for a string or a number, a `json_list` for an object or an array, else null.
+/// `payload` points to a `json_text` for strings and numbers, and to a `json_list` for objects and arrays. Otherwise,
+/// it is null.
 struct json_value
 {
     const void* payload;
     json_type type;
 };
 
-/// Terminated. A number is kept as it was written.
+/// A zero-terminated text. Numbers are stored as they were written.
 struct json_text
 {
     const char* text;
@@ -33,12 +34,12 @@ struct json_text
 /// An element of an array, or a member of an object.
 struct json_item
 {
-    json_text name; ///< Of a member.
+    json_text name; ///< Only for members of an object.
     json_value value;
     const json_item* next;
 };
 
-/// In the order of the text; members with equal names are all kept.
+/// Contains the items in the order of the text. If several members have the same name, all of them are kept.
 struct json_list
 {
     const json_item* first;
@@ -63,7 +64,7 @@ enum json_parse_option : uint32_t
     json_allow_equals_sign = 0x8,
     json_allow_missing_commas = 0x10,
     json_allow_comments = 0x20,
-    json_decode_escapes = 0x40 ///< Without it strings are kept as they were written.
+    json_decode_escapes = 0x40 ///< Without this option, strings are stored as they were written.
 };
 
 enum json_error : uint32_t
@@ -73,7 +74,7 @@ enum json_error : uint32_t
     json_error_expected_colon = 2,
     json_error_invalid_escape = 4,
     json_error_invalid_number = 5,
-    json_error_invalid_value = 6, ///< Also one that lies deeper than `json_max_depth`.
+    json_error_invalid_value = 6, ///< Also used if there are more than `json_max_depth` nested lists.
     json_error_premature_end = 7,
     json_error_invalid_name = 8,
     json_error_allocation = 9
@@ -81,7 +82,7 @@ enum json_error : uint32_t
 
 inline constexpr uint32_t json_max_depth = 256;
 
-/// All zero after a success. Lines count from 1.
+/// The error and its position in the text. After a success, all members are 0. Lines are counted from 1.
 struct json_parse_result
 {
     json_error error;
@@ -92,15 +93,16 @@ struct json_parse_result
 
 using json_allocate_function = void* (*)(void* user_data, size_t size);
 
-/// The root, which is also the block for the caller to free; null after an error. What follows the root is ignored.
-/// Null for `allocate` takes the C heap; `result` may be null.
+/// Returns the root of the tree, or null after an error. To free the whole tree, free the root. Text after the root is
+/// ignored. If `allocate` is null, malloc() is used. `result` may be null.
 [[nodiscard]] json_value* json_parse_ex(const char* text, size_t size, uint32_t options,
                                         json_allocate_function allocate, void* user_data, json_parse_result* result);
 [[nodiscard]] json_value* json_parse(const char* text, size_t size);
 
-// The writers return a terminated text from the C heap, or null. They add no escapes, so they suit trees whose escapes
-// weren't decoded. `size` may be null, and counts the terminator.
+// These functions return a zero-terminated text, which the caller has to free with free(), or null on failure. They
+// don't escape any characters, so only use them for trees that were parsed without `json_decode_escapes`. `size`
+// includes the terminator, and may be null.
 
 [[nodiscard]] char* json_write_minified(const json_value* root, size_t* size);
-/// Null for `indent` is two spaces, null for `newline` a line feed.
+/// If `indent` is null, uses two spaces. If `newline` is null, uses a line feed.
 [[nodiscard]] char* json_write_pretty(const json_value* root, const char* indent, const char* newline, size_t* size);

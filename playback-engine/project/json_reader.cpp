@@ -1,4 +1,5 @@
-// One parser runs twice: first without a block, to check the text and add up its size, then to fill the block.
+// The parser runs twice. The first time, it only checks the text, and calculates how much memory the result needs. The
+// second time, it stores the result in a block of this size.
 #include "project/json.h"
 
 #include <algorithm>
@@ -14,7 +15,7 @@ struct parser
 {
     std::string_view text;
     uint32_t options;
-    char* records; ///< Null in the first pass.
+    char* records; ///< Null in the first run.
     char* texts;
     size_t position;
     size_t records_size;
@@ -33,7 +34,7 @@ bool is_at_end(const parser* p)
     return p->position == p->text.size();
 }
 
-/// Fails with `error`, unless the real trouble is that the text has ended.
+/// Fails with `error`. If the text has ended too early, fails with json_error_premature_end instead.
 bool fail_here(parser* p, json_error error)
 {
     return fail(p, is_at_end(p) ? json_error_premature_end : error);
@@ -52,7 +53,7 @@ bool take(parser* p, std::string_view expected)
     return is_there;
 }
 
-/// False when there was none of those characters.
+/// Skips all of these characters. Returns false if there are none.
 bool skip_all(parser* p, std::string_view characters)
 {
     const size_t start = p->position;
@@ -76,7 +77,7 @@ void skip_white_space(parser* p)
     while (skip_comment(p, "//", "\n") || skip_comment(p, "/*", "*/"));
 }
 
-/// Null in the first pass.
+/// Stores the record in the memory block. In the first run, only adds up the sizes, and returns null.
 template <typename Record>
 Record* store(parser* p, const Record& record)
 {
@@ -129,7 +130,7 @@ bool read_code_unit(parser* p, uint32_t* unit)
     return count == 4;
 }
 
-/// After "\u". A zero would cut the terminated text short.
+/// Reads the digits after "\u". Refuses the character 0, because it would end the zero-terminated string too early.
 bool read_code_point(parser* p, uint32_t* code)
 {
     constexpr uint32_t high_surrogates = 0xD800;
@@ -169,7 +170,7 @@ bool read_escape(parser* p)
     return true;
 }
 
-/// After the opening quotation mark.
+/// Reads a string. The opening quotation mark must already be read.
 bool read_string(parser* p, json_text* string)
 {
     const size_t start = p->texts_size;
@@ -205,7 +206,7 @@ bool read_number(parser* p, json_text* number)
     return true;
 }
 
-/// With the colon that follows it.
+/// Reads the name of a member, and the colon after it.
 bool read_name(parser* p, json_text* name)
 {
     const size_t start = p->position;
@@ -224,7 +225,8 @@ bool read_name(parser* p, json_text* name)
 
 bool read_value(parser* p, uint32_t depth, json_value* value);
 
-/// After the opening bracket. Without a `closing` one the list ends with the text.
+/// Reads an object or an array. The opening bracket must already be read. If `closing` is empty, the list ends at the
+/// end of the text.
 bool read_list(parser* p, json_type type, std::string_view closing, uint32_t depth, json_value* value)
 {
     const auto take_closing = [&]
@@ -290,7 +292,8 @@ bool read_value(parser* p, uint32_t depth, json_value* value)
     return true;
 }
 
-/// The root is the block's first record.
+/// Stores the root at the beginning of the memory block. So the caller can free the whole block with the pointer to the
+/// root.
 json_value* read_root(parser* p)
 {
     json_value unstored{};

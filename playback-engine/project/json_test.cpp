@@ -1,4 +1,4 @@
-// The text formats under a project: JSON and Base64.
+// Tests the two formats that a project is made of: JSON and Base64.
 #include "project/json.h"
 
 #include "project/base64.h"
@@ -13,7 +13,7 @@ namespace
 template <typename T>
 using Owned = std::unique_ptr<T, decltype([](void* block) { std::free(block); })>;
 
-/// The text written again, or the number of the error.
+/// Parses the text and writes it again. If this fails, returns the number of the error.
 std::string rewrite(const std::string& text, uint32_t options = 0)
 {
     json_parse_result result;
@@ -95,7 +95,7 @@ TEST(Base64, EncodesWithPadding)
 
 TEST(Base64, TheDecodersDifferInWhatTheyPutUpWith)
 {
-    // What the lenient, the sane and the strict one make of a text; "!" is a refusal.
+    // The results of the lenient, the "sane" and the strict decoder. "!" means that the decoder refuses the text.
     const std::pair<std::string, std::string> cases[] = {
         {"Zm9v+/8=", "foo\xFB\xFF foo\xFB\xFF foo\xFB\xFF "},
         {"Zm 9\nv", "foo foo ! "},

@@ -1,4 +1,4 @@
-// One writer runs twice: first without a text, to find its size.
+// The writer runs twice. The first time, it only calculates the length of the text.
 #include "project/json.h"
 
 #include <cstdlib>
@@ -12,7 +12,7 @@ struct writer
     std::string_view indent;
     std::string_view newline;
     std::string_view colon;
-    char* text; ///< Null in the first pass.
+    char* text; ///< Null in the first run.
     size_t size;
 };
 

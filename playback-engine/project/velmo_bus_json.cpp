@@ -1,4 +1,4 @@
-// Buses and their slots in a project.
+// Saves and loads the buses of a project, with their effects and sends.
 #include "project/velmo_element_json.h"
 
 #include "mixer/velmo_mixer.h"
@@ -13,7 +13,7 @@ namespace
 
 constexpr uint8_t last_slot = velmo_slots_per_bus - 1;
 
-/// A bus that has an owner goes by the owner's UUID.
+/// Returns the UUID of a bus. If the bus belongs to a track or a generator, this is the UUID of the track or generator.
 velmo_uuid* get_identity(velmo_bus& bus)
 {
     switch (bus.kind)
@@ -78,7 +78,8 @@ void velmo_bus_serialize(velmo_serializer* out, velmo_bus& bus)
     velmo_serializer_append_string(out, "]");
 }
 
-/// Looks in the document, where the owners are that the mixer doesn't have yet. False when no element has the UUID.
+/// Searches the JSON array `key` for the element with this UUID. The mixer can't be searched, because buses are loaded
+/// before tracks and generators. Returns false if there is no such element.
 bool find_in_document(const json_value* object, const char* key, const char* uuid, uint32_t* index)
 {
     *index = 0;
@@ -134,7 +135,7 @@ velmo_result read_bus(velmo_mixer* mixer, const json_value* root, const json_val
     const uint32_t index = mixer->buses.size;
     if (const velmo_result result = add_bus(mixer, root, object, kind))
         return result;
-    // An owner's second bus isn't added.
+    // If the track or generator already had a bus, no new bus was added. Such a project is invalid.
     return index < mixer->buses.size ? velmo_serializer_get_uuid(object, &mixer->buses[index].uuid)
                                      : velmo_error_invalidinput;
 }
@@ -157,7 +158,7 @@ velmo_result read_effect(velmo_mixer* mixer, const json_value* object, const cha
             mixer, bus, slot, velmo_serializer_find_json_string(object, "name"), true, version, true, false))
         return result;
 
-    // No effect has a parameter 255, so the count can't wrap.
+    // `index` can't overflow, because no effect has a parameter with the number 255.
     uint8_t index = 0;
     const auto read = [&](const json_value* element)
     {
@@ -250,7 +251,7 @@ velmo_result velmo_bus_slot_array_deserialize(velmo_mixer* mixer, const json_val
 {
     if (std::ranges::any_of(mixer->buses, is_orphan))
         return velmo_error_invalidinput;
-    // Effects first, so that a send into an effect's input finds it.
+    // Load the effects first, because a send can lead to the input of an effect.
     for (const bool reads_sends : {false, true})
         if (const velmo_result result = read_slots(mixer, root, reads_sends))
             return result;

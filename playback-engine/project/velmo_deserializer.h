@@ -1,5 +1,5 @@
-// Reads the values of a parsed project. Null stands for a value that isn't there, and any value may be asked for any
-// type: the answer is then null or false.
+// Reads values from the JSON tree of a project. All functions accept null for a value that doesn't exist, and values of
+// any type. If the type doesn't fit, they return null or false.
 #pragma once
 
 #include "mixer/velmo_names.h"
@@ -8,30 +8,31 @@
 
 #include <cstdint>
 
-/// What may stand in the place of a list.
+/// Whether a list may be missing in a project.
 enum class velmo_presence
 {
     required,
-    omittable, ///< Nothing.
-    nullable   ///< Nothing, or null.
+    omittable, ///< The list may be missing.
+    nullable   ///< The list may be missing or null.
 };
 
-/// The first member of that name.
+/// Returns the first member with this name, or null if there is none.
 const json_value* velmo_serializer_find_json_value(const json_value* object, const char* key);
 
 const char* velmo_serializer_json_value_to_string(const json_value* value);
 [[nodiscard]] bool velmo_serializer_json_value_to_int64(const json_value* value, int64_t* number);
 [[nodiscard]] bool velmo_serializer_json_value_to_double(const json_value* value, double* number);
-/// Errors: invalidinput.
+/// Errors: velmo_error_invalidinput.
 [[nodiscard]] velmo_result velmo_serializer_json_value_to_uuid(const json_value* value, velmo_uuid* uuid);
-/// Errors: invalidinput.
+/// Errors: velmo_error_invalidinput.
 [[nodiscard]] velmo_result velmo_serializer_parse_effect_parameter(const json_value* object,
                                                                    velmo_effect_parameter* parameter);
 
 const char* velmo_serializer_find_json_string(const json_value* object, const char* key);
 [[nodiscard]] bool velmo_serializer_find_json_double(const json_value* object, const char* key, double* number);
 
-/// An integer from `low` to `high`, of which `number` takes the low bits.
+/// Reads an integer. Returns false if it isn't from `low` to `high`. If it is too large for `Integer`, only its lower
+/// bits are stored.
 template <typename Integer>
 [[nodiscard]] bool velmo_serializer_find_json_integer(const json_value* object, const char* key, Integer* number,
                                                       int64_t low = INT64_MIN, int64_t high = INT64_MAX)
@@ -44,10 +45,11 @@ template <typename Integer>
     return true;
 }
 
-/// Reads the member "uuid" if that is a string. Errors: invalidinput.
+/// Reads the member "uuid". If there is no such string, `uuid` doesn't change. Errors: velmo_error_invalidinput.
 [[nodiscard]] velmo_result velmo_serializer_get_uuid(const json_value* object, velmo_uuid* uuid);
 
-/// The 1-based position of the element that the value names, by index or by UUID; else 0.
+/// The value is a reference to an element of the list, either by index or by UUID. Returns the position of this
+/// element, counted from 1, or 0 if it doesn't exist.
 template <typename T>
 uint32_t velmo_serializer_resolve_reference(const json_value* value, const velmo_vector<T>& list)
 {
@@ -59,7 +61,7 @@ uint32_t velmo_serializer_resolve_reference(const json_value* value, const velmo
     return velmo_find_position(list, [&](const T& element) { return *velmo_get_uuid(element) == uuid; });
 }
 
-/// The same for a member.
+/// Like the function above, but for a member of an object.
 template <typename T>
 uint32_t velmo_serializer_resolve_object_reference(const json_value* object, const char* key,
                                                    const velmo_vector<T>& list)
@@ -67,11 +69,11 @@ uint32_t velmo_serializer_resolve_object_reference(const json_value* object, con
     return velmo_serializer_resolve_reference(velmo_serializer_find_json_value(object, key), list);
 }
 
-/// Null for what is no array, as for an empty one.
+/// Returns null if the array is empty, or if the value isn't an array.
 const json_item* velmo_serializer_find_first_element(const json_value* array);
 
-/// Calls `read(const json_value*)` for each element of a member until one fails. Errors: invalidinput (no array, or an
-/// empty one), those of `read`.
+/// Calls `read(const json_value*)` for each element of the array, until a call fails.
+/// Errors: velmo_error_invalidinput (the member isn't an array, or the array is empty), and the errors of `read`.
 template <typename Read>
 [[nodiscard]] velmo_result velmo_serializer_read_array(const json_value* object, const char* key,
                                                        velmo_presence presence, Read read)

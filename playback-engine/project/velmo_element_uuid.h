@@ -1,4 +1,5 @@
-// The UUID of an element of one of the mixer's lists, some of which hold their records by pointer.
+// Returns a pointer to the UUID of an element. Some lists of the mixer contain the elements themselves, others contain
+// pointers to them. This function works for both kinds.
 #pragma once
 
 #include "runtime/velmo_uuid.h"

@@ -1,4 +1,4 @@
-// Events and action presets in a project.
+// Saves and loads the events and action presets of a project.
 #include "project/velmo_element_json.h"
 
 #include "mixer/velmo_mixer.h"
@@ -14,7 +14,7 @@
 namespace
 {
 
-/// A negative index, which means "none" or "all", is written as it is.
+/// Writes a reference to the element at `index`. A negative index means "none" or "all", and is written as a number.
 template <typename T>
 void write_optional_reference(velmo_serializer* out, const char* key, const velmo_vector<T>& list, int32_t index,
                               velmo_result not_found)
@@ -57,7 +57,8 @@ void write_ramp_event(velmo_serializer* out, const velmo_event& event)
     velmo_serializer_append_int64(out, "time", event.time);
 }
 
-/// A preset that the reader refused would take the whole project with it.
+/// Checks the event in the same way as when it is loaded. Otherwise, a single invalid event could make the saved
+/// project unusable.
 velmo_result check_as_the_reader_does(velmo_mixer* mixer, const velmo_event& event, int32_t theme_before)
 {
     if ((velmo_event_is_ramp(event) && event.time < 0) || (velmo_event_sets_theme(event) && event.max_time < 0))

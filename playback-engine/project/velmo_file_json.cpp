@@ -1,4 +1,4 @@
-// Audio files and MIDI files in a project. No audio file is opened.
+// Saves and loads the lists of audio files and MIDI files. Doesn't open any audio files.
 #include "project/velmo_element_json.h"
 
 #include "midi/velmo_midi_file.h"
@@ -45,7 +45,7 @@ velmo_result read_silences(const json_value* object, velmo_audio_file* file)
 
 velmo_result read_audio_file(velmo_mixer* mixer, const json_value* object)
 {
-    // A path that came twice would shift the indices of all that follow.
+    // Refuse a path that occurs twice. The file would only be added once, so all later files would have wrong indices.
     const char* path = velmo_serializer_find_json_string(object, "filename");
     double length = 0;
     if (!velmo_serializer_find_json_double(object, "length", &length) || !std::isfinite(length) ||

@@ -1,4 +1,5 @@
-// Generators and their SFZ patches in a project. A patch is its file and its settings: edits of sections aren't saved.
+// Saves and loads the generators of a project with their SFZ patches. For each patch, only the path of its file and its
+// settings are saved. Changes to its sections are lost.
 #include "project/velmo_element_json.h"
 
 #include "mixer/velmo_mixer.h"
@@ -13,7 +14,7 @@
 namespace
 {
 
-// What is saved of a record, for the writer and the reader alike: `visit(key, member)`.
+// These functions call `visit(key, member)` for each member that is saved. Both saving and loading use them.
 
 template <typename Visit>
 void visit_members(velmo_sfz_range<double>& range, Visit visit)
@@ -70,7 +71,7 @@ void write_members(velmo_serializer* out, Record& record)
     visit_members(record, write);
 }
 
-/// A member that is missing keeps its value.
+/// If a member is missing in the JSON object, it keeps its value. Returns false if a value is invalid.
 template <typename Record>
 bool read_members(const json_value* object, Record& record)
 {
@@ -109,7 +110,7 @@ void velmo_generator_serialize(velmo_serializer* out, velmo_generator& generator
     velmo_object_array_serialize(out, "patches", generator.player->patches, write_patch);
 }
 
-/// Through the setters, which refuse what is out of range.
+/// Calls the setters, because they refuse values that are out of range.
 velmo_result apply_settings(velmo_mixer* mixer, const char* generator, uint32_t patch,
                             const velmo_sfz_patch_settings& settings)
 {
@@ -139,7 +140,7 @@ velmo_result apply_settings(velmo_mixer* mixer, const char* generator, uint32_t 
     return result;
 }
 
-/// For the generator that was added last.
+/// Adds a patch to the last generator.
 velmo_result read_patch(velmo_mixer* mixer, const json_value* object)
 {
     const char* path = velmo_serializer_find_json_string(object, "filename");
@@ -157,7 +158,7 @@ velmo_result read_patch(velmo_mixer* mixer, const json_value* object)
     if (const velmo_result result = velmo_sfz_player_generator_set_patch(
             mixer, generator->name, path, load_flags, nullptr, nullptr, nullptr, settings.port, settings.channel))
         return result;
-    // By position, since the bus's owner, who gives it its name, may not have been read yet.
+    // Set the bus by its index. If it belongs to a track or generator that isn't loaded yet, it has no name.
     if (bus != velmo_mixer_find_generator_bus_by_name(mixer, generator->name))
         generator->player->patches[index]->settings.destination_bus = bus;
     return apply_settings(mixer, generator->name, index, settings);

@@ -11,7 +11,7 @@ namespace
 
 constexpr uint32_t reserved_characters = 8192;
 
-/// Lets `write(velmo_vector<char>*)` fill the mixer's one buffer for texts.
+/// Calls `write(velmo_vector<char>*)` with the text buffer of the mixer. Returns the text, or null on failure.
 template <typename Write>
 const char* serialize(velmo_mixer* mixer, velmo_result* result, uint32_t* length, Write write)
 {

@@ -34,7 +34,7 @@ constexpr void (*writers[])(velmo_serializer*) = {
     velmo_action_preset_array_serialize,
 };
 
-/// Each comes after what it refers to.
+/// The order is important: an element must be loaded before other elements refer to it.
 constexpr velmo_result (*readers[])(velmo_mixer*, const json_value*) = {
     velmo_bus_array_deserialize,
     velmo_serializer_parse_transition_presets,
@@ -53,7 +53,7 @@ bool can_write(const velmo_mixer* mixer, uint32_t flags)
     return (flags & velmo_serialization_flag_indices) || mixer->uuid_generator;
 }
 
-/// A whole text: one object, whose members `write(velmo_serializer*)` appends.
+/// Writes a JSON object and a terminator. `write(velmo_serializer*)` writes the members of the object.
 template <typename Write>
 velmo_result write_text(velmo_serializer out, Write write)
 {
@@ -74,7 +74,7 @@ void* velmo_json_allocator(void* memory, size_t size)
     return velmo_allocate<char>(static_cast<const velmo_memory_functions*>(memory), size);
 }
 
-/// Calls `read(const json_value*)` with the text's root.
+/// Parses a JSON text, and calls `read(const json_value*)` with its root.
 template <typename Read>
 velmo_result read_text(velmo_mixer* mixer, std::string_view text, Read read)
 {
@@ -90,7 +90,7 @@ velmo_result read_text(velmo_mixer* mixer, std::string_view text, Read read)
 
 velmo_result read_project(velmo_mixer* mixer, const json_value* root)
 {
-    // Any version is taken.
+    // There must be a version number, but its value doesn't matter.
     if (int64_t version = 0; !velmo_serializer_find_json_integer(root, "abi_version", &version))
         return velmo_error_invalidinput;
     for (const auto read : readers)
@@ -154,7 +154,8 @@ velmo_result velmo_mixer_deserialize(velmo_mixer* mixer, std::string_view text)
 
 velmo_result velmo_mixer_deserialize_from_file(velmo_mixer* mixer, const char* path)
 {
-    // Asked first, so that no render waits for the read.
+    // Check this before the file is read. The caller holds the mixer lock, so a running mixer would have to wait for
+    // the disk.
     if (velmo_mixer_is_running(mixer))
         return velmo_error_running;
 

@@ -1,5 +1,5 @@
-// Saving and loading all that a mixer holds, or one event. The caller holds the mixer lock; velmo_project.h lists the
-// errors.
+// Saves and loads the whole content of a mixer, or a single event. The caller holds the mixer lock. velmo_project.h
+// lists the errors.
 #pragma once
 
 #include "runtime/velmo_vector.h"
@@ -9,7 +9,7 @@
 
 velmo_result velmo_mixer_register_uuid_generator(velmo_mixer* mixer, velmo_uuid_generator generator, void* user_data);
 
-/// Both fill the empty `text`, with its terminator.
+/// These two functions write to `text`, which must be empty. They also add a terminator.
 [[nodiscard]] velmo_result velmo_mixer_serialize(velmo_mixer* mixer, velmo_vector<char>* text, uint32_t flags);
 [[nodiscard]] velmo_result velmo_mixer_serialize_single_event(velmo_mixer* mixer, const velmo_event* event,
                                                               velmo_vector<char>* text, uint32_t flags,

@@ -1,4 +1,4 @@
-// Saving and loading projects, from texts, files and archives.
+// Tests saving projects, and loading them from texts, files and archives.
 #include "mixer/velmo_mixer.h"
 #include "streaming/velmo_reader.h"
 #include "support/Meanwhile.h"
@@ -31,7 +31,7 @@ void makeUuid(uint8_t* uuid, void*)
     std::generate_n(uuid, 16, std::ref(random));
 }
 
-/// The text, or the number of the error.
+/// Returns the saved text. If saving fails, returns the number of the error.
 std::string save(velmo_mixer* mixer, uint32_t flags = withIndices)
 {
     velmo_register_uuid_generator(mixer, makeUuid, nullptr);
@@ -63,7 +63,8 @@ std::vector<float> perform(MusicRig& rig)
     return std::exchange(rig.heard, {});
 }
 
-/// Whatever was loaded, starting and rendering give their results.
+/// Starts the mixer and renders a few blocks. Errors are allowed, but the engine must not crash, whatever project it
+/// has loaded.
 void tryToPlay(MusicRig& rig)
 {
     const velmo_event event{.level = 1};
@@ -84,7 +85,8 @@ struct Project : testing::Test
         require(test::buildBand(band));
     }
 
-    /// Runs in the band's folder, and answers the path of "band.zip" there.
+    /// Saves the project, runs the command in the folder of `band`, and returns the path of the archive "band.zip"
+    /// there.
     std::string pack(const std::string& command)
     {
         test::writeFile(band.folder / "band.json", save(band));
@@ -124,7 +126,7 @@ TEST_F(Project, ComesBackAsTheSameTextAndTheSameAudio)
         require(load(other, texts[flags]));
         EXPECT_EQ(save(other, flags), texts[flags]);
         EXPECT_EQ(save(other), texts[withIndices]);
-        // The MIDI file and each patch's SFZ file, but no audio file.
+        // Loading opens one MIDI file and the SFZ files of the two patches, but no audio files.
         EXPECT_EQ(other.reader.openedFiles().size(), opened + 3);
         EXPECT_EQ(test::largestDifference(perform(other), original), 0);
     }
@@ -225,7 +227,8 @@ TEST_F(Project, ADamagedTextIsRefusedOrPlays)
     for (size_t size = 1; size < whole.size(); ++size)
         ASSERT_EQ(load(other, whole.substr(0, size)), velmo_error_invalidinput) << size;
 
-    // Mostly digits, which keep the grammar whole and so reach the readers.
+    // Mostly change digits. Then the text is still valid JSON, and the wrong values reach the functions that load the
+    // elements.
     std::mt19937 random(1);
     for (int round = 0; round < 1500; ++round)
     {

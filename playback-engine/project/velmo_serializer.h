@@ -1,5 +1,6 @@
-// Writes JSON straight into a text, without blanks. Commas set themselves. The first failure stays in `result`, and
-// after it nothing is written, so those who describe an element needn't check. The caller holds the mixer lock.
+// Writes a JSON text without white space. Commas are added automatically. If a function fails, the error is stored in
+// `result`, and all further calls do nothing. So the callers don't have to check for errors. The caller holds the mixer
+// lock.
 #pragma once
 
 #include "project/velmo_element_uuid.h"
@@ -14,11 +15,11 @@ struct velmo_serializer
 {
     velmo_mixer* mixer;
     velmo_vector<char>* text;
-    uint32_t flags; ///< Unless they ask for indices, the mixer has a UUID generator.
+    uint32_t flags; ///< If `velmo_serialization_flag_indices` isn't set, the mixer must have a UUID generator.
     velmo_result result;
 };
 
-/// Success changes nothing.
+/// Stores an error, unless there has already been another one. Does nothing if `result` is velmo_success.
 void velmo_serializer_fail(velmo_serializer* out, velmo_result result);
 
 inline bool velmo_serializer_writes_indices(const velmo_serializer* out)
@@ -26,20 +27,22 @@ inline bool velmo_serializer_writes_indices(const velmo_serializer* out)
     return (out->flags & velmo_serialization_flag_indices) != 0;
 }
 
-/// As it is.
+/// Appends the text without any changes.
 void velmo_serializer_append_string(velmo_serializer* out, std::string_view text);
 
-// Values. `key` names the member; null is for the root and for an element of an array.
+// These functions write a value. `key` is the name of the member. It is null for the root, and for elements of an
+// array.
 
-/// Begins a value with that text.
+/// Writes the key, and then `beginning`, which is the first part of the value.
 void velmo_serializer_begin_value(velmo_serializer* out, const char* key, std::string_view beginning);
 void velmo_serializer_append_json_string(velmo_serializer* out, const char* key, std::string_view text);
 void velmo_serializer_append_int64(velmo_serializer* out, const char* key, int64_t value);
-/// Fails with invalidinput for what isn't finite.
+/// Fails with velmo_error_invalidinput if the value isn't finite.
 void velmo_serializer_append_double(velmo_serializer* out, const char* key, double value);
 void velmo_serializer_append_effect_parameter(velmo_serializer* out, const char* key, velmo_effect_parameter parameter);
 
-/// The member "uuid", unless indices are written. An element that has none gets one, here and when it is referred to.
+/// These two functions write a UUID. If the element doesn't have one yet, it gets a new one. If elements refer to each
+/// other by index, the first function writes nothing, and the second one writes the index.
 void velmo_serializer_append_uuid(velmo_serializer* out, velmo_uuid* uuid);
 void velmo_serializer_append_object_reference(velmo_serializer* out, const char* key, uint32_t index, velmo_uuid* uuid);
 
@@ -59,7 +62,7 @@ void velmo_serializer_append_unless_zero(velmo_serializer* out, const char* key,
         velmo_serializer_append_number(out, key, value);
 }
 
-/// Fails with `not_found` for an index beyond the list.
+/// Writes a reference to the element at `index`. Fails with `not_found` if there is no such element.
 template <typename T>
 void velmo_serializer_append_reference(velmo_serializer* out, const char* key, const velmo_vector<T>& list,
                                        int64_t index, velmo_result not_found = velmo_error_unknown)
@@ -70,7 +73,7 @@ void velmo_serializer_append_reference(velmo_serializer* out, const char* key, c
         velmo_serializer_fail(out, not_found);
 }
 
-/// `write()` appends the members.
+/// Writes an object. `write()` has to write the members.
 template <typename Write>
 void velmo_serializer_append_object(velmo_serializer* out, const char* key, Write write)
 {
@@ -79,7 +82,8 @@ void velmo_serializer_append_object(velmo_serializer* out, const char* key, Writ
     velmo_serializer_append_string(out, "}");
 }
 
-/// `write(element)` appends each element. An empty list is left out, since the readers refuse one.
+/// Writes an array. `write(element)` has to write each element. If the list is empty, writes nothing, because an empty
+/// array can't be loaded.
 template <typename List, typename Write>
 void velmo_serializer_append_array(velmo_serializer* out, const char* key, List&& list, Write write)
 {
@@ -91,7 +95,7 @@ void velmo_serializer_append_array(velmo_serializer* out, const char* key, List&
     velmo_serializer_append_string(out, "]");
 }
 
-/// The same for a list of objects: `write(out, element)` appends the members of each.
+/// Writes an array of objects. `write(out, element)` has to write the members of each object.
 template <typename List, typename Write>
 void velmo_object_array_serialize(velmo_serializer* out, const char* key, List&& list, Write write)
 {

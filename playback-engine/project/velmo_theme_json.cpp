@@ -1,4 +1,4 @@
-// Themes in a project, with their tracks, levels, variations and segments.
+// Saves and loads the themes of a project, with their tracks, levels, variations and segments.
 #include "project/velmo_element_json.h"
 
 #include "midi/velmo_midi_file.h"
@@ -79,7 +79,8 @@ velmo_uuid* get_uuid(const velmo_place& place)
     return place.track ? &place.track->uuid : &place.theme->uuid;
 }
 
-/// What themes, tracks, levels and variations have in common, for one that exists: UUID, volume and options.
+/// Reads the UUID, the volume and the transition options of a theme, track, level or variation. This element must
+/// already exist in the mixer.
 velmo_result read_scope(velmo_mixer* mixer, const json_value* object, const velmo_source_filter& scope)
 {
     velmo_place place;
@@ -140,7 +141,7 @@ velmo_result read_variation(velmo_mixer* mixer, const json_value* object, const 
     return result == velmo_success ? read_scope(mixer, object, scope) : result;
 }
 
-/// A level comes into being with its first variation.
+/// A level needn't be added itself. The mixer creates it together with its first variation.
 velmo_result read_level(velmo_mixer* mixer, const json_value* object, const velmo_track* track,
                         velmo_source_filter scope)
 {
@@ -152,7 +153,7 @@ velmo_result read_level(velmo_mixer* mixer, const json_value* object, const velm
     return result == velmo_success ? read_scope(mixer, object, scope) : result;
 }
 
-/// What is no integer is ignored; false for one that is out of range.
+/// Reads an optional integer. Returns false if it is out of range. Ignores values of other types.
 template <typename Integer>
 bool read_output_setting(const json_value* object, const char* key, Integer* setting, int64_t highest)
 {
@@ -161,7 +162,7 @@ bool read_output_setting(const json_value* object, const char* key, Integer* set
            velmo_serializer_find_json_integer(object, key, setting, 0, highest);
 }
 
-/// For the theme that was added last.
+/// Adds a track to the last theme.
 velmo_result read_track(velmo_mixer* mixer, const json_value* object, velmo_source_filter scope)
 {
     const char* name = velmo_serializer_find_json_string(object, "name");

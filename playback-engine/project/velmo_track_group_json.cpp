@@ -1,4 +1,4 @@
-// Track groups in a project.
+// Saves and loads the track groups of a project.
 #include "project/velmo_element_json.h"
 
 #include "mixer/velmo_mixer.h"

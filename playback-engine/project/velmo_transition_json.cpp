@@ -1,4 +1,4 @@
-// Transition presets and options in a project.
+// Saves and loads the transition presets and transition options of a project.
 #include "project/velmo_element_json.h"
 
 #include "mixer/velmo_mixer.h"
@@ -16,7 +16,7 @@ void write_preset(velmo_serializer* out, velmo_transition_preset& preset)
     velmo_serializer_append_uuid(out, &preset.uuid);
 }
 
-/// The one option that is an array holds doubles.
+/// There is only one option with an array, and the array contains doubles. So other arrays aren't supported.
 void write_data(velmo_serializer* out, const velmo_variant& data)
 {
     switch (data.type)
@@ -51,7 +51,7 @@ velmo_result read_scalar(const json_value* object, velmo_variant* data)
     return is_read ? velmo_success : velmo_error_invalidinput;
 }
 
-/// As doubles, whatever the type: no option takes another array, so setting one refuses it unread.
+/// Reads all elements as doubles, even if the option claims another type. Such an option is refused later anyway.
 velmo_result read_elements(const json_value* object, velmo_vector<double>* elements, velmo_variant* data)
 {
     const auto read = [elements](const json_value* element)

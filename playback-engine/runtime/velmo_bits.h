@@ -1,4 +1,4 @@
-// Byte order and bit fields, for decoders.
+// Functions that decoders use to convert the byte order and to read bit fields.
 #pragma once
 
 #include <bit>
@@ -22,21 +22,21 @@ constexpr T velmo_swap(T value)
     return swapped;
 }
 
-/// Between big endian and the host's order, in either direction.
+/// Converts a number from big endian to the byte order of the host, or back.
 template <std::unsigned_integral T>
 constexpr T velmo_convert_big_endian(T value, uint8_t host_byte_order)
 {
     return host_byte_order == velmo_byte_order_little_endian ? velmo_swap(value) : value;
 }
 
-/// Between little endian and the host's order, in either direction.
+/// Converts a number from little endian to the byte order of the host, or back.
 template <std::unsigned_integral T>
 constexpr T velmo_convert_little_endian(T value, uint8_t host_byte_order)
 {
     return host_byte_order == velmo_byte_order_big_endian ? velmo_swap(value) : value;
 }
 
-/// Bits `first` to `last`, right-aligned; bit 1 is the most significant.
+/// Returns the bits from `first` to `last`, shifted to the right. The most significant bit is bit 1.
 template <std::unsigned_integral T>
 constexpr T velmo_extract_bits(T value, unsigned first, unsigned last)
 {

@@ -52,7 +52,8 @@ HashTableNode** chain_of(const HashTable* table, const void* key)
     return &table->buckets[table->hash(key) % static_cast<uint64_t>(table->bucket_count)];
 }
 
-/// The link that points at the key's node; it holds null when the key is absent.
+/// Returns the address of the pointer to the node with this key. This pointer is null if the table doesn't contain the
+/// key.
 HashTableNode** find_link(const HashTable* table, const void* key)
 {
     HashTableNode** link = chain_of(table, key);

@@ -1,6 +1,8 @@
-// A chained hash table of opaque keys and values. Not synchronised; the record may be moved.
+// A hash table. Its keys and values are pointers. The objects that they point to aren't copied. Not thread-safe. The
+// structure may be moved in memory.
 //
-// A null value reads as absent, so indices are stored as index + 1. The table copies neither keys nor values.
+// A value can't be null, because HashTableGet() returns null if a key doesn't exist. So if the values are indices,
+// index + 1 is stored.
 #pragma once
 
 #include "runtime/velmo_memory_pool.h"
@@ -10,7 +12,7 @@
 
 struct HashTableNode;
 
-/// 0 when the two are equal.
+/// Returns 0 if both are equal.
 using HashTableComparison = int (*)(const void* searched, const void* stored);
 using HashTableHash = uint64_t (*)(const void* key);
 using HashTableRelease = void (*)(void* key_or_value);
@@ -36,15 +38,15 @@ struct HashTable
     bool no_growth_beyond_capacity;
 };
 
-/// Keys and values compare as pointers until told otherwise. `capacity` pairs find room in advance.
-/// 1 on success, 0 when memory runs out.
+/// Allocates memory for `capacity` pairs in advance. Keys and values are compared by their addresses, unless another
+/// function is set. Returns 1 on success, and 0 if memory runs out.
 [[nodiscard]] int HashTableCreate(HashTable* table, const velmo_memory_functions* memory, int64_t capacity,
                                   bool no_growth_beyond_capacity);
 
-/// Harmless for a zeroed record and after a failed creation.
+/// May also be called if HashTableCreate() has failed, or if the structure only contains zeros.
 void HashTableDestroy(HashTable* table);
 
-/// Adds or replaces a pair. 0 on success, -1 when there is no room for a new one.
+/// Adds a pair, or replaces the pair with this key. Returns 0 on success, and -1 if there is no room for a new pair.
 [[nodiscard]] int HashTablePut(HashTable* table, const void* key, void* value);
 void* HashTableGet(const HashTable* table, const void* key);
 bool HashTableContainsKey(const HashTable* table, const void* key);
@@ -52,7 +54,8 @@ bool HashTableContainsValue(const HashTable* table, const void* value);
 void HashTableRemove(HashTable* table, const void* key);
 void HashTableRemoveAll(HashTable* table);
 
-/// A count of 0 chooses one for the pairs held. Without memory the table stays as it is.
+/// Changes the number of buckets. If `bucket_count` is 0, chooses a suitable number for the current content. If memory
+/// runs out, nothing changes.
 void HashTableRehash(HashTable* table, int64_t bucket_count);
 
 bool HashTableIsEmpty(const HashTable* table);
@@ -65,14 +68,15 @@ void HashTableSetHashFunction(HashTable* table, HashTableHash hash);
 void HashTableSetIdealRatio(HashTable* table, float ideal_ratio, float lower_threshold, float upper_threshold);
 void HashTableSetDeallocationFunctions(HashTable* table, HashTableRelease key_release, HashTableRelease value_release);
 
-/// Makes an empty table take zero-terminated texts as keys.
+/// Compares the keys as zero-terminated strings from now on. The table must be empty.
 void HashTableUseStringKeys(HashTable* table);
 
 uint64_t HashTableStringHashFunction(const void* key);
 uint64_t pointerHashFunction(const void* pointer);
 int pointercmp(const void* first, const void* second);
 
-/// A small integer as a table's value, and back; an absent key gives 0.
+/// These two functions convert a small number to a value for the table, and back. If the key wasn't found, the result
+/// is 0.
 inline void* HashTableValueFromNumber(uint32_t number)
 {
     return reinterpret_cast<void*>(uintptr_t{number});

@@ -1,4 +1,4 @@
-// Typed allocation through a table of memory functions.
+// Allocates memory for elements of a certain type with `velmo_memory_functions`.
 #pragma once
 
 #include "velmo_tables.h"
@@ -7,7 +7,7 @@
 #include <memory>
 #include <type_traits>
 
-/// Room for `count` uninitialised records, or null.
+/// Returns uninitialised memory for `count` elements, or null if memory runs out.
 template <typename T>
 [[nodiscard]] T* velmo_allocate(const velmo_memory_functions* memory, uint64_t count = 1)
 {
@@ -17,7 +17,8 @@ template <typename T>
     return static_cast<T*>(memory->malloc(count * sizeof(T), memory->user_data));
 }
 
-/// `count` value-initialised (for plain records: zeroed) records, or null.
+/// Returns memory for `count` value-initialised elements, or null if memory runs out. Simple structures are filled with
+/// zeros.
 template <typename T>
 [[nodiscard]] T* velmo_allocate_zeroed(const velmo_memory_functions* memory, uint64_t count = 1)
 {
@@ -27,7 +28,7 @@ template <typename T>
     return records;
 }
 
-/// Gives a block back to the table that it came from. Null is harmless.
+/// Frees a block. `memory` must be the allocator of the block. `block` may be null.
 inline void velmo_deallocate(const velmo_memory_functions* memory, void* block)
 {
     if (block)

@@ -14,7 +14,7 @@ constexpr uint8_t free_mark = 0x20;
 constexpr uint64_t largest_request = uint64_t{1} << 30;
 constexpr int32_t largest_slot = 4096;
 
-/// Lies in the first bytes of a free block.
+/// Stored in the first bytes of each free block. Connects the free blocks of the same size.
 struct free_links
 {
     int32_t next;

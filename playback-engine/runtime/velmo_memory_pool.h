@@ -1,6 +1,8 @@
-// A buddy allocator inside an arena that the caller owns. Not synchronised.
+// A buddy allocator. It divides a large piece of memory, the arena, into blocks. The caller owns the arena. Not
+// thread-safe.
 //
-// A block of order k covers 2^k slots and starts at a multiple of 2^k. One tag byte for each slot follows the slots.
+// The arena consists of slots. A block of order k contains 2^k slots, and begins at a multiple of 2^k. Behind the
+// slots, there is one tag byte for each slot.
 #pragma once
 
 #include <cstdint>
@@ -9,24 +11,26 @@ constexpr int32_t velmo_memory_pool_orders = 31;
 
 struct velmo_memory_pool
 {
-    int32_t slot_size; ///< A power of two, 8 to 4096.
+    int32_t slot_size; ///< A power of two from 8 to 4096.
     int32_t slot_count;
     uint8_t* slots;
-    int32_t free_heads[velmo_memory_pool_orders]; ///< The first free block of each order, or -1.
-    uint8_t* tags;                                ///< For the first slot of a block: its order, and whether it is free.
+    int32_t free_heads[velmo_memory_pool_orders]; ///< For each order, the first slot of the first free block, or -1.
+    /// For the first slot of each block: the order of the block, and whether the block is free.
+    uint8_t* tags;
 };
 
 void velmo_memory_pool_initialize(velmo_memory_pool* pool, void* arena, uint32_t arena_bytes, int32_t slot_size);
 
-/// Null when no free block is large enough.
+/// Returns null if no free block is large enough.
 [[nodiscard]] void* velmo_memory_pool_malloc(velmo_memory_pool* pool, uint64_t bytes);
 void velmo_memory_pool_free(velmo_memory_pool* pool, void* block);
 
-/// Blocks never shrink. On failure the result is null and `block` stays as it was.
+/// Enlarges a block, and moves it if necessary. If the block is already large enough, nothing changes. Returns null if
+/// there is no suitable free block. `block` is still valid then.
 [[nodiscard]] void* velmo_memory_pool_realloc(velmo_memory_pool* pool, void* block, uint64_t bytes);
 
 bool velmo_memory_pool_contains(const velmo_memory_pool* pool, const void* block);
 uint64_t velmo_memory_pool_size(const velmo_memory_pool* pool, const void* block);
 
-/// The size of the block that a request would get; 0 above 2^30.
+/// Returns the size of the block that an allocation of `bytes` bytes would get, or 0 for more than 2^30 bytes.
 uint64_t velmo_memory_pool_roundup(const velmo_memory_pool* pool, uint64_t bytes);

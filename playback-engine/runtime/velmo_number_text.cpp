@@ -9,21 +9,21 @@
 namespace
 {
 
-/// digits * 10^exponent, with 1 <= digits < 10.
+/// The number `digits * 10^exponent`, with 1 <= digits < 10.
 struct scientific
 {
     long double digits;
     int exponent;
 };
 
-/// mantissa * 10^exponent.
+/// The number `mantissa * 10^exponent`.
 struct decimal
 {
     int64_t mantissa;
     int64_t exponent;
 };
 
-/// From this mantissa on, a further digit might overflow.
+/// If the mantissa has reached this value, another digit could cause an overflow.
 constexpr int64_t mantissa_limit = 922337203685477579;
 
 scientific normalize(long double magnitude)
@@ -42,7 +42,7 @@ scientific normalize(long double magnitude)
     return {magnitude, exponent};
 }
 
-/// The digit of 10^place; to be asked for with falling places.
+/// Returns the digit at 10^place. Call this with descending places, because each call removes the digit from `number`.
 char next_digit(scientific* number, int place)
 {
     constexpr int significant_digits = 26;
@@ -92,13 +92,13 @@ void skip_white_space(std::string_view* text)
     text->remove_prefix(std::min(text->find_first_not_of(" \t\n\v\f\r"), text->size()));
 }
 
-/// True for a minus.
+/// Skips a plus or minus sign. Returns true for a minus.
 bool take_sign(std::string_view* text)
 {
     return !take(text, '+') && take(text, '-');
 }
 
-/// False when there is no digit on either side of the point.
+/// Reads the digits before and after the decimal point. Returns false if there are none.
 bool take_mantissa(std::string_view* text, decimal* number)
 {
     bool has_digits = false;
@@ -121,7 +121,7 @@ bool take_mantissa(std::string_view* text, decimal* number)
     return has_digits;
 }
 
-/// False for an "e" without digits.
+/// Reads the exponent if there is one. Returns false if "e" isn't followed by digits.
 bool take_exponent(std::string_view* text, decimal* number)
 {
     constexpr int largest_exponent = 10000;
@@ -151,7 +151,8 @@ double to_double(decimal number)
 {
     if (number.mantissa == 0)
         return 0.0;
-    // What the mantissa takes over exactly needn't be scaled.
+    // Move as much of the exponent as possible into the mantissa. This is exact, unlike the multiplications and
+    // divisions below.
     while (number.exponent < 0 && number.mantissa % 10 == 0)
         number = {number.mantissa / 10, number.exponent + 1};
     while (number.exponent > 0 && number.mantissa <= mantissa_limit)
@@ -161,7 +162,7 @@ double to_double(decimal number)
     if (places >= 342)
         return number.exponent < 0 ? 0.0 : std::numeric_limits<double>::infinity();
 
-    // In two steps, because on some processors a long double reaches no further than a double.
+    // Scale in two steps, because on some processors, a long double can't store larger numbers than a double.
     const long double outer = places >= 308 ? 1e308L : 1.0L;
     const long double inner = power_of_ten(places % 308);
     const auto mantissa = static_cast<long double>(number.mantissa);

@@ -1,6 +1,7 @@
-// A thread-safe memory pool in front of a parent table, which serves whatever the pool cannot.
+// A thread-safe allocator with a memory pool. If the pool has no suitable block, the allocator gets the memory from
+// another allocator, its parent.
 //
-// The record points at itself: it stays where it was initialised.
+// Don't move the structure after its initialisation, because it contains a pointer to itself.
 #pragma once
 
 #include "runtime/velmo_memory_pool.h"
@@ -13,23 +14,25 @@
 struct velmo_pool_allocator
 {
     velmo_memory_pool pool;
-    velmo_memory_functions memory_functions; ///< The table to hand to the allocator's users.
+    velmo_memory_functions memory_functions; ///< Pass this to functions that should allocate from the pool.
     velmo_mutex mutex;
     const velmo_memory_functions* parent;
     void* arena;
     uint32_t arena_size;
-    bool untouched; ///< Nothing was requested yet, so the arena may still move.
+    bool untouched; ///< True until the first allocation. Only then can the arena be resized.
 };
 
-/// Errors: invalidinput (`arena_bytes` is no power of two), outofmemory, threading.
+/// Errors: velmo_error_invalidinput (`arena_bytes` isn't a power of two), velmo_error_outofmemory,
+/// velmo_error_threading.
 [[nodiscard]] velmo_result velmo_pool_allocator_initialize(velmo_pool_allocator* allocator,
                                                            const velmo_memory_functions* parent, uint32_t arena_bytes,
                                                            int32_t slot_size);
 
-/// Harmless for a zeroed record and after a failed initialisation.
+/// May also be called if the initialisation has failed, or if the structure only contains zeros.
 void velmo_pool_allocator_destroy(velmo_pool_allocator* allocator);
 
-/// Errors: invalidinput, forbidden (after the first request), outofmemory (the old arena stays).
+/// Errors: velmo_error_invalidinput, velmo_error_forbidden (the pool was already used), velmo_error_outofmemory (the
+/// old arena remains).
 [[nodiscard]] velmo_result velmo_pool_allocator_resize(velmo_pool_allocator* allocator, uint32_t arena_bytes,
                                                        int32_t slot_size);
 

@@ -1,4 +1,5 @@
-// A small, fast pseudo-random generator; not for secrets. Not synchronised; fit for the audio thread.
+// A small and fast generator for pseudo-random numbers. It isn't secure enough for cryptography. Not thread-safe, but
+// suitable for the audio thread.
 #pragma once
 
 #include <cstdint>
@@ -11,5 +12,6 @@ struct velmo_prng
 void velmo_prng_initialize(velmo_prng* prng, uint32_t seed);
 uint32_t velmo_prng_read(velmo_prng* prng);
 
-/// Uniform from `low` to `high`, both included; the range wraps when `high` is below `low`. Equal ends draw nothing.
+/// Returns a random number from `low` to `high`, including both. If `high` is less than `low`, the range continues from
+/// UINT32_MAX to 0.
 uint32_t velmo_prng_read_range(velmo_prng* prng, uint32_t low, uint32_t high);

@@ -26,7 +26,7 @@ TEST(Prng, ARangeIsCoveredEvenlyEvenWhenItWraps)
     for (const uint32_t value : {UINT32_MAX, 0u, 1u})
         EXPECT_NEAR(counts[value], 10000, 300);
 
-    // A quarter of all draws lies beyond this range.
+    // A quarter of all 32-bit numbers is above this range. These numbers have to be rejected.
     for (int draw = 0; draw < 100; ++draw)
         EXPECT_LE(velmo_prng_read_range(&prng, 0, 0xC0000000), 0xC0000000);
 }

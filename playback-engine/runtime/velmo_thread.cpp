@@ -29,9 +29,10 @@ velmo_result to_result(int posix_result)
     return posix_result == 0 ? velmo_success : velmo_error_threading;
 }
 
-// Only assertions ask for the owner, and noting it can take as long as the lock itself.
+// The owner of a mutex is only stored in debug builds. Only assertions need it, and storing it can take as long as
+// locking the mutex.
 
-/// Passes on the result of taking the mutex.
+/// Called after an attempt to lock the mutex. `posix_result` is the result of the attempt. Returns it unchanged.
 int note_owner([[maybe_unused]] velmo_mutex* mutex, int posix_result)
 {
 #ifndef NDEBUG
@@ -77,8 +78,8 @@ velmo_result velmo_mutex_initialize(velmo_mutex* mutex, bool recursive)
     if (pthread_mutexattr_init(&attributes) != 0)
         return velmo_error_outofmemory;
     pthread_mutexattr_settype(&attributes, recursive ? PTHREAD_MUTEX_RECURSIVE : PTHREAD_MUTEX_DEFAULT);
-    // The audio thread waits only for the mixer's, which is recursive. Inheriting hands a contended lock from thread to
-    // thread in the kernel, and would slow the workers'.
+    // Recursive mutexes use priority inheritance. The only mutex that the audio thread waits for is the mixer lock,
+    // which is recursive. The worker threads use the other mutexes, which are faster without priority inheritance.
     pthread_mutexattr_setprotocol(&attributes, recursive ? PTHREAD_PRIO_INHERIT : PTHREAD_PRIO_NONE);
     *mutex = {};
     const velmo_result result = to_result(pthread_mutex_init(&mutex->handle, &attributes));

@@ -1,6 +1,6 @@
-// Threads, mutexes and condition variables over POSIX, with creation failures as result codes.
+// Threads, mutexes and condition variables, based on POSIX threads.
 //
-// Mutexes and condition variables must not move: keep them out of records that live in a velmo_vector.
+// Mutexes and condition variables can't be moved in memory. So don't store them in a velmo_vector.
 #pragma once
 
 #include "velmo_result.h"
@@ -16,37 +16,39 @@ using velmo_condition_variable = pthread_cond_t;
 struct velmo_mutex
 {
     pthread_mutex_t handle;
-    pthread_t owner; ///< For assertions; 0 while it is free. Read and write it atomically.
-    uint32_t depth;  ///< How often the owner has taken it.
+    pthread_t owner; ///< The thread that holds the mutex, or 0. Only for assertions. Read and write it atomically.
+    uint32_t depth;  ///< How often the owner has locked the mutex.
 };
 
-/// The new thread frees its start record through `memory`. Errors: outofmemory, threading.
+/// `memory` must still be valid when the thread starts, because the thread frees a block with it.
+/// Errors: velmo_error_outofmemory, velmo_error_threading.
 [[nodiscard]] velmo_result velmo_thread_create(velmo_thread* thread, void (*function)(void* argument), void* argument,
                                                const velmo_memory_functions* memory);
 
-/// Errors: threading.
+/// Errors: velmo_error_threading.
 velmo_result velmo_thread_join(velmo_thread thread);
 
-/// The owner of a recursive one runs at the priority of whoever waits for it. Errors: outofmemory, threading.
+/// If a thread with a higher priority waits for a recursive mutex, the owner of the mutex gets this priority too.
+/// Errors: velmo_error_outofmemory, velmo_error_threading.
 [[nodiscard]] velmo_result velmo_mutex_initialize(velmo_mutex* mutex, bool recursive);
 int velmo_mutex_destroy(velmo_mutex* mutex);
 int velmo_mutex_lock(velmo_mutex* mutex);
 int velmo_mutex_unlock(velmo_mutex* mutex);
 [[nodiscard]] bool velmo_mutex_try_lock(velmo_mutex* mutex);
 [[nodiscard]] bool velmo_mutex_try_lock_for(velmo_mutex* mutex, uint32_t milliseconds);
-/// Whether the calling thread holds it. For assertions: a build without them never says so.
+/// Returns true if the calling thread holds the mutex. Only for assertions, because release builds always return false.
 [[nodiscard]] bool velmo_mutex_is_held(const velmo_mutex* mutex);
-/// For POSIX functions that wait until then: so long from now.
+/// Returns the current time plus `milliseconds`, for POSIX functions that wait until a certain time.
 timespec velmo_get_deadline(uint32_t milliseconds);
 
-/// Errors: threading.
+/// Errors: velmo_error_threading.
 [[nodiscard]] velmo_result velmo_condition_variable_initialize(velmo_condition_variable* condition);
 int velmo_condition_variable_destroy(velmo_condition_variable* condition);
 int velmo_condition_variable_signal(velmo_condition_variable* condition);
 int velmo_condition_variable_broadcast(velmo_condition_variable* condition);
 int velmo_condition_variable_wait(velmo_condition_variable* condition, velmo_mutex* mutex);
 
-/// Holds a mutex until the end of the scope.
+/// Locks a mutex until the end of the scope.
 class velmo_lock_guard
 {
 public:

@@ -6,13 +6,14 @@
 namespace
 {
 
-/// Lives on its thread's stack.
+/// The data of one worker thread. It is stored on the stack of this thread.
 struct worker
 {
     velmo_threadpool* pool;
     void* context;
     uint32_t task_count;
-    velmo_threadpool_task tasks[velmo_threadpool_max_tasks]; ///< Taken and not yet finished.
+    /// The tasks that the worker has taken from the pool, but not finished yet.
+    velmo_threadpool_task tasks[velmo_threadpool_max_tasks];
 };
 
 uint32_t queued_tasks(const velmo_threadpool* pool)
@@ -20,7 +21,8 @@ uint32_t queued_tasks(const velmo_threadpool* pool)
     return velmo_threadpool_max_tasks - pool->free_count;
 }
 
-/// Under the mutex. False when nothing is queued or the pool is stopping.
+/// Takes the newest task from the queue. Returns false if there is none, or if the pool is stopping. The caller holds
+/// the mutex.
 bool take_task(velmo_threadpool* pool, velmo_threadpool_task* task)
 {
     assert(velmo_mutex_is_held(&pool->mutex));
@@ -33,7 +35,7 @@ bool take_task(velmo_threadpool* pool, velmo_threadpool_task* task)
     return true;
 }
 
-/// False when the pool is stopping.
+/// Waits for a task and takes it. Returns false if the pool is stopping.
 bool wait_for_task(velmo_threadpool* pool, velmo_threadpool_task* task)
 {
     const velmo_lock_guard lock(&pool->mutex);
@@ -42,7 +44,8 @@ bool wait_for_task(velmo_threadpool* pool, velmo_threadpool_task* task)
     return take_task(pool, task);
 }
 
-// A worker that has work of its own only tries the mutex, so that no producer makes it wait.
+// A worker with unfinished tasks never waits for the mutex. If another thread holds it, the worker continues with its
+// own tasks.
 
 bool try_to_take_task(velmo_threadpool* pool, velmo_threadpool_task* task)
 {
@@ -125,7 +128,8 @@ velmo_result create_primitives(velmo_threadpool* pool)
     return velmo_error_threading;
 }
 
-/// Returns when no producer waits any more: they still need the mutex on their way out.
+/// Tells all threads that the pool is stopping. Waits until no thread is waiting in velmo_threadpool_add_task() any
+/// more, because these threads still need the mutex.
 void announce_stop(velmo_threadpool* pool)
 {
     const velmo_lock_guard lock(&pool->mutex);
@@ -147,7 +151,7 @@ void shut_down(velmo_threadpool* pool)
     velmo_mutex_destroy(&pool->mutex);
 }
 
-/// Under the mutex.
+/// Waits until the queue has room for another task, or the pool is stopping. The caller holds the mutex.
 void wait_for_space(velmo_threadpool* pool)
 {
     ++pool->waiting_producers;

@@ -1,7 +1,8 @@
-// A fixed set of workers that take tasks last in, first out.
+// A pool with a fixed number of worker threads. The newest task runs first.
 //
-// A task that answers false stays with its worker, which tries it again once in every pass over its unfinished tasks
-// and calls the back office between two passes. No callback runs under the pool's mutex. The record must not move.
+// If a task returns false, it isn't finished yet. The same worker calls it again later. A worker always calls each of
+// its unfinished tasks once, then the "back office" callback, and then begins again. The mutex of the pool isn't held
+// during callbacks. Don't move the structure in memory.
 #pragma once
 
 #include "runtime/velmo_thread.h"
@@ -13,10 +14,11 @@
 constexpr uint32_t velmo_threadpool_max_threads = 64;
 constexpr uint32_t velmo_threadpool_max_tasks = 8192;
 
-/// True when finished, false to be called again.
+/// Returns true if the task is finished, and false if it has to be called again.
 using velmo_threadpool_task_function = bool (*)(void* argument, void* context);
 
-/// Makes a worker's context. Without this function the setup argument is the context.
+/// Called when a worker starts. Returns the `context` for the other callbacks. Without this function, the context is
+/// `setup_argument`.
 using velmo_threadpool_setup_function = void* (*)(void* setup_argument);
 using velmo_threadpool_cleanup_function = void (*)(void* context);
 using velmo_threadpool_backoffice_function = void (*)(void* context, void* backoffice_argument);
@@ -30,33 +32,36 @@ struct velmo_threadpool_task
 struct velmo_threadpool
 {
     velmo_thread threads[velmo_threadpool_max_threads];
-    velmo_threadpool_task tasks[velmo_threadpool_max_tasks]; ///< A stack; the newest task is on top.
+    velmo_threadpool_task tasks[velmo_threadpool_max_tasks]; ///< A stack. The newest task is on top.
     velmo_threadpool_setup_function thread_setup;
     void* thread_setup_argument;
     velmo_threadpool_cleanup_function thread_cleanup;
     velmo_threadpool_backoffice_function backoffice;
     void* backoffice_argument;
-    uint16_t free_count; ///< Room left in `tasks`.
+    uint16_t free_count; ///< How many more tasks fit into `tasks`.
     uint8_t thread_count;
     bool stopping;
     uint32_t waiting_producers;
-    velmo_mutex mutex; ///< Guards the tasks, the counts and `stopping`.
+    velmo_mutex mutex; ///< Protects the tasks, the counts and `stopping`.
     velmo_condition_variable work_available;
     velmo_condition_variable space_available;
 };
 
-/// Each callback may be null. Errors: invalidinput (not 1 to 64 workers), outofmemory, threading.
+/// All callbacks may be null.
+/// Errors: velmo_error_invalidinput (the number of workers isn't from 1 to 64), velmo_error_outofmemory,
+/// velmo_error_threading.
 [[nodiscard]] velmo_result
 velmo_threadpool_initialize(velmo_threadpool* pool, const velmo_memory_functions* memory, uint8_t worker_count,
                             velmo_threadpool_setup_function thread_setup, void* thread_setup_argument,
                             velmo_threadpool_cleanup_function thread_cleanup,
                             velmo_threadpool_backoffice_function backoffice, void* backoffice_argument);
 
-/// Sends waiting producers away and joins the workers. Queued and unfinished tasks are dropped without a call. A back
-/// office that blocks must have been released by its owner. Harmless for a zeroed record and after a failed
-/// initialisation.
+/// Ends the workers. Unfinished tasks are dropped without calling them again. Threads that wait in
+/// velmo_threadpool_add_task() return. If the back office callback can block, the caller has to unblock it first. May
+/// also be called if the initialisation has failed, or if the structure only contains zeros.
 void velmo_threadpool_destroy(velmo_threadpool* pool);
 
-/// Never allocates. False when the pool is stopping, or full and `wait` is not set; the caller then keeps `argument`.
+/// Returns false if the pool is stopping, or if it is full and `wait` is false. The caller then still owns `argument`.
+/// Never allocates memory.
 [[nodiscard]] bool velmo_threadpool_add_task(velmo_threadpool* pool, velmo_threadpool_task_function function,
                                              void* argument, bool wait);

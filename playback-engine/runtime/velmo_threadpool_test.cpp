@@ -16,7 +16,7 @@ namespace
 
 using Task = std::function<bool()>;
 
-/// What the calling worker has done.
+/// Records what the worker on this thread does.
 thread_local std::string steps;
 
 struct Threadpool : testing::Test
@@ -49,7 +49,7 @@ struct Threadpool : testing::Test
         return velmo_threadpool_add_task(pool.get(), run, &task, wait);
     }
 
-    /// One worker, which stands at the gate.
+    /// Starts one worker, and keeps it busy with a task that waits until `gateIsOpen` is true.
     void startHeld()
     {
         ASSERT_EQ(start(1, memory), velmo_success);

@@ -11,7 +11,8 @@
 namespace
 {
 
-/// The index of the first element that `lies_before` doesn't hold for.
+/// Returns the index of the first element for which `lies_before` returns false. Uses a binary search, so the elements
+/// must be sorted.
 template <typename Predicate>
 uint32_t partition_point(const void* base, uint32_t count, uint32_t element_size, Predicate lies_before)
 {

@@ -1,4 +1,4 @@
-// The identity of an element in a saved project. It has none until it is first saved or loaded with one.
+// The identity of an element in a saved project. An element without a UUID gets one when it is first saved.
 #pragma once
 
 #include <array>

@@ -19,7 +19,7 @@ void release_value(velmo_variant* variant)
     *variant = {.memory_functions = variant->memory_functions};
 }
 
-/// Turns a borrowed array into an owned copy.
+/// Replaces an array that the variant only refers to by its own copy.
 bool own_array(velmo_variant* variant)
 {
     const velmo_memory_functions* memory = variant->memory_functions;
@@ -31,7 +31,7 @@ bool own_array(velmo_variant* variant)
     return true;
 }
 
-/// The old value goes last, because the new elements may be its own.
+/// The old value is released at the end, because the new elements may belong to it.
 bool replace_value(velmo_variant* variant, velmo_variant borrowed, bool copy)
 {
     const bool usable = borrowed.array_size == 0 || (borrowed.array && (!copy || own_array(&borrowed)));

@@ -1,4 +1,5 @@
-// A typed value: an integer, a double, a truth value, or an array of one of them that it owns or borrows.
+// A value that can be an integer, a double, a boolean, or an array of one of these types. The variant either owns the
+// array, or only refers to it.
 #pragma once
 
 #include "velmo_tables.h"
@@ -24,7 +25,7 @@ struct velmo_variant
         int32_t as_int32;
         bool as_bool;
     } value;
-    const velmo_memory_functions* memory_functions; ///< For owned arrays; may be null.
+    const velmo_memory_functions* memory_functions; ///< For arrays that the variant owns. May be null.
     const void* array;
     uint32_t array_size;
     bool owns_array;
@@ -35,14 +36,15 @@ void velmo_variant_initialize(velmo_variant* variant);
 void velmo_variant_destroy(velmo_variant* variant);
 void velmo_variant_reset(velmo_variant* variant, bool forget_allocator);
 
-/// To be called while the variant owns no array.
+/// Only call this while the variant doesn't own an array.
 void velmo_variant_set_allocation_functions(velmo_variant* variant, const velmo_memory_functions* memory);
 
 void velmo_variant_set_int32(velmo_variant* variant, int32_t value);
 void velmo_variant_set_double(velmo_variant* variant, double value);
 void velmo_variant_set_bool(velmo_variant* variant, bool value);
 
-/// Without `copy` the elements are borrowed and must outlive the value. On failure the variant holds nothing.
+/// If `copy` is false, the variant only refers to the elements, which must outlive it. Returns false if memory runs
+/// out. The variant is empty then.
 [[nodiscard]] bool velmo_variant_set_int32_array(velmo_variant* variant, const int32_t* elements, uint32_t count,
                                                  bool copy);
 [[nodiscard]] bool velmo_variant_set_double_array(velmo_variant* variant, const double* elements, uint32_t count,
@@ -50,7 +52,7 @@ void velmo_variant_set_bool(velmo_variant* variant, bool value);
 [[nodiscard]] bool velmo_variant_set_bool_array(velmo_variant* variant, const bool* elements, uint32_t count,
                                                 bool copy);
 
-/// False, with nothing written, when the variant holds another type.
+/// If the variant has another type, these functions return false and don't change the outputs.
 bool velmo_variant_get_int32(const velmo_variant* variant, int32_t* value);
 bool velmo_variant_get_double(const velmo_variant* variant, double* value);
 bool velmo_variant_get_bool(const velmo_variant* variant, bool* value);
@@ -62,8 +64,9 @@ velmo_variant_type velmo_variant_get_type(const velmo_variant* variant);
 uint32_t velmo_variant_get_array_size(const velmo_variant* variant);
 uint32_t velmo_variant_get_element_size(const velmo_variant* variant);
 
-/// Takes over the source's allocator and an owned copy of its array. On failure the variant holds nothing.
+/// Copies the value and uses the allocator of `source`. An array is always copied. Returns false if memory runs out.
+/// The variant is empty then.
 [[nodiscard]] bool velmo_variant_assign(velmo_variant* variant, const velmo_variant* source);
 
-/// True when both hold the same type and value.
+/// Returns true if both have the same type and the same value.
 bool velmo_variant_compare(const velmo_variant* variant, const velmo_variant* other);

@@ -1,8 +1,8 @@
-// The engine's growable array.
+// A growable array, which the engine uses instead of std::vector.
 //
-// Elements are moved with memmove and never constructed or zeroed: they hold no pointers into themselves, and every
-// operation that can grow the vector invalidates pointers to its elements. Not synchronised. A zeroed vector is empty
-// and may be read, cleared and destroyed.
+// Elements are moved with memmove, so they can't contain pointers into themselves. New elements aren't initialised.
+// Every function that can enlarge the vector invalidates pointers to its elements. Not thread-safe. A vector structure
+// that only contains zeros is an empty vector, which can be read, cleared and destroyed.
 #pragma once
 
 #include "velmo_tables.h"
@@ -14,8 +14,9 @@
 template <typename T>
 struct velmo_vector
 {
-    const velmo_memory_functions* memory_functions; ///< Not owned; outlives the vector.
-    void (*destroy_element)(T*);                    ///< Called for every element that leaves the vector; may be null.
+    const velmo_memory_functions* memory_functions; ///< Not owned. Must outlive the vector.
+    /// Called for each element that is removed from the vector. May be null.
+    void (*destroy_element)(T*);
     T* data;
     uint32_t size;
     uint32_t capacity;
@@ -29,7 +30,8 @@ struct velmo_vector
     const T& operator[](uint32_t index) const { return data[index]; }
 };
 
-/// The capacity that a vector grows to for `count` elements: `count` at first, then by doubling.
+/// Returns the new capacity of a vector that needs room for `count` elements. The first time, this is exactly `count`.
+/// Later, the capacity is doubled until it is large enough.
 constexpr uint64_t velmo_vector_grown_capacity(uint32_t capacity, uint64_t count)
 {
     uint64_t grown = capacity == 0 ? count : capacity;
@@ -65,43 +67,43 @@ uint32_t velmo_vector_capacity(const velmo_vector<T>* vector)
     return vector->capacity;
 }
 
-/// No bounds check.
+/// Doesn't check the index.
 template <typename T>
 T* velmo_vector_get(const velmo_vector<T>* vector, uint32_t index)
 {
     return vector->data + index;
 }
 
-/// Null for an index beyond the vector, and so for a negative one.
+/// Returns null if the index is negative or too large.
 template <typename T>
 T* velmo_vector_find_at(const velmo_vector<T>* vector, int64_t index)
 {
     return static_cast<uint64_t>(index) < vector->size ? vector->data + index : nullptr;
 }
 
-/// For one of the vector's elements, or its end.
+/// `element` must point to an element of the vector, or to its end.
 template <typename T>
 uint32_t velmo_vector_index_of(const velmo_vector<T>* vector, const std::type_identity_t<T>* element)
 {
     return static_cast<uint32_t>(element - vector->data);
 }
 
-/// Null when the vector is empty.
+/// Returns null if the vector is empty.
 template <typename T>
 T* velmo_vector_front(const velmo_vector<T>* vector)
 {
     return vector->size == 0 ? nullptr : vector->data;
 }
 
-/// Null when the vector is empty.
+/// Returns null if the vector is empty.
 template <typename T>
 T* velmo_vector_back(const velmo_vector<T>* vector)
 {
     return vector->size == 0 ? nullptr : vector->data + (vector->size - 1);
 }
 
-/// Grows the storage to exactly `count` elements unless it holds as many already. False, with nothing changed, when
-/// memory runs out or the storage would reach 4 GiB.
+/// Increases the capacity to exactly `count` elements, unless it is already larger. Returns false and changes nothing
+/// if memory runs out, or if the vector would need 4 GiB or more.
 template <typename T>
 [[nodiscard]] bool velmo_vector_reserve(velmo_vector<T>* vector, uint64_t count)
 {
@@ -120,7 +122,7 @@ template <typename T>
     return true;
 }
 
-/// Like velmo_vector_reserve, but by doubling: for room that is asked for again and again.
+/// Like velmo_vector_reserve, but doubles the capacity. Use this function if a vector grows again and again.
 template <typename T>
 [[nodiscard]] bool velmo_vector_grow(velmo_vector<T>* vector, uint64_t count)
 {
@@ -128,8 +130,8 @@ template <typename T>
            velmo_vector_reserve(vector, velmo_vector_grown_capacity(vector->capacity, count));
 }
 
-/// Destroys and removes `count` elements from `index` on; does nothing when they reach past the end. The destroy
-/// callback still finds the vector whole.
+/// Removes `count` elements from `index` on. Does nothing if the vector has fewer elements. While `destroy_element` is
+/// called, all elements are still in the vector.
 template <typename T>
 void velmo_vector_erase(velmo_vector<T>* vector, uint32_t index, uint32_t count = 1)
 {
@@ -142,7 +144,7 @@ void velmo_vector_erase(velmo_vector<T>* vector, uint32_t index, uint32_t count 
     vector->size -= count;
 }
 
-/// Destroys and removes the elements that `matches` accepts.
+/// Removes the elements for which `matches` returns true.
 template <typename T, typename Predicate>
 void velmo_vector_erase_if(velmo_vector<T>* vector, Predicate matches)
 {
@@ -151,7 +153,7 @@ void velmo_vector_erase_if(velmo_vector<T>* vector, Predicate matches)
             velmo_vector_erase(vector, index);
 }
 
-/// New elements are uninitialised; the storage never shrinks. False, with nothing changed, when memory runs out.
+/// New elements aren't initialised. The capacity never shrinks. Returns false and changes nothing if memory runs out.
 template <typename T>
 [[nodiscard]] bool velmo_vector_resize(velmo_vector<T>* vector, uint32_t count)
 {
@@ -163,8 +165,8 @@ template <typename T>
     return true;
 }
 
-/// Opens `count` uninitialised elements at `index` (at most the size) and returns the first. Null, with nothing
-/// changed, when `count` is 0 or memory runs out.
+/// Inserts `count` uninitialised elements before the element at `index`, and returns the first of them. `index` may
+/// also be the size of the vector. Returns null and changes nothing if `count` is 0, or if memory runs out.
 template <typename T>
 [[nodiscard]] T* velmo_vector_insert(velmo_vector<T>* vector, uint32_t index, uint32_t count = 1)
 {
@@ -177,7 +179,8 @@ template <typename T>
     return first;
 }
 
-/// Inserts a copy of `*element`, which may be one of the vector's own. Null for a null element or without memory.
+/// Inserts a copy of `*element`, which may belong to the same vector. Returns null if `element` is null, or if memory
+/// runs out.
 template <typename T>
 [[nodiscard]] T* velmo_vector_insert_copy(velmo_vector<T>* vector, uint32_t index,
                                           const std::type_identity_t<T>* element)
@@ -203,14 +206,15 @@ template <typename T>
     return velmo_vector_insert_copy(vector, 0, element);
 }
 
-/// velmo_vector_push_back for a value: `velmo_vector_append(&notes, {key, velocity})`.
+/// Like velmo_vector_push_back, but takes a value instead of a pointer: `velmo_vector_append(&notes, {key, velocity})`.
 template <typename T>
 [[nodiscard]] T* velmo_vector_append(velmo_vector<T>* vector, const std::type_identity_t<T>& element)
 {
     return velmo_vector_push_back(vector, &element);
 }
 
-/// Appends `count` elements that lie outside the vector. False, with nothing changed, when memory runs out.
+/// Appends a copy of `count` elements, which mustn't belong to the same vector. Returns false and changes nothing if
+/// memory runs out.
 template <typename T>
 [[nodiscard]] bool velmo_vector_append_range(velmo_vector<T>* vector, const T* elements, uint32_t count)
 {

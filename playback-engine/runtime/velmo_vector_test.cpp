@@ -51,7 +51,7 @@ TEST_F(Vector, InsertingKeepsTheOrder)
     int* opened = velmo_vector_insert(&vector, 1, 2);
     opened[0] = 2;
     opened[1] = 3;
-    // One of its own elements, while the storage moves.
+    // Insert a copy of an element of the same vector, while the vector has to grow.
     ASSERT_TRUE(velmo_vector_push_front(&vector, velmo_vector_back(&vector)));
     EXPECT_FALSE(velmo_vector_insert(&vector, 0, 0));
     EXPECT_FALSE(velmo_vector_push_back(&vector, nullptr));

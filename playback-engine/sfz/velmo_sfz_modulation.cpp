@@ -21,7 +21,8 @@ struct target_opcodes
     opcode velocity;
 };
 
-// In the order of velmo_sfz_target.
+// For each value that can be modulated, this table contains the opcodes that change it. The order must be the same as
+// in velmo_sfz_target.
 constexpr std::array<target_opcodes, velmo_sfz_target_count> targets{{
     {{}, velmo_sfz_op_gain_cc},
     {{}, velmo_sfz_op_cutoff_cc, velmo_sfz_op_cutoff_chanaft, velmo_sfz_op_cutoff_polyaft, velmo_sfz_op_fil_veltrack},

@@ -1,4 +1,5 @@
-// The public functions of velmo.h for readers, caches, audio files, decoders and effects.
+// Implements the functions of velmo.h for audio files, caches, decoders and effects. Nearly all of them only lock the
+// mixer and call the internal function with a similar name.
 
 #include "mixer/velmo_mixer.h"
 #include "streaming/velmo_audio_file_table.h"
@@ -86,7 +87,8 @@ velmo_result velmo_preload_audio_file_section(velmo_mixer* mixer, const char* na
 {
     if (!(flags & velmo_preload_flag_asynchronous))
         return velmo_call_locked(mixer, velmo_mixer_preload_audio_file_section, name, start_frame, flags, seconds);
-    // The operation releases the lock itself.
+    // velmo_call_locked can't be used here. It would unlock the mixer at the end, but with this flag, the called
+    // function unlocks the mixer itself.
     velmo_mutex_lock(&mixer->mixer_lock);
     return velmo_mixer_preload_audio_file_section(mixer, name, start_frame, flags, seconds);
 }

@@ -13,7 +13,8 @@ namespace
 
 thread_local uint64_t callsOfThread = 0;
 
-// Enough to show a field that was never set, without touching every page of a large cache.
+// Only the beginning of each new block is filled with a pattern. This is enough to notice members that were never set.
+// Filling a large cache completely would need too much memory.
 constexpr uint64_t patternBytes = 65536;
 
 CountingMemory& owner(void* userData)

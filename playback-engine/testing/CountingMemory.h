@@ -1,4 +1,4 @@
-// A table of memory functions for tests: it counts what is asked of it and refuses a chosen request. Thread-safe.
+// An allocator for tests. It counts the calls, and can let an allocation fail. Thread-safe.
 #pragma once
 
 #include "velmo_tables.h"
@@ -11,7 +11,8 @@
 namespace test
 {
 
-/// Fresh blocks hold a pattern, not zeros. A block of another table, or one left at the end, fails the test.
+/// New blocks are filled with a pattern instead of zeros. The test fails if a block isn't freed, or if a block from
+/// another allocator is freed here.
 class CountingMemory
 {
 public:
@@ -20,15 +21,15 @@ public:
 
     const velmo_memory_functions* table() const { return &functions; }
 
-    /// Refuses the n-th malloc or realloc from now on, 1 being the next, and only that one.
+    /// Lets one of the next calls of malloc or realloc fail. `request` says which one: 1 is the next call.
     void failAt(uint64_t request);
     bool hasFailed() const;
 
-    /// Calls of malloc and realloc.
+    /// Returns the number of calls of malloc and realloc.
     uint64_t requests() const;
-    /// Calls of malloc, realloc and free.
+    /// Returns the number of calls of malloc, realloc and free.
     uint64_t calls() const;
-    /// Those of `calls` that the asking thread made, to this or any other CountingMemory.
+    /// Returns how often the current thread has called the functions of any CountingMemory.
     static uint64_t callsOnThisThread();
     uint64_t liveBlocks() const;
 
@@ -47,8 +48,9 @@ private:
     uint64_t failingRequest = 0;
 };
 
-/// Runs `scenario` with request 1, 2, 3 and so on refused, until a run has met no refusal. The scenario destroys what
-/// it made; a leak fails the test. Returns the number of runs that met one.
+/// Runs `scenario` again and again. In the first run, the first allocation fails, in the second run the second one, and
+/// so on. Stops when a run has no failure. `scenario` has to destroy everything that it creates, because the test fails
+/// if memory leaks. Returns the number of runs with a failure.
 uint64_t failEachAllocation(const std::function<void(CountingMemory&)>& scenario);
 
 } // namespace test

@@ -1,4 +1,5 @@
-// A player whose samples are letters, so that a test can write down which regions sound.
+// Helps to test which regions of an SFZ text are playing. Each sample has a letter as its name, so a test can write
+// down the expected samples as a string.
 #pragma once
 
 #include "testing/TestPlayer.h"
@@ -18,25 +19,27 @@ constexpr Midi off(uint8_t key, uint8_t channel = 1)
     return noteOff(key, channel);
 }
 
-// As close to each other as they come.
+// The pedal counts as down from the value 64 on.
 inline constexpr Midi pedalDown = controller(64, 64);
 inline constexpr Midi pedalUp = controller(64, 63);
 inline constexpr Midi allSoundOff = controller(120, 0);
 
-/// In seconds. After such a rest a note is no part of the chord before.
+/// A pause in seconds. After this time, a new note no longer counts as part of the last chord.
 inline constexpr double apart = 0.02;
 
-/// Events, and then the letters that sound.
+/// One step of a test: the events that are sent, and the letters of the samples that should play after them.
 struct Step
 {
     std::vector<Midi> events;
     const char* sounding;
-    double rest = 0; ///< Before the events, in seconds.
+    double rest = 0; ///< The pause before the events, in seconds.
 };
 
-/// The samples "a" to "d" are constants and powers of two, so the output names them.
+/// The samples "a" to "d" have constant levels, which are powers of two. So the level of the output shows which samples
+/// are playing.
 ///
-/// In a text "[a" begins a region with the sample "a", and "[a!" one that is over after one step.
+/// In an SFZ text for this class, "[a" begins a region with the sample "a". "[a!" also begins such a region, but it
+/// ends after about 30 ms.
 class LetteredPlayer : public TestPlayer
 {
 public:
@@ -44,27 +47,32 @@ public:
 
     uint32_t loadRegions(std::string_view text, uint8_t channel = 0);
 
-    /// One letter for each voice that sounds after 21 ms, up to three of a sample.
+    /// Renders 20 ms, and then returns one letter for each voice that is playing. Each letter can occur up to three
+    /// times.
     std::string sounding();
     std::string play(const std::vector<Midi>& events);
-    /// Long enough for a legato line to go back.
+    /// Waits long enough for a legato line to return to an earlier note, and then returns the letters.
     std::string playAndWait(const std::vector<Midi>& events);
-    /// What sounds while the key is down.
+    /// Presses and releases a key. Returns the letters that play while the key is down.
     std::string tap(uint8_t key);
 
     velmo_result prepareLegato(std::vector<uint32_t> from, std::vector<uint32_t> to, int8_t controller = -1,
                                int8_t value = -1);
-    /// A held note goes over with the articulation.
+    /// Activates patch `to` instead of patch `from`, like a change of the articulation. If a note is held in the old
+    /// patch, the next note is connected to it.
     void switchOver(uint32_t from, uint32_t to);
 };
 
-// An articulation with a sustain for first notes (a or c) and a transition a tone up (b or d).
+// Two articulations. Each has a region for held notes (a or c), and a short transition to the note two semitones higher
+// (b or d).
 inline constexpr const char* oldArticulation = "[a group=1 off_by=1 [b! last_note_interval=2";
 inline constexpr const char* newArticulation = "[c trigger=legato [d! last_note_interval=2";
 
-/// A line in which every note up to four semitones away cuts off the one before, by a transition that itself is silent.
+/// Adds transitions of two and four semitones to the regions. The transitions are silent, but they cut off the previous
+/// note.
 std::string withTransitions(const std::string& regions);
-/// The same as instruments have it: only the transitions cut off, and a leap leaves the note before it alone.
+/// Like withTransitions(), but only the transitions cut off other notes, as in real instruments. If an interval is
+/// greater than five semitones, there is no transition, and the previous note continues.
 std::string withCuttingTransitions(const std::string& regions);
 
 } // namespace test

@@ -207,7 +207,7 @@ void writeBandFiles(const std::filesystem::path& folder)
 namespace
 {
 
-/// Calls engine functions until one fails.
+/// Calls engine functions. After the first error, all further calls are skipped.
 struct Builder
 {
     velmo_mixer* mixer;
@@ -326,7 +326,7 @@ void addActionPresets(Builder& build)
     build.addPreset("begin", nullptr,
                     {{.level = 1, .tracks = 1},
                      {.type = velmo_event_type_stinger, .preset = 2, .level = 1, .stinger_name = "hit"}});
-    // The second stinger is a track of the theme that the event for one track has changed to.
+    // The first event changes to theme 1. So the stinger of the second event belongs to theme 1.
     build.addPreset("travel", "t",
                     {{.type = velmo_event_type_track, .theme = 1, .level = 1, .track = 0, .bar = 1, .stinger = 0},
                      {.wait = 700, .level = 2, .max_time = 5, .stinger = 1}});

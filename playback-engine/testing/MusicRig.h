@@ -1,4 +1,4 @@
-// A mixer for tests of the music, whose files lie in a folder of their own: build themes, queue events, and listen.
+// Helps to test adaptive music: creates audio files, builds themes, queues events, and records the output.
 #pragma once
 
 #include "support/Files.h"
@@ -15,19 +15,18 @@
 namespace test
 {
 
-/// At 48000 Hz and 120 bpm in 4/4.
+/// At 48000 Hz, 120 bpm and a 4/4 time signature.
 inline constexpr uint32_t beatFrames = 24'000;
 inline constexpr uint32_t barFrames = 4 * beatFrames;
 
-/// The 31 pieces of a Debian package.
+/// These functions return the paths of MIDI files from the Debian package openttd-openmsx.
 std::vector<std::filesystem::path> installedMidiFiles();
 std::string installedMidiFile(const std::string& name);
 
-/// A Standard MIDI File of tracks that are given without their end.
+/// Returns the bytes of a MIDI file. The tracks are given without their end-of-track events.
 std::string midiFileOf(const std::vector<std::vector<uint8_t>>& tracks, uint16_t division = 96);
 
-/// The mixer has the theme "t", whose tracks the functions mean unless they say otherwise. Whatever it refuses is
-/// thrown.
+/// The mixer already has a theme with the name "t". The functions throw if the engine returns an error.
 class MusicRig
 {
 public:
@@ -37,7 +36,7 @@ public:
         double bpm = 120;
         uint16_t blockFrames = 500;
         const velmo_memory_functions* memory = nullptr;
-        const char* basePath = nullptr; ///< Null for `folder`.
+        const char* basePath = nullptr; ///< If this is null, `folder` is used.
     };
 
     explicit MusicRig(const Settings& settings);
@@ -46,38 +45,40 @@ public:
 
     operator velmo_mixer*() const { return mixer; }
 
-    /// These two write a Wave file and answer its name.
+    /// These two functions write a Wave file and return its name.
     std::string write(const Audio& audio);
     std::string writeConstant(float value, uint32_t frames);
 
-    /// Each adds the track too if need be: for MIDI where the name ends in ".mid".
+    /// These two functions also add the track if it doesn't exist yet. If the name of the file ends in ".mid", this is
+    /// a MIDI track.
     void addSegment(const velmo_source_filter& source, const std::string& file, uint16_t bar, uint16_t bars);
     void addStinger(const velmo_source_filter& source, const std::string& file);
-    /// One value over the whole theme.
+    /// Adds a loop that plays a constant value during the whole theme.
     void addConstantLoop(const velmo_source_filter& source, float value);
 
     void setOption(const velmo_source_filter& scope, int32_t option, double value);
     void setOption(const velmo_source_filter& scope, int32_t option, int32_t value);
     void setOption(const velmo_source_filter& scope, int32_t option, bool value);
 
-    /// The SFZ player "x" with a looped tone on every key, as the output of every MIDI track.
+    /// Adds the SFZ player "x", which plays a looped tone on every key. All MIDI tracks of the theme "t" are sent to
+    /// it.
     void addPlayer();
-    /// A sample cache with a preloader pool.
+    /// Adds a sample cache and a preloader pool.
     void addPool();
 
     void start(const velmo_event& event = {.level = 1});
     void queue(const velmo_event& event);
-    /// Renders whole blocks until `heard` has so many frames.
+    /// Renders whole blocks until `heard` contains at least this number of frames.
     void renderUntil(size_t frames);
-    /// One block, with the render's own result.
+    /// Renders one block and returns the result of the render.
     velmo_result renderBlock();
 
-    /// What the diagnostics callback was told.
+    /// Returns the messages that the diagnostics callback has received.
     std::vector<std::string> reports() const;
 
     TempDir folder;
     ProbeReader reader;
-    std::vector<float> heard; ///< The left channel of "main" since the start.
+    std::vector<float> heard; ///< The left channel of the bus "main" since the start.
 
 private:
     void addTrackFor(const velmo_source_filter& source, const std::string& file, bool isLoop);
@@ -87,13 +88,13 @@ private:
     int fileCount = 0;
 
 public:
-    TestMixer mixer; ///< Last, so that its workers end before what they use.
+    TestMixer mixer; ///< The last member, so that its worker threads end before the other members are destroyed.
 };
 
-/// Writes the files for `buildBand` into the folder: Wave, Vorbis, MIDI and SFZ.
+/// Writes the audio, MIDI and SFZ files for `buildBand` into the folder.
 void writeBandFiles(const std::filesystem::path& folder);
-/// Gives a mixer that has the theme "t" every kind of element. The action preset "begin" starts it, and "travel" goes
-/// to the theme "night" and back. The first failure ends the building.
+/// Adds elements of every kind to a mixer that already has the theme "t". The action preset "begin" starts the music.
+/// The preset "travel" changes to the theme "night" and back. Returns the first error.
 velmo_result buildBand(velmo_mixer* mixer);
 
 } // namespace test

@@ -1,5 +1,5 @@
-// An effect for tests, "Probe", that notes what the mixer does to it. Its output is
-// `input 0 * gain + input 1 * sideChainWeight`, and the gain is its one parameter.
+// An effect for tests with the name "Probe". It records how the mixer uses it. The output is `input 0 * gain + input 1
+// * sideChainWeight`, and `gain` is its only parameter.
 #pragma once
 
 #include "velmo_tables.h"
@@ -10,12 +10,13 @@
 namespace test
 {
 
-/// Outlives the mixers that it is registered with. All instances share these notes.
+/// Must outlive the mixers that it is registered with. All instances of the effect write their records to the same
+/// ProbeEffect.
 struct ProbeEffect
 {
     static constexpr float sideChainWeight = 100;
 
-    /// One call of `process`.
+    /// Describes one call of `process`.
     struct Span
     {
         int frames;
@@ -25,17 +26,17 @@ struct ProbeEffect
         friend void PrintTo(const Span& span, std::ostream* out) { *out << span.frames << " at " << span.gain; }
     };
 
-    /// Throws when the mixer refuses.
+    /// Throws if the mixer returns an error.
     void registerWith(velmo_mixer* mixer);
 
     bool hasTail = false;
     uint32_t highestSampleRate = 192000;
 
     std::vector<Span> spans;
-    uint32_t processedSampleRate = 0; ///< What the instance that ran last was created for.
+    uint32_t processedSampleRate = 0; ///< The sample rate of the instance that was processed last.
     int resets = 0;
     double bpm = 0;
-    int tempoFrame = 0; ///< Where in its block the last tempo began.
+    int tempoFrame = 0; ///< The frame of the block at which the last tempo began.
     int numerator = 0;
     int denominator = 0;
 };

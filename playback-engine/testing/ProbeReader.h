@@ -1,4 +1,5 @@
-// A data reader of local files for tests, which counts what it is asked and can be slow, broken or held up.
+// Reads local files for tests, and counts the calls. It can also be slow, fail, or block until the test lets it
+// continue.
 #pragma once
 
 #include "velmo_tables.h"
@@ -13,7 +14,7 @@
 namespace test
 {
 
-/// Outlives the mixers that it is given to. Thread-safe.
+/// Must outlive the mixers that use it. Thread-safe.
 class ProbeReader
 {
 public:
@@ -21,21 +22,22 @@ public:
 
     const velmo_data_reader_functions* table() const { return &functions; }
 
-    /// While the gate is shut, every open, seek and read waits at it.
+    /// While the gate is shut, all calls of open, seek and read wait.
     void shutGate();
     void openGate();
 
-    /// The names of the files, without their folders, in the order in which they were opened.
+    /// Returns the names of the files without their folders, in the order in which they were opened.
     std::vector<std::string> openedFiles() const;
 
-    std::atomic<std::chrono::microseconds> delay{}; ///< For every open, seek and read.
+    std::atomic<std::chrono::microseconds> delay{}; ///< How long each open, seek and read takes at least.
     std::atomic<bool> failsToRead = false;
-    std::atomic<bool> isLate = false;            ///< Threads with a DriveTimeLimit have to give up every open and read.
-    std::atomic<std::chrono::seconds> silence{}; ///< ... of a drive that hasn't answered for so long.
+    /// If true, each open and read fails on threads with a DriveTimeLimit, as if the drive didn't respond in time.
+    std::atomic<bool> isLate = false;
+    std::atomic<std::chrono::seconds> silence{}; ///< Only if `isLate` is true: how long the drive hasn't responded.
 
     std::atomic<int> instances = 0;
     std::atomic<int> reads = 0;
-    std::atomic<int> callsInProgress = 0; ///< Those that wait at the gate too.
+    std::atomic<int> callsInProgress = 0; ///< Includes the calls that wait at the gate.
 
 private:
     struct Instance;

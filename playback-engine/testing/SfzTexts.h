@@ -1,4 +1,5 @@
-// A mixer with one SFZ player whose files are texts in memory: for what can be seen without playing.
+// Helps to test SFZ texts without playing them. Contains a mixer with one SFZ player, which reads its files from
+// strings.
 #pragma once
 
 #include "velmo_sfz_player.h"
@@ -18,21 +19,21 @@ public:
     static constexpr const char* generator = "x";
     static constexpr const char* patchPath = "/library/patches/patch.sfz";
 
-    /// Throws if the mixer can't be made.
+    /// Throws if the mixer can't be created.
     explicit SfzTexts(const velmo_memory_functions* memory = nullptr);
     ~SfzTexts();
     SfzTexts(const SfzTexts&) = delete;
     SfzTexts& operator=(const SfzTexts&) = delete;
 
-    /// Stores the text and appends it as a patch; `error` tells of a parse error.
+    /// Loads the text as a new patch. If the text is invalid, `error` describes the problem.
     velmo_result load(const std::string& text, const std::string& path = patchPath);
-    /// The same, for a text that must load: throws otherwise.
+    /// Like load(), but throws if the text is invalid.
     velmo_sfz_patch* add(const std::string& text, const std::string& path = patchPath);
     velmo_sfz_patch* patch(uint32_t index);
 
-    /// The paths that the mixer's file table keeps once the unreferenced ones are removed, sorted.
+    /// Removes unused audio files from the mixer. Returns the sorted paths of the others.
     std::vector<std::string> referencedFiles();
-    /// For each compiled region of a patch in the player, the path of the audio file that a voice would open.
+    /// Returns the path of the audio file for each region of the patch.
     std::vector<std::string> playedFiles(const velmo_sfz_patch* patch);
 
     std::map<std::string, std::string> files;
@@ -42,11 +43,12 @@ public:
     velmo_mixer* mixer = nullptr;
 };
 
-/// The value that holds for a section: its own, its group's or the default.
+/// Returns the value that applies to a section. This can be its own value, the value of its group, or the default.
 std::optional<double> opcodeValue(velmo_sfz_patch* patch, uint32_t section, velmo_sfz_opcode_index opcode,
                                   int suffix = velmo_sfz_no_suffix);
 
-/// A sampled instrument: groups of five layers and four round robins, each region with a sample of its own.
+/// Returns the text of a typical sampled instrument. Each key has five velocity layers and four round robins, and each
+/// region has its own sample.
 std::string instrumentText(int regions);
 
 } // namespace test

@@ -1,4 +1,5 @@
-// A mixer whose audio files lie in a folder of their own, and streams on them, for testing without the SFZ player.
+// Helps to test streaming without the SFZ player. Contains a mixer, a folder for its audio files, and streams that read
+// them.
 #pragma once
 
 #include "streaming/velmo_audio_stream.h"
@@ -14,9 +15,9 @@ namespace test
 
 using Samples = std::vector<float>;
 
-/// Stereo noise of that many frames.
+/// Returns stereo noise with this number of frames.
 Audio noiseOf(uint32_t frames, unsigned seed = 1);
-/// Frames of a signal, with zeros beyond its end.
+/// Returns `count` frames of the audio from `frame` on. Frames after the end are filled with zeros.
 Samples framesOf(const Audio& audio, uint32_t frame, uint32_t count);
 
 class StreamingRig
@@ -29,16 +30,17 @@ public:
 
     operator velmo_mixer*() const { return mixer; }
 
-    /// Counts a reference to the file of that name in `folder`, which needn't exist, and returns its index.
+    /// Adds a file in `folder` to the mixer, or a reference to it if it was already added. The file needn't exist.
+    /// Returns its index.
     uint32_t add(const std::string& name);
-    /// The same, after writing it as a Wave file.
+    /// Like the function above, but first writes the audio to a Wave file.
     uint32_t add(const std::string& name, const Audio& audio);
     void release(const std::string& name);
 
-    /// Ends a block as a render does, and waits until the preloader pool has dealt with it.
+    /// Ends a block in the same way as a render. Then waits until the preloader pool has no more work.
     void finishBlockAndSettle();
 
-    /// What the diagnostics callback was told.
+    /// Returns the messages that the diagnostics callback has received.
     std::vector<Report> reports() const;
 
     TempDir folder;
@@ -49,10 +51,10 @@ private:
     std::vector<Report> received;
 
 public:
-    TestMixer mixer; ///< Last, so that its workers end before what they use.
+    TestMixer mixer; ///< The last member, so that its worker threads end before the other members are destroyed.
 };
 
-/// An open stream. It takes the mixer lock for every call.
+/// An open stream. All functions take the mixer lock.
 class TestStream
 {
 public:
@@ -62,7 +64,7 @@ public:
     TestStream& operator=(const TestStream&) = delete;
 
     velmo_stream_status prepare(uint32_t frame);
-    /// Sets `status`.
+    /// Also sets `status`.
     Samples read(uint32_t frame, uint32_t count);
 
     velmo_audio_stream stream;

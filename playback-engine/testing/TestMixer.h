@@ -1,4 +1,5 @@
-// A stereo mixer for tests, with the theme that a start needs, and a render that keeps what it is called back with.
+// A stereo mixer for tests. It has a theme, because the mixer can't start without one. Its render() function returns
+// the audio of all buses.
 #pragma once
 
 #include "velmo.h"
@@ -15,10 +16,10 @@ namespace test
 struct Rendered
 {
     velmo_result result = velmo_success;
-    std::vector<std::string> order; ///< The buses, as they were called back.
+    std::vector<std::string> order; ///< The names of the buses in the order in which the output callback received them.
     std::map<std::string, std::vector<float>> buses;
 
-    /// The first sample of a bus; NaN when it wasn't called back.
+    /// Returns the first sample of a bus. Returns NaN if the output callback didn't receive the bus.
     float level(const std::string& bus) const;
 };
 
@@ -34,7 +35,7 @@ public:
         const char* basePath = nullptr;
     };
 
-    /// Throws when the mixer can't be made.
+    /// Throws if the mixer can't be created.
     explicit TestMixer(const Settings& settings);
     TestMixer() : TestMixer(Settings{}) {}
     ~TestMixer();
@@ -44,15 +45,15 @@ public:
     operator velmo_mixer*() const { return mixer; }
     velmo_mixer* operator->() const { return mixer; }
 
-    // Each of these throws when the mixer refuses.
+    // These functions throw if the mixer returns an error.
     void addBus(const char* name);
     void addBusWithoutSend(const char* name);
-    /// Gives the bus an input of that value in every sample.
+    /// Gives the bus a constant input signal.
     void feed(const char* bus, float value);
     void start();
     void stop();
 
-    /// `whileCalledBack` runs inside each output callback.
+    /// Renders one block. `whileCalledBack` is called within each output callback.
     Rendered render(const std::function<void()>& whileCalledBack = {});
 
 private:
@@ -60,7 +61,7 @@ private:
     std::deque<std::vector<float>> inputs;
 };
 
-/// Throws unless the result is success: for the steps that lead up to what a test is about.
+/// Throws if the result is an error. Use this for the preparations of a test, which should always succeed.
 void require(velmo_result result);
 
 } // namespace test

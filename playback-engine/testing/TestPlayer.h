@@ -1,4 +1,5 @@
-// A running mixer with one SFZ player and a folder of real files: load texts, queue MIDI ahead, and listen.
+// Helps to test the SFZ player: loads SFZ texts, sends MIDI events, and records the output. The mixer is already
+// running.
 #pragma once
 
 #include "support/Files.h"
@@ -39,25 +40,25 @@ constexpr Midi controller(uint8_t number, uint8_t value, uint8_t channel = 1)
     return {0xB, number, value, channel};
 }
 
-/// -8192 to 8191.
+/// `value` is from -8192 to 8191.
 constexpr Midi bend(int value)
 {
     return {0xE, static_cast<uint8_t>((value + 8192) & 0x7F), static_cast<uint8_t>((value + 8192) >> 7)};
 }
 
-/// What a bus gave out; zeros for the blocks in which it was silent.
+/// The output of a bus. If the bus was silent in a block, this part is filled with zeros.
 struct Recording
 {
     std::vector<float> left;
     std::vector<float> right;
     double sampleRate;
 
-    /// Of the left channel, in seconds.
+    /// These functions return samples of the left channel. The arguments are in seconds.
     Signal between(double from, double to) const;
     float at(double seconds) const;
 };
 
-/// The thread that makes it holds the mixer lock until its end.
+/// The constructor takes the mixer lock, and the destructor releases it. So both must be called on the same thread.
 class TestPlayer
 {
 public:
@@ -68,12 +69,13 @@ public:
         uint32_t sampleRate = 48000;
         uint16_t blockFrames = 512;
         uint8_t channels = 2;
-        uint32_t cachePages = 2048; ///< Of 1024 frames; 0 for no sample cache.
+        /// The size of the sample cache in pages of 1024 frames. If this is 0, there is no sample cache.
+        uint32_t cachePages = 2048;
         const velmo_data_reader_functions* reader = nullptr;
         const velmo_memory_functions* memory = nullptr;
     };
 
-    // Whatever the engine refuses is thrown.
+    // All functions throw if the engine returns an error.
     explicit TestPlayer(const Settings& settings);
     TestPlayer() : TestPlayer(Settings{}) {}
     ~TestPlayer();
@@ -82,11 +84,12 @@ public:
 
     operator velmo_mixer*() const { return mixer; }
 
-    /// A Wave file, or Ogg Vorbis for a name that ends in ".ogg".
+    /// Writes the audio to `folder`. If the name ends in ".ogg", the file is in Ogg Vorbis format, otherwise in Wave
+    /// format.
     void addSample(const std::string& name, const Audio& audio);
-    /// A Wave file of one value at the mixer's rate, which shows a voice's gain directly.
+    /// Writes a Wave file in which all samples have the same value. So the output shows the gain of a voice directly.
     void addConstant(const std::string& name, float value, double seconds = 2);
-    /// Appends a patch and answers its index. Samples are named without a folder.
+    /// Loads the text as a new patch and returns its index. The text can name samples without their folder.
     uint32_t load(const std::string& text, uint8_t channel = 0);
     void overridePatch(uint32_t patch, const std::string& text);
     void setState(uint32_t patch, uint32_t state);
@@ -94,23 +97,23 @@ public:
     void start();
     void stop();
 
-    /// Sends at once, for a frame of the next block.
+    /// Sends the event immediately. It takes effect at this frame of the next block.
     void send(Midi event, uint16_t frame = 0);
     void sendTo(uint32_t patch, Midi event, uint16_t frame = 0);
-    /// Sends when a later `render` comes to that time, counted from now.
+    /// Sends the event later, when `render` reaches this time. The time is counted from now.
     void sendAfter(double seconds, Midi event);
 
-    /// Renders whole blocks until that much time has passed, and answers what `bus` gave out in that time.
+    /// Renders whole blocks until this time has passed. Returns the output of the bus, cut off at exactly this time.
     Recording render(double seconds, const std::string& bus = "main");
     Recording renderBlock(const std::string& bus = "main");
-    /// The last sample on the left, after long enough for every glide and quick fade to have ended.
+    /// Renders for 20 ms, so that short fades can end. Returns the last sample of the left channel.
     float settle();
 
     uint32_t voices() const;
 
     TempDir folder;
     std::vector<std::string> diagnostics;
-    /// Asked for the length of each block, if set.
+    /// If this is set, it is called before each block, and returns the length of the block.
     std::function<uint16_t()> nextBlockFrames;
 
 private:
