@@ -21,13 +21,13 @@ namespace
 constexpr int rate = 48000;
 constexpr std::uint16_t blockFrames = 512;
 
-/// Seconds of audio for each second of the thread's time.
+/// Reports how many seconds of audio are produced in each second of processor time.
 void reportTimesRealTime(benchmark::State& state, const char* name, double framesPerIteration)
 {
     state.counters[name] = {framesPerIteration / rate, benchmark::Counter::kIsIterationInvariantRate};
 }
 
-/// A loud tone over a noise floor, as recordings are.
+/// A loud tone with quiet background noise, similar to a recording.
 test::Audio recording()
 {
     test::Audio audio = test::sine({.seconds = 5.0, .channels = 2, .sampleRate = rate});
@@ -36,7 +36,7 @@ test::Audio recording()
     return audio;
 }
 
-/// The aim is more than 100 times real time.
+/// The goal is to render more than 100 times faster than real time.
 void silentRenderOfSixteenBuses(benchmark::State& state)
 {
     test::PlayingEngine engine(rate);
@@ -54,7 +54,8 @@ void silentRenderOfSixteenBuses(benchmark::State& state)
 }
 BENCHMARK(silentRenderOfSixteenBuses)->Unit(benchmark::kMicrosecond);
 
-/// The aim for packed samples is 100 times real time, and a quarter of FLAC's speed.
+/// The goal for packed samples is to decode them 100 times faster than real time, and at least at a quarter of FLAC's
+/// speed.
 void decodeStereo(benchmark::State& state, void (*populate)(velmo_decoder*), const std::string& bytes)
 {
     test::StreamInMemory stream(populate);
@@ -74,7 +75,7 @@ BENCHMARK_CAPTURE(decodeStereo, packed, velmo_qv_codec_decoder_populate_struct, 
 BENCHMARK_CAPTURE(decodeStereo, flac, velmo_flac_decoder_populate_struct, test::encodeFlac(recording()))
     ->Unit(benchmark::kMillisecond);
 
-/// The aim is half a block, 5.3 ms.
+/// The goal is half of a block's duration, which is 5.3 ms.
 void suggestedPreloadsOfFiveThousandRegions(benchmark::State& state)
 {
     test::PlayingEngine engine(rate);
@@ -110,8 +111,9 @@ void stretchOneStereoVoice(benchmark::State& state, Stretcher::Mode mode)
 BENCHMARK_CAPTURE(stretchOneStereoVoice, finest, Stretcher::Mode::finest)->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(stretchOneStereoVoice, faster, Stretcher::Mode::faster)->Unit(benchmark::kMicrosecond);
 
-/// Live and in real time, so many notes in blocks of so many frames. The aims: no block longer than itself
-/// (`longest_percent`), and the last of eight notes at most 50 ms late.
+/// Plays a chord live. The arguments are the number of notes and the number of frames in a block. There are two goals:
+/// no block takes longer to render than it lasts (`longest_percent` is below 100), and the last of eight notes starts
+/// at most 50 ms late.
 void stretchedChord(benchmark::State& state, float quality)
 {
     const auto frames = static_cast<std::uint16_t>(state.range(1));
@@ -119,7 +121,7 @@ void stretchedChord(benchmark::State& state, float quality)
     test::PlayingEngine engine(rate);
     test::writeWave(engine.folder / "a.wav", recording());
     const auto cluster = engine.sfzPlayerGeneratorAddPatchCluster("x", quality);
-    // The last note alone is heard on the right.
+    // Only the last note plays on the right channel, so that its start can be measured.
     const auto lastKey = static_cast<std::uint8_t>(55 + state.range(0));
     const auto patch =
         engine.loadPatch(stringer("<group> sample=a.wav bpmcenter=140 <region> pan=-100 hikey=", lastKey - 1,

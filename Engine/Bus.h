@@ -16,10 +16,10 @@ struct Bus
     std::int32_t leftChannel = 0;
     std::int32_t rightChannel = 0;
 
-    /// "main", "3 4", "5 6" and so on: the engine allows no slash in a name.
+    /// Returns "main", "3 4", "5 6" and so on. There is no slash, because the engine doesn't allow one in a name.
     std::string getEngineBusName() const { return index == 0 ? "main" : channelPair(' '); }
 
-    /// "1/2", "3/4" and so on.
+    /// Returns "1/2", "3/4" and so on.
     std::string getClientBusName() const { return channelPair('/'); }
 
     bool operator==(const Bus&) const = default;

@@ -15,17 +15,18 @@ namespace
 
 constexpr std::int32_t abiVersion = 1;
 
-/// Large enough that voices never have to go to the system's allocator.
+/// Large enough that voices never need memory from the system's allocator.
 constexpr std::uint32_t poolBytes = 64 * 1024 * 1024;
 constexpr std::int32_t poolSlotBytes = 16;
 
-/// The engine works without any of this, only less well, so the results are ignored.
+/// Sets up the memory pool and the decoders. Errors are ignored, because the engine also works without them, only less
+/// well.
 void equip(velmo_mixer* mixer)
 {
     velmo_set_allocator_flags(mixer, velmo_allocator_flag_thread_safe);
     std::ignore = velmo_configure_memory_pool(mixer, poolBytes, poolSlotBytes);
 
-    // The engine asks the newest decoder first.
+    // For each file, the engine first tries the decoder that was registered last.
     for (const auto populate : {velmo_qv_codec_decoder_populate_struct, velmo_flac_decoder_populate_struct})
     {
         velmo_decoder decoder;

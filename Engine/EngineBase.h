@@ -1,9 +1,11 @@
-// The first layer of the engine bridge: it owns the playback engine, the tables that the engine calls back into, and
-// the locks around it.
+// The engine bridge is the set of classes through which the program uses the playback engine. It converts error codes
+// to exceptions, and locks what is necessary. This is its first layer. It owns the engine, the functions that the
+// engine calls back, and the locks.
 //
-// Lock order: `writerPriorityLock`, the bridge mutex, the engine's mixer lock. Unless it says otherwise,
-// every operation of the bridge may be called from any thread, holds the bridge mutex while it runs, and throws the
-// typed EngineError of a failure. Only `initialize`, the locks and the plain getters work before `initialize`.
+// Unless a comment says otherwise, each function of the bridge can be called on any thread, locks the bridge mutex
+// while it runs, and throws an EngineError if it fails. Before `initialize`, use only the locks and the simple getters.
+//
+// Take the locks in this order: `writerPriorityLock`, the bridge mutex, the engine's mixer lock.
 
 #pragma once
 
@@ -31,50 +33,54 @@ public:
     static bool canPlayAt(double sampleRate);
 
     EngineBase() = default;
-    /// No other thread may be using the bridge any more.
+    /// When the bridge is destroyed, no other thread may be using it.
     ~EngineBase();
     EngineBase(const EngineBase&) = delete;
     EngineBase& operator=(const EngineBase&) = delete;
 
-    /// Creates a stopped engine with the program's reader, allocator and decoders, in place of any earlier one.
+    /// Creates a stopped engine with our own file reader, allocator and decoders. Replaces the previous engine if there
+    /// is one.
     void initialize(std::uint32_t newSampleRate, std::uint32_t channelCount);
-    /// Changes the rate of the stopped engine.
+    /// Changes the sample rate. The engine must be stopped.
     void reinitialize(std::uint32_t newSampleRate);
 
-    /// Before `initialize`. The listener hears of what the engine could not do where it has no caller to tell, such as
-    /// reading a sample. It runs on any thread, the audio thread too, maybe under the engine's locks, and must not
-    /// throw.
+    /// Call this before `initialize`. The listener receives errors that no function can return, for example if a sample
+    /// can't be read while it's playing.
+    ///
+    /// The listener can be called on any thread, even on the audio thread, and while the engine's locks are held. It
+    /// must not throw.
     void setDiagnosticsListener(std::function<void(velmo_result code, const char* message)> listener);
 
     bool isInitialized() const;
     std::uint32_t getSampleRate() const;
     std::uint8_t getChannels() const;
 
-    /// The bytes of permanently preloaded samples at the last refresh. Takes no lock.
+    /// Returns how many bytes the permanently preloaded samples needed at the last refresh. Doesn't lock.
     std::uint64_t getAllocatedMemory() const { return memoryManager.getAllocatedMemory(); }
-    /// Counts them again. Takes the mixer lock only.
+    /// Updates this number, and returns it. Takes only the mixer lock.
     std::uint64_t refreshPermanentMemoryUsage();
 
-    /// Never throws.
+    /// Returns an error code, and never throws.
     [[nodiscard]] velmo_result getDecoderByName(const std::string& name, velmo_decoder* decoder) const;
 
     PerformanceStatistics* getPerformanceStatistics() { return &performanceStatistics; }
     MemoryManager* getMemoryManager() { return &memoryManager; }
     SamplerDataReaderProvider* getDataReaderProvider() { return &dataReaderProvider; }
-    /// Null before `initialize`.
+    /// Returns null before `initialize` is called.
     velmo_mixer* getMixer() const { return mixer; }
 
-    /// Keeps patches and audio files from being removed while a preload looks them up. The bridge never takes it
-    /// itself, and nobody may take it while holding the bridge.
+    /// Lock this to look up patches and audio files for a preload, so that they aren't removed meanwhile. The bridge
+    /// itself never takes this lock. Don't take it while you hold the bridge mutex.
     threading::WriterPrioritySharedLock& getWriterPriorityLock() { return writerPriorityLock; }
 
-    /// The bridge mutex, which is recursive: `std::lock_guard lock(engine)` keeps a render from coming between calls.
+    /// These functions lock the bridge mutex, which is recursive. Use `std::lock_guard lock(engine)` if no block may be
+    /// rendered between several calls.
     void lock() const { engineMutex.lock(); }
     bool try_lock() const { return engineMutex.try_lock(); }
     void unlock() const { engineMutex.unlock(); }
     bool isHeldByThisThread() const { return engineMutex.isHeldByThisThread(); }
 
-    /// The engine's mixer lock alone.
+    /// These functions use only the engine's mixer lock, not the bridge mutex.
     void lockEngineInternalMutex() const;
     bool tryLockEngineInternalMutex() const;
     void unlockEngineInternalMutex() const;
@@ -92,7 +98,7 @@ protected:
         const std::lock_guard<const EngineBase> bridge;
     };
 
-    /// Calls `function(mixer, arguments...)` under both locks and returns what it returns.
+    /// Calls `function(mixer, arguments...)` while both locks are held, and returns its result.
     template <typename Function, typename... Arguments>
     auto invoke(Function function, const Arguments&... arguments) const
     {
@@ -100,14 +106,14 @@ protected:
         return function(mixer, toEngine(arguments)...);
     }
 
-    /// Invokes a function that returns a result code, and throws its failure.
+    /// As `invoke`, for functions that return an error code. Throws an exception if the call fails.
     template <typename Function, typename... Arguments>
     void call(const FailureMessage& message, Function function, const Arguments&... arguments) const
     {
         throwEngineErrorOnFailure(invoke(function, arguments...), message);
     }
 
-    /// Calls a function whose last parameter receives a value.
+    /// As `call`, for functions that write a value to their last argument. Returns this value.
     template <typename Value, typename Function, typename... Arguments>
     Value get(const FailureMessage& message, Function function, const Arguments&... arguments) const
     {

@@ -13,7 +13,7 @@ namespace Sampler
 namespace
 {
 
-/// In the order of the codes, from 1.
+/// Sorted by error code, beginning with code 1.
 constexpr std::array codeTexts{
     "velmo_error_unknown - An unknown error condition.",
     "velmo_error_badhandle - An invalid handle was given.",
@@ -72,8 +72,8 @@ constexpr std::array codeTexts{
 };
 static_assert(codeTexts.size() == velmo_error_notalooptrack);
 
-/// The file is missing, damaged or of another kind, which is no fault of the program. An instrument can lack thousands,
-/// so these errors cost no stack trace and no record.
+/// Returns true if a file is missing, damaged or of an unknown kind. This isn't a bug in the program. Thousands of
+/// files can be missing at once, so these errors have no stack trace and aren't logged.
 bool isAboutFile(velmo_result code)
 {
     return code >= velmo_error_filenotfound && code <= velmo_error_unsupportedbitdepth;

@@ -1,4 +1,4 @@
-// The engine's result codes as exceptions: one class for each code, all derived from EngineError.
+// Turns the engine's error codes into exceptions. Each code has its own class, which is derived from EngineError.
 
 #pragma once
 
@@ -12,7 +12,7 @@
 namespace Sampler
 {
 
-/// What to say when an engine call fails. Made from a text, it remembers where that text was written.
+/// The message for a failed engine call. It also stores the place in the source code where the message was written.
 struct FailureMessage
 {
     FailureMessage(const char* text, std::source_location where = std::source_location::current())
@@ -24,7 +24,8 @@ struct FailureMessage
     std::source_location where;
 };
 
-/// A failed engine call. Making one takes a stack trace, so code that expects failures reads the result code instead.
+/// A failed engine call. Creating this exception is slow, because it records a stack trace. If you expect a call to
+/// fail often, check its error code instead.
 class EngineError : public std::runtime_error
 {
 public:
@@ -45,14 +46,15 @@ public:
     const std::string& getCodeText() const { return codeText; }
     const std::string& getMessage() const { return message; }
 
-    /// `what()` followed by the stack trace.
+    /// Returns the text of `what()` and the stack trace.
     std::string getDetailedInfo() const;
 
-    /// Writes the detailed text to the log. Errors about a file aren't: who asked for it reports them by its name.
+    /// Writes the detailed information to the log. Errors about a missing or damaged file aren't logged here, because
+    /// the code that needs the file reports them.
     void log(Severity severity) const;
 
 protected:
-    /// The name and the description of a code from 1 to 54.
+    /// Returns the name and the description of an error code from 1 to 54.
     static std::string describe(velmo_result code);
 
 private:
@@ -63,7 +65,7 @@ private:
     std::string stackTrace;
 };
 
-/// The error of one result code. It logs itself when it is made.
+/// The exception for one error code. Its constructor also writes it to the log.
 template <velmo_result Code>
 class TypedEngineError : public EngineError
 {
@@ -129,17 +131,18 @@ using GeneratorNotFoundEngineError = TypedEngineError<velmo_error_generatornotfo
 using InvalidForGeneratorTypeEngineError = TypedEngineError<velmo_error_invalidforgeneratortype>;
 using NotALoopTrackEngineError = TypedEngineError<velmo_error_notalooptrack>;
 
-/// Raised by the bridge itself for a patch index that doesn't exist.
+/// Thrown by the bridge itself if a patch index doesn't exist.
 class PatchNotFoundEngineError : public EngineError
 {
 public:
     explicit PatchNotFoundEngineError(const FailureMessage& message);
 };
 
-/// Throws the class of the code; UnknownEngineError for a code that the engine doesn't define.
+/// Throws the exception class that belongs to the code. Throws UnknownEngineError if the engine doesn't define the
+/// code.
 [[noreturn]] void throwEngineError(velmo_result code, const FailureMessage& message);
 
-/// Success costs one comparison, so this may sit on the audio thread.
+/// Can be called on the audio thread: if there is no error, it only makes one comparison.
 inline void throwEngineErrorOnFailure(velmo_result code, const FailureMessage& message)
 {
     if (code != velmo_success)

@@ -18,7 +18,7 @@ struct ExtendedEngine::RenderContext
     std::uint16_t frames;
     ExtendedEngine& engine;
 
-    /// `hostChannel` counts from 1. A host that has switched outputs off brings fewer channels than the buses name.
+    /// `hostChannel` counts from 1. If the user has switched off some outputs in the host, the channel may not exist.
     void write(std::int32_t hostChannel, const velmo_audio_buffer& buffer, std::uint8_t busChannel) const
     {
         if (hostChannel < 1 || hostChannel > std::ssize(hostChannels))
@@ -61,7 +61,7 @@ void ExtendedEngine::processStereoBusBuffer(velmo_mixer*, const velmo_audio_buff
                                             void* context) noexcept
 {
     const RenderContext& render = *static_cast<const RenderContext*>(context);
-    // Every other bus reaches the host only through its sends.
+    // A bus without an output of its own can only be heard through the buses that it sends to.
     const auto output = render.engine.buses.find(std::string_view(busName));
     if (output == render.engine.buses.end())
         return;
@@ -129,8 +129,8 @@ std::set<PatchPreloadEntry> ExtendedEngine::sfzPlayerGeneratorGetPatchSuggestedP
                                                                                         std::uint32_t patch,
                                                                                         double seconds) const
 {
-    // The audio waits for these locks, so they are held for a few regions at a time, and nothing is allocated
-    // meanwhile: for that the system may have a thread wait until another has read from the disk.
+    // The audio thread has to wait for these locks. So hold them only for a few regions at a time, and don't allocate
+    // memory meanwhile, because an allocation may have to wait for the disk.
     constexpr std::size_t usualPathLength = 500;
     std::array<PatchPreloadEntry, 50> portion;
     for (PatchPreloadEntry& entry : portion)
@@ -145,7 +145,7 @@ std::set<PatchPreloadEntry> ExtendedEngine::sfzPlayerGeneratorGetPatchSuggestedP
             count = suggestPreloads(*sfzPlayerGeneratorGetPatch(generator, patch), getSampleRate(), seconds,
                                     nextSection, portion);
         }
-        // Of equal entries the first stays.
+        // If the set already contains an equal entry, that entry is kept.
         entries.insert(portion.begin(), portion.begin() + count);
     }
     return entries;

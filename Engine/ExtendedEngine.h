@@ -1,5 +1,5 @@
-// The engine bridge of one plug-in instance. On top of the engine's operations it maps buses to the host's outputs,
-// numbers the con-sordino and effect buses, and looks into patches. EngineBase.h has the rules for locks and errors.
+// The last layer of the engine bridge, which EngineBase.h describes. Each instance of the plug-in has one. It connects
+// buses to the host's outputs, manages the con-sordino and effect buses, and gives access to patches.
 
 #pragma once
 
@@ -19,38 +19,41 @@ namespace Sampler
 class ExtendedEngine : public ModelingEngine
 {
 public:
-    /// Knows "main" on the outputs 1 and 2. There is no engine until `initialize`.
+    /// At first, there is only the bus "main", which plays on outputs 1 and 2. `initialize` creates the engine.
     ExtendedEngine();
 
     // The host's outputs
 
     void addStereoBus(Bus bus, bool sendToMain);
 
-    /// Audio thread: allocates nothing. Renders one block of the length given to `setCurrentFramesPerBuffer` and
-    /// fills all the channels: each with its bus, or with silence. A failure touches none of them.
+    /// Called on the audio thread. Doesn't allocate memory. Renders one block of `frames` frames, which must be the
+    /// number that was passed to `setCurrentFramesPerBuffer`. Fills each host channel with the audio of its bus, or
+    /// with silence. If rendering fails, the channels don't change.
     void renderStereoBuses(float* const* hostChannels, std::uint16_t channelCount, std::uint16_t frames);
 
-    /// In the order of their engine names.
+    /// Sorted by the names that the buses have in the engine.
     std::vector<Bus> getBuses() const;
-    /// {1, 0, 0} when there is none.
+    /// Returns {1, 0, 0} if the bus doesn't exist.
     Bus getBusByIndex(std::int32_t index) const;
-    /// {0, 0, 0} when there is none.
+    /// Returns {0, 0, 0} if the bus doesn't exist.
     Bus getBusByEngineName(const std::string& name) const;
     std::uint32_t getBusCount() const;
     bool hasBusWithName(const std::string& name) const;
 
-    // Con-sordino buses ("csb0", ..., with an equaliser) and effect buses ("eff0", ...). A new one takes the lowest
-    // free number and sends to "main". Adding, removing and retargeting need a running engine, which they pause for a
-    // moment: sounding notes go on. After a failure everything is as it was, and the engine runs.
+    // Con-sordino buses have an equaliser, and are named "csb0", "csb1" and so on. Effect buses are named "eff0",
+    // "eff1" and so on. A new bus gets the lowest free number, and sends to "main".
+    //
+    // The engine must be running when a bus is added, removed or connected to another bus. It pauses for a moment, but
+    // notes continue to sound. If this fails, nothing changes.
 
     std::int32_t addConSordinoBus();
     void removeConSordinoBus(std::int32_t number);
-    /// Forgets the numbers; the buses stay in the engine.
+    /// Forgets the numbers of the buses, but doesn't remove the buses from the engine.
     void clearConSordinoBuses();
-    /// Empty for an unknown number.
+    /// Returns an empty string if there is no bus with this number.
     std::string getConSordinoBusName(std::int32_t number) const;
     void setConSordinoBusTargetBus(std::int32_t number, const std::string& destination);
-    /// Sets one band, counted from 0, while the engine plays on.
+    /// Changes one band of the equaliser without pausing the engine. Bands count from 0.
     void setConSordinoBusFilterProperties(std::int32_t number, std::int32_t band, double frequency, double q,
                                           double decibels);
 
@@ -60,31 +63,34 @@ public:
     std::string getEffectBusName(std::int32_t number) const;
     void setEffectBusTargetBus(std::int32_t number, const std::string& destination);
 
-    // Looking into patches
+    // Access to patches
 
-    /// Valid until the patch is removed. It plays, so use it only while holding the bridge; a PatchLoadSteps edits a
-    /// patch without holding up the audio.
+    /// Lock the bridge before you call this, and until you no longer use the patch, because it may be playing. The
+    /// pointer is valid until the patch is removed. To edit a patch without delaying the audio, use PatchLoadSteps
+    /// instead.
     velmo_sfz_patch* sfzPlayerGeneratorGetPatch(const std::string& generator, std::uint32_t patch) const;
 
-    /// To be called after the sections of a playing patch were edited.
+    /// Call this after you have edited the sections of a patch that is playing.
     void updatePatchInternalProperties(velmo_sfz_patch* patch, bool closeVoices);
 
-    /// The beginning of every region's sample, long enough for `seconds` of playing at the region's highest key.
+    /// Returns which part of each region's sample should be preloaded. Each part is long enough to play the region's
+    /// highest key for this many seconds.
     std::set<PatchPreloadEntry> sfzPlayerGeneratorGetPatchSuggestedPreloads(const std::string& generator,
                                                                             std::uint32_t patch, double seconds) const;
 
-    /// Audio thread. Never throws: what can't be read is 0, except that `position` is left alone for an unknown patch.
+    /// Called on the audio thread. Never throws. If the patch doesn't exist, `voiceCount` is 0, and `position` doesn't
+    /// change.
     void sfzPlayerGeneratorGetPatchVoiceCountAndRRSequenceCounterPosition(const std::string& generator,
                                                                           std::uint32_t patch,
                                                                           std::uint32_t& voiceCount,
                                                                           std::uint8_t& position) const;
 
 private:
-    /// One kind of bus that the bridge numbers.
+    /// Manages either the con-sordino buses or the effect buses.
     struct NumberedBuses
     {
         const char* prefix;
-        /// Null for none.
+        /// The effect that each bus contains. Null if there is none.
         const char* effect;
         std::uint8_t sendSlot;
         std::set<std::int32_t> numbers;
@@ -99,11 +105,11 @@ private:
     void retargetNumberedBus(const NumberedBuses& kind, std::int32_t number, const std::string& destination);
     std::string getNumberedBusName(const NumberedBuses& kind, std::int32_t number) const;
 
-    /// By engine name.
+    /// The keys are the names of the buses in the engine.
     std::map<std::string, Bus, std::less<>> buses;
     NumberedBuses conSordinoBuses{"csb", "Equalizer", 9};
     NumberedBuses effectBuses{"eff", nullptr, 8};
-    /// One flag for each host channel that a bus names: whether the current render has written it.
+    /// For each host channel that belongs to a bus: true if the current render has written to this channel.
     std::vector<bool> writtenChannels;
 };
 

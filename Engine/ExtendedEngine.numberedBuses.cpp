@@ -1,4 +1,4 @@
-// ExtendedEngine: the con-sordino and effect buses.
+// The part of ExtendedEngine that manages the con-sordino buses and the effect buses.
 
 #include "ExtendedEngine.h"
 
@@ -109,7 +109,8 @@ std::int32_t ExtendedEngine::addNumberedBus(NumberedBuses& kind)
             if (kind.effect != nullptr)
                 addEffect(bus, effectSlot, kind.effect);
             addSendToBus(bus, kind.sendSlot, 0.0, mainBusName, 0);
-            // Resuming would make the new bus's buffers, but couldn't take the bus back when that fails.
+            // Allocate the buffers of the new bus now, because the bus can still be removed if this fails. Otherwise,
+            // they would be allocated when the engine resumes.
             call("Error starting the engine.", velmo_mixer_allocate_buffers);
         }
         catch (...)
@@ -139,11 +140,11 @@ void ExtendedEngine::retargetNumberedBus(const NumberedBuses& kind, std::int32_t
 {
     const std::lock_guard bridge(*this);
     const std::string bus = getNumberedBusName(kind, number);
-    // Asked first, so that a wrong name leaves the send alone.
+    // Check both names first. If one of them is wrong, the send must not change.
     for (const std::string& name : {bus, destination})
         get<std::uint32_t>("An error occured when adding a send.", velmo_get_bus_index, name);
 
-    // The send is gone if the bus that it led to was removed.
+    // The bus may have no send, because a send is removed together with the bus that it leads to.
     char previous[velmo_bus_name_capacity] = {};
     const bool hasSend =
         invoke(velmo_get_send_destination_bus_info, bus, kind.sendSlot, &previous[0], nullptr) == velmo_success;

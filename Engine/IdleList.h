@@ -1,4 +1,5 @@
-// Keeps objects for reuse that the audio thread lets go of but must not destroy.
+// A list of objects that aren't in use. The audio thread can put objects into it that it must not destroy itself, and
+// take them out again when it needs them.
 
 #pragma once
 
@@ -12,8 +13,9 @@
 namespace Sampler
 {
 
-/// Owns its items, the newest first. An item is its own link, a member `Item* nextIdle`, so `put` and `take` neither
-/// allocate nor free. Any thread; the lock is held for the pointer work only.
+/// Owns its items. The newest item comes first. Each item needs a member `Item* nextIdle`, which points to the next
+/// item, so `put` and `take` don't allocate or free memory. The functions can be called on any thread. They hold the
+/// lock only for a moment.
 template <typename Item>
 class IdleList
 {
@@ -28,7 +30,7 @@ public:
         first = item.release();
     }
 
-    /// Null when no item fits.
+    /// Returns null if no item fits.
     template <typename Predicate>
     std::unique_ptr<Item> take(Predicate fits)
     {
@@ -49,7 +51,7 @@ public:
         return found;
     }
 
-    /// Destroys all but the newest items. Not for the audio thread.
+    /// Keeps the newest items and destroys the others. Don't call this on the audio thread.
     void trim(std::size_t keep)
     {
         for (Item* surplus = cutAfter(keep); surplus != nullptr;)

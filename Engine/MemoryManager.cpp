@@ -17,8 +17,8 @@ namespace
 
 thread_local bool dfdThread = false;
 
-/// The threads that release what destroyed managers left behind. The destructor joins them: a thread that outlived
-/// the plug-in's module would run code that is no longer there.
+/// The threads that free the blocks that are left when a manager is destroyed. The destructor waits for the threads,
+/// because they would crash if the plug-in were unloaded while they are running.
 class ReleaseThreads
 {
 public:
@@ -28,7 +28,7 @@ public:
         return instance;
     }
 
-    /// Does the work in place when no thread can be started.
+    /// If no thread can be started, does the work on the calling thread.
     template <typename Work>
     void run(const Work& work)
     {
@@ -69,7 +69,7 @@ void* reallocWrapper(void* block, std::uint64_t size, void* manager) noexcept
 
 MemoryManager::MemoryManager() : memoryFunctions{mallocWrapper, freeWrapper, reallocWrapper, this}
 {
-    // Made before any manager, so that it is destroyed after all of them.
+    // Create this object before the first manager, so that it's destroyed after the last one.
     ReleaseThreads::getInstance();
 }
 

@@ -1,4 +1,4 @@
-// The engine's allocator: the system's, except that a release never happens on the audio thread.
+// The engine's allocator. It uses the system's allocator, but never frees memory on the audio thread.
 
 #pragma once
 
@@ -10,41 +10,44 @@
 namespace Sampler
 {
 
-/// Released blocks wait in a queue until `deallocate` is called; only disk threads return theirs at once. Every
-/// function may be called from any thread.
+/// Freed blocks wait in a queue until `deallocate` is called. Only disk threads free their blocks at once. All
+/// functions can be called on any thread.
 class MemoryManager
 {
 public:
     MemoryManager();
-    /// Doesn't wait for what is still queued: a thread releases it, and is joined when the module is unloaded.
+    /// If the queue isn't empty, a thread frees its blocks. The destructor doesn't wait for this thread.
     ~MemoryManager();
     MemoryManager(const MemoryManager&) = delete;
     MemoryManager& operator=(const MemoryManager&) = delete;
 
     void* malloc(std::uint64_t size);
     void* realloc(void* block, std::uint64_t size);
-    /// Audio thread: no locks, no allocation.
+    /// Can be called on the audio thread. Doesn't lock or allocate memory.
     void free(void* block);
 
-    /// Releases the queued blocks in the order of their requests. False when there were none.
+    /// Frees the blocks in the queue, the oldest first. Returns false if the queue was empty.
     bool deallocate();
 
-    /// Marks the calling thread as a disk thread.
+    /// Tells the manager whether the calling thread is a disk thread.
     static void setIsDFDThread(bool isDiskThread);
 
-    /// For allocators that pin pages, keep state for each thread or collect garbage. The system's needs none of it.
+    /// These functions do nothing. They are only needed for allocators that lock pages in memory, keep data for each
+    /// thread or collect garbage.
     void setMemoryLocking(bool) {}
     void intializeThread() {}
     void collect() {}
 
-    /// A figure for display, the bytes of permanently preloaded samples. The manager only keeps it.
+    /// How many bytes the permanently preloaded samples need. The manager only stores this number, so that it can be
+    /// displayed.
     std::uint64_t getAllocatedMemory() const { return allocatedMemory.load(std::memory_order_relaxed); }
     void setAllocatedMemory(std::uint64_t bytes) { allocatedMemory.store(bytes, std::memory_order_relaxed); }
 
     const velmo_memory_functions* getMemoryFunctions() const { return &memoryFunctions; }
 
 private:
-    /// A released block is its own link in the queue, so queueing needs no memory.
+    /// The queue is a linked list. The pointer to the next block is stored in the freed block itself, so the queue
+    /// needs no memory.
     struct PendingFree
     {
         PendingFree* next;
@@ -54,7 +57,7 @@ private:
 
     std::atomic<std::uint64_t> allocatedMemory{0};
     const velmo_memory_functions memoryFunctions;
-    /// Newest first.
+    /// The block that was freed last.
     std::atomic<PendingFree*> pendingFrees{nullptr};
 };
 

@@ -1,4 +1,4 @@
-// ModelingEngine: patch clusters and the time stretchers that they play through.
+// The part of ModelingEngine that manages patch clusters and their time stretchers.
 
 #include "ModelingEngine.h"
 

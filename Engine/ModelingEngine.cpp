@@ -110,11 +110,12 @@ void ModelingEngine::preloadAudioFileSection(const std::string& file, std::uint3
                                              std::shared_lock<threading::WriterPrioritySharedLock> lookUpLock)
 {
     lockEngineInternalMutex();
-    // No file is removed while the mixer lock is held, nor after the engine has marked it as being read.
+    // This lock is no longer needed. The file can't be removed while the mixer lock is held, and after that, the engine
+    // keeps the file until it has been read.
     lookUpLock = {};
     const velmo_result result =
         velmo_mixer_preload_audio_file_section(getMixer(), file.c_str(), startFrame, flags, seconds);
-    // The asynchronous form has released the lock itself.
+    // In asynchronous mode, the call above has already released the mixer lock.
     if ((flags & preloadAsynchronously) == 0)
         unlockEngineInternalMutex();
     if (result == velmo_error_unknownformat && lacksSeekTable(file))

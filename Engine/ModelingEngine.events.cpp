@@ -1,4 +1,4 @@
-// ModelingEngine: the events that play an SFZ player.
+// The part of ModelingEngine that sends MIDI, tempo and position events to an SFZ player.
 
 #include "ModelingEngine.h"
 

@@ -1,5 +1,6 @@
-// ModelingEngine: loading, overriding and removing patches. A patch is read, parsed, rewritten and freed while it is
-// detached, so that the others play on; the locks are held only to hang it in or take it out.
+// The part of ModelingEngine that loads, replaces and removes patches. A patch is read, parsed, edited and freed while
+// it doesn't belong to the engine. The locks are only held for the moment in which it's added or removed, so the other
+// patches keep playing.
 
 #include "ModelingEngine.h"
 
@@ -21,7 +22,7 @@ struct DestroyPatch
 };
 using DetachedPatch = std::unique_ptr<velmo_sfz_patch, DestroyPatch>;
 
-/// Calls `load(enginePath, &parserError, &patch)` and has the result rewritten.
+/// Calls `load(enginePath, &parserError, &patch)`, and then `steps.rewrite` to edit the loaded patch.
 template <typename Load>
 DetachedPatch preparePatch(const FailureMessage& message, const std::string& path, const PatchLoadSteps& steps,
                            Load load)
@@ -85,7 +86,7 @@ std::uint32_t ModelingEngine::sfzPlayerGeneratorSetPatch(const std::string& gene
     }
     catch (...)
     {
-        // The caller never learns the index, so the patch would play on with nobody to remove it.
+        // Remove the patch here. The caller doesn't get its index, and so couldn't remove it.
         sfzPlayerGeneratorRemovePatch(generator, index);
         throw;
     }
@@ -97,7 +98,8 @@ void ModelingEngine::sfzPlayerGeneratorOverridePatch(const std::string& generato
                                                      std::uint16_t port, std::uint8_t channel,
                                                      const PatchLoadSteps& steps)
 {
-    // The audio thread may override too, so the samples aren't referenced ahead: that step sleeps.
+    // Don't reference the samples in advance, as sfzPlayerGeneratorSetPatch does. This step may sleep, and the audio
+    // thread can call this function too.
     const FailureMessage message = "Error overriding sfz player patch.";
     const DetachedPatch detached =
         preparePatch(message, path, steps,

@@ -1,4 +1,4 @@
-// ModelingEngine: what is set on a loaded patch and read from it, one engine function each.
+// The part of ModelingEngine that reads and changes the settings of loaded patches.
 
 #include "ModelingEngine.h"
 

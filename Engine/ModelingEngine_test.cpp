@@ -46,7 +46,8 @@ protected:
         return test::pitch(engine.render(4096)[0], 44100);
     }
 
-    /// Runs the work on another thread until it is held at the gate, and renders meanwhile.
+    /// Runs `work` on another thread until it has to wait for `file`, which is blocked. Checks that the engine can
+    /// still render, and then unblocks the file.
     void expectPlayingWhileReading(
         const std::string& file, const std::function<void()>& work, const std::function<void()>& meanwhile = [] {})
     {
@@ -285,7 +286,7 @@ TEST_F(ModelingEngineTest, APatchInAClusterFollowsTheTempoAtItsOwnPitch)
 
 TEST_F(ModelingEngineTest, ALoopThatFollowsTheTempoIsStillOnTheBeatAfterARitardando)
 {
-    // A beat at 60, of which the first quarter sounds.
+    // One beat at 60 bpm: a quarter of a second of sound, followed by silence.
     test::Audio beat = test::sine({});
     std::fill(beat.samples.begin() + 44100 / 4, beat.samples.end(), 0.0f);
     test::writeWave(engine.folder / "beat.wav", beat);

@@ -1,4 +1,4 @@
-// A section of a sample that a patch wants in memory before it plays.
+// A part of a sample that should be in memory before a patch is played.
 
 #pragma once
 
@@ -16,10 +16,10 @@ struct PatchPreloadEntry
     std::uint64_t startFrame = 0;
     double seconds = 0.0;
     std::uint8_t trigger = 0;
-    /// -128 when the region sets none.
+    /// The opcode `last_note_interval` of the region, or -128 if it isn't set.
     std::int16_t lastNoteInterval = -128;
 
-    /// Entries with the same file and start frame are the same section, whatever else they say.
+    /// Two entries are equal if they have the same file and start frame. The other members don't matter.
     bool operator<(const PatchPreloadEntry& other) const
     {
         return std::tie(fileName, startFrame) < std::tie(other.fileName, other.startFrame);

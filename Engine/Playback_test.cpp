@@ -1,4 +1,4 @@
-// Sample files of every format, whole and damaged, played through the bridge.
+// Tests how sample files of every format, intact and damaged, are played through the engine bridge.
 
 #include "Drives.h"
 #include "Stringer.h"
@@ -26,7 +26,7 @@ namespace
 
 constexpr double step24 = 1.0 / (1 << 23);
 
-/// Different in its two channels; with slow stretches and noisy ones, so that chunks need every width.
+/// The two channels are different. Quiet and loud sections take turns, so that packed samples need every width.
 test::Audio stereoSignal(double seconds)
 {
     test::Audio audio = test::noise({.seconds = seconds, .channels = 2});
@@ -115,7 +115,7 @@ TEST(Playback, AReadingErrorInMidNoteEndsThatVoiceOnly)
     EXPECT_EQ(engine.sfzPlayerGeneratorGetActiveVoiceCount("x"), 1u);
 }
 
-/// Plays a note on one of four keys every ten blocks, each held for eight, and returns the loudest sample.
+/// Starts a note every ten blocks, on one of four keys, and holds it for eight blocks. Returns the peak of the audio.
 double playNotes(test::PlayingEngine& engine, int blocks)
 {
     std::array<float, 512> left;
@@ -194,7 +194,7 @@ TEST(Playback, PatchesAndBusesComeAndGoWhileAnotherThreadRenders)
     EXPECT_EQ(engine.refreshPermanentMemoryUsage(), 0u);
 }
 
-/// Leaves the workers the time to read what they can.
+/// After each block, waits until the preloader threads have read everything that they can.
 test::Outputs playInPeace(test::PlayingEngine& engine, int blocks)
 {
     test::Outputs outputs(test::PlayingEngine::outputCount);
@@ -231,10 +231,11 @@ TEST(Playback, WhenADriveGoesOffNotesFromOthersPlayOnAndTheEngineEndsWithoutIt)
 
         drive.fallAsleep();
         playInPeace(engine, 200);
-        // New notes open their files again, and by now the system would have to ask the drive for those.
+        // To play a new note, the engine has to open its file again. Wait until the system has dropped the file from
+        // its cache, so that this needs the drive.
         EXPECT_TRUE(test::waitUntil([&] { return findInMemory(folder / "d.qvarc") == EAGAIN; }));
         engine.noteOn();
-        // However long it is off.
+        // Wait until the drive counts as missing, and then play for some more time.
         EXPECT_TRUE(test::waitUntil([&] { return !isDriveThere(folder / "a.wav"); }));
         playInPeace(engine, 200);
         const auto without = playInPeace(engine, 20);

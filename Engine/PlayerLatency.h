@@ -1,4 +1,4 @@
-// How late the SFZ player is heard, for what waits for a beat.
+// Tells the SFZ player how late its audio is heard, so that notes that wait for a beat start early enough.
 
 #pragma once
 
@@ -10,7 +10,7 @@ namespace Sampler
 
 class EngineBase;
 
-/// What waits for a beat starts so many frames earlier. Takes the engine's mixer lock only.
+/// `frameCount` is the number of frames between rendering and hearing the audio. Takes only the engine's mixer lock.
 void setPlayerLatency(const EngineBase& engine, const std::string& generator, std::uint32_t frameCount);
 
 } // namespace Sampler

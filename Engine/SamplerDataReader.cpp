@@ -11,7 +11,7 @@ namespace
 
 using Filesystem = securefilesystem::StreamingFilesystem;
 
-/// The engine's frames know no exceptions.
+/// Returns `onFailure` if the operation throws, because the engine can't handle exceptions.
 template <typename Result, typename Operation>
 Result resultOr(Result onFailure, Operation operation) noexcept
 {

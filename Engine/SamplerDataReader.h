@@ -1,5 +1,5 @@
-// The engine's data reader: every sample and patch file reaches the engine through the secure file system, with the
-// keys that `securefilesystem::rememberKey` was given.
+// Reads files for the engine. It opens all samples and patches through the secure file system, with the keys that were
+// passed to `securefilesystem::rememberKey`.
 #pragma once
 
 #include "velmo.h"
@@ -18,8 +18,8 @@ struct OpenedFile;
 namespace Sampler
 {
 
-/// Owns the table that the engine is given. The table's user data is the provider, so a provider never moves.
-/// No function of the table throws.
+/// Owns the table of functions with which the engine reads files. The table has a pointer to this object, so the object
+/// can't be moved. The functions in the table never throw.
 class SamplerDataReaderProvider
 {
 public:
@@ -33,31 +33,34 @@ private:
     velmo_data_reader_functions functions;
 };
 
-/// One open file. One thread at a time, and never the audio thread: every operation may wait for the disk.
+/// Reads one file at a time. An object can be used by one thread at a time, but never by the audio thread, because
+/// every function may wait for the disk.
 class SamplerDataReader
 {
 public:
-    /// From full file path to the offset in the archive and the size, in bytes.
+    /// The full path of each file, with its offset in the archive and its size in bytes.
     using ArchiveIndex = std::map<std::string, std::pair<std::uint64_t, std::uint64_t>>;
 
     explicit SamplerDataReader(SamplerDataReaderProvider& provider);
 
-    /// Closes the file that was open. False when there is no such file; throws a `std::runtime_error` when the archive
-    /// on the path is missing, damaged or locked with another key.
+    /// Closes the previous file first. Returns false if the file doesn't exist. Throws a `std::runtime_error` if the
+    /// file is in an archive that is missing, damaged or locked with another key.
     bool open(const std::string& path);
     void close() noexcept;
 
-    /// The number of bytes delivered, fewer only at the end; -2 on a read error and without an open file.
+    /// Returns the number of bytes that were read. This is less than `size` only at the end of the file. Returns -2 if
+    /// reading fails or no file is open.
     std::int64_t read(void* buffer, std::int64_t size) noexcept;
 
-    /// False beyond the size and without an open file.
+    /// Returns false if the position is beyond the end of the file, or if no file is open.
     bool seek(std::uint64_t position) noexcept;
 
     std::uint64_t getSize() const noexcept;
     std::uint64_t getPosition() const noexcept;
 
-    /// The index of the archive that holds `path`, its keys spelled like `path`. Cached and never null; empty for a
-    /// plain file and for an archive that can't be read. Any thread.
+    /// Returns the index of the archive that contains `path`, and writes the paths in the same way as `path`. The index
+    /// is cached and never null. It's empty if the file isn't in an archive, or if the archive can't be read. Can be
+    /// called on any thread.
     static std::shared_ptr<const ArchiveIndex> getArchiveIndex(const std::string& path);
 
 private:

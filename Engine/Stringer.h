@@ -8,7 +8,7 @@
 namespace Sampler
 {
 
-/// Joins the values in order: texts as they are, integers in decimal.
+/// Converts integers to decimal text, and joins all values.
 template <typename... Values>
 std::string stringer(const Values&... values)
 {

@@ -11,10 +11,11 @@ namespace Sampler
 namespace
 {
 
-/// Files aren't opened for this, so every sample is taken to have this rate.
+/// All samples are assumed to have this rate, because their files would have to be opened to find out the real one.
 constexpr double assumedSampleRate = 48000.0;
 
-/// The least that is preloaded for a region whose level follows what is heard.
+/// The minimum time for a region with the opcode volume_audible_scaling. Its volume depends on the notes that are
+/// playing.
 constexpr double minSecondsWithAudibleScaling = 0.4;
 
 struct Region
@@ -22,7 +23,7 @@ struct Region
     const velmo_sfz_patch& patch;
     const velmo_sfz_section& section;
 
-    /// The region's value, else its group's.
+    /// Returns the value that is set for the region or, if there is none, for its group.
     std::optional<double> find(velmo_sfz_opcode_index opcode, bool orDefault = false) const
     {
         double value = 0.0;
@@ -34,7 +35,7 @@ struct Region
     double valueOrDefault(velmo_sfz_opcode_index opcode) const { return find(opcode, true).value_or(0.0); }
 };
 
-/// The frames of the sample that one frame of output uses up at the region's highest key.
+/// Returns how many frames of the sample are needed for each rendered frame, if the region's highest key is played.
 double highestSpeed(const Region& region, std::uint32_t sampleRate)
 {
     const velmo_sfz_section& section = region.section;
@@ -47,7 +48,8 @@ double highestSpeed(const Region& region, std::uint32_t sampleRate)
 
 void fillIn(PatchPreloadEntry& entry, const Region& region, const char* file, std::uint32_t sampleRate, double seconds)
 {
-    // A note starts anywhere between the offset and the offset with its whole last-note modifier.
+    // The time since the last note decides where a note starts in the sample: anywhere between `offset` and `offset`
+    // plus `offset_last_note_mod`.
     const double offset = region.find(velmo_sfz_op_offset).value_or(0.0);
     const double modified = offset + region.find(velmo_sfz_op_offset_last_note_mod).value_or(0.0);
     const auto [earliest, latest] = std::minmax({std::max(offset, 0.0), std::max(modified, 0.0)});

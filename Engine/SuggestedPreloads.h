@@ -1,4 +1,4 @@
-// Works out how much of each sample a patch needs in memory.
+// Calculates which part of each sample should be in memory before a patch is played.
 
 #pragma once
 
@@ -12,9 +12,11 @@ struct velmo_sfz_patch;
 namespace Sampler
 {
 
-/// Fills in an entry for each region with a sample, in the patch's order, and answers how many: fewer than there is
-/// room for when no section is left. `nextSection` begins at 0. The caller holds the mixer lock, so a path is copied
-/// into the space that its entry has reserved.
+/// Fills `entries` with the samples of the next regions of the patch. `nextSection` says where to continue, and is 0 at
+/// first. Returns the number of entries that were filled. If some are left, the patch has no more regions.
+///
+/// The caller must hold the mixer lock. Reserve memory for the file names in `entries` first, so that this function
+/// doesn't have to allocate any.
 std::size_t suggestPreloads(velmo_sfz_patch& patch, std::uint32_t sampleRate, double seconds, std::size_t& nextSection,
                             std::span<PatchPreloadEntry> entries);
 

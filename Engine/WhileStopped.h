@@ -1,4 +1,4 @@
-// Changes that the engine accepts only while it is stopped.
+// Helps to make changes that the engine accepts only while it's stopped.
 
 #pragma once
 
@@ -9,7 +9,7 @@
 namespace Sampler
 {
 
-/// Runs the change and then `restart`, also when the change fails.
+/// Calls `change` and then `restart`, even if `change` throws.
 template <typename Change, typename Restart>
 void changeAndRestart(Change change, Restart restart)
 {
@@ -25,17 +25,17 @@ void changeAndRestart(Change change, Restart restart)
     restart();
 }
 
-/// Ends every sounding note. The engine runs afterwards, whether or not the change succeeds.
+/// Stops the engine, makes the change, and starts the engine again, even if the change fails. All notes end.
 template <typename Change>
 void whileStopped(Engine& engine, Change change)
 {
-    // Held from the stop to the start, or a render would start the engine in between.
+    // Hold the lock until the engine has started again, so that no other thread renders in between.
     const std::lock_guard bridge(engine);
     engine.stop();
     changeAndRestart(change, [&] { engine.start(); });
 }
 
-/// The same for a change of buses, through which notes and pedals hold.
+/// As whileStopped, but notes and pedals are still held afterwards. Use this to change buses.
 template <typename Change>
 void whilePaused(Engine& engine, Change change)
 {

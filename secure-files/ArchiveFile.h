@@ -1,4 +1,4 @@
-// A new archive on the disk, plain or in a container. One thread at a time.
+// Creates an archive on disk, optionally in an encrypted container. Not thread-safe.
 #pragma once
 
 #include "ArchiveWriter.h"
@@ -9,17 +9,17 @@
 namespace securefilesystem
 {
 
-/// Every operation throws WriteError when the file can't be written.
+/// All functions throw `WriteError` if the file can't be written.
 class ArchiveFile
 {
 public:
-    /// Creates or empties the file, and makes its folder if that is missing. With a key, which is not kept, the archive
-    /// is the content of a container.
+    /// Creates the file, and its folder if necessary. Replaces an existing file. If there is a private key, the archive
+    /// is written into an encrypted container. The key isn't kept.
     explicit ArchiveFile(const std::filesystem::path& filePath, ByteView privateKey = {});
 
     void AddFile(const std::string& pathInside, std::string_view bytes) { writer.AddFile(pathInside, bytes); }
 
-    /// Completes and closes the file. The destructor does as much, but can't tell of a full disk.
+    /// Completes and closes the file. The destructor does this too, but it can't report errors, such as a full disk.
     void Finish();
 
 private:

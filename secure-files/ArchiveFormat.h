@@ -1,4 +1,4 @@
-// The layout of an archive, for its reader and its writer. docs/containers.md describes it byte by byte.
+// The structures in an archive. docs/containers.md describes the format byte by byte.
 #pragma once
 
 #include "ByteOrder.h"
@@ -19,12 +19,12 @@ struct Header
     Big32 version;
 };
 
-/// Behind each file's data stand its size, its path and the path's length.
+/// The data of each file is followed by its size, its path, and the length of the path.
 using FileSize = Big64;
 using PathLength = Big16;
 inline constexpr std::size_t fileOverhead = sizeof(FileSize) + sizeof(PathLength);
 
-/// One record of an "INDEX" file. The name follows it.
+/// A record in an "INDEX" file. It is followed by the name of the archived file.
 struct IndexRecord
 {
     Little64 offset;

@@ -36,7 +36,8 @@ void requireHeader(ByteSource& archive)
         throw FileAccessError("The archive is of an unknown version.");
 }
 
-/// The file whose size, path and path length end at `end`.
+/// Reads a file's size and path, which end at `end`. They come after the data of the file, so archives are read from
+/// the end to the start.
 Entry readEntryBefore(ByteSource& archive, std::uint64_t end)
 {
     require(end >= sizeof(Header) + fileOverhead);
@@ -69,7 +70,8 @@ std::optional<std::vector<Entry>> parseRecords(std::string_view records)
     return records.empty() ? std::optional(std::move(entries)) : std::nullopt;
 }
 
-/// Whether the index accounts for every byte of the archive, and its last file is the archive's last.
+/// Returns true if the index fits this archive: the files must fill the whole archive without gaps, and the last file
+/// must be the same in both.
 bool describes(const ArchiveIndex& index, ByteSource& archive)
 {
     std::vector<const ArchiveIndex::value_type*> byOffset;

@@ -1,4 +1,4 @@
-// Where the files of an archive lie: found by walking the archive, or read from the "INDEX" that was made of it.
+// Lists the files in an archive. The list is created by reading through the archive, or loaded from an "INDEX" file.
 #pragma once
 
 #include "ByteSource.h"
@@ -13,25 +13,28 @@ namespace securefilesystem::archive
 
 struct ArchivedFileDescriptor
 {
-    std::uint64_t offset = 0; ///< Of the file's data, counted from the start of the archive.
+    std::uint64_t offset = 0; ///< The position of the file's data in the archive.
     std::uint64_t size = 0;
 
     bool operator==(const ArchivedFileDescriptor&) const = default;
 };
 
-/// By path inside the archive, with "/" between folders.
+/// The keys are the paths of the files inside the archive, with slashes between folders.
 using ArchiveIndex = std::map<std::string, ArchivedFileDescriptor, std::less<>>;
 
-/// The file at the top level of a ".qvmeta" that describes the ".qvarc" beside it.
+/// The name of a file at the top level of a ".qvmeta" archive. It contains the index of the ".qvarc" archive that
+/// belongs to it.
 inline constexpr char indexFileName[] = "INDEX";
 
-/// Throws FileAccessError for a foreign or damaged archive. Of two files with one path the later counts.
+/// Creates the index by reading through the archive. If several files have the same path, only lists the last one.
+/// Throws `FileAccessError` if this isn't an archive or if it is damaged.
 ArchiveIndex ScanArchive(ByteSource& archive);
 
-/// The content of an "INDEX" file.
+/// Returns the content of an "INDEX" file.
 std::string MakeIndexRecords(const ArchiveIndex& index);
 
-/// Nothing when the records are damaged or describe another archive than this one. Throws like `ScanArchive`.
+/// Creates the index from the content of an "INDEX" file. Returns nothing if the records are damaged or belong to
+/// another archive. Throws the same exceptions as ScanArchive().
 std::optional<ArchiveIndex> TryParseArchiveIndex(std::string_view records, ByteSource& archive);
 
 } // namespace securefilesystem::archive

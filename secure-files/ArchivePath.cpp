@@ -16,7 +16,8 @@ namespace securefilesystem
 namespace
 {
 
-/// No name has these control characters.
+/// Stand for a backslash and a slash that the engine must not treat as separators. No file name contains these control
+/// characters.
 constexpr char hiddenBackslash = '\x1C', hiddenSlash = '\x1D';
 
 std::string replaced(std::string_view text, char from, char to)
@@ -41,7 +42,8 @@ std::size_t findNameEnd(std::string_view path, std::size_t start, bool behindArc
     return std::min(end, path.size());
 }
 
-/// Removes the last name of a path, with the slash before it. False when the path ends in no name.
+/// Removes the last name and the slash before it from a path. Returns false if there is no name to remove, or if it is
+/// "..".
 bool removeLastName(std::string& path)
 {
     const auto start = path.rfind('/') + 1;
@@ -52,7 +54,8 @@ bool removeLastName(std::string& path)
     return true;
 }
 
-/// False also on a drive that doesn't answer, where nothing can be opened either.
+/// Calls a function such as `std::filesystem::exists`. Returns false if the drive doesn't respond, because no file can
+/// be opened there.
 bool askDrive(const std::string& path, bool (*question)(const std::filesystem::path&, std::error_code&))
 {
     const auto answer = std::make_shared<bool>();
@@ -68,7 +71,8 @@ bool askDrive(const std::string& path, bool (*question)(const std::filesystem::p
     return *answer;
 }
 
-// Each sample that is opened asks the same of its archive, so the system mostly remembers the answer.
+// These two functions are called for each sample that is opened, often for the same archive. So they look into the
+// system's cache first, and only access the drive if that isn't enough.
 
 bool isFolder(const std::string& path)
 {
@@ -102,7 +106,8 @@ std::string holdToArchive(std::string_view path)
     const auto [archive, entry] = splitArchivePath(path);
     if (entry.empty())
         return std::string(path);
-    // "/x/a.qvmeta/../a.qvmeta/Patches/b.qv", where the first three steps look like one.
+    // The result is "/x/a.qvmeta/../a.qvmeta/Patches/b.qv", but the second and the third slash are hidden. So the
+    // engine takes "x/a.qvmeta/.." for a single name.
     const auto name = archive.rfind('/');
     return archive.substr(0, name) + hiddenSlash + archive.substr(name + 1) + hiddenSlash + ".." +
            archive.substr(name) + '/' + entry;
@@ -119,7 +124,7 @@ std::string normalizePath(std::string_view written)
 {
     const auto path = replaced(written, hiddenSlash, '/');
     std::string result = path.starts_with('/') ? "/" : "";
-    std::string left; ///< What the last ".." has led out of.
+    std::string left; ///< The path before the last ".." was resolved.
     bool behindArchive = false;
     for (std::size_t start = 0, end = 0; start < path.size(); start = end + 1)
     {
@@ -127,7 +132,8 @@ std::string normalizePath(std::string_view written)
         const auto name = std::string_view(path).substr(start, end - start);
         if (name.empty() || name == ".")
             continue;
-        // Before an archive ".." is left to the system, which knows where symbolic links lead.
+        // Only resolve ".." inside an archive. Everywhere else, leave this to the system, because only the system knows
+        // where symbolic links lead.
         if (name == ".." && behindArchive)
             if (auto folder = result; removeLastName(folder))
             {

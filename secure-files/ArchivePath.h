@@ -1,5 +1,6 @@
-// Paths that run through an archive, such as "Violins.qvmeta/Patches/..\..\Violins.qvarc\C3.qvsound". Behind an
-// archive's name they are content's, which is written with either separator; before it a backslash is part of a name.
+// Paths that lead into an archive, such as "Violins.qvmeta/Patches/..\..\Violins.qvarc\C3.qvsound". Inside an archive,
+// both slashes and backslashes separate folders. In the path before the archive, a backslash is a normal character of a
+// file name.
 #pragma once
 
 #include <string>
@@ -13,38 +14,45 @@ inline constexpr std::string_view samplesExtension = ".qvarc";
 
 struct ArchivePath
 {
-    std::string file;  ///< What to open on disk.
-    std::string entry; ///< The path inside that file; empty when the path runs through no archive.
+    std::string file;  ///< The path of the file on disk.
+    std::string entry; ///< The path inside the archive. Empty if `file` isn't an archive.
 
     bool operator==(const ArchivePath&) const = default;
 };
 
-/// For what content has written.
+/// Replaces backslashes with slashes. Use this for paths that come from the files of instruments.
 std::string withSlashes(std::string_view path);
 
-/// For the engine, which takes each backslash for a separator. All functions here understand the result.
+/// Call this before you pass a path to the engine. It replaces backslashes with another character, because the engine
+/// would treat them as separators. All functions in this file can read the result.
 std::string hideBackslashes(std::string_view path);
-/// For a text in which the engine names a path.
+/// Does the opposite. Use this for messages from the engine that contain a path.
 std::string showBackslashes(std::string_view text);
 
-/// The same file in an archive, by a way on which the engine can't resolve the ".." of its samples: they still run
-/// through the archive, which may have been renamed. `path` is absolute.
+/// Returns another path to the same file in an archive. Pass this one to the engine. When the engine combines it with
+/// the relative path of a sample, the result still leads through the archive. So normalizePath() can find the sample
+/// even if the archive was renamed. `path` must be absolute.
 std::string holdToArchive(std::string_view path);
 
-/// Not empty, and absolute on no platform.
+/// Returns true if the path isn't empty, and isn't an absolute path on any operating system.
 bool isRelativePath(std::string_view path);
 
-/// Behind an archive's name backslashes become slashes, and ".." is resolved as text, since no such folder exists.
-/// From a ".qvmeta", any ".qvarc" beside it means the one of the same name, if there is one: a pair may be renamed.
+/// Inside an archive, replaces backslashes with slashes, and resolves "..".
+///
+/// Users can rename a ".qvmeta" archive together with its ".qvarc" archive, but the paths inside still contain the old
+/// name. So if a path leads from a ".qvmeta" to a ".qvarc" beside it, this returns the ".qvarc" with the same name as
+/// the ".qvmeta", if it exists.
 std::string normalizePath(std::string_view path);
 
-/// Normalises the path and cuts it behind the first ".qvmeta" or ".qvarc" that is not a folder on disk.
+/// Normalizes the path, and splits it after the first ".qvmeta" or ".qvarc" archive. A folder with such a name doesn't
+/// count as an archive.
 ArchivePath splitArchivePath(std::string_view path);
 
-/// What stands in front of the entry in `path`, as it is spelled there. `location` is `splitArchivePath(path)`.
+/// Returns the part of `path` before the entry in the archive, without changing its spelling. `location` must be the
+/// result of `splitArchivePath(path)`.
 std::string spellArchivePrefix(std::string_view path, const ArchivePath& location);
 
-/// The file of the same base name beside this one. Only the last extension is replaced.
+/// Returns the path with another extension. If there are several extensions, only replaces the last one.
 std::string siblingPath(const std::string& path, std::string_view extension);
 
 } // namespace securefilesystem

@@ -57,7 +57,7 @@ TEST(ArchivePath, FromItsMetadataARenamedPairFindsItsOwnSamples)
         EXPECT_EQ(splitArchivePath(folder / texts + sample), (ArchivePath{folder / archive, "s"})) << texts << sample;
         EXPECT_EQ(splitArchivePath(holdToArchive(text)), splitArchivePath(text)) << texts;
 
-        // As the engine does it, which knows no archives.
+        // Resolve the path of the sample as the engine would do it. The engine doesn't know that there are archives.
         const auto held = std::filesystem::path(holdToArchive(text)).parent_path() / withSlashes(sample);
         EXPECT_EQ(splitArchivePath(held.lexically_normal().string()), (ArchivePath{folder / archive, "s"})) << held;
     }

@@ -12,17 +12,19 @@ namespace securefilesystem
 
 using namespace std::chrono_literals;
 
-/// Never changes once it stands in the table, but for what is worked out on demand.
+/// An archive that was opened before. It doesn't change after it was added to the table, except for data that is only
+/// calculated when it is needed.
 struct ArchiveTable::KnownArchive
 {
     FileIdentity identity;
     KeyHandle key = nullptr;
-    std::optional<container::UnsealedContainer> container; ///< Empty for a plain archive.
+    std::optional<container::UnsealedContainer> container; ///< Empty if the archive isn't in a container.
     archive::ArchiveIndex index;
 
     std::atomic<bool> verified = false;
     std::mutex spellingsMutex;
-    std::map<std::string, std::shared_ptr<const FullPathIndex>> spellings; ///< By prefix.
+    /// One index for each prefix that GetIndex() was called with.
+    std::map<std::string, std::shared_ptr<const FullPathIndex>> spellings;
 
     std::shared_ptr<ByteSource> MakeContent(const std::shared_ptr<FileSource>& file) const
     {
@@ -39,17 +41,19 @@ struct ArchiveTable::KnownArchive
     }
 };
 
-/// What is known of one path. Those who want the same unknown archive wait here for the first of them.
+/// The place in the table for one path. If several threads open an unknown archive at the same time, the first one
+/// reads the archive, and the others wait here.
 class ArchiveTable::Slot
 {
 public:
-    /// The first may be held by the drive. The others give that up as they would give up the drive itself.
+    /// Waits until no other thread is reading this archive. If the drive blocks the other thread, this throws an
+    /// exception, as if the drive had blocked this thread.
     std::unique_lock<std::timed_mutex> Lock(const std::string& archivePath)
     {
         std::unique_lock lock(mutex, std::defer_lock);
         auto* const timeLimit = Sampler::DriveTimeLimit::ofThisThread();
         const auto patience = timeLimit == nullptr ? 1s : isGivenUp ? 0ms : timeLimit->getPatience();
-        // GCC 12's thread sanitizer doesn't know `try_lock_for`.
+        // Don't use `try_lock_for`, because the thread sanitizer of GCC 12 doesn't support it.
         while (!lock.try_lock_until(std::chrono::system_clock::now() + patience))
         {
             if (timeLimit == nullptr && Sampler::isDriveThere(archivePath))
@@ -67,7 +71,8 @@ public:
 
 private:
     std::timed_mutex mutex;
-    /// Until the archive is free again, threads with a DriveTimeLimit don't wait for it.
+    /// True if a thread has given up waiting for this archive. Until the archive is free again, threads with a
+    /// `DriveTimeLimit` don't wait for it at all.
     std::atomic<bool> isGivenUp = false;
 };
 
@@ -104,7 +109,7 @@ std::shared_ptr<const FullPathIndex> ArchiveTable::GetIndex(const std::string& a
 
 void ArchiveTable::Purge()
 {
-    decltype(slots) forgotten; // Freed after the lock is released.
+    decltype(slots) forgotten; // Destroy the old table after the lock is released.
     const std::scoped_lock lock(slotsMutex);
     forgotten.swap(slots);
 }
@@ -125,7 +130,8 @@ ArchiveTable::OpenArchive ArchiveTable::Find(const std::string& archivePath, con
     }
     catch (const FileNotFoundError& error)
     {
-        // Only a sound archive can tell that a file doesn't exist.
+        // The archive itself is missing. Throw another exception, because `FileNotFoundError` means that the archive
+        // exists but doesn't contain the file.
         throw FileAccessError(error.what());
     }
 }
@@ -138,7 +144,7 @@ std::shared_ptr<ArchiveTable::KnownArchive> ArchiveTable::GetKnownArchive(const 
     const auto slot = GetSlot(archivePath);
     const auto lock = slot->Lock(archivePath);
 
-    // The key is compared too: that somebody else has opened a container opens it for nobody else.
+    // Compare the keys, too. Otherwise, a container that was opened once could then be opened without its key.
     if (const auto& known = slot->archive;
         known && known->identity == file->GetIdentity() && (!known->container || known->key == key))
         return known;
@@ -171,7 +177,8 @@ archive::ArchiveIndex ArchiveTable::ReadIndex(const std::string& archivePath, By
 
 std::optional<std::string> ArchiveTable::ReadIndexRecords(const std::string& archivePath, const Access& access)
 {
-    // Only samples have an "INDEX", so a slot of samples is always locked before one of metadata, never after.
+    // Only ".qvarc" archives have an "INDEX", which is in the ".qvmeta" archive beside them. So a thread may lock a
+    // ".qvarc" and then a ".qvmeta", but never the other way round. This prevents deadlocks.
     if (!archivePath.ends_with(samplesExtension))
         return std::nullopt;
     try

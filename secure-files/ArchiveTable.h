@@ -1,5 +1,5 @@
-// The archives that one variant of the file system knows: their file keys and indexes, so that only the first opening
-// pays for RSA and the scan. The table holds no file open. Any thread.
+// Remembers the indexes and the decrypted file keys of archives. This makes it much faster to open an archive again.
+// Doesn't keep any file open. Thread-safe.
 #pragma once
 
 #include "ArchiveIndex.h"
@@ -15,7 +15,7 @@
 namespace securefilesystem
 {
 
-/// From the full path of each file of an archive to its offset and size.
+/// The keys are the full paths of the files in an archive. The values are the offset and the size of each file.
 using FullPathIndex = std::map<std::string, std::pair<std::uint64_t, std::uint64_t>>;
 
 class ArchiveTable
@@ -23,7 +23,7 @@ class ArchiveTable
 public:
     using SourceFactory = std::function<std::shared_ptr<FileSource>(const std::string& path)>;
 
-    /// How archives are opened. Without a key, the remembered one is used.
+    /// Describes how to open an archive. If `key` is null, the key from rememberKey() is used.
     struct Access
     {
         SourceFactory openSource;
@@ -34,7 +34,7 @@ public:
 
     FileReader Open(const ArchivePath& path, const Access& access);
 
-    /// The archive's index with `prefix` in front of every name.
+    /// Returns the index of the archive, with `prefix` before each name.
     std::shared_ptr<const FullPathIndex> GetIndex(const std::string& archivePath, const std::string& prefix,
                                                   const Access& access);
 
@@ -52,7 +52,7 @@ private:
     archive::ArchiveIndex ReadIndex(const std::string& archivePath, ByteSource& content, const Access& access);
     std::optional<std::string> ReadIndexRecords(const std::string& archivePath, const Access& access);
 
-    std::mutex slotsMutex; ///< Held for a look-up only, never over a read.
+    std::mutex slotsMutex; ///< Only locked while a slot is looked up, never while a file is read.
     std::unordered_map<std::string, std::shared_ptr<Slot>> slots;
 };
 

@@ -130,7 +130,7 @@ void ArchiveWriter::WriteToFileInArchive(const void* bytes, std::size_t length)
 
 void ArchiveWriter::FinalizeFileInArchive(std::uint64_t byteCount, const std::string& path)
 {
-    // A wrong size would make every file before this one unreadable.
+    // Archives are read from the end to the start, so a wrong size would make all previous files unreadable.
     const auto& file = state->RequireOpenFile();
     if (file.byteCount != byteCount || file.path != path)
         throw WriteError("Size or name differ from what was written as " + file.path + ".");

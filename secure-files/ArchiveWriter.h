@@ -1,4 +1,5 @@
-// Writes an archive (docs/containers.md), plain or into a container, one file after another. One thread at a time.
+// Writes an archive, optionally into a container. docs/containers.md describes the format. Only one file can be written
+// at a time. Not thread-safe.
 #pragma once
 
 #include "SecureFileWriteHelper.h"
@@ -11,20 +12,20 @@
 namespace securefilesystem::archive
 {
 
-/// Every operation throws WriteError when the output fails.
+/// All functions throw `WriteError` if the output fails.
 class ArchiveWriter
 {
     class State;
 
 public:
-    /// Stands for one file while it is open, and finalises it when it goes. May outlive its writer.
+    /// Represents a file while it is being written. The destructor completes the file. May outlive the writer.
     class FileProxy
     {
     public:
         FileProxy(FileProxy&&) noexcept = default;
         ~FileProxy();
 
-        /// Throws ProxyDisconnectedError once the file has been finalised.
+        /// Throws `ProxyDisconnectedError` if the file is already complete.
         void Write(const void* bytes, std::size_t length);
         std::uint64_t GetByteCount() const;
         const std::string& GetPath() const;
@@ -41,27 +42,28 @@ public:
 
     ArchiveWriter(ArchiveWriter&&) noexcept = default;
 
-    /// A plain archive. The stream must outlive the writer.
+    /// Creates a writer for a plain archive. The stream must outlive the writer.
     static ArchiveWriter MakeFromOutputStream(std::ostream& output, bool writeHeader);
 
-    /// An archive as the content of a container. The container's writer must outlive this one.
+    /// Creates a writer that writes the archive into a container. `output` must outlive the writer.
     static ArchiveWriter MakeFromWriterClass(container::SecureFileWriteHelper& output, bool writeHeader);
 
-    /// Throws ProxyCreationError while another file is open, RelativePathError for an absolute or empty path.
+    /// Throws `ProxyCreationError` if another file is still open, and `RelativePathError` if the path is absolute or
+    /// empty.
     [[nodiscard]] FileProxy StartFileInArchive(const std::string& path);
 
-    /// Appends to the open file; ProxyDisconnectedError when there is none.
+    /// Adds bytes to the open file. Throws `ProxyDisconnectedError` if no file is open.
     void WriteToFileInArchive(const void* bytes, std::size_t length);
 
-    /// Closes the open file. Count and path must be that file's.
+    /// Completes the open file. Throws `WriteError` if the file has another size or path.
     void FinalizeFileInArchive(std::uint64_t byteCount, const std::string& path);
 
-    /// Start, write and finalise in one.
+    /// Adds a complete file.
     void AddFile(const std::string& path, const void* bytes, std::size_t length);
     void AddFile(const std::string& path, std::string_view bytes);
 
-    /// Finalises a file still open, completes the container if there is one, and flushes. The destructors do as much
-    /// for an archive that nobody finished, but can't tell of a full disk.
+    /// Completes the open file and the container, and flushes the output. If you don't call this, the destructors do
+    /// it, but they can't report errors, such as a full disk.
     void Finish();
 
 private:

@@ -14,7 +14,8 @@ using container::SecureFileWriteHelper;
 namespace
 {
 
-/// Refuses what goes beyond its room once, then takes everything again, as a disk does that somebody has tidied.
+/// Simulates a disk that gets full and rejects the data once. After that, it accepts data again, as if files had been
+/// deleted.
 struct FillingDisk : std::streambuf
 {
     explicit FillingDisk(std::size_t freeBytes) : room(freeBytes) {}

@@ -1,4 +1,4 @@
-// Whole numbers as the file formats store them.
+// Integers with a fixed byte order, as they are stored in files.
 #pragma once
 
 #include <boost/endian/arithmetic.hpp>
@@ -6,7 +6,7 @@
 namespace securefilesystem
 {
 
-// These have no alignment, so a structure of them has no padding and is read and written as it stands.
+// These types need no alignment. So a structure of them has no padding, and can be read and written as a whole.
 using Big16 = boost::endian::big_uint16_t;
 using Big32 = boost::endian::big_uint32_t;
 using Big64 = boost::endian::big_uint64_t;

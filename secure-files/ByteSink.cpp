@@ -19,7 +19,7 @@ void StreamSink::Attempt(Operation operation)
     }
     catch (const std::exception&)
     {
-        // The stream was set to throw; its state tells the same.
+        // Some streams throw exceptions. Ignore them, because the state of the stream is checked below.
     }
     failed = failed || stream.fail();
     if (failed)

@@ -1,4 +1,4 @@
-// Where the writers of archives and containers put their bytes.
+// The output to which archives and containers are written.
 #pragma once
 
 #include <cstddef>
@@ -7,7 +7,7 @@
 namespace securefilesystem
 {
 
-/// One thread at a time. Both operations throw WriteError, and after one failure they always do.
+/// Not thread-safe. Both functions throw `WriteError` if they fail. After a failure, all further calls fail as well.
 class ByteSink
 {
 public:
@@ -15,7 +15,7 @@ public:
 
     virtual void Write(const void* bytes, std::size_t length) = 0;
 
-    /// Completes the output and flushes it. Harmless the second time.
+    /// Completes the output and flushes it. Can be called several times.
     virtual void Finish() = 0;
 };
 

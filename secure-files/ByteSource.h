@@ -7,7 +7,7 @@
 namespace securefilesystem
 {
 
-/// One thread at a time. Sources are cheap: every open file has its own.
+/// Not thread-safe. Creating a source is cheap, so each open file has its own.
 class ByteSource
 {
 public:
@@ -15,7 +15,7 @@ public:
 
     virtual std::uint64_t GetSize() const = 0;
 
-    /// Delivers exactly `length` bytes, or throws FileAccessError.
+    /// Reads exactly `length` bytes, or throws `FileAccessError`.
     virtual void ReadAt(std::uint64_t offset, void* buffer, std::size_t length) = 0;
 
     template <typename Value>
@@ -27,7 +27,7 @@ public:
     }
 
 protected:
-    /// Throws FileAccessError unless the range lies inside this source.
+    /// Throws `FileAccessError` if a part of this range is beyond the end.
     void RequireRange(std::uint64_t offset, std::uint64_t length) const;
 };
 

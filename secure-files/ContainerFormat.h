@@ -1,4 +1,4 @@
-// The layout of a container, for its reader and its writer. docs/containers.md describes it byte by byte.
+// The structures in an encrypted container. docs/containers.md describes the format byte by byte.
 #pragma once
 
 #include "ByteOrder.h"
@@ -20,7 +20,7 @@ using Digest = std::array<std::uint8_t, 32>;
 inline constexpr std::array<char, 4> containerMagic{'Q', 'V', 'S', 'C'};
 inline constexpr std::uint32_t containerVersion = 1;
 
-/// The sealed file key follows it, then the content.
+/// Followed by the encrypted file key, and then by the content.
 struct Header
 {
     std::array<char, 4> magic;
@@ -37,7 +37,8 @@ struct Trailer
 
 static_assert(sizeof(Header) == 10 && sizeof(Trailer) == 44);
 
-/// The CRC-32 of everything in the container but the content and the check value itself.
+/// Returns a CRC-32 of the header, the file key and the trailer. It doesn't include the content, which has a digest of
+/// its own.
 inline std::uint32_t computeCheckValue(const Header& header, ByteView sealedKey, const Trailer& trailer)
 {
     CryptoPP::CRC32 crc;
@@ -50,7 +51,8 @@ inline std::uint32_t computeCheckValue(const Header& header, ByteView sealedKey,
     return boost::endian::load_little_u32(value);
 }
 
-/// Encrypts and decrypts alike. The counter may start at zero because no file key is used twice.
+/// Encrypts and decrypts the content. The counter can always start at zero, because each container has another file
+/// key.
 struct ContentCipher : CryptoPP::CTR_Mode<CryptoPP::AES>::Encryption
 {
     explicit ContentCipher(const FileKey& key)

@@ -1,4 +1,4 @@
-// The content of a container as a Boost.Iostreams device: `boost::iostreams::stream<FileContainerDevice> in(helper)`.
+// Reads the content of a container through Boost.Iostreams: `boost::iostreams::stream<FileContainerDevice> in(helper)`.
 #pragma once
 
 #include "SecureFileReadHelper.h"
@@ -11,7 +11,7 @@
 namespace securefilesystem::container
 {
 
-/// Reads from the start to the end. The helper must outlive the device.
+/// Can only read from the start to the end, without seeking. The helper must outlive the device.
 class FileContainerDevice
 {
 public:

@@ -31,7 +31,7 @@ std::size_t FileReader::Read(void* buffer, std::size_t length)
     if (count == 0)
         return 0;
 
-    // Who asks for whole blocks, as the engine does, has a cache of their own.
+    // Only small reads use the cached block. The engine reads whole blocks and has its own cache.
     if (cachesBlocks && length < blockSize)
         ReadThroughBlock(buffer, count);
     else
@@ -44,7 +44,8 @@ void FileReader::ReadThroughBlock(void* buffer, std::size_t length)
 {
     if (position < blockPosition || position + length > blockPosition + block.size())
     {
-        // Taken out while it is filled: after a failed read no half of it is served.
+        // Remove the old block while a new one is being read. Otherwise, a block that was only partly read could be
+        // used after an error.
         auto fresh = std::exchange(block, {});
         fresh.resize(std::min(blockSize, size - position));
         source->ReadAt(offset + position, fresh.data(), fresh.size());

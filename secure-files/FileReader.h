@@ -1,4 +1,4 @@
-// One file as its user sees it: a section of a byte source, and a position in it.
+// An open file, which may be a part of an archive. Has a position where the next read begins.
 #pragma once
 
 #include "ByteSource.h"
@@ -9,21 +9,23 @@
 namespace securefilesystem
 {
 
-/// One thread at a time.
+/// Not thread-safe.
 class FileReader
 {
 public:
-    /// With `cacheBlocks`, small reads are served from the block that was last read and decrypted.
+    /// If `cacheBlocks` is true, keeps the last block in memory, so that small reads don't have to read and decrypt it
+    /// again.
     FileReader(std::shared_ptr<ByteSource> bytes, std::uint64_t sectionOffset, std::uint64_t sectionSize,
                bool cacheBlocks);
 
     std::uint64_t GetSize() const { return size; }
     std::uint64_t GetPosition() const { return position; }
 
-    /// False, without moving, for a position beyond the size.
+    /// Returns false and doesn't move if the position is beyond the end of the file.
     bool Seek(std::uint64_t newPosition);
 
-    /// Fewer bytes than asked only at the end. Throws FileAccessError.
+    /// Returns the number of bytes, which is only smaller than `length` at the end of the file. Throws
+    /// `FileAccessError`.
     std::size_t Read(void* buffer, std::size_t length);
 
 private:

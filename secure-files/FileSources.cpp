@@ -24,7 +24,7 @@ std::string lastSystemError()
     return std::generic_category().message(errno);
 }
 
-/// Closes with its last user, which may take as long as a read.
+/// Closes the file when its last user is destroyed. Closing can take as long as reading.
 class Descriptor
 {
 public:
@@ -41,7 +41,7 @@ private:
 
 using SharedDescriptor = std::shared_ptr<const Descriptor>;
 
-/// Nothing for what is no regular file.
+/// Returns nothing if this isn't a regular file.
 std::optional<FileIdentity> identify(const struct stat& status)
 {
     if (!S_ISREG(status.st_mode))
@@ -52,7 +52,8 @@ std::optional<FileIdentity> identify(const struct stat& status)
 
 SharedDescriptor open(const std::string& path)
 {
-    // O_NONBLOCK means nothing to a regular file, but keeps a pipe at the path from holding the thread for ever.
+    // If there is a pipe at this path, O_NONBLOCK prevents it from blocking the thread forever. For regular files, the
+    // flag has no effect.
     const int descriptor = ::open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK);
     if (descriptor < 0)
         throw FileNotFoundError("Can't open " + path + ": " + lastSystemError() + ".");
@@ -73,7 +74,8 @@ void read(int descriptor, std::uint64_t offset, char* buffer, std::size_t length
     }
 }
 
-/// Whatever touches a drive that may be off passes through here. The call owns what it uses: it may outlast this one.
+/// Always use this function to access a drive that may not respond. If the drive blocks the call, this throws an
+/// exception, and the call continues in the background. So `call` must own everything that it uses.
 template <typename Call>
 auto callDrive(Sampler::Drive* drive, const std::string& path, Call call) -> decltype(call())
 {
@@ -87,11 +89,11 @@ auto callDrive(Sampler::Drive* drive, const std::string& path, Call call) -> dec
 
 } // namespace
 
-/// All reads are positional, so any number of threads share one without a lock.
+/// An open file. Several threads can read from it without a lock, because each read has its own offset.
 class OpenStream
 {
 public:
-    /// Touches the drive.
+    /// Accesses the drive, so this has to be called through callDrive().
     OpenStream(std::string filePath, Sampler::Drive* fileDrive)
         : path(std::move(filePath)), drive(fileDrive), descriptor(open(path))
     {
@@ -141,12 +143,12 @@ class StreamPool
 public:
     static StreamPool& getInstance()
     {
-        // Never destroyed: a host may end the process while streaming threads still open files.
+        // Never destroyed, because a host may end the process while streaming threads are still opening files.
         static auto& instance = *new StreamPool;
         return instance;
     }
 
-    /// Touches the drive.
+    /// Accesses the drive, so this has to be called through callDrive().
     std::shared_ptr<const OpenStream> acquire(const std::string& path, Sampler::Drive* drive)
     {
         struct stat status;
@@ -154,7 +156,7 @@ public:
             if (auto stream = find(*identity))
                 return stream;
 
-        // Filed under its own identity: the path may lead to another file by now.
+        // Use the identity of the opened file, because the path may lead to another file by now.
         auto stream = std::make_shared<const OpenStream>(path, drive);
         const std::scoped_lock lock(mutex);
         std::erase_if(streams, [](const auto& entry) { return entry.second.expired(); });

@@ -1,4 +1,4 @@
-// Files on disk as byte sources. A source goes on reading the file that it opened, whatever is later put at its path.
+// Reads files on disk. If another file is moved to the path later, an open source still reads the original file.
 #pragma once
 
 #include "ByteSource.h"
@@ -10,7 +10,8 @@
 namespace securefilesystem
 {
 
-/// Tells a file from a later one at the same path. Size and time count because rewriting in place keeps the inode.
+/// Distinguishes a file from an older one at the same path. The inode alone isn't enough, because a file that is
+/// overwritten keeps its inode.
 struct FileIdentity
 {
     std::uint64_t device = 0;
@@ -24,7 +25,8 @@ struct FileIdentity
 
 class OpenStream;
 
-/// The constructors of its subclasses throw FileNotFoundError unless a regular file can be opened at the path.
+/// The constructors of the subclasses throw `FileNotFoundError` if the path doesn't lead to a regular file, or if it
+/// can't be opened.
 class FileSource : public ByteSource
 {
 public:
@@ -39,8 +41,8 @@ private:
     std::shared_ptr<const OpenStream> stream;
 };
 
-/// Reads through the process-wide pool of open streams: the thousands of open samples of one archive share one file
-/// descriptor, which closes with the last of them.
+/// Shares the open file with all other objects of this class. So thousands of samples from one archive need only one
+/// file descriptor. It is closed together with the last sample.
 class PooledFileReader final : public FileSource
 {
 public:
@@ -52,7 +54,7 @@ public:
 namespace Sampler
 {
 
-/// Opens the file for itself alone.
+/// Opens the file separately, without sharing it.
 class QvMFStreamFileReader final : public securefilesystem::FileSource
 {
 public:

@@ -44,7 +44,7 @@ FLAC__StreamEncoderTellStatus tell(const FLAC__StreamEncoder*, FLAC__uint64* pos
     return FLAC__STREAM_ENCODER_TELL_STATUS_OK;
 }
 
-/// Empty points, which the encoder fills in when it goes back at the end.
+/// Creates an empty seek table. The encoder fills it in at the end.
 Metadata makeSeekTable(std::uint64_t frames, unsigned blockSize)
 {
     Metadata table(FLAC__metadata_object_new(FLAC__METADATA_TYPE_SEEKTABLE), FLAC__metadata_object_delete);
@@ -60,7 +60,7 @@ Encoder makeEncoder(const FlacSettings& settings, std::uint64_t frames)
     Encoder encoder(FLAC__stream_encoder_new(), FLAC__stream_encoder_delete);
     require(encoder != nullptr);
 
-    // The level comes first: it sets a block size and a stereo mode of its own.
+    // Set the level first, because it also changes the block size and the stereo mode.
     FLAC__stream_encoder_set_compression_level(encoder.get(), settings.compressionLevel);
     FLAC__stream_encoder_set_blocksize(encoder.get(), settings.blockSize);
     FLAC__stream_encoder_set_do_mid_side_stereo(encoder.get(), settings.channels == 2);
@@ -86,7 +86,7 @@ std::string encodeFlac(std::span<const std::int32_t> interleaved, const FlacSett
     require(canEncodeFlac(settings));
     const auto frames = interleaved.size() / settings.channels;
 
-    // The encoder uses these two until it is destroyed.
+    // Declare these two before the encoder, because it uses them until it is destroyed.
     std::ostringstream output;
     const auto seekTable = makeSeekTable(frames, settings.blockSize);
 

@@ -1,4 +1,5 @@
-// Encodes a whole sample as the player's decoder wants it: with its total length and a seek table. Any thread.
+// Encodes a complete sample as FLAC. The player's decoder needs the total length and a seek table, so the result
+// contains both. Thread-safe.
 #pragma once
 
 #include <cstdint>
@@ -19,7 +20,7 @@ struct FlacSettings
 
 bool canEncodeFlac(const FlacSettings& settings);
 
-/// One FLAC stream with a seek point for every block. Throws WriteError.
+/// Returns a FLAC stream with a seek point for each block. Throws `WriteError` if the sample can't be encoded.
 std::string encodeFlac(std::span<const std::int32_t> interleaved, const FlacSettings& settings);
 
 } // namespace securefilesystem

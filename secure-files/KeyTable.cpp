@@ -21,12 +21,12 @@ struct KeyTable
 
 KeyTable& table()
 {
-    // Never destroyed: a host may end the process while streaming threads still hold handles.
+    // Never destroyed, because a host may end the process while streaming threads are still using the keys.
     static auto& instance = *new KeyTable;
     return instance;
 }
 
-/// One spelling for the many that lead to a container.
+/// Returns the same name for all paths that lead to this container.
 std::string tableName(const std::string& containerPath)
 {
     std::error_code ignored;

@@ -1,4 +1,4 @@
-// The public keys that this process knows, and which container each one opens. Any thread.
+// The public keys that this process knows, and the containers that they open. Thread-safe.
 #pragma once
 
 #include "Keys.h"
@@ -9,16 +9,17 @@
 namespace securefilesystem
 {
 
-/// A deposited key, valid until the process ends. Equal keys have equal handles; null is "no key given".
+/// Points to a key in the table, and is valid until the process ends. Equal keys have equal handles. Null means that no
+/// key was given.
 using KeyHandle = const Bytes*;
 
 KeyHandle depositKey(ByteView publicKey);
 
-/// Names the key (Base64) for readers that are given a path only, such as the engine's.
-/// A text that is no public key changes nothing.
+/// Remembers the Base64 key of a container. After that, the container can be opened with its path alone, as the engine
+/// does it. Does nothing if the text isn't a public key.
 void rememberKey(const std::string& containerPath, std::string_view keyText);
 
-/// What `rememberKey` was last told about this container, or null.
+/// Returns the last key that rememberKey() has received for this container, or null.
 KeyHandle findRememberedKey(const std::string& containerPath);
 
 } // namespace securefilesystem

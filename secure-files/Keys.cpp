@@ -16,7 +16,7 @@ namespace securefilesystem::crypto::keys
 namespace
 {
 
-// Keys come from content files: a monstrous one must not keep a thread busy for minutes.
+// Keys come from the files of instruments. Without these limits, a huge key could keep a thread busy for minutes.
 constexpr unsigned minKeyBits = 512;
 constexpr unsigned maxKeyBits = 16384;
 constexpr std::size_t minPaddingLength = 8;
@@ -65,7 +65,7 @@ CryptoPP::Integer chooseExponent(CryptoPP::RandomNumberGenerator& random, Expone
     if (kind == Exponent::usual)
         return 65537;
 
-    // One bit shorter than the modulus, so that it is smaller, and odd.
+    // The exponent must be odd and smaller than the modulus, so make it one bit shorter.
     CryptoPP::Integer exponent(random, bits - 1);
     exponent.SetBit(bits - 2);
     exponent.SetBit(0);
@@ -92,7 +92,7 @@ bool makeKeyPair(Bytes& privateKey, Bytes& publicKey, unsigned bits, Exponent ki
     }
 }
 
-/// 00 01 FF ... FF 00 secret
+/// Returns the bytes 00 01 FF ... FF 00, followed by the secret.
 Bytes pad(ByteView secret, std::size_t blockLength)
 {
     if (secret.size() + minPaddingLength + 3 > blockLength)

@@ -1,5 +1,5 @@
-// The RSA keys of containers. The private key (PKCS#8 DER) writes a container, the public one (X.509 DER) opens it.
-// Any thread.
+// The RSA keys of containers. Writing a container takes the private key (PKCS#8 DER), and reading it takes the public
+// key (X.509 DER). Thread-safe.
 #pragma once
 
 #include <cstdint>
@@ -17,24 +17,27 @@ using ByteView = std::span<const std::uint8_t>;
 namespace securefilesystem::crypto::keys
 {
 
-/// Base64 to bytes. Line breaks and other foreign characters are skipped; an empty text gives an empty key.
+/// Converts Base64 to bytes. Skips line breaks and other characters that don't belong to Base64. Returns an empty key
+/// if the text is empty.
 Bytes DecodeKey(std::string_view text);
 
-/// Bytes to Base64, in lines of 72 characters; the last line has no line feed.
+/// Converts bytes to Base64, in lines of 72 characters. There is no line feed at the end.
 std::string EncodeKey(ByteView key);
 
-/// False, with both outputs untouched, when no pair of that size can be made.
+/// Returns false if no keys of this size can be created. In this case, the two arguments don't change.
 [[nodiscard]] bool MakeRSAKeyPairForContainer(Bytes& privateKey, Bytes& publicKey, unsigned bits);
 
-/// The same with a public exponent as long as the modulus: the form of the key that mic merging is set up with.
+/// Does the same, but the public exponent is as long as the modulus. The key that encrypts merged microphone positions
+/// has this form.
 [[nodiscard]] bool MakeRSAKeyPairWithLongExponent(Bytes& privateKey, Bytes& publicKey, unsigned bits);
 
 bool IsPublicKey(ByteView key);
 
-/// Pads `secret` as PKCS #1 pads a signature and applies the private key. Throws KeyError.
+/// Encrypts the secret with the private key. Adds the same padding as a PKCS #1 signature. Throws `KeyError`.
 Bytes Seal(ByteView secret, ByteView privateKey);
 
-/// The secret that `Seal` was given. Throws KeyError unless `publicKey` belongs to the key that sealed it.
+/// Decrypts a secret that Seal() has encrypted. Throws `KeyError` if the public key doesn't belong to the private key
+/// that was used.
 Bytes Unseal(ByteView sealed, ByteView publicKey);
 
 } // namespace securefilesystem::crypto::keys

@@ -1,4 +1,4 @@
-// A file opened through the secure file system, and what can be done with it. Any thread.
+// A file that was opened through `SecureFilesystem`, and the functions to read it. Thread-safe.
 #pragma once
 
 #include "FileReader.h"
@@ -17,19 +17,20 @@ struct OpenedFile
     std::optional<FileReader> reader; ///< Empty once the file is closed.
 };
 
-/// The file closes with `CloseFile` or with its last handle.
+/// The file is closed by CloseFile(), or when the last handle is destroyed.
 using FileHandle = std::shared_ptr<OpenedFile>;
 
-/// Each takes the file's own lock and no other. All but `CloseFile` throw FileAccessError for a null or closed handle.
+/// These functions only lock the file itself. All except CloseFile() throw `FileAccessError` if the handle is null or
+/// the file is closed.
 struct FileOperations
 {
     static std::uint64_t GetSize(const FileHandle& file);
     static std::uint64_t GetPosition(const FileHandle& file);
 
-    /// False for a position beyond the size.
+    /// Returns false if the position is beyond the end of the file.
     static bool Seek(const FileHandle& file, std::uint64_t position);
 
-    /// Fewer bytes than asked only at the end.
+    /// Returns the number of bytes, which is only smaller than `length` at the end of the file.
     static std::size_t Read(const FileHandle& file, void* buffer, std::size_t length);
 
     static void CloseFile(const FileHandle& file) noexcept;

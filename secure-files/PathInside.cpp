@@ -11,7 +11,8 @@ namespace
 
 namespace fs = std::filesystem;
 
-/// False for a link that leads nowhere too: writing through it would create its target.
+/// Returns true if the link leads to a place inside the folder. Returns false if the target doesn't exist, because
+/// writing to the link would create the target.
 bool linkStaysInside(const fs::path& link, const fs::path& folder)
 {
     std::error_code error;

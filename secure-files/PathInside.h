@@ -1,4 +1,5 @@
-// Names in archives come from outside: unpacking must never write beyond the folder that was chosen.
+// Makes sure that an archive is only unpacked into the chosen folder. Names in an archive can't be trusted, because
+// they could lead to any other place.
 #pragma once
 
 #include <filesystem>
@@ -8,8 +9,9 @@
 namespace securefilesystem
 {
 
-/// Where the entry belongs; backslashes count as separators. Nothing for an empty or absolute name, one with a ".."
-/// step, and one that a symbolic link already in the folder would lead out of it. Creates nothing.
+/// Returns the path where this file of an archive has to be written. The name may contain slashes or backslashes.
+/// Returns nothing if the name is empty or absolute, if it contains "..", or if a symbolic link in the folder would
+/// lead to another place. Doesn't create anything.
 std::optional<std::filesystem::path> pathInside(const std::filesystem::path& folder, std::string_view entryName);
 
 } // namespace securefilesystem

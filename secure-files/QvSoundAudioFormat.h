@@ -1,4 +1,5 @@
-// The format of ".qvsound" sample files: one plain FLAC stream, which the engine decodes straight from its archive.
+// The format of ".qvsound" files, which contain one sample each. They are plain FLAC streams, and the engine reads them
+// directly from an archive.
 #pragma once
 
 #include "Keys.h"
@@ -8,7 +9,7 @@
 class QvSoundAudioFormat final : public juce::AudioFormat
 {
 public:
-    /// The key leaves no trace in a sample: the container around the archive is what protects it.
+    /// The key isn't used. The samples are protected by the encrypted container around their archive.
     explicit QvSoundAudioFormat(securefilesystem::ByteView key);
 
     juce::Array<int> getPossibleSampleRates() override;
@@ -17,11 +18,12 @@ public:
     bool canDoMono() override { return true; }
     bool isCompressed() override { return true; }
 
-    /// Always null: samples are read by the engine's decoder.
+    /// Always returns null, because only the engine reads these files.
     juce::AudioFormatReader* createReaderFor(juce::InputStream* stream, bool deleteStreamIfOpeningFails) override;
 
-    /// A `QvSoundWriter` that owns the stream; or null, and the stream stays the caller's, for a null stream and for
-    /// a bit depth, channel count or rate that the format lacks. The quality is FLAC's compression level, 0 to 8.
+    /// Returns a `QvSoundWriter`, which takes ownership of the stream. Returns null if there is no stream, or if the
+    /// format doesn't support these settings. In this case, the caller still owns the stream. `qualityOptionIndex` is
+    /// the compression level of FLAC, from 0 to 8.
     juce::AudioFormatWriter* createWriterFor(juce::OutputStream* stream, double sampleRate, unsigned int channels,
                                              int bitsPerSample, const juce::StringPairArray& metadata,
                                              int qualityOptionIndex) override;

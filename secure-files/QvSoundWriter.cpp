@@ -16,7 +16,8 @@ bool QvSoundWriter::write(const int** channelData, int frames)
     if (outcome)
         return false;
 
-    // JUCE fills all 32 bits, and ends the list with a null when it has fewer channels than the file.
+    // JUCE passes 32 bits per sample. If there are fewer channels than in the file, the list of channels ends with a
+    // null pointer.
     const auto shift = 32 - bitsPerSample;
     const auto start = interleaved.size();
     const auto count = static_cast<std::size_t>(std::max(frames, 0));
@@ -42,7 +43,7 @@ bool QvSoundWriter::encodeToOutput()
         const bool written = output->write(stream.data(), stream.size());
         output->flush();
 
-        // A file tells of a failed flush in its status only.
+        // If a file couldn't be flushed, only its status shows this.
         const auto* file = dynamic_cast<const juce::FileOutputStream*>(output);
         return written && (file == nullptr || file->getStatus().wasOk());
     }

@@ -1,27 +1,27 @@
-// Writes one ".qvsound" sample. Made by `QvSoundAudioFormat`; one thread at a time.
+// Writes a ".qvsound" file. Created by `QvSoundAudioFormat`. Not thread-safe.
 #pragma once
 
 #include "FlacEncoder.h"
 
 #include <juce_audio_formats/juce_audio_formats.h>
 
-/// Keeps the frames until the sample is complete. So its length and seek table, without which the player refuses it,
-/// are right whatever length was announced and whether or not the output can seek.
+/// Keeps all frames in memory until the sample is complete. Only then can it write the length and the seek table, which
+/// the player needs.
 class QvSoundWriter final : public juce::AudioFormatWriter
 {
 public:
     static constexpr char formatName[] = "QvSound file";
 
-    /// Owns the stream.
+    /// Takes ownership of the stream.
     QvSoundWriter(juce::OutputStream* stream, const securefilesystem::FlacSettings& flacSettings);
 
-    /// Completes a sample that nobody flushed, but can't tell of an error.
+    /// Writes the file if flush() wasn't called, but can't report errors.
     ~QvSoundWriter() override;
 
-    /// False once the sample is complete.
+    /// Returns false if flush() has already completed the sample.
     bool write(const int** channelData, int frames) override;
 
-    /// Completes the sample. False when it could not be encoded or written.
+    /// Completes the sample and writes the file. Returns false if this fails.
     bool flush() override;
 
 private:

@@ -18,7 +18,7 @@ std::string encodeInMemory(juce::AudioFormat&& format, std::span<const std::vect
         stream.get(), sampleRate, static_cast<unsigned>(channels.size()), sampleBits, metadata, quality));
     if (!writer)
         throw std::invalid_argument("A sample can't have that rate or that many channels.");
-    // A writer that could be made owns its stream.
+    // Now the writer owns the stream.
     std::ignore = stream.release();
 
     if (!writer->writeFromFloatArrays(pointers.data(), static_cast<int>(channels.size()),

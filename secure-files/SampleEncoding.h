@@ -1,4 +1,4 @@
-// Turns a sample into the bytes of its file.
+// Encodes a sample in any audio format of JUCE.
 #pragma once
 
 #include <juce_audio_formats/juce_audio_formats.h>
@@ -8,7 +8,8 @@
 namespace securefilesystem
 {
 
-/// In 24 bits, from channels of equal length. `quality` is the format's own. Throws when the format refuses them.
+/// Returns the content of the audio file, with 24 bits per sample. All channels must have the same length. The meaning
+/// of `quality` depends on the format. Throws if the format doesn't support these settings.
 std::string encodeInMemory(juce::AudioFormat&& format, std::span<const std::vector<float>> channels, int sampleRate,
                            int quality, const juce::StringPairArray& metadata = {});
 

@@ -1,4 +1,5 @@
-// One archive file, plain or in a container, opened and scanned by itself: no table and no "INDEX" is consulted.
+// Opens a single archive, which may be in a container. Creates the index by reading through the archive, without using
+// any cached data or "INDEX" file.
 #pragma once
 
 #include "ArchiveIndex.h"
@@ -9,17 +10,18 @@
 namespace securefilesystem
 {
 
-/// One thread at a time.
+/// Not thread-safe.
 class SecureArchive
 {
 public:
-    /// Throws FileAccessError or KeyError, which name the file. A plain archive opens with any key.
+    /// Throws `FileAccessError` or `KeyError`, with the path in the message. If the archive isn't in a container, the
+    /// key isn't used.
     SecureArchive(std::string archivePath, ByteView publicKey);
 
-    /// The archive's path and its files. Both live as long as this object.
+    /// Returns the path of the archive and the index of its files. Both are valid as long as this object exists.
     std::pair<const std::string&, const archive::ArchiveIndex&> GetArchiveIndex() const { return {path, index}; }
 
-    /// The bytes that the descriptors' offsets refer to.
+    /// Returns the content of the archive. The offsets in the index refer to it.
     ByteSource& GetContent() { return *content; }
 
 private:

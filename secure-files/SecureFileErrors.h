@@ -1,4 +1,4 @@
-// The errors of containers and archives. No message ever holds key material.
+// The exceptions for containers and archives. Their messages never contain any keys.
 #pragma once
 
 #include <stdexcept>
@@ -12,49 +12,49 @@ struct SecureFileError : std::runtime_error
     using std::runtime_error::runtime_error;
 };
 
-/// A file can't be read, or what it states about itself is impossible.
+/// Thrown if a file can't be read or is damaged.
 struct FileAccessError : SecureFileError
 {
     using SecureFileError::SecureFileError;
 };
 
-/// A plain file can't be opened, or a sound archive holds no file of that name.
+/// Thrown if a plain file can't be opened, or if an archive doesn't contain the file.
 struct FileNotFoundError : FileAccessError
 {
     using FileAccessError::FileAccessError;
 };
 
-/// The bytes are no key, or not the key of this container.
+/// Thrown if a key isn't valid, or doesn't belong to the container.
 struct KeyError : FileAccessError
 {
     using FileAccessError::FileAccessError;
 };
 
-/// The output refused bytes, or was asked for something that the format can't hold.
+/// Thrown if something can't be written, or if the format doesn't support it.
 struct WriteError : SecureFileError
 {
     using SecureFileError::SecureFileError;
 };
 
-/// A file was started in an archive while another was still open.
+/// Thrown if a new file is started in an archive while another one is still open.
 struct ProxyCreationError : SecureFileError
 {
     using SecureFileError::SecureFileError;
 };
 
-/// Bytes were given to an archive in which their file is not open.
+/// Thrown if bytes are written to a file in an archive that isn't open.
 struct ProxyDisconnectedError : SecureFileError
 {
     using SecureFileError::SecureFileError;
 };
 
-/// A file in an archive was given an absolute or empty path.
+/// Thrown if a file in an archive would get an absolute or empty path.
 struct RelativePathError : SecureFileError
 {
     using SecureFileError::SecureFileError;
 };
 
-/// Calls the function, and puts the path in front of an error that doesn't name it.
+/// Calls the function. If it throws an exception whose message lacks the path, adds the path to the message.
 template <typename Function>
 auto NamingPathInErrors(const std::string& path, Function function)
 {

@@ -1,4 +1,4 @@
-// Reads a container (docs/containers.md): its decrypted content as a byte source.
+// Reads and decrypts a container. docs/containers.md describes the format.
 #pragma once
 
 #include "ByteSource.h"
@@ -11,7 +11,8 @@
 namespace securefilesystem::container
 {
 
-/// What opening a container with its key yields. Kept, it saves later readers the RSA operation.
+/// The data that is needed to read a container. Keep it if you open the container several times, because decrypting the
+/// file key is slow.
 struct UnsealedContainer
 {
     std::uint64_t contentOffset = 0;
@@ -20,16 +21,17 @@ struct UnsealedContainer
     std::array<std::uint8_t, 32> digest{};
 };
 
-/// Whether the file begins like a container.
+/// Returns true if the file begins like a container.
 bool IsContainer(ByteSource& file);
 
-/// Reads header and trailer only. Throws KeyError for a wrong key, FileAccessError for a foreign or damaged file.
+/// Only reads the header and the trailer of the container. Throws `KeyError` if the key is wrong, and `FileAccessError`
+/// if this isn't a container or if it is damaged.
 UnsealedContainer UnsealContainer(ByteSource& file, ByteView publicKey);
 
 class SecureFileReadHelper final : public ByteSource
 {
 public:
-    /// Throws like `UnsealContainer`.
+    /// Throws the same exceptions as UnsealContainer().
     SecureFileReadHelper(const std::shared_ptr<ByteSource>& containerFile, ByteView publicKey);
     SecureFileReadHelper(std::shared_ptr<ByteSource> containerFile, const UnsealedContainer& unsealed);
     ~SecureFileReadHelper() override;
@@ -37,7 +39,8 @@ public:
     std::uint64_t GetSize() const override;
     void ReadAt(std::uint64_t offset, void* buffer, std::size_t length) override;
 
-    /// Hashes the whole content; false on any error too. A success is remembered.
+    /// Reads the whole content, and compares its hash with the one in the container. Returns false if they differ, or
+    /// if there is any error. After a success, it returns true without reading the content again.
     bool VerifyIntegrity();
 
 private:

@@ -43,7 +43,8 @@ TEST_F(Container, ReadsAtAnyOffsetWhatWasWrittenInAnyPieces)
     std::mt19937 random(1);
     for (std::size_t round = 0, offset = 0; round < 600; ++round)
     {
-        offset = round % 3 == 0 ? random() % 1'000'000 : offset; // Two of three go on where the last one ended.
+        // Two out of three reads continue where the previous read ended.
+        offset = round % 3 == 0 ? random() % 1'000'000 : offset;
         std::string bytes(random() % (round % 2 == 0 ? 40 : 9000), '\0');
         reader.ReadAt(offset, bytes.data(), bytes.size());
         ASSERT_EQ(bytes, content.substr(offset, bytes.size())) << offset;

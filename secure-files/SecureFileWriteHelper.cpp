@@ -52,7 +52,7 @@ SecureFileWriteHelper::~SecureFileWriteHelper()
     }
     catch (const WriteError&)
     {
-        // Without its trailer the container doesn't open, which is all that can be said from here.
+        // A destructor can't report errors. But the container has no trailer now, so nobody can open it by mistake.
     }
 }
 

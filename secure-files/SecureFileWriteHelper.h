@@ -1,4 +1,4 @@
-// Writes a container (docs/containers.md): encrypts what it is given under a fresh file key.
+// Writes a container, and encrypts its content with a new file key. docs/containers.md describes the format.
 #pragma once
 
 #include "ByteSink.h"
@@ -13,10 +13,11 @@ namespace securefilesystem::container
 class SecureFileWriteHelper final : public ByteSink
 {
 public:
-    /// Writes the header at once. `output` must outlive the writer; the key is not kept. Throws KeyError, WriteError.
+    /// Writes the header immediately. `output` must outlive this object, but the key isn't kept. Throws `KeyError` or
+    /// `WriteError`.
     SecureFileWriteHelper(std::ostream& output, ByteView privateKey);
 
-    /// Completes a container that nobody finished, unless a write has failed. Only `Finish` can tell of an error.
+    /// If Finish() wasn't called, completes the container, unless writing has failed before. Can't report errors.
     ~SecureFileWriteHelper() override;
 
     void Write(const void* bytes, std::size_t length) override;

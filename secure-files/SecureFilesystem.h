@@ -1,4 +1,4 @@
-// Read access by path to plain files and to files inside archives and containers. Any thread.
+// Opens and reads files by their path. They can be plain files, or files inside archives and containers. Thread-safe.
 #pragma once
 
 #include "ArchiveTable.h"
@@ -8,17 +8,19 @@
 namespace securefilesystem
 {
 
-/// Plain files are read through a `PlainSource`, archives through an `ArchiveSource`. Each variant has its own table
-/// of known archives; the keys are common to all.
+/// Reads plain files through a `PlainSource`, and archives through an `ArchiveSource`. Each version of this template
+/// has its own `ArchiveTable`, but all of them share the same keys.
 template <typename PlainSource, typename ArchiveSource, bool cacheBlocks>
 class SecureFilesystem : public FileOperations
 {
 public:
     static KeyHandle DepositPublicKey(ByteView publicKey) { return depositKey(publicKey); }
 
-    /// Without a key, a container is opened with the one that `rememberKey` was given for it. `verifyIntegrity` hashes
-    /// the whole container first. Throws FileNotFoundError for a plain file that can't be opened and for a name that
-    /// the archive lacks, KeyError for a wrong key, FileAccessError for an archive that is missing or damaged.
+    /// If `key` is null, uses the key that rememberKey() has received for the container. `verifyIntegrity` checks the
+    /// whole container for damage first.
+    ///
+    /// Throws `FileNotFoundError` if a plain file can't be opened or if an archive doesn't contain the file, `KeyError`
+    /// if the key is wrong, and `FileAccessError` if the archive is missing or damaged.
     static FileHandle OpenFile(const std::string& path, KeyHandle key = nullptr, bool verifyIntegrity = false,
                                const std::string& sourceArgument = {})
     {
@@ -31,10 +33,12 @@ public:
         return std::make_shared<OpenedFile>(FileReader(source, 0, source->GetSize(), cacheBlocks));
     }
 
-    /// Larger texts and pictures are none, or are meant to fill the memory.
+    /// The size limit for ReadWholeFile(). Texts and pictures are never larger than this. A larger file is damaged, or
+    /// was made to fill the memory.
     static constexpr std::uint64_t largestWholeFile = 50'000'000;
 
-    /// Opens, reads and closes. Throws like `OpenFile`, and FileAccessError for a file that is too large.
+    /// Returns the content of a file. Throws the same exceptions as OpenFile(), and `FileAccessError` if the file is
+    /// too large.
     static std::string ReadWholeFile(const std::string& path, KeyHandle key = nullptr)
     {
         const auto file = OpenFile(path, key);
@@ -45,8 +49,9 @@ public:
         return bytes;
     }
 
-    /// The index of the archive that `path` runs through, its keys spelled as `path` spells the archive; empty for a
-    /// plain file. Never null. Throws like `OpenFile`.
+    /// Returns the index of the archive in this path. The paths in the index begin with the archive's path, in the same
+    /// spelling as in `path`. For a plain file, the index is empty. Never returns null. Throws the same exceptions as
+    /// OpenFile().
     static std::shared_ptr<const FullPathIndex> GetArchiveIndex(const std::string& path, KeyHandle key = nullptr)
     {
         const auto location = splitArchivePath(path);
@@ -55,13 +60,14 @@ public:
         return Table().GetIndex(location.file, spellArchivePrefix(path, location), MakeAccess(key, false, {}));
     }
 
-    /// Forgets this variant's known archives, so that each is opened afresh. Open files and keys are not affected.
+    /// Clears the table of archives, so that each archive is read again when it is opened the next time. Open files and
+    /// keys aren't affected.
     static void Purge() { Table().Purge(); }
 
 private:
     static ArchiveTable& Table()
     {
-        // Never destroyed: a host may end the process while streaming threads still open files.
+        // Never destroyed, because a host may end the process while streaming threads are still opening files.
         static auto& table = *new ArchiveTable;
         return table;
     }
@@ -74,10 +80,11 @@ private:
     }
 };
 
-/// For mic-position files, patch texts and images. Purged after every load.
+/// For mic-position files, SFZ files and images. Its table of archives is cleared after each load.
 using MetadataFilesystem = SecureFilesystem<Sampler::QvMFStreamFileReader, Sampler::QvMFStreamFileReader, false>;
 
-/// The engine's. It has its own table so that loading one instrument doesn't cost those that play their indexes.
+/// For the engine. It has its own table of archives, because the one above is cleared whenever an instrument is loaded.
+/// The instruments that are playing still need theirs.
 using StreamingFilesystem = SecureFilesystem<Sampler::QvMFStreamFileReader, PooledFileReader, true>;
 
 } // namespace securefilesystem

@@ -1,4 +1,5 @@
-// Compare the figures within one run: reading through a container should reach a third of the plain file's speed.
+// Measures how fast files in containers are opened and read. Only compare results from the same run. Reading from a
+// container should be at least a third as fast as reading a plain file.
 
 #include "SecureFilesystem.h"
 
@@ -71,7 +72,7 @@ void readPages(benchmark::State& state, const char* place)
     state.SetBytesProcessed(state.iterations() * static_cast<std::int64_t>(pageSize));
 }
 
-/// Should stay below 50 microseconds.
+/// This should take less than 50 microseconds.
 void openOneOfMany(benchmark::State& state)
 {
     std::mt19937 random(1);
@@ -80,7 +81,7 @@ void openOneOfMany(benchmark::State& state)
         Filesystem::OpenFile(samplePath("indexed.qvarc", static_cast<int>(random() % manySamples)));
 }
 
-/// From an "INDEX" it should stay below 50 ms.
+/// With an "INDEX" file, this should take less than 50 ms.
 void registerArchive(benchmark::State& state, const char* place)
 {
     const auto path = samplePath(place, 0);

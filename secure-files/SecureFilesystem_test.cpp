@@ -82,7 +82,7 @@ TYPED_TEST(AnyFilesystem, EachFailureHasItsError)
     test::writeFile(this->metadata, "no archive");
     EXPECT_EQ(TypeParam::ReadWholeFile(this->samples + "/s", this->key), "x");
 
-    // Although the container is known by now.
+    // A wrong key must be rejected, even though the container was already opened with the right key.
     EXPECT_THROW(TypeParam::OpenFile(this->samples + "/s", depositKey(test::KeyPair().publicKey)), KeyError);
     EXPECT_THROW(TypeParam::OpenFile(this->samples + "/s", depositKey({})), KeyError);
     EXPECT_THROW(TypeParam::OpenFile(this->samples + "/s"), KeyError);
@@ -192,7 +192,8 @@ TYPED_TEST(AnyFilesystem, EveryReadIsOldOrNewAndWholeWhileArchivesAreReplacedAnd
 
 TEST_F(Streaming, TwoThreadsShareKeysIndexesAndAnOpenFile)
 {
-    // So many that the other thread comes by while an index is being spelled.
+    // Use so many files that creating an index takes a while. The other thread should ask for the index during this
+    // time.
     auto files = makeSamples(0);
     files.emplace_back("s", std::string(100'000, 'x'));
     test::writeFile(samples, test::sealedArchive(files, keys));
@@ -201,7 +202,7 @@ TEST_F(Streaming, TwoThreadsShareKeysIndexesAndAnOpenFile)
     test::runSideBySide(
         20, [&](int) { rememberKey(samples, keys.publicText()); }, [&] { EXPECT_EQ(findRememberedKey(samples), key); });
 
-    // Each spelling of the archive's path has an index of its own.
+    // Add more and more slashes to the archive's path. For each new spelling of the path, a new index is created.
     std::string spelling = samples;
     const auto expectIndex = [&](const std::string& archive)
     { EXPECT_TRUE(StreamingFilesystem::GetArchiveIndex(archive + "/s", key)->contains(archive + "/s")); };
@@ -223,7 +224,8 @@ TEST_F(Streaming, TwoThreadsShareKeysIndexesAndAnOpenFile)
 TEST_F(Streaming, OpenSamplesShareOneDescriptorThatOutlivesPurgeAndDeletionButNotThem)
 {
     test::writeFile(samples, test::sealedArchive({{"s", "x"}}, keys));
-    // The first opening leaves one by which the process sees what is mounted.
+    // Open a file before counting the descriptors. The first time, the process also opens the list of mounted drives,
+    // and keeps it open.
     StreamingFilesystem::OpenFile(samples + "/s", key);
     const auto before = countDescriptors();
     std::vector<FileHandle> files;
@@ -294,7 +296,7 @@ TEST_F(Streaming, AFittingIndexSavesTheScan)
     test::writeFile(samples, test::sealed(content, keys));
     test::writeFile(metadata, test::sealedArchive({{"INDEX", test::indexRecords(samples, keys)}}, keys));
 
-    // No scan gets past the first file's size.
+    // Damage the size of the first file. Now the archive can't be read without its "INDEX".
     content[9] = '\x7F';
     test::writeFile(samples, test::sealed(content, keys));
     EXPECT_THROW(StreamingFilesystem::OpenFile(samples + "/s", key), FileAccessError);

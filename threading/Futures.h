@@ -1,4 +1,4 @@
-// Asks a future without waiting for it.
+// Checks whether a future is ready, without waiting for it.
 
 #pragma once
 
@@ -8,7 +8,7 @@
 namespace threading
 {
 
-/// The future is a valid one.
+/// The future must be valid.
 template <typename Future>
 bool isReady(const Future& future)
 {

@@ -59,8 +59,11 @@ void InheritingMutex::unlock()
     pthread_mutex_unlock(&mutex);
 }
 
-/// The kernel refuses a wait that would close a ring. The C library then sleeps until the wait's deadline, or for ever
-/// without one, and ends the process if the mutex is a recursive one of its own. So each wait is short.
+/// Waits for the mutex for up to a millisecond. Returns false if another thread still holds it.
+///
+/// The wait has to be short because of deadlocks. The kernel detects them and refuses to wait, but the C library hides
+/// this error: it sleeps until the deadline, or forever if there is none. Don't make `mutex` a recursive pthread mutex,
+/// because then the C library would end the process instead.
 bool InheritingMutex::waitBriefly()
 {
     using namespace std::chrono;

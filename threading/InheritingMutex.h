@@ -1,4 +1,4 @@
-// An exclusive lock for what the audio thread shares with threads of a low priority.
+// A recursive mutex for data that the audio thread shares with low-priority threads.
 
 #pragma once
 
@@ -11,9 +11,10 @@
 namespace threading
 {
 
-/// While a real-time thread waits, the owner runs at its priority. So the wait lasts as long as the owner works, and
-/// not until a busy machine has time for it. The owner may take the lock again. It makes no system call while it is
-/// free.
+/// While a real-time thread waits for the mutex, the thread that holds the mutex runs at the same high priority
+/// (priority inheritance). Otherwise, other programs on a busy machine could delay both threads.
+///
+/// Locking a free mutex makes no system call.
 class InheritingMutex
 {
 public:
@@ -24,7 +25,8 @@ public:
 
     void lock();
     bool try_lock();
-    /// Threads may wait for one another in a ring, as long as one of them gives up.
+    /// Returns false if another thread still holds the mutex after the timeout. If several threads wait for each
+    /// other's mutexes in a circle, the deadlock ends as soon as one of them reaches its timeout.
     bool try_lock_for(std::chrono::microseconds timeout);
     void unlock();
 

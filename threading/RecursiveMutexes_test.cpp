@@ -54,7 +54,7 @@ TYPED_TEST(RecursiveMutexes, NestedLocksExcludeOtherThreads)
 TEST(InheritingMutex, AThreadThatGivesUpOpensARingOfWaits)
 {
     InheritingMutex first, second;
-    // Each of the two is the one that closes the ring.
+    // The thread that starts to wait last completes the deadlock. Test this with each of the two threads.
     for (const auto& [pause, otherPause] : {std::pair{0, 50}, {50, 0}})
     {
         std::latch bothHold(2);

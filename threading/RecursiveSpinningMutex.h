@@ -1,4 +1,4 @@
-// An exclusive lock that its owner may take again, and that makes no system call while it is free.
+// A recursive mutex that makes no system call while it is free.
 
 #pragma once
 
@@ -10,7 +10,7 @@
 namespace threading
 {
 
-/// A waiter sleeps for a fixed interval between tries.
+/// If another thread holds the mutex, lock() sleeps for a fixed time between its attempts.
 class RecursiveSpinningMutex
 {
 public:

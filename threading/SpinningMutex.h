@@ -1,4 +1,4 @@
-// An exclusive lock with a shared mode that makes no system call while it is free.
+// A shared mutex (for several readers or one writer) that makes no system call while it is free.
 
 #pragma once
 
@@ -9,7 +9,8 @@
 namespace threading
 {
 
-/// A waiter sleeps for a fixed interval between tries. A waiting writer keeps new readers out.
+/// Threads that have to wait sleep for a fixed time between their attempts. While a writer is waiting, new readers have
+/// to wait too.
 class SpinningMutex
 {
 public:
@@ -17,7 +18,7 @@ public:
 
     explicit SpinningMutex(std::int64_t sleepMicroseconds = 10) : sleepInterval(sleepMicroseconds) {}
 
-    /// Waits until nobody holds the lock.
+    /// Waits until no thread holds the mutex.
     ~SpinningMutex() { lock(); }
 
     void lock();

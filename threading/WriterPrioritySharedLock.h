@@ -1,4 +1,4 @@
-// A shared lock that lets a waiting writer in before new readers.
+// A shared mutex that gives priority to writers: while a writer is waiting, new readers have to wait too.
 
 #pragma once
 
@@ -10,7 +10,8 @@
 namespace threading
 {
 
-/// Not recursive in either mode. A waiting writer holds the gate, which every new reader has to pass.
+/// Not recursive, neither for readers nor for writers. While a writer waits for the current readers to finish, it holds
+/// `gate`. New readers have to lock `gate` first, so the writer gets its turn before them.
 class WriterPrioritySharedLock
 {
 public:
@@ -25,7 +26,7 @@ public:
         writer = std::thread::id();
         mutex.unlock();
     }
-    /// Exclusively, that is.
+    /// Returns true only if this thread has locked the mutex as a writer.
     bool isHeldByThisThread() const { return writer == std::this_thread::get_id(); }
 
     void lock_shared()

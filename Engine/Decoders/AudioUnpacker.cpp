@@ -11,7 +11,8 @@ namespace audiocodec
 namespace
 {
 
-// The seek table is read straight into its array.
+// The seek table is read directly into an array of integers. This only works if the processor is little-endian, like
+// the file.
 static_assert(std::endian::native == std::endian::little);
 
 constexpr std::uint32_t leadInBytes = 3;
@@ -175,7 +176,8 @@ void AudioUnpacker::Reconstruct(const std::uint8_t* values, float* output, std::
     const float scale = header.scale;
     for (std::uint32_t channel = 0; channel < channels; ++channel)
     {
-        // Keeping all four sums in registers is faster than a loop over those that the mode needs.
+        // Always calculate all four sums, even if the mode needs fewer. They fit into registers, so this is faster than
+        // a loop.
         auto [first, second, third, fourth] = sums[channel];
         for (std::uint32_t i = channel; i < frames * channels; i += channels)
         {

@@ -1,13 +1,14 @@
-// Reads the packed-sample format. All numbers are little-endian, and nothing is padded:
+// Reads the packed-sample format. All numbers are little-endian, and there is no padding:
 //
-//   header      "ZRPSF" "v0.2", u32 sample rate, u32 frames, u8 channels (1 or 2), f32 scale, u8 log2 of the chunk
-//               size, u16 number of blocks
-//   seek table  for each block: u32 first frame, u32 offset of its first chunk within the data
-//   data        each block cut into chunks, of which the last may be short
-//   chunk       one byte, width in bits << 3 | mode; `mode` frames of 24-bit values; the other frames in `width` bits
+//   header      "ZRPSF" "v0.2", u32 sample rate, u32 number of frames, u8 channels (1 or 2), f32 scale, u8 log2 of the
+//               chunk size in frames, u16 number of blocks
+//   seek table  for each block: u32 first frame, u32 offset of its first chunk from the beginning of the data
+//   data        the blocks, which consist of chunks. The last chunk of a block can be shorter than the others.
+//   chunk       one byte: width in bits << 3 | mode. Then the frames: the first `mode` frames have 24-bit values, and
+//               the others have values of the given width.
 //
-// The values are signed differences of order `mode` (0 to 4), which start from silence in every chunk. A sample is
-// their running sum, times the scale.
+// The mode (0 to 4) says how often the encoder has replaced each sample by its difference from the previous one. To
+// decode a chunk, add up its values the same number of times, beginning with 0, and multiply the results by the scale.
 
 #pragma once
 
@@ -36,13 +37,13 @@ struct UnsupportedFileTypeVersionError : std::runtime_error
     }
 };
 
-/// The stream ends early, can't be read, or holds what the format doesn't allow.
+/// The file ends too early, can't be read, or contains data that the format doesn't allow.
 struct DamagedFileError : std::runtime_error
 {
     DamagedFileError() : std::runtime_error("Damaged File") {}
 };
 
-/// One thread at a time. After a DamagedFileError it stays usable: the next call finds its place again.
+/// Can be used by one thread at a time. After a DamagedFileError, you can continue to read or seek.
 class AudioUnpacker
 {
 public:
@@ -56,18 +57,20 @@ public:
         std::uint16_t seekEntryCount = 0;
     };
 
-    /// Reads the header and the seek table, which is all that it allocates. Throws the errors above, and bad_alloc.
+    /// Reads the header and the seek table. Only this constructor allocates memory. Throws the exceptions above, and
+    /// std::bad_alloc.
     AudioUnpacker(Sampler::DecoderInput input, const velmo_memory_functions& memory);
 
     const Header& GetHeader() const { return header; }
     std::uint32_t GetSamplePosition() const { return position; }
 
-    /// Writes interleaved frames; null discards them. After the last frame comes the first again.
+    /// Writes interleaved frames. If `output` is null, discards them. After the last frame, continues with the first
+    /// one.
     void ReadSamples(float* output, std::uint32_t frames);
-    /// Passes over frames, which have to be decoded for the sake of those after them.
+    /// Skips frames. They have to be decoded, because the frames that follow depend on them.
     void DecodeSamples(std::uint32_t frames) { ReadSamples(nullptr, frames); }
 
-    /// `frame` is below the frame count.
+    /// `frame` must be less than the number of frames in the file.
     void SetSamplePosition(std::uint32_t frame);
 
 private:
@@ -93,7 +96,8 @@ private:
     void SkipRestOfChunk();
     std::uint32_t LeadInFramesLeft() const;
 
-    /// Decodes frames of one width from the current chunk; returns how many, which may be fewer than asked.
+    /// Decodes frames of the current chunk until the width of the values changes. Returns the number of frames, which
+    /// can be less than requested.
     std::uint32_t ReadRun(float* output, std::uint32_t frames);
     template <int Bytes>
     void Reconstruct(const std::uint8_t* values, float* output, std::uint32_t frames);
@@ -105,7 +109,7 @@ private:
     std::unique_ptr<SeekEntry[], Release> seekTable;
     std::uint64_t dataStart = 0;
 
-    /// -1 while the reader doesn't stand at `position`.
+    /// -1 if the position in the file is unknown, because nothing has been read yet or an error has occurred.
     std::int32_t blockIndex = -1;
     std::uint32_t blockEnd = 0;
     std::uint32_t chunkStart = 0;
@@ -113,7 +117,7 @@ private:
     std::uint8_t mode = 0;
     std::uint8_t width = 0;
     std::uint32_t position = 0;
-    /// Unsigned, because the sums wrap.
+    /// Unsigned, because the sums may overflow, which isn't allowed for signed integers.
     std::array<std::array<std::uint32_t, maxMode>, maxChannels> sums{};
 };
 

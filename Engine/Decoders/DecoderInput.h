@@ -1,4 +1,4 @@
-// The bytes that a decoder was opened on.
+// The file from which a decoder reads its bytes.
 
 #pragma once
 
@@ -9,13 +9,13 @@
 namespace Sampler
 {
 
-/// A data reader's table together with its instance; both stay the engine's. Reads may wait for the disk.
+/// The functions of a data reader, and the reader itself. Both belong to the engine. Reading may wait for the disk.
 struct DecoderInput
 {
     const velmo_data_reader_functions* functions = nullptr;
     void* instance = nullptr;
 
-    /// The number of bytes delivered, or a negative number on failure.
+    /// Returns the number of bytes that were read, or a negative number if reading fails.
     std::int64_t read(void* buffer, std::size_t size) const
     {
         return functions->read(instance, buffer, static_cast<std::int64_t>(size), true);

@@ -1,4 +1,4 @@
-// Presents a decoder class to the engine as a table of functions.
+// Turns a decoder class into a table of functions that the engine can call.
 
 #pragma once
 
@@ -12,8 +12,8 @@
 namespace Sampler
 {
 
-/// A Decoder lives in the engine's memory and is constructed from the engine's memory functions. None of its members
-/// may throw: an exception that crossed the engine would leave its locks held.
+/// The engine provides the memory for each Decoder, and passes its memory functions to the constructor. The members of
+/// Decoder must not throw, because the engine can't handle exceptions and would never release its locks.
 template <typename Decoder, std::size_t NameSize>
 velmo_decoder makeDecoderTable(const char (&name)[NameSize])
 {

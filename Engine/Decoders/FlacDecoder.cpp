@@ -13,7 +13,7 @@ namespace Sampler
 namespace
 {
 
-/// Left to itself, libFLAC searches a foreign file for a sync code up to its end.
+/// Checks the first bytes of the file. Without this check, libFLAC would search a file of another format up to its end.
 bool startsLikeFlac(const DecoderInput& input)
 {
     const auto nextBytesAre = [&input](std::string_view marker)
@@ -24,7 +24,8 @@ bool startsLikeFlac(const DecoderInput& input)
     if (nextBytesAre("fLaC"))
         return true;
 
-    // An ID3 tag: marker, version and flags, then its size in four bytes of seven bits.
+    // There may be an ID3 tag before the FLAC data. It begins with a marker, a version and flags. Then comes its size,
+    // in four bytes that use seven bits each.
     std::uint8_t tag[7];
     if (!input.seek(0) || !nextBytesAre("ID3") || !input.readExactly(tag, sizeof tag))
         return false;

@@ -1,11 +1,12 @@
-// The decoder "FLAC". The engine offers it every file first.
+// The decoder "FLAC". The engine tries this decoder first for every file. Its functions return these errors:
 //
-// open:  unknownformat for a foreign stream or one of unknown length; invalidformat for one that is longer than a
-//        second and has no seek points; unknown without a reader; outofmemory
-// read:  fewer frames at the end or before damage; reading when there are none
-// seek:  invalidinput at or beyond the length; reading
+// open:  unknownformat if the file isn't a FLAC file or doesn't contain its length; invalidformat if it's longer than a
+//        second but has no seek table; unknown if there is no reader; outofmemory
+// read:  reading if there are no frames to return. At the end of the file, or before damaged data, it returns fewer
+//        frames than requested.
+// seek:  invalidinput if the frame is beyond the end; reading
 //
-// Closing and freeing an instance release nothing to the system, so the audio thread may do both.
+// Closing the decoder frees memory, but doesn't access the file.
 
 #pragma once
 
@@ -18,7 +19,7 @@ namespace Sampler
 
 void velmo_flac_decoder_populate_struct(velmo_decoder* table);
 
-/// Whether it is a FLAC file that is refused only for want of seek points. Waits for the disk.
+/// Returns true if this is a FLAC file that can't be played, only because it has no seek table. May wait for the disk.
 bool lacksSeekTable(const std::string& path);
 inline constexpr const char* seekTableIsMissing = "A FLAC file of this length needs a seek table, and it has none.";
 

@@ -19,13 +19,13 @@ using namespace std::string_literals;
 constexpr auto flac = velmo_flac_decoder_populate_struct;
 constexpr double step24 = 1.0 / (1 << 23);
 
-/// 20000 stereo frames, which libFLAC writes as five blocks.
+/// A file with 20000 stereo frames, which libFLAC writes as five blocks.
 struct NoiseFile
 {
     test::Audio audio = test::noise({.seconds = 2.5, .channels = 2, .sampleRate = 8000});
     std::string bytes = test::encodeFlac(audio);
 
-    /// Whether the samples are the file's from that frame on.
+    /// Returns true if these are the samples of the file from this frame on.
     bool hasAt(std::size_t frame, const std::vector<float>& samples) const
     {
         return test::largestDifference(samples, std::span(audio.samples).subspan(2 * frame, samples.size())) <= step24;

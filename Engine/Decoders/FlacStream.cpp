@@ -52,7 +52,8 @@ struct FlacStream::Callbacks
     {
         FlacStream& stream = streamOf(self);
         const FLAC__FrameHeader& header = frame->header;
-        // After damage libFLAC makes up silence, which must not pass for the sample.
+        // After damaged data, libFLAC returns silence. Stop here, so that the silence isn't played as part of the
+        // sample.
         if (stream.lostTrack || header.channels != stream.info.channels ||
             header.blocksize > stream.info.maxBlockFrames)
             return FLAC__STREAM_DECODER_WRITE_STATUS_ABORT;
@@ -110,7 +111,7 @@ bool FlacStream::open(DecoderInput newInput, bool isInOgg)
 void FlacStream::readOggInfo()
 {
     info.hasSeekPoints = true;
-    // Some encoders leave it out.
+    // Some encoders don't write the length of the stream. Find it in the last page then.
     if (info.frames > 0)
         return;
     const auto position = input.getPosition();
@@ -134,7 +135,7 @@ bool FlacStream::decodeBlockWith(std::uint64_t frame)
     if (decoded && holds(frame))
         return true;
 
-    // Without a flush libFLAC stays in its error state and refuses the next seek too.
+    // Without this flush, libFLAC would stay in its error state, and the next seek would fail too.
     FLAC__stream_decoder_flush(decoder.get());
     lostTrack = true;
     return false;

@@ -1,4 +1,4 @@
-// A FLAC stream behind libFLAC, which decodes whole blocks.
+// Reads a FLAC stream with libFLAC, which always decodes whole blocks.
 
 #pragma once
 
@@ -14,35 +14,36 @@
 namespace Sampler
 {
 
-/// One thread at a time. Destroying one doesn't touch its input again.
+/// Can be used by one thread at a time. The destructor doesn't access the input.
 class FlacStream
 {
 public:
     struct Info
     {
-        /// 0 when the stream doesn't say.
+        /// 0 if the stream doesn't contain its length.
         std::uint64_t frames = 0;
         std::uint32_t sampleRate = 0;
         std::uint8_t channels = 0;
         std::uint32_t maxBlockFrames = 0;
-        /// In Ogg the pages serve as such.
+        /// Always true for FLAC in an Ogg file, because the pages of the file can be used to seek.
         bool hasSeekPoints = false;
     };
 
-    /// Throws bad_alloc.
+    /// Throws std::bad_alloc if there isn't enough memory.
     FlacStream();
 
-    /// Once, before anything else: reads the metadata. False when that fails; throws bad_alloc.
+    /// Reads the metadata. Call this once, before any other function. Returns false if the metadata can't be read.
+    /// Throws std::bad_alloc if there isn't enough memory.
     bool open(DecoderInput newInput, bool isInOgg);
 
     const Info& getInfo() const { return info; }
 
-    /// The interleaved samples from that frame to the end of its block, valid until the next call. Empty when the
-    /// block is damaged or can't be read.
+    /// Returns the interleaved samples from this frame to the end of its block. They are valid until the next call.
+    /// Returns an empty span if the block is damaged or can't be read.
     std::span<const float> samplesFrom(std::uint64_t frame);
 
 private:
-    /// What libFLAC calls back.
+    /// The functions that libFLAC calls.
     struct Callbacks;
 
     void readOggInfo();
@@ -56,7 +57,8 @@ private:
     std::vector<float> block;
     std::uint64_t blockStart = 0;
     std::uint64_t blockEnd = 0;
-    /// libFLAC met damage, so its next block isn't the one after ours.
+    /// True if libFLAC has found damaged data. Then the next block that it decodes may not be the one that follows
+    /// `block`.
     bool lostTrack = false;
 };
 

@@ -11,7 +11,8 @@ namespace
 
 constexpr std::string_view pageMarker = "OggS";
 constexpr std::size_t headerSize = 27;
-/// How many frames the stream has had by the end of the page. It is unset where no packet ends.
+/// The position of a number in the header of each page: how many frames the stream has up to the end of the page. If no
+/// packet ends in the page, the number is `countIsUnset`.
 constexpr std::size_t countOffset = 6;
 constexpr auto countIsUnset = ~std::uint64_t{0};
 constexpr std::uint64_t largestPage = headerSize + 255 + 255 * 255;
@@ -20,7 +21,8 @@ constexpr std::uint64_t largestPage = headerSize + 255 + 255 * 255;
 
 bool startsLikeOggFlac(const DecoderInput& input)
 {
-    // The header ends with the number of the page's segments, whose sizes come next.
+    // The last byte of the header is the number of segments in the page. The sizes of the segments follow, one byte
+    // each, and then the first packet.
     char header[headerSize], packet[5];
     return input.readExactly(header, sizeof header) &&
            std::string_view(header, sizeof header).starts_with(pageMarker) &&

@@ -1,4 +1,4 @@
-// FLAC streams may come in the pages of an Ogg file.
+// Recognises FLAC streams in Ogg files, and finds their length. An Ogg file consists of pages.
 
 #pragma once
 
@@ -7,10 +7,10 @@
 namespace Sampler
 {
 
-/// Whether the input's first page begins a FLAC stream.
+/// Returns true if a FLAC stream begins in the first page.
 bool startsLikeOggFlac(const DecoderInput& input);
 
-/// In frames, as the last page tells; 0 when it doesn't.
+/// Returns the length in frames, which is stored in the last page. Returns 0 if it's missing.
 std::uint64_t findLengthInOgg(const DecoderInput& input);
 
 } // namespace Sampler

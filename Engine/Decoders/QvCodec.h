@@ -1,4 +1,4 @@
-// The decoder "qv_audio": packed samples for the engine.
+// The decoder "qv_audio", with which the engine reads packed samples. AudioUnpacker.h describes their format.
 
 #pragma once
 
@@ -7,20 +7,20 @@
 #include <cstdint>
 #include <optional>
 
-/// One thread at a time. Everything but `open` and `close` needs an open stream.
+/// Can be used by one thread at a time. All functions except `open` and `close` need an open stream.
 class QvCodec
 {
 public:
     explicit QvCodec(const velmo_memory_functions& memory) : memory(memory) {}
 
-    /// A failure, always unknownformat, leaves the stream that was open before.
+    /// Returns velmo_error_unknownformat if this fails. In this case, the previous stream stays open.
     velmo_result open(Sampler::DecoderInput input) noexcept;
     void close() noexcept { unpacker.reset(); }
 
-    /// Delivers every frame asked for, going on with the first after the last: the caller clamps to the length.
-    /// Errors: reading.
+    /// Always returns all frames that are requested. After the last frame, it continues with the first one, so the
+    /// caller has to stop at the end of the file. Errors: reading.
     velmo_result read(float* samples, std::uint32_t& frames) noexcept;
-    /// Errors: invalidinput (at or beyond the length), reading.
+    /// Errors: invalidinput (the frame is beyond the end), reading.
     velmo_result seek(std::uint32_t frame) noexcept;
 
     std::uint32_t getPosition() const noexcept { return unpacker->GetSamplePosition(); }

@@ -18,7 +18,8 @@ using testing::ElementsAre;
 
 constexpr auto qvAudio = velmo_qv_codec_decoder_populate_struct;
 
-/// Quiet enough that differences of every order fit into 8 bits, and far enough from 0 that the lead-in doesn't.
+/// The noise is so quiet that its differences of every order fit into 8 bits. `centre` can be so far from 0 that the
+/// first values of each chunk need more bits.
 std::vector<std::int32_t> quietNoise(std::size_t count, std::int32_t centre)
 {
     std::mt19937 random(7);
@@ -33,7 +34,7 @@ std::vector<float> asFloats(std::span<const std::int32_t> samples)
     return {samples.begin(), samples.end()};
 }
 
-/// 2500 stereo frames in three blocks, with every mode and width.
+/// A file with 2500 stereo frames in three blocks. Its chunks use every mode and width of the packed-sample format.
 struct MixedFile
 {
     std::vector<std::int32_t> samples = quietNoise(5000, -100);
@@ -53,12 +54,12 @@ TEST(QvCodec, DecodesAFileWrittenByHand)
                           "\x05\0\0\0"                 // 5 frames
                           "\x01"                       // mono
                           "\0\0\0\x3F"                 // scale 0.5
-                          "\x22"                       // chunks of 4: only five bits count
+                          "\x22"                       // chunks of 4 frames (the upper bits are ignored)
                           "\x01\0"                     // one block,
                           "\0\0\0\0\0\0\0\0"           // at frame 0 and offset 0
-                          "\x42"                       // 8 bits, second order
+                          "\x42"                       // first chunk: 8 bits, second-order differences
                           "\0\0\xFF\x02\0\x01\x03\xFC" // -65536, 65538, 3, -4
-                          "\x80"                       // 16 bits, plain
+                          "\x80"                       // second chunk: 16 bits, no differences
                           "\xFE\xFF"s),                // -2
               velmo_success);
 
@@ -102,7 +103,8 @@ TEST(QvCodec, SeeksAnywhereInAnyOrder)
     test::StreamInMemory stream(qvAudio);
     ASSERT_EQ(stream.open(file.bytes), velmo_success);
 
-    // Within a lead-in, out of it, to the edges of chunks and blocks, backwards, and to the last frames.
+    // Seek to the first frames of a chunk, into its middle, to the edges of chunks and blocks, backwards, and to the
+    // end.
     for (const std::uint32_t frame : {513, 900, 899, 128, 127, 998, 1000, 2498, 0, 1385, 1999})
     {
         ASSERT_EQ(stream.seek(frame), velmo_success);
@@ -160,7 +162,7 @@ TEST(QvCodec, ABadHeaderIsDeclinedAndLeavesTheOpenStream)
 TEST(QvCodec, AnImpossibleChunkIsAReadingError)
 {
     const std::string bytes = test::packSamples(quietNoise(3, 0), 1, 44100, 1.0f) + std::string(20, '\0');
-    // Mode 5, widths 0, 12 and 31, and more lead-in than frames.
+    // An unknown mode, three invalid widths, and a mode that needs more frames than the chunk has.
     for (const int chunkByte : {8 << 3 | 5, 0, 12 << 3, 31 << 3, 8 << 3 | 4})
     {
         test::StreamInMemory stream(qvAudio);

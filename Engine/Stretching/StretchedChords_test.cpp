@@ -1,4 +1,4 @@
-// Stretched notes through the whole engine, live.
+// Tests live playing of time-stretched notes through the whole engine.
 
 #include "support/AllocationCounter.h"
 #include "support/Measure.h"
@@ -16,7 +16,8 @@ namespace
 
 constexpr int rate = 48000;
 constexpr std::uint16_t blockFrames = 512;
-/// Live, a note's turn to stretch decides how the lengths of its windows are rounded.
+/// Two equal notes can differ by this much, because the time at which a note is stretched changes how the stretcher
+/// rounds the lengths of its windows.
 constexpr double rounding = 0.002;
 
 struct StretchedNotes : testing::Test
@@ -30,7 +31,7 @@ struct StretchedNotes : testing::Test
         engine.setCurrentFramesPerBuffer(blockFrames);
     }
 
-    /// Allocates nothing.
+    /// Doesn't allocate memory, because some tests count allocations.
     bool rendersSound()
     {
         float* channels[]{left.data(), right.data()};
@@ -38,7 +39,7 @@ struct StretchedNotes : testing::Test
         return test::peak(left) > 0;
     }
 
-    /// From the block in which it starts.
+    /// Returns the audio of the note, beginning with the block in which the note becomes audible.
     std::vector<float> playNote()
     {
         engine.noteOn(62);
@@ -124,7 +125,7 @@ TEST_F(StretchedNotes, MoreThanAreInStockAllPlayAndTheAudioThreadAllocatesNothin
     const test::AllocationCounter counter;
     for (std::uint8_t key = 40; key < 64; ++key)
         engine.noteOn(key);
-    // Only by playing to its end does a held voice go.
+    // The keys stay down, so a voice only disappears when it has been played to its end.
     EXPECT_TRUE(
         test::waitUntil([&] { return !rendersSound() && engine.sfzPlayerGeneratorGetActiveVoiceCount("x") == 0; }));
     EXPECT_EQ(counter.allocations() + counter.releases(), 0u);

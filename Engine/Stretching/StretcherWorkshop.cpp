@@ -21,7 +21,7 @@ auto hasFormat(const Stretcher::Format& format)
     return [format](const Item& item) { return item.getFormat() == format; };
 }
 
-/// A failure ends the note, as it does on the audio thread.
+/// Returns 0 if processing fails. This ends the note, as on the audio thread.
 std::uint32_t process(Item& item) noexcept
 {
     try
@@ -71,7 +71,7 @@ void StretcherWorkshop::stock(const Stretcher::Format& format)
     while (stockOne(format))
     {
     }
-    // A thread removes those of other formats that are too many now.
+    // Wake a thread, so that it deletes idle stretchers of other formats if there are too many now.
     sem_post(&wakeUp);
 }
 
@@ -90,7 +90,8 @@ std::unique_ptr<Item> StretcherWorkshop::take(const Stretcher::Format& format)
 {
     auto item = takeIdle(format);
     formatInUse = format;
-    // Otherwise the processing that follows wakes a thread, and needn't wait for a stretcher to be made.
+    // Wake a thread to make a new stretcher, but only if there was none. Otherwise, `startProcessing` will wake it in a
+    // moment, and the thread can process the note at once.
     if (item == nullptr)
         sem_post(&wakeUp);
     return item;
@@ -136,17 +137,17 @@ void StretcherWorkshop::run(const std::stop_token& stop)
         }
         catch (const std::exception&)
         {
-            // A voice that gets no stretcher asks again.
+            // Ignore the error. A voice that gets no stretcher tries again in the next block.
         }
         velmo_semaphore_wait(&wakeUp);
     }
-    // The other threads end, too.
+    // Wake the next thread, so that it ends too.
     sem_post(&wakeUp);
 }
 
 bool StretcherWorkshop::processOne()
 {
-    // The last in the list has waited longest.
+    // Take the last item in the list, because it has been waiting longest.
     Item* const item = toProcess.take([](const Item& each) { return each.nextIdle == nullptr; }).release();
     if (item == nullptr)
         return false;

@@ -1,5 +1,5 @@
-// The stretchers of the whole process, and the threads that do for them what would make a block late: making them,
-// and the first processing of a note, which takes in the whole start delay.
+// Owns the time stretchers of all instances of the plug-in. Its threads do the work that would take too long on the
+// audio thread: they create stretchers, and process the beginning of each note, which needs a lot of input at once.
 
 #pragma once
 
@@ -16,11 +16,12 @@
 namespace Sampler
 {
 
-/// Any thread.
+/// All functions can be called on any thread.
 class StretcherWorkshop
 {
 public:
-    /// A stretcher with room for one call of `process` on one of the workshop's threads.
+    /// A stretcher with buffers for the input and output of one `process` call, which can run on a thread of this
+    /// class.
     struct Item : Stretcher
     {
         enum class Holder
@@ -38,30 +39,31 @@ public:
         Item* nextIdle = nullptr;
     };
 
-    /// Each takes several megabytes.
+    /// Each stretcher needs several megabytes of memory.
     static constexpr std::size_t maxIdleCount = 40;
 
     /// The first call starts the threads.
     static StretcherWorkshop& getInstance();
     ~StretcherWorkshop();
 
-    /// Makes enough idle stretchers for a large chord. Slow.
+    /// Creates idle stretchers until there are enough for a large chord. This is slow.
     void stock(const Stretcher::Format& format);
-    /// Soon at most `maxIdleCount`.
+    /// The result can be larger than `maxIdleCount` for a moment, until a thread has deleted some stretchers.
     std::size_t getIdleCount();
-    /// An idle stretcher, or else a new one, which is slow.
+    /// Returns an idle stretcher. If there is none, creates one, which is slow.
     std::unique_ptr<Item> takeOrMake(const Stretcher::Format& format);
 
-    // For the audio thread: these neither allocate nor wait.
+    // The following functions are for the audio thread. They don't allocate memory or wait.
 
-    /// Null when none is idle. Either way the stock is filled up again.
+    /// Returns null if there is no idle stretcher. The threads then create new ones for the next notes.
     std::unique_ptr<Item> take(const Stretcher::Format& format);
-    /// Also while it is being processed.
+    /// You can also give back an item that is still being processed.
     void giveBack(std::unique_ptr<Item> item);
 
-    /// Copies the input. The item must be left alone until `finishProcessing` has answered.
+    /// Copies the input, and lets a thread process it. Don't use the item until `finishProcessing` returns a value.
     void startProcessing(Item& item, const float* input, std::uint32_t inputFrames);
-    /// Writes the output and answers its frames; nothing while the workshop is still at it.
+    /// Copies the result to `output`, and returns its number of frames. Returns nothing if the item is still being
+    /// processed.
     static std::optional<std::uint32_t> finishProcessing(const Item& item, float* output);
 
 private:
@@ -73,12 +75,13 @@ private:
     std::unique_ptr<Item> takeIdle(const Stretcher::Format& format);
 
     IdleList<Item> idle;
-    /// Their voices go on using them as handles, so the list owns only those that have been given back.
+    /// The items that wait to be processed. The voices still own them, except those that have been given back
+    /// meanwhile.
     IdleList<Item> toProcess;
-    /// The one that was last asked for live; without channels before that.
+    /// The format that the audio thread requested last. `channels` is 0 before the first request.
     std::atomic<Stretcher::Format> formatInUse{};
     sem_t wakeUp;
-    /// As many as a note often has microphones, which begin together.
+    /// There are four threads, because a note often has four microphone positions, which all start at the same time.
     std::array<std::jthread, 4> threads;
 };
 

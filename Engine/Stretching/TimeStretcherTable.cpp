@@ -17,14 +17,16 @@ Instance& stretcherOf(void* instance)
     return *static_cast<Instance*>(instance);
 }
 
-/// Eight voices of the finest mode leave nothing of a block.
+/// Returns the format for live playing, which never has the finest mode. With this mode, eight voices would need the
+/// entire duration of a block.
 Stretcher::Format liveFormat(float quality, std::uint32_t sampleRate, std::uint8_t channels)
 {
     const Stretcher::Mode mode = Stretcher::modeFor(quality);
     return {sampleRate, channels, mode == Stretcher::Mode::finest ? Stretcher::Mode::faster : mode};
 }
 
-/// No exception may cross the engine, whose locks would stay held.
+/// Returns `failure` if the operation throws. An exception must not leave this function, because the engine would never
+/// release its locks.
 template <typename Result, typename Operation>
 Result orOnFailure(Result failure, Operation operation) noexcept
 {

@@ -1,5 +1,5 @@
-// The time stretcher as the engine sees it. Its instances come from the StretcherWorkshop and go back there. Those that
-// are taken live never have the finest mode.
+// The functions with which the engine uses time stretchers. All stretchers belong to the StretcherWorkshop. Stretchers
+// for live playing never have the finest mode, because it would be too slow.
 
 #pragma once
 
@@ -12,7 +12,8 @@ namespace Sampler
 
 void velmo_timestretch_populate_struct(velmo_time_stretcher* table);
 
-/// Makes enough idle instances for the first live chords. Not for the audio thread.
+/// Creates enough stretchers for the first chords, so that they can start without a delay. Don't call this on the audio
+/// thread.
 void prepareTimeStretchers(float quality, std::uint32_t sampleRate, std::uint8_t channels);
 
 } // namespace Sampler

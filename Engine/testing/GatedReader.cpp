@@ -7,7 +7,7 @@ namespace test
 {
 namespace
 {
-/// A reader's `open` is given no user data.
+/// The object whose `openAtTheGate` is called. This function gets no user data, so it needs a global pointer.
 GatedReader* current = nullptr;
 } // namespace
 

@@ -1,4 +1,4 @@
-// Holds up the reading of chosen files, to show what goes on while the disk is slow.
+// Makes threads wait when they open certain files, to test what happens while a disk is slow.
 
 #pragma once
 
@@ -11,17 +11,18 @@
 namespace test
 {
 
-/// Stands in front of the `open` of a bridge's data reader. One at a time in a process; it outlives the bridge.
+/// Replaces the `open` function of an engine's data reader. Only one GatedReader can exist at a time. It must outlive
+/// the engine.
 class GatedReader
 {
 public:
     GatedReader();
     ~GatedReader();
 
-    /// Before the bridge is initialised.
+    /// Call this before the engine is initialised.
     void install(Sampler::EngineBase& engine);
 
-    /// From now on, whoever opens a file whose path ends like this waits.
+    /// From now on, threads that open a file whose path has this ending have to wait until `release` is called.
     void shut(std::string pathEnding);
     void release();
     bool isHoldingSomeone() const;

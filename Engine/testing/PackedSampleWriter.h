@@ -1,4 +1,4 @@
-// Writes the packed-sample format, which the player only reads.
+// Writes files in the packed-sample format, which AudioUnpacker.h describes. The player itself only reads this format.
 
 #pragma once
 
@@ -14,19 +14,21 @@ namespace test
 
 struct Packing
 {
-    /// The chunks take these in turn. A chunk too short for its mode takes a lower one.
+    /// The chunks use these modes in turn. A chunk that is too short for its mode uses a lower one. AudioUnpacker.h
+    /// explains the modes.
     std::vector<int> modes = {2};
-    /// The chunks take these in turn. A chunk whose values don't fit takes a wider one.
+    /// The chunks use these widths (in bits) in turn. A chunk whose values don't fit uses a larger one.
     std::vector<int> widths = {8};
     int chunkSizeLog2 = 7;
     std::uint32_t blockFrames = 1000;
 };
 
-/// The bytes of a file with these interleaved samples. Throws when a difference needs more than 24 bits.
+/// Returns the bytes of a file with these interleaved samples. Throws if the difference between two samples needs more
+/// than 24 bits.
 std::string packSamples(std::span<const std::int32_t> samples, int channels, int sampleRate, float scale,
                         const Packing& packing = {});
 
-/// The same for audio, rounded to 24 bits.
+/// As above, but rounds the samples of the audio to 24 bits.
 std::string packAudio(const Audio& audio, const Packing& packing = {});
 
 } // namespace test

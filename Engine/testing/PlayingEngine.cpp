@@ -52,7 +52,7 @@ void PlayingEngine::noteOff(std::uint8_t key)
 
 Outputs PlayingEngine::render(std::size_t frames, std::uint16_t blockFrames)
 {
-    // Not zeros: a channel that the bridge forgets must not pass for silence.
+    // Don't fill the buffers with zeros. Otherwise, a channel that the engine forgets to write would look like silence.
     Outputs outputs(outputCount, std::vector<float>(frames + blockFrames, 99.0f));
     for (std::size_t start = 0; start < frames; start += blockFrames)
     {

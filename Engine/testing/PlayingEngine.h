@@ -1,4 +1,4 @@
-// An engine bridge that is started the way the renderer starts it, with a folder for its files.
+// An engine for tests. It's started in the same way as in the player, and has a folder for its files.
 
 #pragma once
 
@@ -16,27 +16,28 @@ namespace test
 /// The samples of each of the host's channels.
 using Outputs = std::vector<std::vector<float>>;
 
-/// It renders offline, so that what comes out doesn't depend on how fast the disk threads are.
+/// Renders offline, so that the result doesn't depend on the speed of the disk threads.
 class PlayingEngine : public Sampler::ExtendedEngine
 {
 public:
     static constexpr std::uint16_t outputCount = 32;
     static constexpr std::uint32_t loadFlags = 2;
 
-    /// `beforeInitialize` may change the data reader's table. `project` is a saved state to start from.
+    /// `beforeInitialize` can replace functions of the data reader. `project` is a saved state of the engine, which is
+    /// loaded before the engine starts.
     explicit PlayingEngine(std::uint32_t rate = 44100,
                            const std::function<void(Sampler::ExtendedEngine&)>& beforeInitialize = {},
                            const std::string& project = {});
 
-    /// Writes the SFZ text into the folder, and returns its path.
+    /// Writes the SFZ text to a file in the folder, and returns the path of the file.
     std::string writePatch(const std::string& text);
-    /// Writes the text and loads it for every channel.
+    /// Writes the SFZ text to a file, and loads it as a patch for all MIDI channels. Returns the index of the patch.
     std::uint32_t loadPatch(const std::string& text);
 
     void noteOn(std::uint8_t key = 60, std::uint8_t velocity = 127);
     void noteOff(std::uint8_t key = 60);
 
-    /// Renders whole blocks until there are so many frames, and cuts the rest.
+    /// Renders whole blocks until there are enough frames. Removes the frames that are too many.
     Outputs render(std::size_t frames, std::uint16_t blockFrames = 512);
 
     const TempDir folder;

@@ -1,4 +1,4 @@
-// One instance of a decoder table, fed from bytes in memory.
+// Tests a decoder with a file in memory.
 
 #pragma once
 
@@ -21,7 +21,7 @@ public:
         std::string data;
         std::uint64_t position = 0;
         std::uint64_t delivered = 0;
-        /// While set, every read fails.
+        /// If true, every read fails.
         bool unreadable = false;
     };
 
@@ -33,12 +33,12 @@ public:
 
     velmo_result open(std::string data);
     velmo_result seek(std::uint32_t frame) { return table.seek(instance, frame); }
-    /// The samples that were delivered, with the code in `lastResult`.
+    /// Returns the samples that were decoded. Stores the result code in `lastResult`.
     std::vector<float> read(std::uint32_t frames);
     std::uint32_t position() const { return table.get_position(instance); }
     std::uint32_t length() const { return table.get_length(instance); }
 
-    /// Those given to the last `open`.
+    /// The bytes that were passed to the last `open`.
     Bytes& bytes() { return opened.back(); }
 
     velmo_decoder table;
@@ -50,7 +50,7 @@ private:
     std::deque<Bytes> opened;
 };
 
-/// The bytes of a FLAC file.
+/// Returns the bytes of a FLAC file.
 std::string encodeFlac(const Audio& audio, int bits = 24, bool withSeekTable = true);
 
 } // namespace test

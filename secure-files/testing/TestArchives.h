@@ -24,7 +24,7 @@ struct KeyPair
     securefilesystem::Bytes publicKey;
 };
 
-/// Path and content, in the order in which they are written.
+/// The path and the content of each file, in the order in which they are written.
 using ArchiveFiles = std::vector<std::pair<std::string, std::string>>;
 
 inline std::string plainArchive(const ArchiveFiles& files)
@@ -51,14 +51,14 @@ inline std::string sealedArchive(const ArchiveFiles& files, const KeyPair& keys)
     return sealed(plainArchive(files), keys);
 }
 
-/// The "INDEX" of an archive on disk.
+/// Returns the content of an "INDEX" file for an archive on disk.
 inline std::string indexRecords(const std::string& archivePath, const KeyPair& keys)
 {
     const securefilesystem::SecureArchive archive(archivePath, keys.publicKey);
     return securefilesystem::archive::MakeIndexRecords(archive.GetArchiveIndex().second);
 }
 
-/// Bytes without a pattern, the same for the same seed.
+/// Returns random bytes. They are always the same for the same seed.
 inline std::string randomBytes(std::size_t length, std::uint64_t seed = 0)
 {
     std::string bytes(length, '\0');
@@ -70,7 +70,7 @@ inline std::string randomBytes(std::size_t length, std::uint64_t seed = 0)
     return bytes;
 }
 
-/// Counts what is read from it.
+/// A file in memory that counts how often it is read.
 class MemorySource final : public securefilesystem::ByteSource
 {
 public:
