@@ -1,4 +1,4 @@
-// Fixed values of the generic backend. Users expand "${HOME}" at the moment of use.
+// Constants of the general part of the backend. To replace "${HOME}", use StringUtils::expandEnvironmentVariables().
 
 #pragma once
 

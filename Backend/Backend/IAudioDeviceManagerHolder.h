@@ -1,4 +1,5 @@
-// What the stand-alone application's application object offers to the models.
+// Gives the models access to the audio devices. The application object of the stand-alone application implements this
+// interface.
 
 #pragma once
 
@@ -15,7 +16,7 @@ class IAudioDeviceManagerHolder
 public:
     virtual ~IAudioDeviceManagerHolder() = default;
 
-    /// Not owned by the caller.
+    /// The caller doesn't own the result.
     virtual juce::AudioDeviceManager* getAudioDeviceManager() = 0;
 };
 

@@ -1,5 +1,6 @@
-// The base of the root model of one plug-in instance. It owns the instance's engine bridge, which therefore outlives
-// every member of the subclass.
+// The base class of the root model, which represents one instance of the player: a plug-in on a track, or the
+// stand-alone application. It owns the engine. So the engine still exists while the members of the subclass are
+// destroyed.
 
 #pragma once
 
@@ -27,16 +28,17 @@ public:
 
     bool isRunAsStandalone() const { return runAsStandalone; }
 
-    /// The stand-alone application's; null in a plug-in, even if the host's application object has one.
+    /// Returns the device manager of the stand-alone application. Returns null in a plug-in, because there the host
+    /// manages the audio devices.
     juce::AudioDeviceManager* getAudioDeviceManager() const;
 
     ExtendedEngine& getEngine() { return engine; }
 
-    /// The whole state of the instance.
+    /// Returns the whole state of the instance as text. deserialize() restores it.
     virtual std::string serialize() { return {}; }
     virtual void deserialize(const std::string&) {}
 
-    /// The MIDI channel, 1 to 16, for a new instrument.
+    /// Returns the best MIDI channel for a new instrument, from 1 to 16: the one that the fewest instruments use.
     virtual int getFreeMIDIChannel() = 0;
 
 private:

@@ -1,4 +1,4 @@
-// Names, addresses and versions that the whole player shares. Users expand "${HOME}" at the moment of use.
+// Names, addresses and versions that are used in the whole player. "${HOME}" is replaced each time when a path is used.
 
 #pragma once
 
@@ -49,7 +49,7 @@ inline constexpr auto ONLINE_CHECK_URL = "https://test.brenmoor.example/robots.t
 inline constexpr auto BROWSER_USER_AGENT = "Brenmoor Sampler";
 } // namespace Test
 
-/// What the shop model starts from; addresses in "User.json" take their place.
+/// The addresses that the shop model uses unless "User.json" contains others.
 namespace Defaults = Production;
 
 inline constexpr auto INSTALLATION_PATH_REGISTRY_KEY =
@@ -58,8 +58,8 @@ inline constexpr auto INSTALLATION_PATH_REGISTRY_KEY =
 
 namespace Processing
 {
-/// The default of `QvUserContextModel::getMergeMicPublicKey`, made with "vesk-archive merge-keys". Its private half was
-/// not kept.
+/// The default value of `QvUserContextModel::getMergeMicPublicKey`. It was created with "vesk-archive merge-keys".
+/// Nobody has the matching private key.
 inline constexpr auto MERGEMICPUBKEY = "MIICITANBgkqhkiG9w0BAQEFAAOCAg4AMIICCQKCAQEAi77trEo3WvEuwrC7Gns0zbN3l7QZ\n"
                                        "5mFXIZgxfJUKOxxp6114ZpfTGnEGVraigcFWZ8gTqaGiqD7VCZE8NWX9el8ix4i0yzl/FNEG\n"
                                        "rvJyKNW4twbkMFbH+fX53Wcv6qFJg4ch+dLo3zn50/XIMsGHnlyBP2USOH909qV6W84gtUl0\n"
@@ -76,9 +76,10 @@ inline constexpr auto MERGEMICPUBKEY = "MIICITANBgkqhkiG9w0BAQEFAAOCAg4AMIICCQKC
 namespace Version
 {
 inline constexpr auto ProductTitle = "VESK Player";
-/// The project's in CMake: three numbers that users see, and the build's.
+/// The version of the CMake project. It has four numbers. Users see the first three, and the last one is the build
+/// number.
 extern const char* const ProductVersion;
-/// When not empty, the credits show it after the version.
+/// If this isn't empty, it appears after the version in the credits.
 inline constexpr auto BUILD_IDENTIFIER = "";
 } // namespace Version
 

@@ -8,7 +8,8 @@
 namespace Sampler::QvColorPalette
 {
 
-/// ARGB, as `juce::Colour` takes it. One hue in each row, from its lightest to its darkest shade.
+/// The colours in ARGB format, as `juce::Colour` expects them. Each row is one hue, from the lightest to the darkest
+/// shade.
 inline constexpr std::array<std::uint32_t, 80> colours{
     0xFF62614C, 0xFF515039, 0xFF424129, 0xFF383723, 0xFF2B2B1B, //
     0xFF6C6258, 0xFF5D5147, 0xFF4F4237, 0xFF43382F, 0xFF332B24, //

@@ -1,4 +1,4 @@
-// "Console.json": the settings of the console and its log.
+// "Console.json", the file that stores the settings of the console and the log file.
 
 #pragma once
 

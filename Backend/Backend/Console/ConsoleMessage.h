@@ -1,4 +1,4 @@
-// One report to the console, and how severe it is.
+// A message in the console, such as an error or a warning.
 
 #pragma once
 
@@ -6,7 +6,8 @@
 #include <string>
 #include <string_view>
 
-// JUCE's build defines this macro in debug configurations, beside _DEBUG, which alone tells JUCE as much.
+// In debug builds, JUCE defines the macro `DEBUG`, which would break the enumeration below. It can be removed, because
+// JUCE also defines `_DEBUG` and only needs one of them.
 #undef DEBUG
 
 namespace Sampler
@@ -22,9 +23,9 @@ enum class ConsoleMessageSeverity : std::int32_t
     FATAL
 };
 
-/// The name in upper case, as "Console.json" stores it; "ERROR" for a value that is no severity.
+/// Returns the name in upper case, as "Console.json" stores it. Returns "ERROR" for an invalid value.
 std::string toSeverityName(ConsoleMessageSeverity severity);
-/// ERROR for anything that is not exactly the name of a severity.
+/// Returns ERROR if `name` isn't exactly the name of a severity.
 ConsoleMessageSeverity fromSeverityName(std::string_view name);
 
 struct ConsoleMessage
@@ -33,11 +34,11 @@ struct ConsoleMessage
     ConsoleMessageSeverity severity;
     std::string sourceFile;
     std::uint32_t line;
-    /// The general statement, such as "Update Library Info".
+    /// Says what the program was doing, such as "Update Library Info".
     std::string title;
-    /// The particular message, such as "Cannot update the library.".
+    /// Says what happened, such as "Cannot update the library.".
     std::string text;
-    /// Often the text of an exception: may be empty or span several lines.
+    /// The details, often the text of an exception. May be empty or have several lines.
     std::string detail;
 
     bool operator==(const ConsoleMessage&) const = default;

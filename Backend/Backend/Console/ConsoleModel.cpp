@@ -12,7 +12,8 @@ namespace
 
 using namespace ConsoleJSONPath;
 
-/// Stores the settings of a file without their effects, so that nothing saves a half-loaded model.
+/// Reads the settings from a file without running the effects of the properties. Some effects save all settings, which
+/// must not happen before all of them have been loaded.
 struct SettingsReader
 {
     template <typename T>

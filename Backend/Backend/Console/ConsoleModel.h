@@ -1,5 +1,6 @@
-// The one channel through which everything reports. Three thresholds decide whether a message reaches the log file,
-// the console's list and a dialog. Reporting.h has the short ways to add a message.
+// The console collects the errors, warnings and other messages of the whole program. Depending on its severity, a
+// message is written to the log file, added to the console's list, and shown in a dialog. To add a message, use the
+// functions in Reporting.h.
 
 #pragma once
 
@@ -18,39 +19,42 @@ namespace Sampler
 
 class ConsoleFile;
 
-/// Any thread may add messages and read the settings; the message thread changes the settings.
+/// Any thread may add messages and read the settings. Only the message thread may change the settings.
 class ConsoleModel : public Model
 {
 public:
     using Severity = ConsoleMessageSeverity;
 
-    /// Setting a threshold saves the settings. Only a message that enters the list can ask for a dialog.
+    /// These three properties set the lowest severity of the messages that are shown in a dialog, added to the
+    /// console's list, and written to the log file. Messages that aren't in the list are never shown in a dialog. A
+    /// change saves the settings.
     Property<Severity> dialogMessageLevel{Severity::ERROR, [this](Severity) { saveToFile(); }};
     Property<Severity> consoleMessageLevel{Severity::ERROR, [this](Severity) { saveToFile(); }};
     Property<Severity> logFileMessageLevel{Severity::ERROR,
                                            [this](Severity level) { setLogFileMessageLevelExt(level); }};
-    /// A negative number keeps every message.
+    /// The maximum length of the console's list. If this number is negative, the list keeps all messages.
     Property<int> maxConsoleMessages{100};
     Property<bool> autoFlushLogFile{true, [this](bool flush) { setAutoFlushLogFileExt(flush); }};
-    /// Only stored: records are always written at once.
+    /// This setting is only stored and has no effect, because the log file is always written synchronously.
     Property<bool> synchronousLogFile{false};
-    /// The dialogs set it, or what has reported the message, once it is no longer true. Every message clears it.
+    /// True if the last message no longer needs a dialog, because the user has closed the dialog or the problem is
+    /// solved. Dialogs in other windows then close too. Every new message resets this property to false.
     Property<bool> dialogMessageDismissed{false};
 
-    /// A message has entered the list.
+    /// Notifies when a message was added to the list.
     ListenerCollectionTrigger<> consoleMessage;
-    /// The message that has entered the list asks for a dialog.
+    /// Notifies when a dialog should show the message that was just added to the list.
     ListenerCollectionTrigger<> currentMessage;
 
     void addMessage(Severity severity, std::string_view sourceFile, std::uint32_t line, std::string_view title,
                     std::string_view text, std::string_view detail);
     void addMessage(Severity severity, std::string_view sourceFile, std::uint32_t line, std::string_view title,
                     std::string_view text, const std::exception& exception);
-    /// With the severity ERROR.
+    /// Adds a message with the severity ERROR.
     void addMessage(std::string_view sourceFile, std::uint32_t line, std::string_view title, std::string_view text,
                     std::string_view detail);
 
-    /// These notify nobody. The first three save the settings.
+    /// These functions change a setting without notifying its listeners. The first three also save the settings.
     void setDialogMessageLevelExt(Severity level);
     void setConsoleMessageLevelExt(Severity level);
     void setLogFileMessageLevelExt(Severity level);
@@ -64,8 +68,9 @@ public:
     void setConsoleMessageLevelName(std::string_view name) { consoleMessageLevel.set(fromSeverityName(name)); }
     void setLogFileMessageLevelName(std::string_view name) { logFileMessageLevel.set(fromSeverityName(name)); }
 
-    /// Whoever uses the list holds this lock (`std::lock_guard` takes the model), reports nothing meanwhile, and
-    /// keeps no message beyond it.
+    /// Locks the list of messages. The functions below need this lock, and the messages that they return are only valid
+    /// while you hold it. You can use `std::lock_guard` with the model. Don't add messages while you hold the lock,
+    /// because that would be a deadlock.
     void lock() { messagesMutex.lock(); }
     void unlock() { messagesMutex.unlock(); }
     bool tryLock() { return messagesMutex.try_lock(); }
@@ -75,27 +80,27 @@ public:
         assert(messagesMutex.isHeldByThisThread());
         return static_cast<int>(messages.size());
     }
-    /// The newest is at 0. Null outside the list.
+    /// Returns the message at this index, where 0 is the newest one. Returns null if the index is outside the list.
     const ConsoleMessage* getMessageAt(int index) const;
     bool hasDialogMessage() const { return getMessageCount() > 0; }
     const ConsoleMessage* getDialogMessage() const { return getMessageAt(0); }
-    /// Empties the list and notifies nobody.
+    /// Empties the list without notifying listeners.
     void resetDialogMessage() { messages.clear(); }
 
     virtual void loadFromFile() = 0;
     virtual void saveToFile() = 0;
 
-    /// Applies all six settings, then saves if a threshold has changed. Those that cannot be read keep their values,
-    /// and one ERROR names them.
+    /// Applies all settings in the file, and saves them if a severity has changed. If a setting can't be read, it keeps
+    /// its value, and an error message names it.
     void loadFromFile(const ConsoleFile& file);
-    /// Fills the document; writes nothing to disk.
+    /// Writes the settings into the JSON document, but doesn't save the document to disk.
     void saveToFile(ConsoleFile& file) const;
 
 protected:
-    /// Empties and opens the log file.
+    /// Opens the log file and deletes its old content.
     ConsoleModel();
 
-    /// Loads the settings. The subclass's constructor calls it.
+    /// Loads the settings. The constructor of the subclass has to call this function.
     void init() { loadFromFile(); }
 
 private:
@@ -106,7 +111,8 @@ private:
     std::deque<ConsoleMessage> messages;
 };
 
-/// The console of the process, for code that knows only this class. The product defines it.
+/// Returns the console of this process. The function is defined in a higher layer, together with the subclass of
+/// ConsoleModel that it creates.
 ConsoleModel& getConsoleModelInstance();
 
 } // namespace Sampler

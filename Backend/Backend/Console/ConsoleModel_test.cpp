@@ -19,7 +19,7 @@ namespace
 
 using enum ConsoleMessageSeverity;
 
-/// Keeps what it would save.
+/// Stores the settings in a list, and not in a file.
 class TestConsole : public ConsoleModel
 {
 public:
@@ -50,10 +50,10 @@ public:
 class ConsoleModelTest : public testing::Test
 {
 protected:
-    // The log's level holds for the whole process.
+    // Reset the log level, because it applies to the whole process and would affect other tests.
     ~ConsoleModelTest() override { console.logFileMessageLevel.reset(); }
 
-    /// With "@" for each time stamp.
+    /// Returns the content of the log file, with "@" in place of each time stamp.
     std::string readLog() const
     {
         return std::regex_replace(test::readFile(logPath), std::regex(R"(\d{4}-\d\d-\d\d \d\d:\d\d:\d\d)"), "@");

@@ -37,17 +37,19 @@ boost::shared_ptr<std::ofstream> openEmptied(const std::filesystem::path& path)
     std::filesystem::create_directories(path.parent_path(), ignored);
     std::filesystem::resize_file(path, 0, ignored);
 
-    // Appending: when another process empties the file, this one must not write on at its old offset.
+    // Open the file in append mode, because another process may empty it. This process then continues at the new end of
+    // the file, and not at its old position.
     return boost::make_shared<std::ofstream>(path, std::ios::app);
 }
 
-/// Writes on when a full disk has room again. A stream that has failed once would stay silent.
+/// Writes to the log file. If the disk is full, some records are lost, but logging continues when there is space again.
 class Backend : public logging::sinks::text_ostream_backend
 {
 public:
     explicit Backend(const std::string& path) : file(openEmptied(path)) { add_stream(file); }
 
-    /// The frontend calls it under its lock.
+    /// Thread-safe, because Boost.Log locks this object before the call. clear() is necessary because a stream that has
+    /// failed once refuses to write anything else.
     void consume(const logging::record_view& record, const string_type& text)
     {
         file->clear();
@@ -74,7 +76,8 @@ struct LogFile::Sink
 
 LogFile::LogFile(const std::string& path) : sink(std::make_unique<Sink>(path))
 {
-    // Statics end in reverse order: the logger must exist before the console does, to be there for its last reports.
+    // Create Boost's logger before the console is complete. Static objects are destroyed in reverse order, so the
+    // logger then outlives the console and can still log its last messages.
     logging::trivial::logger::get();
 
     sink->frontend->set_formatter(&formatRecord);

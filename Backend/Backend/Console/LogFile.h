@@ -1,4 +1,5 @@
-// The log file. It takes the records of Boost.Log's core, so the layers below the backend reach it too.
+// The log file. It contains everything that the process logs with Boost.Log, so code that doesn't know this class can
+// write to it too.
 
 #pragma once
 
@@ -10,19 +11,21 @@
 namespace Sampler
 {
 
-/// Any thread may call; the records of different threads never mix.
+/// Thread-safe. Records from different threads don't mix.
 class LogFile
 {
 public:
-    /// Creates the folder and empties the file. Where that fails, records are dropped silently.
+    /// Creates the folder and empties the file. If the file can't be opened, all log records are lost, but no error is
+    /// reported.
     explicit LogFile(const std::string& path);
     ~LogFile();
 
-    /// Holds for all records of the process. A value that is no severity changes nothing.
+    /// Sets the lowest severity that is logged. It applies to the whole process. Invalid values are ignored.
     void setLevel(ConsoleMessageSeverity level);
     void setAutoFlush(bool flushEveryRecord);
 
-    /// One record, past the console's list and dialog. A value that is no severity writes nothing.
+    /// Writes to the log file only, and doesn't add a message to the console. Records with an invalid severity are
+    /// ignored.
     static void write(ConsoleMessageSeverity severity, const std::string& message);
 
 private:

@@ -67,7 +67,8 @@ ReportHold::~ReportHold()
         }
         catch (const std::exception&)
         {
-            // One of the console's listeners has failed. The message is logged, and a destructor must not throw.
+            // A listener of the console has thrown an exception. Ignore it, because a destructor must not throw. The
+            // message itself is already in the log file.
         }
     }
 }

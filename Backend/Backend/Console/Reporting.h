@@ -1,5 +1,5 @@
-// The short ways to report to the process's console. Any thread may use them, but they allocate and write the log:
-// the audio thread hands its reports to the message thread.
+// Functions that add messages to the console of this process (see `ConsoleModel`). They are thread-safe, but don't call
+// them on the audio thread, because they allocate memory and write to the log file.
 
 #pragma once
 
@@ -13,20 +13,22 @@
 namespace Sampler
 {
 
-/// Each names the place that it is called from.
+/// Adds a message to the console. The message contains the place in the source code that calls this function.
 void report(ConsoleMessageSeverity severity, std::string_view title, std::string_view text,
             std::string_view detail = {}, std::source_location place = std::source_location::current());
 
-/// Only inside a `catch` block. Reports the exception as an ERROR whose detail is its text with all nested ones, or
-/// "Unknown error.". A fatal `Error` is reported as FATAL and then rethrown.
+/// Call this only in a `catch` block. Adds the current exception to the console as an ERROR. The details are the text
+/// of the exception and of all nested ones, or "Unknown error." if it isn't a `std::exception`. A fatal `Error` is
+/// reported as FATAL and then rethrown.
 void reportCurrentException(std::string_view title, std::string_view text,
                             std::source_location place = std::source_location::current());
 
-/// What is reported for an action that has no texts of its own.
+/// The default title and text for error messages. Use them if there is nothing more specific to say about the action.
 inline constexpr std::string_view functionErrorTitle = "Function Error";
 inline constexpr std::string_view functionErrorText = "Error while performing function.";
 
-/// Runs the action and hands whatever it throws to `reportCurrentException`. True when nothing was thrown.
+/// Runs the action and returns true. If the action throws an exception, passes it to `reportCurrentException` and
+/// returns false.
 template <typename Action>
 bool runGuarded(std::string_view title, std::string_view text, Action&& action,
                 std::source_location place = std::source_location::current())
@@ -43,11 +45,12 @@ bool runGuarded(std::string_view title, std::string_view text, Action&& action,
     }
 }
 
-/// Keeps back what this thread reports through the functions above, until the thread's outermost hold ends.
+/// Delays all messages that this thread reports until this object is destroyed. If the thread has several such objects,
+/// the messages wait until the outermost one is destroyed.
 ///
-/// Stands before the static of a process-wide object that reports while it is built. The console and the file manager
-/// need each other: without a hold a report would re-enter an unfinished object, or two threads would each wait in the
-/// other's static guard.
+/// Create a ReportHold before the static variable of a singleton whose constructor may report something. The console
+/// and the file manager are such singletons, and they use each other. Without the delay, a report could access an
+/// unfinished object, or two threads could wait for each other forever.
 class ReportHold
 {
 public:

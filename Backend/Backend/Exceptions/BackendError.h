@@ -1,4 +1,4 @@
-// A failure of a model, a file, a web call or the library.
+// The exception that models throw, for example if a file, a web request or an instrument library causes a problem.
 
 #pragma once
 
@@ -7,7 +7,7 @@
 namespace Sampler
 {
 
-/// `what()` is the message, a line break and the title. Subclasses need only `using BackendError::BackendError;`.
+/// `what()` returns the message and the title, on separate lines. Subclasses can inherit the constructors.
 class BackendError : public PlacedError
 {
 public:

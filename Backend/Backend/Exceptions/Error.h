@@ -1,4 +1,4 @@
-// The root of the exceptions that models, files and the user interface throw.
+// The base classes of all exceptions that the backend and the user interface define.
 
 #pragma once
 
@@ -16,21 +16,22 @@ public:
     {
     }
 
-    /// A handler reports a fatal error and then rethrows it; after any other it carries on.
+    /// An exception handler reports every error. If the error is fatal, the handler also rethrows it.
     bool isFatal() const noexcept { return fatal; }
 
 private:
     bool fatal;
 };
 
-/// What `BackendError` and `FrontendError` share: where they were made, and why.
+/// The base class of `BackendError` and `FrontendError`. It stores a title, a message, and the place in the source code
+/// where the exception was created.
 class PlacedError : public Error
 {
 public:
     const std::source_location& getPlace() const noexcept { return place; }
-    /// The general statement of the failure.
+    /// Says what failed, such as "The REST call failed."
     const std::string& getTitle() const noexcept { return title; }
-    /// The particular cause.
+    /// Says why it failed, such as "The returned response was HTML."
     const std::string& getMessage() const noexcept { return message; }
 
 protected:

@@ -9,7 +9,8 @@ std::string getWhat(const std::exception& exception)
 {
     const std::string what = exception.what();
 
-    // A holder that was built outside a handler holds nothing, and rethrowing that would terminate the program.
+    // A `std::nested_exception` that was created outside of a `catch` block is empty. Calling rethrow_nested() on it
+    // would end the program.
     const auto* holder = dynamic_cast<const std::nested_exception*>(&exception);
     if (holder == nullptr || holder->nested_ptr() == nullptr)
         return what;

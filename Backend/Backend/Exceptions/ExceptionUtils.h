@@ -1,4 +1,4 @@
-// Turns exceptions into text for the console and the log.
+// Converts exceptions to text for the console and the log file.
 
 #pragma once
 
@@ -8,13 +8,14 @@
 namespace Sampler::ExceptionUtils
 {
 
-/// The text of the exception and of every exception nested in it, outermost first.
+/// Returns the text of the exception and of all exceptions that are nested in it, beginning with the outermost one.
 std::string getWhat(const std::exception& exception);
 
-/// `getWhat`, followed by the call stack of this call (not that of the throw).
+/// Returns the result of `getWhat`, followed by the current call stack. This isn't the call stack of the `throw`
+/// statement.
 std::string getWhatAndTrace(const std::exception& exception);
 
-/// The call stack of the calling thread, one line for each frame.
+/// Returns the call stack of the calling thread, with one line for each frame.
 std::string getCurrentStackTrace();
 
 } // namespace Sampler::ExceptionUtils

@@ -1,4 +1,4 @@
-// For steps that don't depend on each other: one that fails keeps none of the others from running.
+// Runs several independent steps. If a step fails, the others run anyway, and the first exception is thrown at the end.
 
 #pragma once
 
@@ -11,7 +11,7 @@ namespace Sampler
 class FirstFailure
 {
 public:
-    /// Holds back a standard exception.
+    /// Runs the step. If it throws a `std::exception`, stores the exception for rethrow().
     template <typename Step>
     void run(Step&& step)
     {
@@ -26,7 +26,7 @@ public:
         }
     }
 
-    /// Does nothing when no step has failed.
+    /// Throws the exception of the first step that failed. Does nothing if all steps succeeded.
     void rethrow() const
     {
         if (first)
@@ -37,7 +37,7 @@ private:
     std::exception_ptr first;
 };
 
-/// Takes the step with every element, and throws the first failure in the end.
+/// Calls `step` for every element, even if some of the calls fail. Then throws the first exception, if there was one.
 template <typename Elements, typename Step>
 void runForAll(const Elements& elements, Step step)
 {

@@ -1,4 +1,4 @@
-// A failure of the user interface or the command server.
+// The exception for failures in the user interface.
 
 #pragma once
 
@@ -7,7 +7,7 @@
 namespace Sampler
 {
 
-/// `what()` is the message, the title and the place, one on each line.
+/// `what()` returns the message, the title, and the place in the source code, on separate lines.
 class FrontendError : public PlacedError
 {
 public:

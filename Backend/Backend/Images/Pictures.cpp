@@ -18,7 +18,7 @@ namespace Sampler
 namespace
 {
 
-/// Four bytes for each pixel: red, green, blue, alpha.
+/// The pixels of a picture, with four bytes for each: red, green, blue, alpha.
 struct Pixels
 {
     bool allocate(std::size_t newWidth, std::size_t newHeight)
@@ -46,14 +46,15 @@ bool readPng(std::string_view bytes, Pixels& pixels)
     return png_image_finish_read(&png, nullptr, pixels.bytes.data(), 0, nullptr) != 0;
 }
 
-/// Each scan of a progressive picture takes as long as the whole of another. Real ones have some ten, so the largest
-/// may have no more.
+/// Returns how many scans a progressive JPEG of this size may have. Each scan takes as long to decode as a complete
+/// ordinary JPEG, so a malicious file with thousands of scans could block the player. Real pictures have about ten.
 int findMostScans(std::size_t pixelCount)
 {
     return static_cast<int>(std::min<std::size_t>(800'000'000 / pixelCount, 100));
 }
 
-/// The library's error handler must not return, and jumps back here: so nothing in this function has a destructor.
+/// The error handler of the JPEG library must not return, so it jumps back into this function with longjmp(). Don't
+/// create objects with destructors here, because the jump would skip the destructors.
 bool runJpegDecoder(jpeg_decompress_struct& jpeg, std::string_view bytes, Pixels& pixels)
 {
     std::jmp_buf failure;
@@ -113,7 +114,8 @@ juce::Image makeImage(const Pixels& pixels)
     return image;
 }
 
-/// Content names the path, which may lead to a pipe or a device.
+/// Reads a file, but no pipe or device, because reading from these may never end. The path comes from installed content
+/// and could lead anywhere.
 std::string readBytes(const std::string& path)
 try
 {
@@ -124,7 +126,8 @@ catch (const securefilesystem::FileAccessError&)
     return {};
 }
 
-/// Null as well for one that was refused before. JUCE's cache keeps no null picture, and a crafted one takes seconds.
+/// Returns null if the picture can't be decoded. Remembers such pictures and doesn't decode them again, because
+/// decoding a malicious picture can take seconds. JUCE's image cache doesn't help, because it only stores valid images.
 juce::Image decodeUnlessRefused(const std::string& path, std::int64_t key)
 {
     static std::mutex mutex;
@@ -134,7 +137,7 @@ juce::Image decodeUnlessRefused(const std::string& path, std::int64_t key)
 
     const auto bytes = readBytes(path);
     auto image = decodePicture(bytes);
-    // What couldn't be read may be there the next time.
+    // If the file couldn't be read at all, don't remember it. It may be readable next time.
     if (const std::lock_guard lock(mutex); image.isNull() && !bytes.empty())
         refusedKeys.insert(key);
     return image;
@@ -152,12 +155,13 @@ juce::Image loadPicture(const juce::String& path)
 {
     if (!isDriveThereAtOnce(path.toStdString()))
         return {};
-    // Content may name it as seen from inside an archive that it lies beside.
+    // The path may lead through an archive and out of it again, such as "samples.qvarc/../picture.png". The function
+    // below resolves such a path. Pictures inside an archive aren't supported.
     const auto place = securefilesystem::splitArchivePath(path.toStdString());
     if (!juce::File::isAbsolutePath(path) || !place.entry.empty())
         return {};
 
-    // A file that has been replaced is read again.
+    // The key contains the time of the last change, so that a picture is read again if its file has changed.
     const juce::File file(juce::String::fromUTF8(place.file.c_str()));
     const auto key = file.hashCode64() ^ file.getLastModificationTime().toMilliseconds();
     auto image = juce::ImageCache::getFromHashCode(key);

@@ -1,5 +1,5 @@
-// Reads PNG and JPEG pictures that come from outside. JUCE's own loaders must not see those: built against the system's
-// libraries, they end the process at a damaged file.
+// Reads PNG and JPEG pictures from files or the network. Don't use JUCE's own loaders for these pictures: if a picture
+// is damaged, they can crash, because JUCE uses the system's PNG and JPEG libraries.
 
 #pragma once
 
@@ -10,11 +10,16 @@
 namespace Sampler
 {
 
-/// Null for anything else, for a damaged picture, and for one of more than 64 million pixels. Any thread.
+/// Returns null if the data isn't a PNG or JPEG picture, if it is damaged, or if the picture has more than 64 million
+/// pixels. Thread-safe.
 juce::Image decodePicture(std::string_view bytes);
 
-/// The same through JUCE's image cache. Null too for a path that isn't absolute, for a file that can't be read or is
-/// larger than 50 MB, for one inside an archive, for whatever isn't a file, and while its drive doesn't answer.
+/// Loads a picture from a file, or from JUCE's image cache if the file hasn't changed. Returns null if the picture
+/// can't be decoded, and in these cases:
+/// - The path isn't absolute, or it leads into an archive.
+/// - The path doesn't lead to a normal file, or the file can't be read.
+/// - The file is larger than 50 MB.
+/// - The drive doesn't respond.
 juce::Image loadPicture(const juce::String& path);
 
 } // namespace Sampler

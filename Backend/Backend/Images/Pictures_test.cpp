@@ -18,7 +18,7 @@ const juce::Colour orange(0xffff8000);
 
 struct Pictures : testing::Test
 {
-    /// Frees what JUCE keeps for drawing.
+    /// At the end of the test, releases the memory that JUCE has allocated for drawing.
     const juce::ScopedJuceInitialiser_GUI juce;
 };
 
@@ -43,10 +43,11 @@ TEST_F(Pictures, KeepTheirSizeColourAndTransparency)
     EXPECT_NEAR(jpeg.getPixelAt(2, 20).getHue(), orange.getHue(), 0.01);
 }
 
-/// A square grey JPEG that comes in so many scans.
+/// Returns a square grey JPEG with this number of scans.
 std::string encodeInScans(int count, JDIMENSION size = 8)
 {
-    // First the average of each block, and then one wave after the other, bit by bit.
+    // The first scan contains the average brightness of each block of pixels. Each of the others adds one frequency, or
+    // one more bit of a frequency.
     std::vector<jpeg_scan_info> scans{{1, {0}, 0, 0, 0, 0}};
     for (int bit = 3; bit >= 0; --bit)
         for (int wave = 1; wave < 64 && std::ssize(scans) < count; ++wave)
@@ -88,7 +89,7 @@ TEST_F(Pictures, OneThatComesInEndlessScansIsGivenUp)
 TEST_F(Pictures, NoDamageEndsTheProcess)
 {
     for (const auto& whole : {encode(juce::PNGImageFormat(), orange), encode(juce::JPEGImageFormat(), orange)})
-        // The last bytes of a file hold no pixels.
+        // Leave out the last 20 bytes, because they contain no pixels. A picture without them can still be decoded.
         for (std::size_t place = 0; place < whole.size() - 20; ++place)
         {
             EXPECT_TRUE(decodePicture(whole.substr(0, place)).isNull()) << place;
@@ -120,7 +121,8 @@ TEST_F(Pictures, OnlyFilesOfAReasonableSizeAreRead)
     test::writeFile(path, encode(juce::PNGImageFormat(), orange));
     EXPECT_TRUE(loadPicture(path).isValid());
 
-    // The rest is a hole, and no decoder reads that far.
+    // Make the file too large by appending zeros. The picture itself is still valid, so only the size can be the reason
+    // if loading fails.
     std::filesystem::resize_file(path, 50'000'001);
     std::filesystem::last_write_time(path, {});
     EXPECT_TRUE(loadPicture(path).isNull());

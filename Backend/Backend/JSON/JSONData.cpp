@@ -14,7 +14,7 @@ namespace Sampler
 namespace
 {
 
-// The parser recurses: without a limit, a file of nothing but brackets would overflow the stack.
+// The parser is recursive. Without this limit, a file with thousands of opening brackets would overflow the stack.
 constexpr int maxNestingDepth = 256;
 
 bool isNestedTooDeeply(std::string_view text)
@@ -36,8 +36,8 @@ bool isNestedTooDeeply(std::string_view text)
     return depth > maxNestingDepth;
 }
 
-/// Lets through bytes that are not UTF-8, as the writer does. A path may hold any, and one such path must not make a
-/// whole library or project unreadable.
+/// Also accepts bytes that aren't valid UTF-8. The path of a file may contain any bytes, and a single unusual path must
+/// not make a whole library or project unreadable.
 struct AnyBytes : boost::property_tree::json_parser::detail::utf8_utf8_encoding
 {
     void transcode_codepoint(auto& position, auto /*end*/, auto keep, auto refuse) const
@@ -54,7 +54,7 @@ struct AnyBytes : boost::property_tree::json_parser::detail::utf8_utf8_encoding
     }
 };
 
-/// Answers with the place and the cause of a failure, and with nothing for a success.
+/// Returns an empty string on success. Otherwise returns the line and the reason of the error.
 std::string parse(const std::string& text, JSONTree& tree)
 {
     if (isNestedTooDeeply(text))
@@ -96,7 +96,7 @@ bool JSONData::loadData(const std::string& text)
     else
     {
         logValidationError("Could not load JSON data. Invalid JSON format.");
-        // A file that isn't there reads as an empty text.
+        // The text is empty if a file doesn't exist. Then a line number would only confuse the user.
         if (!text.empty())
             logValidationError(problem);
         valid = false;

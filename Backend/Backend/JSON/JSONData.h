@@ -1,7 +1,9 @@
-// A whole JSON document: read from text, validated, written back. All of the player's files are such. The shop's pages
-// need numbers and use nlohmann's JSON; the engine, which knows no Boost, reads its projects with project/json.h.
-// Written text has one form: the root is an object, every leaf is a string, "/" is escaped, an empty object or array
-// is "". Reading accepts standard JSON and keeps numbers and literals as their text.
+// A JSON document that can be parsed, validated and written. The player uses it for all of its own files. There are two
+// other JSON libraries in the project: the pages of the shop use nlohmann's, because they need real numbers, and the
+// engine uses project/json.h, because it doesn't depend on Boost.
+//
+// Documents can be read from any standard JSON text. Numbers, booleans and null are stored as text. When a document is
+// written, the root is an object, all values are strings, "/" is escaped, and empty objects and arrays become "".
 
 #pragma once
 
@@ -19,38 +21,42 @@ namespace Sampler
 class JSONData : public JSONNode
 {
 public:
-    /// What the system's files carry as their format version.
+    /// The version of the file format, which is stored in the player's files.
     static constexpr auto FILE_FORMAT_VERSION = "1.0";
 
     JSONData() = default;
-    /// Loads the text. A subclass's `validate` cannot run yet.
+    /// Loads the text. This doesn't call the validate() function of a subclass, because the subclass isn't constructed
+    /// yet.
     explicit JSONData(const std::string& text);
 
-    /// Parses and validates. Text that is not JSON leaves the document as it was. What `validate` throws passes.
+    /// Parses the text, calls validate(), and returns its result. If the text isn't JSON, returns false and doesn't
+    /// change the document. If validate() throws an exception, the caller gets it.
     bool loadData(const std::string& text);
     bool loadData(std::istream& stream);
 
-    /// False, with the reason on the standard error stream, when the stream fails or a node has a value and children.
+    /// Returns false if the stream fails, or if a node has both a value and children. The reason is written to the
+    /// standard error stream.
     bool saveData(std::ostream& stream, bool pretty = true) const;
-    /// The pretty text, or nothing when it cannot be written.
+    /// Returns the document as indented text, or an empty string if it can't be written as JSON.
     std::string getData() const;
 
-    /// Empties the document; the outcome of the last load stays.
+    /// Empties the document, but keeps the result and the errors of the last validation.
     void clear();
 
-    /// The checks of a document class; the base accepts everything.
+    /// Subclasses can override this function to check a document after it was loaded.
     virtual bool validate() { return true; }
 
-    /// The outcome of the last load.
+    /// Returns true if the last load succeeded.
     bool isValid() const { return valid; }
     const std::vector<std::string>& getValidationErrors() const { return validationErrors; }
     std::string getValidationReport() const;
     void logValidationError(std::string error);
 
-    /// Runs every rule on the node, in order and depth first, also after one has failed.
+    /// Checks the node with every rule, in the order of the table. Continues after an error, so that all errors are
+    /// logged.
     bool validateSchema(const JSONNode& node, JSONRules rules);
 
-    /// Each of these logs one error, which names the absolute path, when it returns false.
+    /// If one of these checks fails, it logs an error with the full path of the node and returns false.
     bool validateMandatoryNode(const JSONNode& node, std::string_view path);
     bool validateMandatoryArray(const JSONNode& node, std::string_view path);
     bool validateBooleanField(const JSONNode& node, std::string_view path, bool mandatory);
@@ -60,7 +66,7 @@ public:
     bool validateNonEmptyStringField(const JSONNode& node, std::string_view path, bool mandatory);
     bool validateNonEmptyRelativePathField(const JSONNode& node, std::string_view path, const std::string& baseFolder,
                                            bool mandatory);
-    /// The field at the root must be exactly `FILE_FORMAT_VERSION`.
+    /// Checks that the field contains exactly `FILE_FORMAT_VERSION`. The path begins at the root of the document.
     bool validateFileFormatVersion(std::string_view path, bool mandatory);
 
 private:

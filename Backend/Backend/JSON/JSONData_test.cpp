@@ -71,7 +71,7 @@ TEST(JSONData, TextThatIsNotJSONLeavesTheDocumentAsItWas)
                                                   problem);
     }
 
-    // Brackets in a string are no nesting, not even after an escaped quote.
+    // Brackets inside a string don't count as nested, even if they follow an escaped quote.
     EXPECT_TRUE(data.loadData(R"({"script": "\")" + std::string(1000, '{') + "\"}"));
     EXPECT_FALSE(data.hasValue("kept"));
     EXPECT_TRUE(data.getValidationErrors().empty());

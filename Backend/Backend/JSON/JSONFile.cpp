@@ -23,7 +23,8 @@ namespace Sampler
 namespace
 {
 
-/// A name that no user gives to a file. It has room wherever the target's has.
+/// Returns the name for the temporary file that save() writes first. Users don't give such names to their own files. If
+/// the name is long, it is replaced with a hash, because file systems limit the length of names.
 std::string getHiddenName(const std::string& name)
 {
     constexpr std::size_t longest = 100;
@@ -44,7 +45,8 @@ bool JSONFile::load()
 {
     DiskWriter::finish(filePath);
 
-    // A pipe or a device may never come to an end. It counts as a missing file, and so does one whose drive is off.
+    // Only read normal files, because reading from a pipe or a device may never end. All others count as missing, and
+    // so do files on a drive that doesn't respond.
     std::ifstream stream;
     if (std::error_code error; isDriveThere(filePath) && std::filesystem::is_regular_file(filePath, error))
         stream.open(filePath, std::ios::binary);
@@ -78,17 +80,19 @@ std::string JSONFile::replaceFile(const JSONTree& root, const std::stop_token& s
     const auto getReason = [] { return std::generic_category().message(errno); };
     const auto target = followLinks(filePath);
 
-    // Every process saves the console's and the devices' settings: none may rename what another has half written.
+    // Several processes save the settings of the console and the audio devices. With this lock, no process can rename a
+    // temporary file that another process is still writing.
     const FolderLock turn(target.parent_path());
 
-    // A rename heeds only the folder's permissions.
+    // Check whether the file itself is write-protected, because renaming ignores this. It only requires the permission
+    // to write to the folder.
     if (::access(target.c_str(), W_OK) != 0 && (errno != ENOENT || target.empty()))
         return getReason();
     struct stat former = {};
     const bool replaces = ::stat(target.c_str(), &former) == 0;
     const unsigned permissions = isPrivate() ? 0600 : replaces ? former.st_mode & 0777 : 0666;
 
-    // A leftover is not reused: it would keep its permissions.
+    // Delete the temporary file of a save that was interrupted. If it was reused, it would keep its old permissions.
     const auto newPath = (target.parent_path() / getHiddenName(target.filename())).string();
     ::unlink(newPath.c_str());
 
@@ -99,20 +103,20 @@ std::string JSONFile::replaceFile(const JSONTree& root, const std::stop_token& s
     bool isWritten = newFile.isOpen();
     writeJSONText(root, true, [&](std::string_view portion) { isWritten = isWritten && newFile.write(portion); });
     const bool isWhole = isWritten && newFile.flush();
-    // The next save may write to the same place by now.
+    // The caller has stopped waiting and may have begun to save this file again. So don't touch the files any more.
     if (stop.stop_requested())
         return driveProblem;
     if (!isWhole || std::rename(newPath.c_str(), target.c_str()) != 0)
     {
         auto reason = getReason();
-        // On a full disk its space is needed.
+        // Delete the incomplete file, because it may take up the last space on a full disk.
         ::unlink(newPath.c_str());
         return reason;
     }
 
     try
     {
-        // Until then a power cut would bring the former file back.
+        // Without this, the old file could reappear after a power cut.
         flushNames(target.parent_path());
         return {};
     }

@@ -1,4 +1,4 @@
-// A JSON document that is bound to a file.
+// A JSON document that is loaded from a file and saved to it.
 
 #pragma once
 
@@ -17,28 +17,31 @@ public:
     ListenerCollectionTrigger<> filePathChanged;
 
     const std::string& getFilePath() const { return filePath; }
-    /// Notifies when the path differs. Loading from or saving to a path stores it too, but notifies nobody.
+    /// Notifies `filePathChanged` if the path is different. load() and save() can change the path too, but don't
+    /// notify.
     void setFilePath(const std::string& path);
 
-    /// Whether the file parsed and is valid. One that cannot be opened counts as text that is not JSON. What the
-    /// `DiskWriter` still has to write there is waited for.
+    /// Returns true if the file contains valid JSON and passes validate(). Returns false if it can't be opened. If the
+    /// `DiskWriter` is still going to write this file, waits for that first.
     bool load();
     bool load(const std::string& path);
 
-    /// Writes a hidden file beside the target, flushes it to disk and renames it over the target: whenever the process
-    /// or the machine stops, the path holds a whole document, and from the return on the new one. After a failure it
-    /// holds the former one. No other file is touched. A symbolic link stays, and the file that it points to is saved.
-    /// It takes a busy disk seconds, so the window leaves it to the `DiskWriter`. Whoever stops waiting for it says so,
-    /// and then the path keeps what it holds.
+    /// Saves the document safely: writes a hidden temporary file in the same folder, flushes it to disk, and then
+    /// renames it. So the path always leads to a complete document, even after a crash or a power cut. If the path is a
+    /// symbolic link, the link remains, and the file that it points to is replaced.
+    ///
+    /// Returns false on failure. Then the old file remains, unless the only problem was to flush the folder at the end.
+    /// Saving takes seconds if the disk is busy, so the message thread should let the `DiskWriter` do it. If you don't
+    /// want to wait any longer, request a stop. Then the old file isn't replaced any more.
     bool save(const std::stop_token& stop = {});
     bool save(const std::string& path, const std::stop_token& stop = {});
-    /// Why the last save has failed, in the system's words. Empty after one that succeeded.
+    /// Returns the reason why the last save failed, or an empty string if it succeeded.
     const std::string& getSaveError() const { return saveError; }
 
 private:
-    /// Only its owner may read a private file. Any other keeps the permissions that it has.
+    /// Override this and return true if only the owner may read the file. Other files keep their permissions.
     virtual bool isPrivate() const { return false; }
-    /// Gives the reason of a failure.
+    /// Returns the reason for a failure, or an empty string on success.
     std::string replaceFile(const JSONTree& root, const std::stop_token& stop) const;
 
     std::string filePath;

@@ -128,7 +128,7 @@ TEST_F(JSONFileTest, AWriteProtectedFileIsNotReplaced)
     ASSERT_GE(saver, 0);
     if (saver == 0)
     {
-        // Root may write any file.
+        // If root runs this test, continue as another user, because root may write to protected files.
         constexpr uid_t nobody = 65534;
         if (::geteuid() == 0 && ::setuid(nobody) != 0)
             _exit(2);
@@ -221,7 +221,8 @@ TEST_F(JSONFileTest, ThePathHoldsAWholeDocumentWheneverTheSaverIsKilled)
             _exit(1);
         }
 
-        // What a reader sees at any moment is what a crash at that moment would leave.
+        // Read the file all the time. If it is incomplete at any moment, a crash at this moment would leave a broken
+        // file.
         bool alwaysWhole = true;
         const auto end = std::chrono::steady_clock::now() + std::chrono::microseconds(random() % 10000);
         while (std::chrono::steady_clock::now() < end)

@@ -1,4 +1,4 @@
-// Tells whether two documents say the same.
+// Calculates hashes of JSON documents. If two hashes are equal, the documents have the same content.
 
 #pragma once
 
@@ -9,7 +9,8 @@
 namespace Sampler
 {
 
-/// Of all keys and values from the node downwards, but for what lies under one of the ignored keys, wherever that is.
+/// Returns a hash of all keys and values below this node. Nodes with one of the ignored keys are left out, together
+/// with everything below them.
 std::size_t hashContent(const JSONNode& node, std::span<const std::string_view> ignoredKeys = {});
 
 } // namespace Sampler

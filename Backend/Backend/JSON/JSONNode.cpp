@@ -18,14 +18,15 @@ using OnPathNotFound = JSONNode::OnPathNotFound;
 
 JSONTree& appendChild(JSONTree& parent, const std::string& key)
 {
-    // A tree can't be moved, and each copy of even an empty one allocates twice.
+    // Create the empty tree inside the pair, because this avoids a copy. A JSONTree can't be moved, and copying even an
+    // empty one allocates memory twice.
     const JSONTree::value_type child(std::piecewise_construct, std::tie(key), std::tuple());
     return parent.push_back(child)->second;
 }
 
 JSONTree* findMember(JSONTree& parent, const std::string& name, OnPathNotFound onNotFound)
 {
-    // Of members with the same name the first counts, which `find` does not promise.
+    // If several members have the same name, use the first. `find` doesn't guarantee which one it returns.
     if (const auto [first, last] = parent.equal_range(name); first != last)
         return &first->second;
 
@@ -41,7 +42,7 @@ JSONTree* findItem(JSONTree& array, std::size_t index, OnPathNotFound onNotFound
 
     if (index < array.size())
     {
-        // The items are a linked list: walk from the nearer end, so that appending by index stays cheap.
+        // The items are a linked list. Begin at the nearer end, so that it is fast to append an item by its index.
         const auto fromBegin = static_cast<std::ptrdiff_t>(index);
         const auto fromEnd = static_cast<std::ptrdiff_t>(array.size() - index);
         return &(fromBegin < fromEnd ? std::next(array.begin(), fromBegin) : std::prev(array.end(), fromEnd))->second;
@@ -52,7 +53,7 @@ JSONTree* findItem(JSONTree& array, std::size_t index, OnPathNotFound onNotFound
     return nullptr;
 }
 
-/// Follows one "name" or "name[index]".
+/// Follows one part of a path, which is either "name" or "name[index]".
 JSONTree* followSegment(JSONTree& parent, std::string_view segment, OnPathNotFound onNotFound)
 {
     const auto open = segment.find('[');
@@ -104,7 +105,7 @@ void print(std::ostream& stream, const JSONTree& tree, std::size_t level)
 struct JSONNode::Document
 {
     JSONTree root;
-    /// Counts how often the root was replaced.
+    /// Increases whenever `root` is replaced. Then nodes that point into the old tree have to follow their path again.
     std::uint64_t revision = 0;
 };
 
@@ -260,7 +261,7 @@ std::string JSONNode::getItemPath(std::string_view path, int index)
     return StringUtils::concat(path, "[", index, "]");
 }
 
-// Neither conversion heeds the global locale: a host may have set one with a decimal comma.
+// readText() and toText() ignore the global locale, because a host may have set one with a decimal comma.
 template <typename T>
 T JSONNode::readText(const JSONTree& tree, std::string_view path) const
 {
@@ -323,7 +324,7 @@ void JSONNode::setText(std::string_view path, std::string text)
     resolve(path, OnPathNotFound::CREATE_MISSING)->data() = std::move(text);
 }
 
-// Instantiated here, so that the users of a document need not compile the property tree.
+// These templates are instantiated here, so that files which use JSONNode don't have to compile Boost's property tree.
 #define INSTANTIATE_CONVERSIONS(T)                                                                                     \
     template T JSONNode::readText<T>(const JSONTree&, std::string_view) const;                                         \
     template std::string JSONNode::toText<T>(T)

@@ -1,7 +1,7 @@
-// One node of a JSON document, with typed access to what lies below it.
+// A node of a JSON document, with functions to read and change everything below it.
 //
-// Every value is kept as text. Paths are relative to the node and read like "instruments[2].options.volume".
-// A document and its views belong to one thread at a time, unless all of them only read.
+// All values are stored as text. Paths begin at this node and look like "instruments[2].options.volume". Several
+// threads may read a document at the same time, but only if no thread changes it.
 
 #pragma once
 
@@ -31,9 +31,10 @@ public:
         RETURN_NULL
     };
 
-    /// The root of a new, empty document.
+    /// Creates an empty document and its root node.
     JSONNode();
-    /// The copy of a root has a copy of the document; the copy of a view views the same one.
+    /// If `other` is the root, copies the whole document. Otherwise, the new object refers to the same node as `other`,
+    /// so a change to one is visible in both.
     JSONNode(const JSONNode& other);
     JSONNode& operator=(const JSONNode& other);
     virtual ~JSONNode();
@@ -41,55 +42,61 @@ public:
     const std::string& getPath() const { return nodePath; }
     std::string getAbsolutePath(std::string_view path) const;
 
-    /// Null only with `RETURN_NULL`. Valid until the document is cleared or loaded.
+    /// Returns null only if `onNotFound` is `RETURN_NULL`. The result is valid until the document is cleared or loaded
+    /// again.
     const JSONTree* getTreeAtAbsolutePath(std::string_view absolutePath, OnPathNotFound onNotFound) const;
     const JSONTree* getTreeAtPath(std::string_view path, OnPathNotFound onNotFound) const;
 
-    /// These three ask only whether anything is at the path.
+    /// These three functions do the same: they return true if there is any node at this path.
     bool hasNode(std::string_view path) const;
     bool hasValue(std::string_view path) const { return hasNode(path); }
     bool hasArrayNode(std::string_view path) const { return hasNode(path); }
 
-    /// False for a missing node; otherwise the test of the same name in `StringUtils`.
+    /// These functions return false if the node doesn't exist. Otherwise they check its text with functions such as
+    /// StringUtils::isBoolean().
     bool hasBooleanValue(std::string_view path) const;
     bool hasIntegerValue(std::string_view path) const;
     bool hasNumericValue(std::string_view path) const;
     bool hasVersionNumberValue(std::string_view path) const;
     bool hasNonEmptyStringValue(std::string_view path) const;
 
-    /// Views, empty where there is no such node. A view sees later changes and keeps the document alive.
+    /// These functions return an object that refers to the node in this document, so you can change the document
+    /// through it. It keeps the document alive. The result is null if the node doesn't exist and isn't created.
     std::shared_ptr<JSONNode> getNode(std::string_view path, bool create = false) const;
     std::shared_ptr<JSONNode> getArrayItemNode(std::string_view path, int index, bool create = false) const;
     std::shared_ptr<JSONNode> addNode(std::string_view path) { return getNode(path, true); }
     std::shared_ptr<JSONNode> addArrayNode(std::string_view path) { return getNode(path, true); }
-    /// Appends an item to this node.
+    /// Appends an item to this node, which is used as an array.
     std::shared_ptr<JSONNode> addArrayItemNode();
-    /// Appends a copy of a node, with all that lies below it, from any document.
+    /// Appends a copy of `source` with everything below it. `source` may belong to another document.
     std::shared_ptr<JSONNode> addArrayItemCopy(const JSONNode& source);
 
-    /// Views on all items in one pass: the way to walk an array, since each access by index starts at its first item.
-    /// A missing array throws `InvalidJSONPathError` in the first form and has no items in the second.
+    /// Returns all items of an array. To go through an array, use this function, because getArrayItemNode() has to
+    /// search for each item in a linked list. If the array doesn't exist, getArrayItems() throws
+    /// `InvalidJSONPathError`, and tryGetArrayItems() returns an empty list.
     std::vector<JSONNode> getArrayItems(std::string_view path) const;
     std::vector<JSONNode> tryGetArrayItems(std::string_view path) const;
 
-    /// JSON has no node with both a value and children. Here and below, such a node keeps only its value, and views on
-    /// what was under it are void.
+    /// Removes the children of all nodes that also have a value, here and everywhere below, because JSON doesn't allow
+    /// such nodes. Objects that refer to the removed nodes become invalid.
     void dropChildrenOfValues();
 
-    /// The number of children. A missing node throws `InvalidJSONPathError`; for `tryGetCount` it has none.
+    /// Returns the number of children. If the node doesn't exist, getCount() throws `InvalidJSONPathError`, and
+    /// tryGetCount() returns 0.
     int getCount(std::string_view path = {}) const;
     int tryGetCount(std::string_view path) const;
 
-    /// T is `std::string`, `bool`, `float`, `double` or an integer type from `int` upwards. Throws
-    /// `InvalidJSONPathError` for a missing node and `boost::property_tree::ptree_bad_data`, which names the place, for
-    /// a text that is no T.
+    /// Returns the value at the path. T can be `std::string`, `bool`, `float`, `double`, `int`, or a larger integer
+    /// type. Throws `InvalidJSONPathError` if the node doesn't exist, and `boost::property_tree::ptree_bad_data` if its
+    /// text can't be converted to T.
     template <typename T>
     T getValue(std::string_view path) const
     {
         return readText<T>(*resolve(path, OnPathNotFound::THROW_ERROR), path);
     }
 
-    /// The default stands in for a missing node only: a text that is no T still throws.
+    /// Returns the default value if the node doesn't exist. If the node exists but its text can't be converted to T,
+    /// throws an exception like the function above.
     template <typename T>
     T getValue(std::string_view path, const T& defaultValue) const
     {
@@ -102,7 +109,7 @@ public:
         return getValue<std::string>(path, defaultValue);
     }
 
-    /// Creates whatever is missing on the way.
+    /// Creates all nodes on the path that don't exist yet.
     template <typename T>
     void setValue(std::string_view path, const T& value)
     {
@@ -118,18 +125,18 @@ public:
         return getValue<T>(getItemPath(path, index));
     }
 
-    /// The array must exist.
+    /// Appends a value to an array. Throws `InvalidJSONPathError` if the array doesn't exist.
     template <typename T>
     void addArrayItemValue(std::string_view path, const T& value)
     {
         getExistingNode(path).addArrayItemNode()->setValue("", value);
     }
 
-    /// Prints the whole document to the standard error stream, for diagnosis. The output is not JSON.
+    /// Prints the whole document to the standard error stream, for debugging. The output isn't valid JSON.
     void printTree() const;
 
 protected:
-    /// Makes the tree the document, and leaves the former document in it.
+    /// Replaces the document with `tree`. After that, `tree` contains the old document.
     void swapDocument(JSONTree& tree);
 
 private:
@@ -151,8 +158,9 @@ private:
     std::shared_ptr<Document> document;
     std::string nodePath;
 
-    // Where a view's path led when the view was made; null in a root. Until the whole document is replaced, no node
-    // goes that is still in use, so the path need not be walked again.
+    // Points to this node in the document's tree, so that the path doesn't have to be followed every time. Null in the
+    // root. The pointer is only valid while `shortcutRevision` equals the document's revision, which increases when the
+    // whole document is replaced.
     JSONTree* shortcut = nullptr;
     std::uint64_t shortcutRevision = 0;
 };

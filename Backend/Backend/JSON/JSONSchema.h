@@ -1,4 +1,4 @@
-// What a JSON document must look like, written as tables that `JSONData::validateSchema` runs:
+// Tables of rules that describe the structure of a JSON document. `JSONData::validateSchema` checks them:
 //
 //     using namespace JSONSchema;
 //     constexpr JSONRule itemRules[] = {text("id", MANDATORY), integer("sortIndex")};
@@ -33,17 +33,19 @@ struct JSONRule
     {
         OPTIONAL,
         MANDATORY,
-        /// For arrays: a missing one is recorded, and then ends the validation with `InvalidJSONPathError`.
+        /// For arrays: if the array is missing, logs an error and throws `InvalidJSONPathError`, which ends the
+        /// validation.
         ESSENTIAL
     };
 
-    /// Examines the node that its table describes, logs what is wrong in the document and returns whether all is well.
+    /// A function for checks that the other rules can't express. It logs the errors of `node` in `document`, and
+    /// returns true if there are none.
     using Check = bool (*)(JSONData& document, const JSONNode& node);
 
     Kind kind;
     const char* path = "";
     Presence presence = Presence::OPTIONAL;
-    /// The table for the members of a node, or for each item of an array.
+    /// The rules for the members of an object, or for each item of an array.
     const JSONRule* children = nullptr;
     std::size_t childCount = 0;
     Check check = nullptr;
@@ -81,7 +83,7 @@ constexpr JSONRule version(const char* path, JSONRule::Presence presence = OPTIO
     return {JSONRule::Kind::VERSION_NUMBER, path, presence};
 }
 
-/// The paths of the members are relative to the node; they are examined only when it exists.
+/// The rules for the members are only checked if the node exists. Their paths begin at the node.
 constexpr JSONRule node(const char* path, JSONRules members, JSONRule::Presence presence = OPTIONAL)
 {
     return {JSONRule::Kind::NODE, path, presence, members.data(), members.size()};

@@ -110,7 +110,7 @@ bool checkFitsJSON(const JSONTree& root)
 void writeJSONText(const JSONTree& root, bool pretty, const std::function<void(std::string_view)>& take)
 {
     TextWriter writer{pretty, take};
-    // The root is an object, whatever it holds.
+    // The root is always written as an object, even if it is empty or its children have no names.
     writer.writeChildren(root, 0, true);
     writer.text += '\n';
     writer.handOver();

@@ -1,4 +1,5 @@
-// The text of a JSON tree, byte for byte as Boost's `write_json` gives it. That one writes character by character.
+// Writes JSON documents as text. The result is exactly the same as that of Boost's `write_json`, but this is faster,
+// because Boost writes each character separately.
 
 #pragma once
 
@@ -9,11 +10,12 @@
 namespace Sampler
 {
 
-/// False, with the reason on the standard error stream, for a tree with a value at its root or beside children.
+/// Returns false if JSON can't represent the tree, because the root has a value, or because another node has both a
+/// value and children. The reason is written to the standard error stream.
 [[nodiscard]] bool checkFitsJSON(const JSONTree& root);
 
-/// For a tree that fits. The text comes in portions: finding the memory for all of a large one takes longer than
-/// writing it.
+/// Call checkFitsJSON() first. This function passes the text to `take` in several portions. To allocate memory for the
+/// whole text of a large document would take longer than writing it.
 void writeJSONText(const JSONTree& root, bool pretty, const std::function<void(std::string_view portion)>& take);
 
 } // namespace Sampler

@@ -20,7 +20,8 @@ std::string randomText(std::mt19937& random)
     return text;
 }
 
-/// Objects, arrays, mixtures of both, and now and then a value where none may be.
+/// Returns a tree with objects, arrays and mixtures of both. Sometimes a node has a value although JSON doesn't allow
+/// it there.
 JSONTree randomTree(std::mt19937& random, int depth)
 {
     JSONTree tree;

@@ -1,4 +1,4 @@
-// The messages of the message bus.
+// The base class of all messages that are sent over the message bus. `MessageProcessor` delivers them.
 
 #pragma once
 
@@ -12,7 +12,7 @@ namespace Sampler
 class IMessage
 {
 public:
-    /// The kinds of receiver. Other numbers are free for use.
+    /// The types of receivers. You can use any other number for a new type.
     enum class MessageReceiver : std::int32_t
     {
         All = 0,
@@ -30,7 +30,7 @@ public:
 namespace DialogMessages
 {
 
-/// What the bus makes of an exception during a delivery.
+/// The message bus sends this message to the dialogs if a receiver has thrown an exception.
 class ShowError : public IMessage
 {
 public:

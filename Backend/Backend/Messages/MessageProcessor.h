@@ -1,4 +1,4 @@
-// The hub of the message bus.
+// The centre of the message bus. It delivers each message to all receivers of the types that the message names.
 
 #pragma once
 
@@ -12,24 +12,28 @@ namespace Sampler
 
 class MessageReceiver;
 
-/// Message thread only, but for propagateMessageInMainThread(). No receiver comes or goes during a delivery.
+/// Message thread only, except for propagateMessageInMainThread(). Don't add or remove receivers while a message is
+/// being delivered.
 class MessageProcessor
 {
 public:
     MessageProcessor();
     virtual ~MessageProcessor();
 
-    /// Both throw std::runtime_error when there is nothing to do.
+    /// addReceiver() throws std::runtime_error if the receiver was already added, and removeReceiver() if it wasn't.
     void addReceiver(MessageReceiver& receiver);
     void removeReceiver(MessageReceiver& receiver);
 
-    /// Delivers now. An exception from a receiver ends the delivery and passes.
+    /// Delivers the message at once. If a receiver throws an exception, the remaining receivers don't get the message,
+    /// and the caller gets the exception.
     void propagateMessage(const std::shared_ptr<IMessage>& message);
 
-    /// Delivers now. A standard exception from a receiver ends the delivery and is shown by the dialog receivers.
+    /// Delivers the message at once. If a receiver throws a `std::exception`, the remaining receivers don't get the
+    /// message, and a dialog shows the error.
     void propagateMessageOrShowError(const std::shared_ptr<IMessage>& message);
 
-    /// Any thread. Messages from other threads are delivered later, in order.
+    /// Thread-safe. Messages from other threads are delivered later on the message thread, in the order in which they
+    /// were sent.
     void propagateMessageInMainThread(std::shared_ptr<IMessage> message);
 
 private:

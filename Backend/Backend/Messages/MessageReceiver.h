@@ -1,4 +1,4 @@
-// The receiving end of the message bus.
+// The base class of objects that receive messages from the message bus (see `MessageProcessor`).
 
 #pragma once
 
@@ -7,7 +7,7 @@
 namespace Sampler
 {
 
-/// Message thread only. Registered from its construction to its end.
+/// Message thread only. The constructor registers the receiver with the message bus, and the destructor unregisters it.
 class MessageReceiver : public MessageSender
 {
 public:

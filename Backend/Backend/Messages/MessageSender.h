@@ -1,4 +1,4 @@
-// The sending end of the message bus.
+// The base class of objects that send messages over the message bus (see `MessageProcessor`).
 
 #pragma once
 
@@ -8,16 +8,16 @@
 namespace Sampler
 {
 
-/// Everything throws std::runtime_error once the processor is gone.
+/// All functions throw std::runtime_error if the message processor no longer exists.
 class MessageSender : public ProcessorHolder
 {
 public:
     using ProcessorHolder::ProcessorHolder;
 
-    /// Message thread. A receiver's failure reaches the dialog receivers.
+    /// Message thread only. If a receiver throws an exception, a dialog shows the error.
     void sendMessage(const std::shared_ptr<IMessage>& message);
 
-    /// Any thread.
+    /// Thread-safe.
     void sendMessageInMainThread(std::shared_ptr<IMessage> message);
 
 protected:

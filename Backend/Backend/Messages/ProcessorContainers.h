@@ -1,4 +1,5 @@
-// Who owns the message processor, and who only knows it.
+// Objects that give access to the `MessageProcessor` of the message bus. A `ProcessorOwner` keeps it alive, and a
+// `ProcessorHolder` only refers to it.
 
 #pragma once
 

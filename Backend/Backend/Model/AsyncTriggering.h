@@ -1,4 +1,5 @@
-// How real-time and worker threads keep listeners from running on them.
+// Lets the audio thread and worker threads change models without running the listeners of the models. The notifications
+// are queued, and the listeners run on the message thread.
 
 #pragma once
 
@@ -7,10 +8,10 @@
 namespace Sampler
 {
 
-/// A thread that sets this has its notifications queued for the message thread.
+/// Set this to true on threads that must not run listeners. Their notifications are then queued for the message thread.
 inline thread_local bool useAsyncTriggering = false;
 
-/// Marks the calling thread for a scope.
+/// Sets `useAsyncTriggering` on the current thread while this object exists.
 class ScopedAsyncTriggering
 {
 public:
@@ -23,8 +24,9 @@ private:
     const bool before;
 };
 
-/// The notifications of all instances in the process. Only a master controller drains them, so they wait, and past the
-/// queue's capacity are dropped, while no editor is open. Work that must be done goes through runOnMessageThread().
+/// The queued notifications of all instances in this process. `MasterController` delivers them, but only while an
+/// editor is open. Until then they have to wait, and if the queue is full, new notifications are lost. So use
+/// runOnMessageThread() for work that has to be done.
 CallbackQueue& getAsyncHandlerQueue();
 
 } // namespace Sampler

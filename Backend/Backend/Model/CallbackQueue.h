@@ -1,4 +1,4 @@
-// A lock-free queue of deferred calls.
+// A lock-free queue of function calls that will run later.
 
 #pragma once
 
@@ -18,15 +18,16 @@ public:
     CallbackQueue();
     ~CallbackQueue();
 
-    /// Audio thread: no locks, no allocation. Takes the callback over; a full queue destroys it and answers false.
+    /// Called on the audio thread. Doesn't lock or allocate. If the queue is full, destroys the callback and returns
+    /// false.
     bool push(StackCallback callback);
 
-    /// Runs the calls that were pushed before it began, in that order. One that throws leaves the rest queued. None
-    /// begins after the deadline: the rest keeps its order for the next drain, and takes no room from what is pushed
-    /// meanwhile.
+    /// Runs the calls in the queue in the order in which they were added. Some calls remain in the queue for the next
+    /// drain(): those that are added while this function runs, and those that are left when the deadline is reached or
+    /// a call throws an exception.
     void drain(Clock::time_point deadline = Clock::time_point::max());
 
-    /// Whether this thread is running a queue's calls.
+    /// Returns true if the current thread is inside drain(), no matter of which queue.
     static bool isDraining();
 
 private:

@@ -1,4 +1,4 @@
-// An observable list of a model's children.
+// A list of a model's children that notifies listeners when it changes.
 
 #pragma once
 
@@ -12,11 +12,11 @@
 namespace Sampler
 {
 
-/// Readers walk a snapshot, which costs no allocation and which no later change disturbs:
+/// To read the list, use a snapshot. It allocates no memory, and doesn't change if the list does:
 ///
 ///     for (const auto& child : children.snapshot())
 ///
-/// Any thread may read. A change replaces the whole vector; changes of one list come from one thread at a time.
+/// Any thread may read the list, but two threads must not change it at the same time. Each change creates a new vector.
 template <typename T>
 class ElementList
 {
@@ -24,7 +24,7 @@ public:
     using Element = std::shared_ptr<T>;
     using Elements = std::vector<Element>;
 
-    /// The list as it was at one moment. It keeps its elements alive.
+    /// The list as it was when snapshot() was called. A snapshot keeps its elements alive.
     class Snapshot
     {
     public:
@@ -40,8 +40,9 @@ public:
         std::shared_ptr<const Elements> elements;
     };
 
-    /// A list that the audio thread walks under the MIDI mutex is given that mutex. It is taken for the swap alone, so
-    /// listeners run and removed elements die outside it, and never on the audio thread.
+    /// If the audio thread reads the list, pass the MIDI mutex that it holds while it does so. The list then locks this
+    /// mutex for a moment to replace its content. So the audio thread never has to free the memory of old elements.
+    /// Listeners are called when the mutex is unlocked again.
     explicit ElementList(MidiMutex* readersMutex = nullptr) : midiMutex(readersMutex) {}
 
     ListenerCollectionTrigger<std::size_t> added;
@@ -58,14 +59,14 @@ public:
     std::size_t size() const { return snapshot().size(); }
     bool empty() const { return size() == 0; }
 
-    /// Null past the end.
+    /// Returns null if there is no such element.
     Element at(std::size_t index) const
     {
         const auto all = snapshot();
         return index < all.size() ? all[index] : nullptr;
     }
 
-    /// The first element for which `matches(const T&)` holds, or null.
+    /// Returns the first element for which `matches(const T&)` returns true, or null if there is none.
     template <typename Predicate>
     Element find(Predicate matches) const
     {
@@ -82,7 +83,8 @@ public:
         return found != all.end() ? std::optional<std::size_t>(found - all.begin()) : std::nullopt;
     }
 
-    /// Inserts (past the end: appends), runs `beforeNotifying(index)`, notifies `added`.
+    /// Inserts the element, calls `beforeNotifying(index)`, and then notifies `added`. If the index is too large, the
+    /// element is appended.
     template <typename Step = void (*)(std::size_t)>
     Element insert(std::size_t index, Element element, Step beforeNotifying = doNothing)
     {
@@ -99,8 +101,8 @@ public:
         return insert(size(), std::move(element), beforeNotifying);
     }
 
-    /// Notifies `beforeRemoved`, runs `beforeErasing(index)`, erases, runs `afterErasing(index)`, notifies `removed`.
-    /// False, and nothing happens, when the element isn't in the list.
+    /// Notifies `beforeRemoved`, calls `beforeErasing(index)`, removes the element, calls `afterErasing(index)`, and
+    /// notifies `removed`. If the element isn't in the list, only returns false.
     template <typename Before = void (*)(std::size_t), typename After = void (*)(std::size_t)>
     bool remove(const Element element, Before beforeErasing = doNothing, After afterErasing = doNothing)
     {
@@ -115,7 +117,7 @@ public:
         return true;
     }
 
-    /// Removes the elements from the last to the first, then notifies `wasReset`.
+    /// Removes all elements, beginning with the last one, and then notifies `wasReset`.
     void reset()
     {
         while (!empty())
@@ -123,7 +125,8 @@ public:
         wasReset.notify();
     }
 
-    /// Sorts stably by `key(const T&)` and notifies nobody. False when the list was in order already.
+    /// Sorts the elements by `key(const T&)`. Elements with equal keys keep their order. Doesn't notify listeners.
+    /// Returns false if the list was already sorted.
     template <typename Key>
     bool sortBy(Key key)
     {
@@ -134,7 +137,8 @@ public:
         return true;
     }
 
-    /// Lets `edit(Elements&)` change a copy of the list, publishes that and notifies nobody.
+    /// Calls `edit(Elements&)` with a copy of the list, and then replaces the list with the changed copy. Doesn't
+    /// notify listeners.
     template <typename Edit>
     void change(Edit edit)
     {

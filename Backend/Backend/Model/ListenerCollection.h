@@ -9,16 +9,17 @@
 namespace Sampler
 {
 
-/// A callback that calls a member function. It neither owns the object nor notices its end.
+/// Returns a callback that calls a member function of the object. The object must outlive the callback.
 template <typename Object, typename Base, typename... Parameters>
 auto createListener(Object* object, void (Base::*member)(Parameters...))
 {
     return [object, member](Parameters... arguments) { (object->*member)(std::forward<Parameters>(arguments)...); };
 }
 
-/// Any thread may add, remove and notify at any time, also from inside a callback. Listening doesn't change what is
-/// listened to, so it works through a const reference. A listener removes itself before it ends: by key, or by holding
-/// a Subscription.
+/// Thread-safe. Callbacks may add and remove listeners, and may notify too. add() and remove() are const, so that you
+/// can listen to a model that you can't change.
+///
+/// A listener has to be removed before it is destroyed. A `Subscription` does this automatically.
 template <typename... Args>
 class ListenerCollection
 {
@@ -26,12 +27,13 @@ public:
     using Callback = std::function<void(Args...)>;
 
     ListenerCollection() = default;
-    /// A notification that is under way calls nobody else: the listeners would read an owner that is gone.
+    /// If a notification is in progress, the remaining listeners aren't called. They would try to read the model that
+    /// owns this collection, which is being destroyed.
     ~ListenerCollection() { registry->clear(); }
     ListenerCollection(const ListenerCollection&) = delete;
     ListenerCollection& operator=(const ListenerCollection&) = delete;
 
-    /// Replaces the callback of an equal key.
+    /// If the key already exists, replaces its callback.
     void add(const ListenerKey& key, Callback callback) const
     {
         registry->add(key, std::make_shared<const Callback>(std::move(callback)));
@@ -43,7 +45,8 @@ public:
         add({object, member}, createListener(object, member));
     }
 
-    /// A call that another thread has already begun runs to its end.
+    /// If another thread is calling the listener at this moment, the call may continue after this function has
+    /// returned.
     void remove(const ListenerKey& key) const { registry->remove(key); }
 
     template <typename Object, typename Member>
@@ -54,15 +57,17 @@ public:
 
     std::size_t size() const { return registry->size(); }
 
-    /// Calls the listeners now, on this thread. One that is removed before its turn is skipped, one that is added
-    /// meanwhile isn't called, and one that throws ends the notification.
+    /// Calls the listeners on the current thread. Listeners that are removed in the meantime aren't called any more,
+    /// and new ones aren't called yet. If a listener throws an exception, the remaining listeners aren't called, and
+    /// the caller gets the exception.
     void notify(Args... arguments) { deliver(registry, arguments...); }
 
-    /// Expires with the collection.
+    /// Returns a pointer that expires when this collection is destroyed.
     std::weak_ptr<ListenerRegistry> getLivenessToken() const { return registry; }
 
 protected:
-    /// Holds the registry, because a listener may destroy the collection's owner.
+    /// The parameter is a copy of the shared pointer. It keeps the registry alive if a listener destroys the
+    /// collection.
     static void deliver(const std::shared_ptr<ListenerRegistry> listeners, const Args&... arguments)
     {
         if (listeners == nullptr || listeners->size() == 0)

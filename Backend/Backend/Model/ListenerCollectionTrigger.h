@@ -1,4 +1,4 @@
-// The events of models.
+// Listener collections for the events of models.
 
 #pragma once
 
@@ -8,13 +8,15 @@
 namespace Sampler
 {
 
-/// A listener collection whose listeners never run on a thread that has set `useAsyncTriggering`.
+/// A listener collection that also works on the audio thread: if a thread has set `useAsyncTriggering`, the listeners
+/// are called later on the message thread.
 template <typename... Args>
 class ListenerCollectionTrigger : public ListenerCollection<Args...>
 {
 public:
-    /// On a marked thread: no locks, no allocation. The queued notification reaches those who listen when it is
-    /// delivered, and nobody once the trigger is gone.
+    /// If the thread has set `useAsyncTriggering`, this function doesn't lock or allocate. The notification is queued,
+    /// and later reaches the listeners that exist at that time. If this object is destroyed before that, the
+    /// notification is dropped.
     void notify(Args... arguments)
     {
         if (this->size() == 0)

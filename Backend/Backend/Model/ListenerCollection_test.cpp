@@ -39,7 +39,7 @@ TEST(ListenerCollection, ARegistrationIsItsObjectAndMemberFunction)
 TEST(ListenerCollection, ChangesDuringANotificationAffectThoseStillToBeCalled)
 {
     ListenerCollection<int> collection;
-    Listener listeners[4]; // Called in this order, which is that of their addresses.
+    Listener listeners[4]; // They are called in this order, because keys are sorted by memory address.
     auto& [first, removed, replaced, added] = listeners;
     collection.add(&removed, &Listener::onValue);
     collection.add(&replaced, &Listener::onValue);

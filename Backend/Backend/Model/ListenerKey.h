@@ -1,4 +1,4 @@
-// The identity of one registration with a listener collection.
+// Identifies a listener in a listener collection.
 
 #pragma once
 
@@ -10,7 +10,8 @@
 namespace Sampler
 {
 
-/// An object and one of its member functions. Keys are ordered by address, which no caller may depend on.
+/// A key consists of an object and one of its member functions. Keys are sorted by memory address, so don't rely on
+/// their order.
 class ListenerKey
 {
 public:

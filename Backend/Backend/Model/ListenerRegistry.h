@@ -1,4 +1,4 @@
-// What a listener collection stores, whatever its listeners' arguments are.
+// The part of `ListenerCollection` that doesn't depend on the types of the listeners' arguments.
 
 #pragma once
 
@@ -13,22 +13,23 @@
 namespace Sampler
 {
 
-/// Callbacks by key. Any thread may call; no callback runs or is destroyed under the lock.
+/// Stores callbacks by their keys. Thread-safe. The mutex is never locked while a callback is called or destroyed,
+/// because the callback may use the registry too.
 class ListenerRegistry
 {
 public:
     using Callback = std::shared_ptr<const void>;
 
-    /// Replaces the callback of an equal key.
+    /// If the key already exists, replaces its callback.
     void add(const ListenerKey& key, Callback callback);
     void remove(const ListenerKey& key);
     void clear();
 
-    /// Null when the key isn't registered.
+    /// Returns null if the key doesn't exist.
     Callback find(const ListenerKey& key) const;
     std::vector<ListenerKey> keys() const;
 
-    /// Audio thread: no lock.
+    /// Called on the audio thread. Doesn't lock.
     std::size_t size() const { return count; }
 
 private:

@@ -1,4 +1,5 @@
-// Handing work from the audio thread to the message thread, whether an editor is open or not.
+// Hands work from other threads to the message thread, even if no editor is open. The audio thread can use these
+// functions too.
 
 #pragma once
 
@@ -8,20 +9,23 @@
 namespace Sampler
 {
 
-/// Audio thread: no locks, no allocation. The callback runs as soon as the message thread is free while a
-/// MessageThreadPump exists. A full queue destroys it and answers false: keep a flag and queue one call for many
-/// changes.
+/// Queues the callback. The message thread runs it as soon as possible, provided that a MessageThreadPump exists.
+/// Called on the audio thread. Doesn't lock or allocate.
+///
+/// If the queue is full, destroys the callback and returns false. To keep the queue short, don't queue a call for every
+/// single change. Set a flag, and queue one call that handles all changes.
 bool runOnMessageThread(StackCallback callback);
 
-/// Work that must not be lost: it needs no place in the queue. Requests that come before it has run count as one.
+/// Work that the message thread does on request. Requests can't be lost, because they don't need space in a queue. If
+/// there are several requests before the work runs, it runs only once.
 class MessageThreadTask
 {
 public:
     explicit MessageThreadTask(std::function<void()> work);
-    /// Waits for a run that another thread has begun.
+    /// If the work is running on another thread, waits until it has finished.
     ~MessageThreadTask();
 
-    /// Audio thread: no locks, no allocation.
+    /// Called on the audio thread. Doesn't lock or allocate.
     void request();
 
 private:
@@ -30,12 +34,13 @@ private:
     const Subscription polling;
 };
 
-/// Runs what runOnMessageThread() has queued and the tasks that were requested, now. Failures go to the console. For
-/// the message thread, and for tests that have no message loop.
+/// Runs all calls that runOnMessageThread() has queued, and all tasks that were requested. Errors are reported to the
+/// console. Tests without a message loop can call this function too.
 void runQueuedMessageThreadWork();
 
-/// Has the message thread run the queued work, and rest while there is none. Every instance of the player holds one, so
-/// that nothing of it outlives the plug-in's last instance.
+/// While a MessageThreadPump exists, the message thread runs queued calls and requested tasks. Every instance of the
+/// player has a pump. When the last one is destroyed, JUCE's event loop stops calling our code, because the host may
+/// then unload the plug-in.
 class MessageThreadPump
 {
 public:

@@ -1,4 +1,5 @@
-// The lock under which an instance handles MIDI, and under which the lists that MIDI walks are changed.
+// The mutex that an instance of the player locks while it processes MIDI events. Also lock it while you change a list
+// that is read for this purpose.
 
 #pragma once
 
@@ -9,11 +10,13 @@
 namespace Sampler
 {
 
-/// It knows its owner: a script that sends MIDI from inside it has to queue the events instead.
+/// A thread can ask whether it already holds this mutex. This is necessary for scripts: if a script sends new MIDI
+/// events while it processes one, the new events have to be queued.
 class MidiMutex : public threading::InheritingMutex
 {
 public:
-    /// For code that is called both with and without the mutex. The result owns nothing when the caller already does.
+    /// For functions that are called both with and without a locked mutex. If this thread already holds the mutex,
+    /// returns an empty lock.
     [[nodiscard]] std::unique_lock<MidiMutex> lockUnlessHeld()
     {
         return isHeldByThisThread() ? std::unique_lock<MidiMutex>() : std::unique_lock(*this);

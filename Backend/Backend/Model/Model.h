@@ -1,4 +1,4 @@
-// The base of every model.
+// The base class of all models.
 
 #pragma once
 

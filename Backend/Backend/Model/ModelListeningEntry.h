@@ -1,4 +1,4 @@
-// Handles of registrations with listener collections.
+// Handles with which you can remove a listener from its collection.
 
 #pragma once
 
@@ -14,8 +14,8 @@ public:
     virtual void remove() = 0;
 };
 
-/// Destroying the handle leaves the registration in place. Removing it twice, or after its collection's end, does
-/// nothing.
+/// The destructor doesn't remove the listener, so call remove(). A second call does nothing, and neither does a call
+/// after the collection was destroyed.
 class ModelListeningEntry : public RemovableEntry
 {
 public:

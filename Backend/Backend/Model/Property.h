@@ -1,4 +1,4 @@
-// One observable value of a model.
+// A value of a model that notifies listeners when it changes.
 
 #pragma once
 
@@ -8,12 +8,15 @@
 namespace Sampler
 {
 
-/// A value with its listeners. A model declares it as a public member, with what a change has to bring about:
+/// A model declares its properties as public members. If a change has an effect, the second argument is a function that
+/// runs when the value changes:
 ///
 ///     Property<float> gain{1.0f};
 ///     Property<bool> muted{false, [this](bool value) { pushMuted(value); }};
 ///
-/// Any thread may read it. For scalars nothing here locks, or allocates on a thread marked by `useAsyncTriggering`.
+/// Any thread may read a property. If the value is a number, a flag or an enumeration, the audio thread may also set
+/// it, because this neither locks nor allocates. But the thread must have set `useAsyncTriggering`, and the effect of
+/// the change must be suitable for the audio thread too.
 template <typename T>
 class Property : public ListenerCollectionTrigger<>
 {
@@ -28,15 +31,16 @@ public:
 
     T get() const { return value.get(); }
 
-    /// Compares without copying a text. A NaN equals nothing.
+    /// Faster than comparing the result of get(), because a text isn't copied. NaN doesn't equal anything, not even
+    /// NaN.
     template <typename Other>
     bool equals(const Other& other) const
     {
         return value.equals(other);
     }
 
-    /// When the value differs: stores it, runs the effect, notifies, and answers true. An effect that throws leaves
-    /// the value stored and the listeners untold.
+    /// If the new value is different, stores it, runs the effect, notifies the listeners, and returns true. If the
+    /// effect throws an exception, the new value remains stored, but the listeners aren't notified.
     bool set(const T& newValue)
     {
         if (!store(newValue))
@@ -47,7 +51,8 @@ public:
         return true;
     }
 
-    /// As set(), but `apply(newValue)` stands in for storing and the effect: it may clamp what it stores.
+    /// Like set(), but calls `apply(newValue)`, which has to store the value. The effect doesn't run. Use this if the
+    /// value may have to be limited first.
     template <typename Apply>
     bool setThrough(const T& newValue, Apply&& apply)
     {
@@ -58,10 +63,10 @@ public:
         return true;
     }
 
-    /// Without effect and notification. True when the value differed.
+    /// Stores the value, but doesn't run the effect or notify listeners. Returns true if the value was different.
     bool store(T newValue) { return value.store(std::move(newValue)); }
 
-    /// Sets the value that the property began with.
+    /// Sets the initial value again.
     bool reset() { return set(initial); }
 
 private:
@@ -70,14 +75,14 @@ private:
     const Effect effect;
 };
 
-/// Resets properties in the order given.
+/// Resets the properties in this order.
 template <typename... T>
 void resetAll(Property<T>&... properties)
 {
     (properties.reset(), ...);
 }
 
-/// Sets the named properties of one model to the values that they have in another, in the order given.
+/// Copies these properties from one model to another, in this order.
 template <typename Owner, typename... Members>
 void copyProperties(const Owner& source, Owner& target, Members... members)
 {

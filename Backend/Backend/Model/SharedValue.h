@@ -1,4 +1,4 @@
-// A value that one thread may read while another writes it.
+// A value that several threads can read and write at the same time.
 
 #pragma once
 
@@ -12,7 +12,7 @@
 namespace Sampler
 {
 
-/// Texts and records are copied under a lock that is held for the copy alone.
+/// This version is for texts and structures. A mutex protects the value while it is copied or compared.
 template <typename T>
 class SharedValue
 {
@@ -25,7 +25,8 @@ public:
         return value;
     }
 
-    /// Compares without copying, so the audio thread may ask it of a text.
+    /// Doesn't copy the value. So the audio thread can use this function with texts, for which a copy would allocate
+    /// memory.
     template <typename Other>
     bool equals(const Other& other) const
     {
@@ -33,7 +34,7 @@ public:
         return value == other;
     }
 
-    /// True when the value differed.
+    /// Returns true if the value was different.
     bool store(T newValue)
     {
         const std::lock_guard lock(mutex);
@@ -46,7 +47,7 @@ private:
     T value;
 };
 
-/// Numbers, flags and enumerations need no lock.
+/// This version is for numbers, flags and enumerations. They are atomic and don't need a mutex.
 template <typename T>
 requires std::is_scalar_v<T>
 class SharedValue<T>

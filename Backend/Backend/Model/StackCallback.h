@@ -1,4 +1,4 @@
-// One deferred call in a fixed record, made without allocating.
+// A function call that runs later. It has a fixed size, so the audio thread can create it without allocating memory.
 
 #pragma once
 
@@ -11,7 +11,8 @@
 namespace Sampler
 {
 
-/// Whether an object stays valid when its bytes are moved. A std::string doesn't: it may point into itself.
+/// True if an object of this type is still valid after its bytes were copied to another address. This isn't true for
+/// std::string, because a string may contain a pointer to itself.
 template <typename T>
 constexpr bool isRelocatable = std::is_trivially_move_constructible_v<T>&& std::is_trivially_destructible_v<T>;
 template <typename T>
@@ -19,15 +20,15 @@ constexpr bool isRelocatable<std::shared_ptr<T>> = true;
 template <typename T>
 constexpr bool isRelocatable<std::weak_ptr<T>> = true;
 
-/// Copied byte for byte through lock-free queues, so it has no destructor: whoever holds the one live copy calls
-/// either runOnce() or destroy().
+/// Lock-free queues copy this object byte by byte, so it can't have a destructor. Call runOnce() or destroy() exactly
+/// once, and only on one of the copies. Otherwise the arguments are never released, or released twice.
 class StackCallback
 {
 public:
     StackCallback() = default;
 
-    /// The call `function(arguments...)`. Weak and shared pointers travel as arguments, not as captures, so that each
-    /// can be checked.
+    /// Creates a callback for the call `function(arguments...)`. Pass shared and weak pointers as arguments. A lambda
+    /// that captures them doesn't compile, because isRelocatable can't look inside it.
     template <typename Function, typename... Arguments>
     static StackCallback of(Function function, Arguments... arguments)
     {
@@ -43,10 +44,10 @@ public:
         return callback;
     }
 
-    /// Runs the call and destroys it, also when it throws.
+    /// Runs the call and then destroys it, even if it throws an exception.
     void runOnce();
 
-    /// Releases the arguments. The record is empty afterwards.
+    /// Destroys the function and its arguments. After that, this object is empty.
     void destroy();
 
 private:

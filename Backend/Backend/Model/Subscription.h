@@ -1,4 +1,4 @@
-// A registration that ends with the object that holds it.
+// Adds a listener to a collection, and removes it automatically.
 
 #pragma once
 
@@ -9,7 +9,8 @@
 namespace Sampler
 {
 
-/// Declare it after the members that its callback uses, so that it ends first. The collection may end before it.
+/// The listener is removed when this object is destroyed. Declare a subscription after all members that its callback
+/// uses, so that it is destroyed before them. The collection may be destroyed before the subscription.
 class [[nodiscard]] Subscription
 {
 public:
@@ -19,7 +20,8 @@ public:
     Subscription(const ListenerCollection<Args...>& collection, typename ListenerCollection<Args...>::Callback callback)
         : registration(std::make_unique<Registration>())
     {
-        // The registration's own address makes the key unique, however often the subscription moves.
+        // Use the address of the registration as the key, because it is unique and doesn't change when the subscription
+        // is moved.
         const ListenerKey key(registration.get(), &ModelListeningEntry::remove);
         registration->entry.emplace(collection, key);
         collection.add(key, std::move(callback));

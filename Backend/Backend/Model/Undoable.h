@@ -1,4 +1,4 @@
-// Changes that are recorded with the instance's undo manager.
+// The base class for models with changes that the user can undo.
 
 #pragma once
 
@@ -13,28 +13,28 @@ class UndoManager;
 namespace Sampler
 {
 
-/// Message thread only. The undo manager outlives every Undoable of its instance.
+/// Message thread only. The undo manager must outlive this object.
 class Undoable
 {
 public:
-    /// Answers whether it applied, or reverted, the change.
+    /// Makes or reverts a change. Returns true on success.
     using Action = std::function<bool()>;
 
     explicit Undoable(juce::UndoManager& instanceUndoManager) : undoManager(instanceUndoManager) {}
 
     juce::UndoManager& getUndoManager() const { return undoManager; }
 
-    /// Runs `doAction` at once, and records the pair only when it answers true.
+    /// Runs `doAction`. If it returns true, the user can undo the change with `undoAction`.
     bool perform(Action doAction, Action undoAction);
 
-    /// The same in a new transaction.
+    /// Does the same, but begins a new transaction. The user undoes all changes of a transaction in one step.
     bool perform(Action doAction, Action undoAction, const std::string& transactionName);
 
 protected:
     ~Undoable() = default;
 
-    /// Sets a Property and records that; false when it has the value already. Once the property is gone, undo and redo
-    /// fail and change nothing.
+    /// Sets a property in a way that the user can undo. Returns false if the property already has this value. If the
+    /// property no longer exists when the user clicks undo or redo, nothing changes.
     template <typename PropertyType>
     bool performSet(PropertyType& property, const typename PropertyType::Value& value)
     {

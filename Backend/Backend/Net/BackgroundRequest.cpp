@@ -18,7 +18,7 @@ void BackgroundRequest::run(std::function<void(std::stop_token)> work, const Cal
         for (const auto& callback : callbacks)
             callback();
     };
-    // The former thread may be just about to end, and reads the task.
+    // First wait until the previous thread has ended, because it may still be using `following`.
     thread = {};
     following.emplace(onAnswer);
     thread = std::jthread(

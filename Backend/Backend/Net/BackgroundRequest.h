@@ -1,4 +1,4 @@
-// The way of the message thread to ask the network: it waits for nothing, and is called back.
+// Lets the message thread send a request over the network without waiting for the response.
 
 #pragma once
 
@@ -13,14 +13,17 @@
 namespace Sampler
 {
 
-/// Message thread only. Its end gives the request up without waiting for the network, and calls nobody back.
+/// Message thread only. The destructor stops a running request and doesn't call its callbacks. It waits until `ask` has
+/// returned, so `ask` has to watch its stop token.
 class BackgroundRequest
 {
 public:
     using Callback = std::function<void()>;
 
-    /// Runs `ask` on a thread of its own, and then `follow` on the message thread. That takes the answer as a future,
-    /// which throws what `ask` has thrown. While a request is running nothing begins: its answer will do.
+    /// Runs `ask` on a separate thread, and then `follow` on the message thread. `follow` gets the result of `ask` as a
+    /// future. If `ask` has thrown an exception, the future throws it.
+    ///
+    /// Does nothing if a request is already running. To be notified of its end, call afterwards().
     template <typename Ask, typename Follow>
     void start(Ask ask, Follow follow)
     {
@@ -32,7 +35,8 @@ public:
 
     bool isRunning() const { return running; }
 
-    /// Calls back when the running request has been followed, in the order of the calls; at once if none is running.
+    /// Calls the callback when the running request has ended and its `follow` function has run. If no request is
+    /// running, calls it at once.
     void afterwards(Callback callback);
 
 private:

@@ -43,10 +43,11 @@ std::string encodeForm(const FormFields& fields)
     return body;
 }
 
-/// What the library's callbacks work on.
+/// The state of a request. curl passes it to the callbacks below.
 struct Exchange
 {
-    /// No exception may pass through the library's frames.
+    /// Runs a step of a callback. If the step throws an exception, stores it, because exceptions must not pass through
+    /// curl's code.
     template <typename Step>
     bool guarded(Step step) noexcept
     {
@@ -70,7 +71,7 @@ struct Exchange
 
     bool take(std::string_view piece)
     {
-        // What comes with a redirect is for nobody.
+        // The caller doesn't get the body of a redirect.
         if (!isRedirect())
         {
             if (!std::exchange(bodyHasBegun, true) && request.beginBody)
@@ -101,7 +102,8 @@ int onProgress(void* context, curl_off_t total, curl_off_t received, curl_off_t,
     return exchange.guarded([&] { return exchange.request.progress(received, total); }) ? 0 : 1;
 }
 
-/// `from` is the address that has led there. What was secure stays so.
+/// `from` is the address that has redirected to `url`. After a secure address, only secure ones are allowed. For the
+/// first request, `from` is `url` itself.
 void setAddress(CURL* handle, const std::string& url, const std::string& from)
 {
     curl_easy_setopt(handle, CURLOPT_URL, url.c_str());
@@ -111,9 +113,10 @@ void setAddress(CURL* handle, const std::string& url, const std::string& from)
 
 void setTimeOuts(CURL* handle, const HttpRequest& request)
 {
-    // Signals are the host's.
+    // Don't let curl change signal handlers, because they belong to the host.
     curl_easy_setopt(handle, CURLOPT_NOSIGNAL, 1L);
-    // Or a look-up that hangs would be waited for, whatever the limits.
+    // Don't wait for a name lookup that hangs. Without this option, the request could take much longer than its time
+    // limit.
     curl_easy_setopt(handle, CURLOPT_QUICK_EXIT, 1L);
     curl_easy_setopt(handle, CURLOPT_CONNECTTIMEOUT, static_cast<long>(request.patience.count()));
     curl_easy_setopt(handle, CURLOPT_LOW_SPEED_LIMIT, 1L);
@@ -129,7 +132,8 @@ void setCallbacks(CURL* handle, Exchange& exchange)
     curl_easy_setopt(handle, CURLOPT_NOPROGRESS, exchange.request.progress ? 0L : 1L);
 }
 
-/// As `curl_easy_perform`, which a silent server keeps from noticing a stop for a second.
+/// Does the same as `curl_easy_perform`, but stops at once when a stop is requested. `curl_easy_perform` could take a
+/// second to notice it while the server sends nothing.
 CURLcode perform(CURL* handle, const std::stop_token& stop)
 {
     const std::unique_ptr<CURLM, decltype(&curl_multi_cleanup)> loop(curl_multi_init(), curl_multi_cleanup);
@@ -155,7 +159,7 @@ bool mayTakeForm(const HttpRequest& request, int status, const std::string& targ
            (hasItsOrigin(request.url) || std::ranges::any_of(request.approvedAddresses, hasItsOrigin));
 }
 
-/// In place of the library's own way to follow redirects, which takes the form along to any host.
+/// Follows redirects. curl could do this too, but it would send the form to every host that a redirect leads to.
 CURLcode performAndFollow(Exchange& exchange)
 {
     using namespace std::chrono;

@@ -1,5 +1,5 @@
-// The client for every web request of the player. JUCE's own is not used: on Linux it sets no time-out, and spins for
-// ever after a caught signal.
+// Sends all HTTP requests of the player. JUCE's own functions aren't suitable: on Linux they have no time limit, and
+// after a signal they can end up in an endless loop.
 
 #pragma once
 
@@ -20,55 +20,63 @@ using FormFields = std::map<std::string, std::string>;
 
 struct HttpRequest
 {
-    /// HTTP or HTTPS. Addresses end up in logs, so secrets belong in the form.
+    /// An HTTP or HTTPS address. Addresses are written to log files, so put secrets into the form.
     std::string url;
-    /// With a form, even an empty one, the request is a form-encoded POST; without, a GET.
+    /// If this is set, the request is a POST with these fields, even if there are none. Otherwise it is a GET.
     std::optional<FormFields> form;
-    /// A redirect may take the form along to the origins of these addresses, and to that of `url`.
+    /// After a redirect, the form is only sent to the new address if it has the same scheme, host and port as `url` or
+    /// one of these addresses.
     std::vector<std::string> approvedAddresses;
 
-    /// For the connection to be made, and then for each wait for data.
+    /// How long to wait for the connection. After that, how long the server may pause while it sends data.
     std::chrono::seconds patience{60};
-    /// For the whole exchange; zero is no limit.
+    /// The time limit for the whole request, including redirects. Zero means that there is no limit.
     std::chrono::seconds timeLimit{0};
-    /// The most bytes that `HttpResponse::body` takes.
+    /// The maximum size of `HttpResponse::body` in bytes. If the body is larger, the request fails.
     std::size_t sizeLimit = 50'000'000;
-    /// Ends the exchange at once.
+    /// If a stop is requested, the request ends at once.
     std::stop_token stop;
 
-    /// Told the status before the first piece of the body.
+    /// Called with the HTTP status before the first part of the body arrives.
     std::function<void(int status)> beginBody;
-    /// Takes the body piece by piece, in place of `HttpResponse::body`. False ends the exchange.
+    /// If this is set, it gets the body in several parts, and `HttpResponse::body` remains empty. Return false to end
+    /// the request.
     std::function<bool(std::string_view piece)> receive;
-    /// Called at least once a second, data or not. The total is 0 while it is unknown. False ends the exchange.
+    /// Called at least once a second, even if no data arrives. `total` is 0 if the size isn't known. Return false to
+    /// end the request.
     std::function<bool(std::int64_t received, std::int64_t total)> progress;
 };
 
 struct HttpResponse
 {
-    /// Of the last answer; 0 when there was none.
+    /// The HTTP status of the last response, or 0 if there was none.
     int status = 0;
-    /// Whether all of the answer arrived, whatever its status.
+    /// True if the whole response has arrived, even if its status is an error.
     bool complete = false;
     std::string body;
-    /// Why it is not complete.
+    /// The reason if the response isn't complete.
     std::string error;
-    /// That is because the server was silent for too long, or took too long.
+    /// True if the response isn't complete because a time limit was reached.
     bool hasTimedOut = false;
 };
 
-/// Blocks for the whole exchange and follows up to five redirects, but none from HTTPS to HTTP, and by GET where the
-/// form may not go. Any thread; the callbacks run on the caller's. A failure is told by the response: only what a
-/// callback throws is thrown.
+/// Sends the request and waits for the whole response. Thread-safe. The callbacks run on the calling thread.
+///
+/// Follows up to five redirects, but never from HTTPS to HTTP. If the form must not be sent to the new address, sends a
+/// GET without it.
+///
+/// If the request fails, the response contains the reason. Exceptions only come from the callbacks.
 HttpResponse performHttpRequest(const HttpRequest& request);
 
-/// Whether the host ends in ".example", as the built-in ones do. It can't exist, so a request fails without a look-up.
+/// Returns true if the host name ends in ".example", like that of the built-in addresses. Such hosts never exist, so
+/// requests to them fail at once, without using the network.
 bool hasExampleHost(const std::string& url);
 
-/// The web service leaves the blanks in the addresses that it answers.
+/// Replaces spaces with "%20". This is necessary for addresses from the web service, because they may contain spaces.
 std::string encodeBlanks(std::string url);
 
-/// For tests: from now on this PEM file stands in for the system's authorities; an empty path brings them back.
+/// For tests. Trusts the certificates in this PEM file instead of those of the system. An empty path restores the
+/// normal behaviour.
 void trustCertificateFile(const std::string& path);
 
 } // namespace Sampler

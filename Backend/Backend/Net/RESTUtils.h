@@ -1,4 +1,4 @@
-// Calls the web service: a form goes out, a JSON document comes back.
+// Sends requests to the web service of the shop, which responds with JSON documents.
 
 #pragma once
 
@@ -11,14 +11,14 @@
 namespace Sampler
 {
 
-/// No answer, or not all of it.
+/// Thrown if there is no response, or only a part of it.
 class RESTCallError : public BackendError
 {
 public:
     using BackendError::BackendError;
 };
 
-/// The answer is a web page.
+/// Thrown if the response isn't JSON but a web page.
 class RESTCallInvalidResponseError : public RESTCallError
 {
 public:
@@ -34,8 +34,8 @@ public:
 namespace RESTUtils
 {
 
-/// The status is not looked at: the service describes its errors in JSON too. Any thread; blocks until the answer is
-/// there, for 20 seconds at most. Throws the errors above.
+/// Sends the request and waits for the response, but no longer than 20 seconds. Throws the exceptions above. Ignores
+/// the HTTP status, because the service describes its errors in JSON too. Thread-safe.
 std::unique_ptr<JSONData> callService(HttpRequest request);
 
 } // namespace RESTUtils

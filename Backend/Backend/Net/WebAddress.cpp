@@ -9,7 +9,8 @@ namespace Sampler
 namespace
 {
 
-/// In small letters and without the scheme's usual port. Empty for an address that has no plain one.
+/// Returns the scheme, the host and the port in lower case, without the default port. Returns an empty string if a
+/// browser might understand the address differently than this function.
 std::string getOrigin(std::string_view address)
 {
     if (!isWebAddress(address))

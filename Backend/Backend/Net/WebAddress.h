@@ -1,4 +1,4 @@
-// What the player must know of an address before it trusts it.
+// Checks web addresses, so that the player can decide whether to trust them.
 
 #pragma once
 
@@ -8,11 +8,12 @@
 namespace Sampler
 {
 
-/// Whether it begins with "http://" or "https://".
+/// Returns true if the address begins with "http://" or "https://".
 bool isWebAddress(std::string_view address);
 
-/// Whether two web addresses agree in scheme, host and port. Never where the web engine might read another host than
-/// this function does: with a user name, a backslash, an escape or a blank before the path.
+/// Returns true if both addresses have the same scheme, host and port. Returns false for addresses in which a browser
+/// might see a different host, because there is a user name, a backslash, an escape sequence or a space before the
+/// path.
 bool haveSameOrigin(std::string_view address, std::string_view other);
 
 } // namespace Sampler

@@ -1,4 +1,4 @@
-// The online check.
+// Checks whether a web address is available.
 
 #pragma once
 
@@ -8,7 +8,7 @@
 namespace Sampler::WebUtils
 {
 
-/// Whether a GET is answered with the status 200 within five seconds. Any thread.
+/// Returns true if the server responds to a GET request within five seconds, and the status is 200. Thread-safe.
 bool webResourceIsAvailable(const std::string& address, std::stop_token stop = {}) noexcept;
 
 } // namespace Sampler::WebUtils

@@ -1,5 +1,5 @@
-// Base64 with the URL-safe alphabet of RFC 4648, in which the shop page and the player exchange link parameters.
-// Every form appends to what its output already holds.
+// Encodes and decodes Base64 with the URL-safe alphabet of RFC 4648. The shop's web page and the player use it for
+// parameters in links. All functions append to the output and don't clear it first.
 
 #pragma once
 
@@ -13,11 +13,13 @@
 namespace Sampler::Foundation::detail
 {
 
-/// The six bits that a character of either alphabet stands for; "=" stands for 0.
+/// Returns the six bits that this character represents. Accepts the URL-safe and the standard alphabet. Returns 0 for
+/// "=".
+///
 /// Throws `boost::archive::iterators::dataflow_exception` for any other character.
 unsigned getBase64Value(char character);
 
-/// Writes no "=" at the end.
+/// Doesn't add "=" at the end.
 template <typename OutputIterator>
 void encodeBase64_URLsafe(const void* bytes, std::size_t length, OutputIterator output)
 {
@@ -34,7 +36,8 @@ void encodeBase64_URLsafe(const void* bytes, std::size_t length, OutputIterator 
         *output++ = alphabet[(bits << (6 - bitCount)) & 63];
 }
 
-/// Bits that fill no byte are dropped; "=" at the end gives zero bytes.
+/// Ignores bits at the end that don't fill a whole byte. If the text ends with "=", the output ends with bytes that are
+/// zero.
 template <typename OutputIterator>
 void decodeBase64_URLsafe(const char* characters, std::size_t length, OutputIterator output)
 {

@@ -1,4 +1,4 @@
-// Old archives bring names that aren't UTF-8. JUCE reads them from the disk as texts.
+// Tests that JUCE can find and open files whose names aren't valid UTF-8. Such names come from old archives.
 
 #include "support/Files.h"
 

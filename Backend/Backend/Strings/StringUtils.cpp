@@ -17,7 +17,7 @@ namespace
 
 constexpr auto npos = std::string_view::npos;
 
-// Ends the expansion of a variable that refers to itself.
+// Without this limit, a variable that refers to itself would cause an endless loop.
 constexpr int maxEnvironmentExpansions = 100;
 
 bool isDigit(char character)
@@ -86,7 +86,7 @@ std::vector<std::string> parse(std::string_view commandLine)
         const auto end = std::min(commandLine.find(quoted ? first : ' ', begin), commandLine.size());
         tokens.emplace_back(commandLine.substr(begin, end - begin));
 
-        // Whatever follows a closing quote counts as the separating blank.
+        // Skip the closing quote and the next character, which is normally a space.
         position = quoted ? end + 2 : end + 1;
     }
     return tokens;

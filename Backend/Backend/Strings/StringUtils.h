@@ -1,4 +1,5 @@
-// Text functions on UTF-8 strings. Character tests work on bytes. All may run on any thread.
+// Functions for UTF-8 texts. All of them are thread-safe. Functions that check or compare characters look at single
+// bytes.
 
 #pragma once
 
@@ -10,49 +11,54 @@
 namespace Sampler::StringUtils
 {
 
-/// The pieces between the delimiters, empty ones included. An empty delimiter gives the text alone.
+/// Returns the parts between the delimiters, including empty ones. If the delimiter is empty, returns the whole text as
+/// one part.
 std::vector<std::string> split(std::string_view text, std::string_view delimiter);
 std::string join(const std::vector<std::string>& items, std::string_view separator);
 
-/// Splits a command line at single blanks. A token that begins with a quote runs to the matching quote.
+/// Splits a command line at each space. If a part begins with a quotation mark, it ends at the next one of the same
+/// kind.
 std::vector<std::string> parse(std::string_view commandLine);
 
 void replaceAll(std::string& text, std::string_view search, std::string_view replacement);
 bool startsWith(std::string_view text, std::string_view prefix, bool caseSensitive = true);
 bool endsWith(std::string_view text, std::string_view suffix, bool caseSensitive = true);
 
-/// Replaces every "${NAME}" by the variable's value (nothing when it is unset), also inside the values.
+/// Replaces every "${NAME}" with the value of this environment variable, or removes it if the variable isn't set. If
+/// the value contains other variables, they are replaced too.
 std::string expandEnvironmentVariables(std::string_view text);
 
-/// A random UUID of version 4 in lower case.
+/// Returns a random UUID (version 4) in lower case.
 std::string generateUUID();
 
-/// The local time, by default as "2021-05-03 14-07-09". The format is that of `strftime`.
+/// Returns the local time. The format is that of `strftime`, and the default looks like "2021-05-03 14-07-09".
 std::string getTimeStamp(const char* format = "%Y-%m-%d %H-%M-%S");
 
-/// The wide strings hold UTF-16 code units. Both throw `std::range_error` for text that does not convert.
+/// Convert between UTF-8 and UTF-16. Each character of the wide string is a UTF-16 code unit, even on systems where
+/// wchar_t has 32 bits. Both functions throw `std::range_error` if the text isn't valid.
 std::wstring toWString(std::string_view text);
 std::string toString(std::wstring_view text);
 
-/// Exactly "true" or "false".
+/// Returns true only for "true" and "false".
 bool isBoolean(std::string_view text);
-/// Only digits after an optional "-": "" and "-" pass.
+/// Accepts an optional "-" and any number of digits. This includes "" and "-".
 bool isInteger(std::string_view text);
-/// Digits, at least one, with at most one "." after an optional "-".
+/// Accepts an optional "-", and then at least one digit and at most one ".".
 bool isNumeric(std::string_view text);
-/// Not empty, and no byte above "9".
+/// Accepts any text that isn't empty and has no characters above "9" in the ASCII table.
 bool isVersionNumber(std::string_view text);
 
-/// Throws `std::invalid_argument` or `std::out_of_range` when a position that it compares is no `int`.
+/// Compares version numbers such as "1.10.2". Throws `std::invalid_argument` or `std::out_of_range` if it has to
+/// compare a part that isn't a valid `int`.
 bool versionIsSameOrLater(std::string_view version, std::string_view other);
 std::string truncateToMaxThreePositions(std::string_view version);
 
-/// Joins with one "/"; an empty base gives an absolute path.
+/// Joins two parts of a path with exactly one "/". If `base` is empty, the result begins with "/".
 std::string appendPath(std::string_view base, std::string_view part);
 
 bool isAnHTMLPage(std::string_view text);
 
-/// Texts and numbers, one after the other.
+/// Joins texts and numbers to a single text.
 template <typename... Values>
 std::string concat(const Values&... values)
 {

@@ -1,4 +1,5 @@
-// The engine calls its buses "main", "3 4", "5 6"; the plug-in calls the same ones "1/2", "3/4", "5/6".
+// Converts the names of audio buses. The engine calls them "main", "3 4" and "5 6", and the plug-in calls them "1/2",
+// "3/4" and "5/6".
 
 #pragma once
 

@@ -21,17 +21,18 @@ std::string describeSize(std::uint64_t bytes)
     return juce::File::descriptionOfSizeInBytes(static_cast<juce::int64>(bytes)).toStdString();
 }
 
-/// The reason, from `errno`, why there can be no new file or why the test has failed; or 0.
+/// Creates a temporary file in the folder and calls `test` with it. Returns 0 on success. If the file can't be created
+/// or the test fails, returns the reason from `errno`.
 template <typename Test>
 int testNewFile(const std::string& folder, Test test)
 {
     const auto findReason = [&](FileDescriptor& file) { return file.isOpen() && test(file) ? 0 : errno; };
 
-    // Without a name it goes with its process, also if that is killed.
+    // Use a file without a name. The system deletes it when the process ends, even if the process is killed.
     FileDescriptor nameless(folder, O_WRONLY | O_TMPFILE);
     if (const int reason = findReason(nameless); reason != EOPNOTSUPP)
         return reason;
-    // FAT, NTFS and network drives have no such files.
+    // FAT, NTFS and network drives don't support files without a name.
     const auto path = folder + "/.disk-check";
     FileDescriptor named(path, O_WRONLY | O_CREAT | O_TRUNC);
     if (named.isOpen())
@@ -58,7 +59,8 @@ std::string describeMissingSpace(const std::string& folder, std::uint64_t bytes)
 
 std::string describeFileLimit(const std::string& folder, std::uint64_t bytes)
 {
-    // No file may go on behind the limit, so nobody can go there either.
+    // The system doesn't allow a position beyond the largest possible file size. So it is enough to try the position,
+    // without writing any data.
     const int reason = testNewFile(folder, [=](FileDescriptor& file) { return file.seek(bytes); });
     return reason == EINVAL ? StringUtils::concat("needs a file of ", describeSize(bytes), ", and those in ", folder,
                                                   " can't be that large")

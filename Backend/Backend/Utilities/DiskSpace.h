@@ -1,4 +1,4 @@
-// Asks whether a disk takes what is to be written to it.
+// Checks whether a file can be written to a disk: whether it is allowed, and whether there is enough space.
 
 #pragma once
 
@@ -8,15 +8,15 @@
 namespace Sampler
 {
 
-/// The system's reason, from `errno`, why no file can be written into the folder; 0 if one can.
+/// Returns 0 if files can be written to this folder. Otherwise returns the reason as a value of `errno`.
 int findWriteProblem(const std::string& folder);
 
-/// Empty if so many bytes are free on the folder's disk, or if there is no telling. Otherwise "needs 41.2 GB, but only
-/// 3.9 GB are free in <folder>".
+/// Returns an empty string if the folder's disk has enough free space, or if the free space is unknown. Otherwise
+/// returns a text such as "needs 41.2 GB, but only 3.9 GB are free in <folder>".
 std::string describeMissingSpace(const std::string& folder, std::uint64_t bytes);
 
-/// The same for one file of that size, however much is free: "needs a file of 5.2 GB, and those in <folder> can't be
-/// that large". FAT32 ends at 4 GB.
+/// Returns an empty string if the file system allows a single file of this size. Otherwise returns a text such as
+/// "needs a file of 5.2 GB, and those in <folder> can't be that large". For example, the limit of FAT32 is 4 GB.
 std::string describeFileLimit(const std::string& folder, std::uint64_t bytes);
 
 } // namespace Sampler

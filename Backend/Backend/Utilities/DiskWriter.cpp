@@ -20,7 +20,8 @@ struct Entry
     void run()
     try
     {
-        // It ends before anybody hears that it has run.
+        // Destroy `work` right after the call. Then everything that it refers to has been released before a waiting
+        // thread continues.
         std::exchange(work, nullptr)();
         promise.set_value();
     }
@@ -35,7 +36,7 @@ struct Entry
     std::shared_future<void> end = promise.get_future();
 };
 
-/// Waits for it.
+/// Waits until the work has ended. Returns true if it has thrown an exception.
 bool hasFailed(const std::shared_future<void>& end)
 try
 {
@@ -78,7 +79,8 @@ public:
             return entry.end;
         }
 
-        // The first one is being written.
+        // If the last entry is for the same file, replace its work, because only the newest version has to be written.
+        // The first entry can't be replaced, because it is being written at the moment.
         if (entries.size() > 1 && entries.back().file == entry.file)
             std::swap(entries.back().work, entry.work);
         else
@@ -155,17 +157,19 @@ Queues& queues()
     return instance;
 }
 
-/// The instances of the process. Its lock is held while the last one waits.
+/// Counts the instances of the player in this process. The mutex remains locked while the last instance waits until its
+/// documents are saved. So a new instance has to wait too.
 struct Holders
 {
-    /// A host may exit without ending its instances.
+    /// A host may exit without destroying the instances. Then their files are written here.
     ~Holders() { queues().close(); }
 
     std::mutex mutex;
     int count = 0;
 };
 
-/// Built by the first instance, and so ended before the console, to which a failure is reported.
+/// The first instance creates this object. At that time the console already exists, so this object is destroyed before
+/// the console. This order is necessary, because errors while writing are reported to the console.
 Holders& holders()
 {
     queues();

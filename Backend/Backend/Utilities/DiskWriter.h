@@ -1,5 +1,5 @@
-// Writes the process's documents on threads of its own, one after the other: flushing takes a busy disk seconds, and
-// the window must not stand still for that.
+// Saves documents on separate threads. If the disk is busy, saving can take seconds, and the window would freeze during
+// this time.
 
 #pragma once
 
@@ -10,8 +10,8 @@
 namespace Sampler
 {
 
-/// Every instance of the player holds one. The last to end waits for the disk, so whoever closes the window or the host
-/// right after a save loses nothing.
+/// Every instance of the player has a DiskWriter. The destructor of the last one waits until all documents are saved.
+/// So nothing is lost if the user saves and then closes the host at once.
 class DiskWriter
 {
 public:
@@ -22,17 +22,20 @@ public:
     DiskWriter(const DiskWriter&) = delete;
     DiskWriter& operator=(const DiskWriter&) = delete;
 
-    // Any thread.
+    // The functions below are thread-safe.
 
-    /// Runs the work after all that was added before. What it throws is kept for those who `get` the answer. Work that
-    /// has to wait makes way for the next of its file, if that follows directly. While no instance lives, the caller
-    /// does the work himself, at once.
+    /// Adds work that saves this file. It runs after all work that was added before. If the last work in the queue is
+    /// for the same file and hasn't begun yet, the new work replaces it. If no DiskWriter exists, the work runs at once
+    /// on the calling thread.
+    ///
+    /// If the work throws an exception, the returned future throws it too.
     static std::shared_future<void> add(const std::string& file, Work work);
-    /// The same for a project. It may lie on any drive, and so holds up only other projects.
+    /// Does the same for a project. Projects have their own queue, because they may be on a slow drive and must not
+    /// delay other documents.
     static std::shared_future<void> addProject(const std::string& file, Work work);
 
-    /// Waits for all that was added until now, or for what was added for one file, and answers whether none of it has
-    /// failed. Not for the work itself.
+    /// Waits for all work that was added until now, or only for the work for one file. Returns false if any of it has
+    /// failed. Don't call this from within the work, because it would wait for itself.
     static bool finish();
     static bool finish(const std::string& file);
 };

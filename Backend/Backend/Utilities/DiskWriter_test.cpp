@@ -71,7 +71,7 @@ TEST(DiskWriter, WhoWaitsHearsOfAFailure)
                         });
         return DiskWriter::finish(file...);
     };
-    // It may have failed before anybody waits.
+    // Try several times. If the work fails before finish() is called, finish() doesn't notice the failure.
     EXPECT_TRUE(test::waitUntil([&] { return !failAndFinish(); }));
     EXPECT_TRUE(test::waitUntil([&] { return !failAndFinish("song"); }));
     EXPECT_TRUE(failAndFinish("library"));

@@ -20,7 +20,7 @@ ListenerCollection<>* makeEvent()
 
 const ListenerCollection<>& getDriveReturns()
 {
-    // It never ends: a drive may answer while a host exits.
+    // Never destroyed, because a drive may still respond while the host exits.
     static const auto& returns = *makeEvent();
     return returns;
 }

@@ -1,4 +1,4 @@
-// The event of a drive that has come back.
+// Notifies listeners when a drive responds again.
 
 #pragma once
 
@@ -7,7 +7,8 @@
 namespace Sampler
 {
 
-/// Notifies on the message thread, with or without a window, when a drive has answered that wasn't there for somebody.
+/// The listeners are called when a drive responds again after the player couldn't reach it. They run on the message
+/// thread, even if no window is open.
 const ListenerCollection<>& getDriveReturns();
 
 } // namespace Sampler

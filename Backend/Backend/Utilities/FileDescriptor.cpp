@@ -14,7 +14,7 @@ namespace Sampler
 namespace
 {
 
-/// On one byte, or without a length on the whole file.
+/// Describes a lock for fcntl(). A length of 0 means the whole file.
 struct flock describeLock(short type, std::int64_t position = 0, std::int64_t length = 0)
 {
     struct flock lock = {};
@@ -66,13 +66,13 @@ bool FileDescriptor::write(std::string_view text)
 
 bool FileDescriptor::flush()
 {
-    // EINVAL: a file system that has no way to flush.
+    // EINVAL means that the file system can't flush. This doesn't count as an error.
     return ::fsync(descriptor) == 0 || errno == EINVAL;
 }
 
 bool FileDescriptor::flush(const std::function<bool()>& shouldStop)
 {
-    // A hard disk writes that much in some tenths of a second.
+    // A hard disk writes this amount in less than a second, so `shouldStop` is called often enough.
     constexpr off_t partSize = 32 * 1024 * 1024;
     constexpr auto writeAndWait = SYNC_FILE_RANGE_WAIT_BEFORE | SYNC_FILE_RANGE_WRITE | SYNC_FILE_RANGE_WAIT_AFTER;
     const auto isUnsupported = [] { return errno == EINVAL || errno == ENOSYS || errno == ESPIPE; };
@@ -82,7 +82,7 @@ bool FileDescriptor::flush(const std::function<bool()>& shouldStop)
     for (off_t offset = 0; offset < file.st_size && !shouldStop(); offset += partSize)
         if (::sync_file_range(descriptor, offset, partSize, writeAndWait) != 0 && !isUnsupported())
             return false;
-    // The file's size is still to be written.
+    // The loop above doesn't write the file's size to the disk, so a normal flush is still necessary.
     return shouldStop() || flush();
 }
 
@@ -98,7 +98,7 @@ bool FileDescriptor::tryLock()
 
 bool FileDescriptor::lockByte(std::int64_t position, short type)
 {
-    // Somebody may let go of it between the two questions.
+    // Try several times, because the other lock may be released between the two calls.
     for (int attempt = 0; attempt < 3; ++attempt)
     {
         auto byte = describeLock(type, position, 1);
@@ -107,7 +107,8 @@ bool FileDescriptor::lockByte(std::int64_t position, short type)
         if (isByteLocked(position))
             return false;
     }
-    // The file system refuses locks. Or the file is only open for reading, which nobody can lock alone.
+    // Nobody else has a lock, but this one fails. Either the file system doesn't support locks, or the file was opened
+    // for reading, which doesn't allow an exclusive lock. Continue without a lock.
     return true;
 }
 

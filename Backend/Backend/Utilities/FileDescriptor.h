@@ -1,4 +1,4 @@
-// An open POSIX file, for what the standard streams cannot do: permissions, flushing to disk, locks.
+// An open file with functions that the standard streams don't have: permissions, flushing to disk, and locks.
 
 #pragma once
 
@@ -10,11 +10,12 @@
 namespace Sampler
 {
 
-/// Owns the descriptor and closes it. Child processes do not inherit it.
+/// The destructor closes the file. Child processes don't inherit it.
 class FileDescriptor
 {
 public:
-    /// Flags and permissions are those of `open`; see `isOpen` for the outcome.
+    /// `flags` and `permissions` are those of the POSIX function open(). To find out whether it has succeeded, call
+    /// isOpen().
     FileDescriptor(const std::string& path, int flags, unsigned permissions = 0666);
     ~FileDescriptor();
 
@@ -23,37 +24,42 @@ public:
 
     bool isOpen() const { return descriptor >= 0; }
 
-    /// As far as the process may: only root gives a file to another owner, and a group takes its members' files.
+    /// Changes the owner, the group and the permissions as far as the system allows it. Only root may change the owner,
+    /// and other users may only set a group to which they belong.
     void setAccess(unsigned owner, unsigned group, unsigned permissions);
 
-    /// False behind the end that the file system sets to a file.
+    /// Returns false if the file system doesn't allow files that are this large.
     [[nodiscard]] bool seek(std::uint64_t position);
-    /// True when all of the text was taken. This and `flush` leave the reason of a failure in `errno`.
+    /// Returns true if the whole text was written. If write() or flush() fails, the reason is in `errno`.
     [[nodiscard]] bool write(std::string_view text);
-    /// True when all that was written has reached the disk.
+    /// Returns true if everything that was written has reached the disk.
     [[nodiscard]] bool flush();
-    /// The same for a large file, in parts. Between them it asks whether to stop, and then says true too.
+    /// Flushes a large file in several parts, and calls `shouldStop` before each part. Also returns true if it was
+    /// stopped.
     [[nodiscard]] bool flush(const std::function<bool()>& shouldStop);
 
-    /// Asks, without waiting, for an exclusive record lock over the whole file. False when somebody else holds one;
-    /// throws `std::system_error` on any other failure. The lock is this descriptor's own, and ends with it: whoever
-    /// else opens and closes the file, in this process too, leaves it alone.
+    /// Tries to lock the whole file exclusively, without waiting. Returns false if somebody else has locked it. Throws
+    /// `std::system_error` on any other failure.
+    ///
+    /// The lock belongs to this object and ends with it. It isn't lost if another part of this process opens and closes
+    /// the same file, as it would be with a traditional POSIX lock.
     [[nodiscard]] bool tryLock();
 
-    /// The same for one byte, which needn't be in the file: shared (`F_RDLCK`), alone (`F_WRLCK`) or no longer
-    /// (`F_UNLCK`). False only while somebody else's lock is in the way: a file system without locks locks nothing.
+    /// Locks or unlocks a single byte, which may be beyond the end of the file. `type` can be `F_RDLCK` (a shared
+    /// lock), `F_WRLCK` (an exclusive lock) or `F_UNLCK`. Returns false only if somebody else's lock is in the way.
+    /// Returns true even if the file system doesn't support locks.
     bool lockByte(std::int64_t position, short type);
-    /// Whether somebody else has a lock on it, of any type.
+    /// Returns true if somebody else has a lock on this byte, whether it is shared or exclusive.
     bool isByteLocked(std::int64_t position) const;
 
 private:
     int descriptor;
 };
 
-/// Whether this process may read the path.
 bool isReadable(const std::string& path);
 
-/// Whether that is the reason, from `errno`, of a disk that has gone. A full one gives another.
+/// Returns true if this value of `errno` means that the disk is no longer available, for example because it was
+/// unplugged. Returns false if the disk is full.
 bool isDiskLost(int reason);
 
 } // namespace Sampler

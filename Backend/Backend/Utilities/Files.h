@@ -1,4 +1,4 @@
-// Folders that the platform defines.
+// Standard folders of the operating system.
 
 #pragma once
 
@@ -10,7 +10,8 @@ class File;
 namespace Sampler::Files
 {
 
-/// Where the platform keeps the user's application data. The player's own files are found through its file manager.
+/// Returns the folder in which all programs store their data for this user. To find the player's own files, use
+/// `QvBackendFileManager`.
 juce::File getLocalAppDataDirectory();
 
 } // namespace Sampler::Files

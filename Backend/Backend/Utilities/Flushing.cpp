@@ -25,7 +25,8 @@ void require(bool isFlushed, const fs::path& path)
 void flushNames(const fs::path& folder)
 {
     FileDescriptor names(folder.empty() ? "." : folder, O_RDONLY | O_DIRECTORY);
-    // One that may be written but not read can't be flushed.
+    // EACCES means that the user may write to the folder but not read it. Such a folder can't be flushed, and this
+    // doesn't count as an error.
     require(names.isOpen() ? names.flush() : errno == EACCES, folder);
 }
 

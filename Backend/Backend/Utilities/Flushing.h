@@ -1,5 +1,5 @@
-// Brings to the disk what only the system's memory may hold yet. After a power cut a file can have its new name, and be
-// empty, unless it was flushed before it got the name.
+// Writes files to the disk that may still be in the system's memory. Before you rename a new file, flush it. Otherwise
+// it may have its new name but be empty after a power cut.
 
 #pragma once
 
@@ -9,11 +9,12 @@
 namespace Sampler
 {
 
-/// The names in the folder: what has been made, renamed and removed there. Throws `std::system_error`.
+/// Flushes the list of names in this folder. Without this, a power cut could undo that files were created, renamed or
+/// removed here. Throws `std::system_error`.
 void flushNames(const std::filesystem::path& folder);
 
-/// A folder with all that lies in it, or one file. Throws `std::system_error`. It may take long, so `shouldStop` is
-/// asked now and then.
+/// Flushes a file, or a folder with everything in it. This may take long, so `shouldStop` is called regularly. Throws
+/// `std::system_error`.
 void flushTree(
     const std::filesystem::path& path, const std::function<bool()>& shouldStop = [] { return false; });
 

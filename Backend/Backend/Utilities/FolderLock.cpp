@@ -25,7 +25,8 @@ FolderLock::~FolderLock()
 {
     if (descriptor < 0)
         return;
-    // Closing alone would leave the lock with a child that the host has forked meanwhile.
+    // Unlock explicitly. If the host has created a child process in the meantime, the child has a copy of the
+    // descriptor, and close() alone wouldn't release the lock.
     ::flock(descriptor, LOCK_UN);
     ::close(descriptor);
 }

@@ -1,4 +1,4 @@
-// Lets threads and processes take turns at the files of a folder, without leaving a lock file in it.
+// Prevents several threads or processes from writing to a folder at the same time. Doesn't create a lock file.
 
 #pragma once
 
@@ -7,12 +7,13 @@
 namespace Sampler
 {
 
-/// Waits for its turn, but for ten seconds at most: the holder may be a suspended process. After that, and on a file
-/// system without locks, it locks nothing.
+/// The constructor waits until nobody else holds the lock, but no longer than ten seconds, because the other process
+/// may be suspended. After this time, or if the file system doesn't support locks, the program continues without a
+/// lock.
 class [[nodiscard]] FolderLock
 {
 public:
-    /// An empty path is the working directory.
+    /// An empty path means the working directory.
     explicit FolderLock(const std::string& folder);
     ~FolderLock();
 

@@ -1,4 +1,4 @@
-// Gives back to the system what the process has freed, which the allocator would keep.
+// Returns freed memory to the system, so that other programs can use it. Otherwise, the memory allocator would keep it.
 
 #pragma once
 
@@ -12,8 +12,8 @@
 namespace Sampler
 {
 
-/// Any thread. Meanwhile the whole host may have to wait for an allocation, up to half a second. So it happens on a
-/// thread of its own, once for all that ends in a row, and not while the host plays.
+/// Thread-safe. While memory is returned, all threads of the host may have to wait up to half a second if they allocate
+/// memory. So this only happens when the host isn't playing, and only once for several requests in a row.
 class FreedMemory
 {
 public:
@@ -22,12 +22,13 @@ public:
     FreedMemory(std::chrono::milliseconds patience, std::chrono::milliseconds idleTime,
                 std::function<void()> returnMemory);
 
-    /// Something large has ended.
+    /// Call this after something large was deleted, such as an instance of the player.
     void returnSoon();
-    /// Something small has ended, such as a note. Many leave much behind, which goes back once no more have ended for
-    /// some minutes.
+    /// Call this after something small was deleted, such as a note. The memory is returned when no other call has
+    /// followed for some minutes.
     void returnWhenIdle();
-    /// Audio thread: no locks, no allocation. What it says last holds also when no instance is left to tell.
+    /// Called on the audio thread to tell whether the host is playing. Doesn't lock or allocate. The value remains
+    /// valid after the last instance was deleted.
     void noteHost(bool isPlaying) { isHostPlaying.store(isPlaying, std::memory_order_relaxed); }
 
 private:

@@ -13,7 +13,7 @@ std::filesystem::path followLinks(std::filesystem::path path)
         if (isNoLink)
             break;
         path = path.parent_path() / target;
-        // It may have been written with a slash at its end.
+        // If the target ends with a slash, remove it.
         if (!path.has_filename())
             path = path.parent_path();
     }

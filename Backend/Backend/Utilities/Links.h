@@ -1,4 +1,4 @@
-// Symbolic links, also those whose disk has gone.
+// Follows symbolic links, even if the disk to which they lead isn't connected.
 
 #pragma once
 
@@ -7,7 +7,8 @@
 namespace Sampler
 {
 
-/// Where the path leads, if its last step is a link. Nothing needs to be there. A ring of links ends at one of them.
+/// If the path is a symbolic link, returns the path to which it leads, whether or not a file exists there. Links to
+/// other links are followed too. If they form a circle, returns one of them.
 std::filesystem::path followLinks(std::filesystem::path path);
 
 } // namespace Sampler

@@ -1,4 +1,4 @@
-// Rounding of block sizes.
+// Rounds block sizes up to a power of two.
 
 #pragma once
 
@@ -8,7 +8,8 @@
 namespace Sampler
 {
 
-/// The smallest power of two at or above the number; 0 for 0 and for numbers above 2^31.
+/// Returns the smallest power of two that is greater than or equal to the number. Returns 0 for 0 and for numbers above
+/// 2^31.
 constexpr std::uint32_t pow2roundup(std::uint32_t number)
 {
     return number == 0 || number > (1u << 31) ? 0 : std::bit_ceil(number);

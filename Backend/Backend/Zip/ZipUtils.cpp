@@ -5,7 +5,8 @@
 
 #include "PathInside.h"
 
-// Not minizip: Debian's misreads the sizes of ZIP64, and a sample archive is often larger than 4 GB.
+// Don't use minizip here. Debian's version reads wrong sizes from archives in the ZIP64 format, which is necessary for
+// more than 4 GB. Many archives with samples are that large.
 #include <zip.h>
 
 #include <algorithm>
@@ -49,7 +50,7 @@ public:
 private:
     struct Entry
     {
-        fs::path target; ///< Ends with a separator for a folder.
+        fs::path target; ///< Ends with a slash if the entry is a folder.
         std::uint64_t index;
         std::uint64_t size;
     };
@@ -65,7 +66,8 @@ private:
 
     void requireGoingOn() const { require(!stop.stop_requested(), " was not extracted to its end."); }
 
-    /// Reading the entries checks their names too.
+    /// Throws an exception if there isn't enough free space. Also checks all names in the archive, because
+    /// forEachEntry() does so.
     void requireSpace() const
     {
         std::uint64_t needed = 0, overwritten = 0;
@@ -124,7 +126,7 @@ private:
 
         std::uint64_t total = 0;
         std::array<char, pieceSize> piece;
-        // The read that finds the end compares the checksum.
+        // Continue until zip_fread() returns 0, because only the last call compares the checksum.
         while (const auto count = zip_fread(input.get(), piece.data(), piece.size()))
         {
             if (count < 0)

@@ -1,4 +1,4 @@
-// Unpacks downloaded content.
+// Unpacks downloaded archives.
 
 #pragma once
 
@@ -19,10 +19,12 @@ public:
 namespace ZipUtils
 {
 
-/// Extracts every entry, overwriting files of the same name. An archive with a name that leads out of the folder, or
-/// one that is larger than the room beside it, is refused before anything is created; after any other failure what was
-/// written stays. Throws `UnzipError`, or `std::filesystem::filesystem_error` for a folder that can't be made. Any
-/// thread; blocks until it is done. Being stopped is a failure like any other.
+/// Extracts all files, and overwrites existing files with the same names. Thread-safe. Blocks until all files are
+/// extracted.
+///
+/// Throws `UnzipError` if something goes wrong or if a stop is requested, and `std::filesystem::filesystem_error` if a
+/// folder can't be created. Files that were already extracted remain. But nothing is extracted at all if a name leads
+/// out of the destination folder, or if the archive's disk doesn't have enough free space.
 void unzip(const std::string& archivePath, const std::string& destinationFolder, std::stop_token stop = {});
 
 } // namespace ZipUtils

@@ -16,7 +16,7 @@ namespace
 
 struct Unzip : testing::Test
 {
-    /// Returns the bytes of the archive too.
+    /// Creates the archive from these files, and returns its bytes.
     std::string pack(const test::ArchiveFiles& files, int method = Z_DEFLATED) const
     {
         const auto zip = zipOpen64(archive.c_str(), APPEND_STATUS_CREATE);
@@ -30,7 +30,8 @@ struct Unzip : testing::Test
         return test::readFile(archive);
     }
 
-    /// Packs "content" in each file, whose size is given in the ZIP64 form.
+    /// Creates an archive in which each file has the content "content", and enters `size` as the size of each file.
+    /// These are the eight bytes of a size in the ZIP64 format.
     void packWithSize64(const std::string& size, const test::ArchiveFiles& files = {{"a", "content"}}) const
     {
         const auto zip64Field = "\1\0\20\0"s + size + "\7\0\0\0\0\0\0\0"s;
@@ -45,7 +46,8 @@ struct Unzip : testing::Test
         test::writeFile(archive, bytes);
     }
 
-    /// What the error says behind the archive's path; empty for a success.
+    /// Extracts the archive, and returns the error message without the path of the archive. Returns an empty string on
+    /// success.
     std::string failure() const
     {
         try

@@ -1,4 +1,4 @@
-// What any child of an instrument has, be it an articulation or a poly-map preset.
+// Functions for the children of an instrument, no matter if they are articulations or presets.
 
 #pragma once
 
@@ -7,7 +7,7 @@
 namespace Sampler
 {
 
-/// Null for a preset.
+/// Returns null if the child is a preset.
 inline QvArticulationModel* asArticulation(QvSharedSort& child)
 {
     return child.kind == QvSharedSort::Kind::articulation ? static_cast<QvArticulationModel*>(&child) : nullptr;

@@ -59,7 +59,9 @@ void QvArticulationModel::setActiveExt(bool value)
 
 void QvArticulationModel::applyActive(bool value)
 {
-    // The events run the performance page's sections, and notes go on arriving meanwhile.
+    // setActiveExt() runs scripts of the performance page, which may take some time. Update the patches before, so that
+    // new notes already play the right articulation. Update them again afterwards, because the scripts may have changed
+    // `active`.
     pushCurrentActive();
     setActiveExt(value);
     pushCurrentActive();
@@ -135,7 +137,7 @@ int QvArticulationModel::getActiveVariationIndex() const
 
 void QvArticulationModel::selectVariation(int index)
 {
-    // The middle of its share.
+    // Choose the middle of the controller values that belong to the variation.
     variationCCValue.set((2 * index + 1) * 64 / static_cast<int>(variations.size()));
 }
 
@@ -171,7 +173,7 @@ void QvArticulationModel::reset()
     envelopeOptions.reset();
     legatoOptions.reset();
     resetVariations();
-    // Copies share the map, and must keep their files.
+    // Create a new map instead of clearing the old one, because copies of this articulation use the old one too.
     zoneFeatureFileMap = std::make_shared<QvDefinitionFileMap>();
 }
 
@@ -193,7 +195,8 @@ void QvArticulationModel::push()
         patch->preloadStage.add(this, &QvArticulationModel::onPreloadStageChanged);
 }
 
-/// A handler of the activation events, or another thread, may switch it again before and while it is pushed.
+/// Writes `active` into the patches. Meanwhile, a listener or another thread may change the value. So this is repeated
+/// until all patches have the current value.
 void QvArticulationModel::pushCurrentActive() const
 {
     bool pushed = false;

@@ -1,4 +1,5 @@
-// Every setting of an articulation that a patch mirrors, through all four ways it can take.
+// Tests all settings of an articulation that also exist in its patches. Each setting has to reach existing patches, new
+// patches and copies of the articulation, and has to be reset.
 
 #include "QvBackend/Articulation/testing/ModelFixture.h"
 
@@ -24,7 +25,7 @@ enum Exceptions
     notReset = 2
 };
 
-/// `select` finds the property in an articulation.
+/// `select` returns the property of an articulation.
 template <typename Select, typename T>
 Setting makeSetting(const char* name, Select select, Property<T> QvPatchValues::*mirror, std::type_identity_t<T> value,
                     int exceptions = 0)

@@ -1,4 +1,4 @@
-// The key-switch settings that all instruments of an instance share.
+// The settings for key switches. All instruments of an instance share them.
 
 #pragma once
 
@@ -10,13 +10,16 @@
 namespace Sampler
 {
 
-/// MIDI note numbers, unchecked: one above 127 matches no note. The audio thread reads them.
+/// All values are MIDI note numbers. A value above 127 is allowed, and means that there is no such key. The audio
+/// thread may read the values.
 class QvKeyswitchOptionsModel : public Model
 {
 public:
-    /// The first key switch of an instrument whose range starts at note 36 or above, and of one that starts below.
+    /// Where the key switches begin. The first value is for instruments whose lowest note is 36 or higher, and the
+    /// second one is for all others.
     Property<std::uint32_t> ksAreaStartHighInstrument{24}, ksAreaStartLowInstrument{96};
-    /// While held, these choose the alternative release and mute the auto sustain. They don't sound.
+    /// While the user holds the first key, the alternative release samples are used. The second key turns auto sustain
+    /// off. These keys don't play notes.
     Property<std::uint32_t> ksAltRelease{23}, ksAutoSustainMute{21};
 
     void reset() { resetAll(ksAreaStartHighInstrument, ksAreaStartLowInstrument, ksAutoSustainMute, ksAltRelease); }

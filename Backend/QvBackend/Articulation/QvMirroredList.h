@@ -1,4 +1,4 @@
-// Lists of models whose element i stands for entry i of the same list in every patch.
+// A list of settings that also exists in every patch, such as the list of round robins.
 
 #pragma once
 
@@ -7,15 +7,18 @@
 namespace Sampler
 {
 
-/// Only ever appended to, or emptied as a whole. An element is built from its QvPatchEntries<Element::Entry> and has
-/// reset(), push() and copySettingsTo(). Whoever keeps an element also keeps its articulation. Message thread.
+/// Each element of this list changes the elements with the same index in all patches. You can append elements, or
+/// remove all of them. If you keep a pointer to an element, also keep its articulation. Message thread only.
+///
+/// `Element` needs the functions reset(), push() and copySettingsTo(), and a constructor for a
+/// QvPatchEntries<Element::Entry>.
 template <typename Element, typename Owner = QvPatch>
 class QvMirroredList : public ElementList<Element>
 {
 public:
     using Entry = typename Element::Entry;
 
-    /// The list on the patches' side. `reset` is null for one that is never emptied.
+    /// The list in the patches, and the functions that change it. `reset` is null if the list is never cleared.
     struct Mirror
     {
         ElementList<Entry> Owner::*list;
@@ -28,7 +31,7 @@ public:
     {
     }
 
-    /// Appends an element, and an entry to every patch. Pushes no value.
+    /// Appends an element to this list, and to the lists in all patches. Doesn't write any values into the patches yet.
     template <typename... Arguments>
     std::shared_ptr<Element> add(Arguments... arguments)
     {
@@ -36,7 +39,8 @@ public:
                                          [this](std::size_t) { growPatchLists(); });
     }
 
-    /// A patch whose list is longer keeps its further entries.
+    /// Writes the values of all elements into the patches. If the list of a patch is longer, the remaining elements
+    /// stay as they are.
     void push() const
     {
         const RedeployBatch batch;
@@ -55,7 +59,8 @@ public:
         ElementList<Element>::reset();
     }
 
-    /// The copies follow what the target has already. The arguments are those of add().
+    /// Appends copies of all elements to `target`, and keeps the elements that it already has. The arguments are passed
+    /// to add().
     template <typename... Arguments>
     void appendCopiesTo(QvMirroredList& target, Arguments... arguments) const
     {

@@ -22,7 +22,8 @@ QvPolyMapPresetModel::QvPolyMapPresetModel(juce::UndoManager& instanceUndoManage
 
 QvPolyMapPresetModel::~QvPolyMapPresetModel()
 {
-    // A member that a view still holds must not report its preloading to a parent that is gone.
+    // A view may keep an articulation alive for longer than this preset. The articulation must not report to the preset
+    // any more when its samples are preloaded.
     for (const auto& member : articulations.snapshot())
         member->removePreloadStageListeners();
     runGuarded("Poly map", "Could not unload a poly-map preset.", [this] { patchSet.removePatchesFromContainer(); });
@@ -70,14 +71,16 @@ void QvPolyMapPresetModel::setActiveExt(bool value)
 {
     const RedeployBatch batch;
     active.store(value);
-    // The first member to go on ends what has played so far, and tells the listeners: by then all have to sound.
+    // First activate the patches of all articulations. As soon as the first articulation becomes active below, the
+    // instrument deactivates what has played before, and notifies its listeners. From then on, the whole preset has to
+    // sound.
     if (value)
         for (const auto& member : articulations.snapshot())
             member->pushActive(true);
     imposeOnMembers(&QvArticulationModel::active, value);
     if (value)
     {
-        // Members that were off the axis would all sound at once.
+        // If an articulation has no zone in the poly map yet, it would play together with the others.
         if (articulations.find([](const QvArticulationModel& member) { return !member.isInPolyMap.get(); }))
             updatePolyMap(false);
         onPolyMapPresetActivation(this);

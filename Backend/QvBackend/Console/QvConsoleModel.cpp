@@ -22,7 +22,8 @@ QvConsoleModel& QvConsoleModel::getInstance()
 QvConsoleModel::QvConsoleModel()
 {
     runGuarded("Console Settings", "The settings could not be loaded and written back.", [this] { init(); });
-    // The page with these settings opens only from the dialog of an error, which a higher level keeps away.
+    // Always show errors, even if the saved settings hide them. The user can only open these settings from an error
+    // message, so they couldn't be changed back otherwise.
     for (auto* level : {&dialogMessageLevel, &consoleMessageLevel})
         level->store(std::min(level->get(), Severity::ERROR));
 }

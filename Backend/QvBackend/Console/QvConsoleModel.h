@@ -1,4 +1,4 @@
-// The console of the process, shared by all instances of the player, with its settings in "Console.json".
+// The list of errors and other messages. All players in the process share it. Its settings are saved in "Console.json".
 
 #pragma once
 
@@ -10,7 +10,8 @@ namespace Sampler
 class QvConsoleModel final : public ConsoleModel
 {
 public:
-    /// Any thread. The first call empties the log file; a damaged settings file does not make it fail.
+    /// Thread-safe. The first call clears the log file and loads the settings. If the settings are damaged, this is
+    /// reported, and the defaults are used.
     static QvConsoleModel& getInstance();
 
     using ConsoleModel::loadFromFile;

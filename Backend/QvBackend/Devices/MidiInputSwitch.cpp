@@ -9,11 +9,11 @@ namespace Sampler
 
 std::vector<MidiInputSwitch> findMidiInputs(juce::AudioDeviceManager& manager)
 {
-    // Where this is missing, ALSA prints an error each time that it is asked.
+    // Without this device file, each request for MIDI inputs would make ALSA print an error.
     if (access("/dev/snd/seq", R_OK | W_OK) != 0)
         return {};
 
-    // By identifier: the list numbers equal names, and the manager doesn't know an input by such a name.
+    // Use the identifiers, because several inputs can have the same name.
     std::vector<MidiInputSwitch> inputs;
     for (const auto& device : juce::MidiInput::getAvailableDevices())
         inputs.push_back({device.name.toStdString(),

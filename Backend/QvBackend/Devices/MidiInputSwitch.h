@@ -1,4 +1,4 @@
-// The machine's MIDI inputs, for those who list them and switch them on and off.
+// Finds the MIDI inputs of the computer. Each one can be enabled and disabled.
 
 #pragma once
 
@@ -16,16 +16,18 @@ namespace Sampler
 
 struct MidiInputSwitch
 {
-    /// Two inputs may have the same.
+    /// Several inputs can have the same name.
     std::string name;
     std::function<bool()> isEnabled;
-    /// Has no effect when the input can't be opened.
+    /// Does nothing if the input can't be opened.
     std::function<void(bool)> setEnabled;
-    /// Tells inputs of one name apart while they are there. One that returns may have another.
+    /// Distinguishes inputs with the same name. If an input is disconnected and connected again, its identifier may be
+    /// different.
     std::string identifier = {};
 };
 
-/// Asks the system anew, if it has a sequencer. The manager outlives the switches.
+/// Returns the inputs that are connected now. Returns an empty list if the system doesn't support MIDI. `manager` must
+/// outlive the returned objects.
 std::vector<MidiInputSwitch> findMidiInputs(juce::AudioDeviceManager& manager);
 
 } // namespace Sampler

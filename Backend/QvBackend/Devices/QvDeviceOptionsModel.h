@@ -1,4 +1,4 @@
-// The stand-alone application's choice of audio and MIDI devices, kept in "Application.json".
+// The audio and MIDI devices that the user has chosen for the stand-alone player. They are saved in "Application.json".
 
 #pragma once
 
@@ -16,15 +16,16 @@ class QvDeviceOptionsModel : public Model
 public:
     QvDeviceOptionsModel() { loadFromFile(); }
 
-    /// The device manager's state as XML. Every change is saved at once.
+    /// The state of JUCE's device manager in XML format. Each change is saved immediately.
     Property<std::string> audioDeviceConfiguration{{}, [this](const std::string&) { saveToFile(); }};
-    /// The user has just chosen, and the device manager has what could be opened. A driver may have no device yet.
+    /// Notified after the user has chosen a driver or a device, and the device manager has tried to open it. A driver
+    /// may not have any device yet.
     ListenerCollection<> driverChosen, deviceChosen;
 
     void setAudioDeviceConfiguration(const std::string& text) { audioDeviceConfiguration.set(text); }
     bool hasAudioDeviceConfiguration() const { return !audioDeviceConfiguration.equals(""); }
 
-    /// A missing or damaged file leaves the text as it is. Notifies nobody.
+    /// If the file is missing or damaged, the configuration doesn't change. Doesn't notify any listeners.
     void loadFromFile();
     void saveToFile() const;
 };

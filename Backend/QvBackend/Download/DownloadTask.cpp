@@ -15,7 +15,8 @@ namespace Sampler
 namespace
 {
 
-/// False after a failure, which is reported. Nothing may leave the thread, a fatal error neither.
+/// Runs the step and reports its exceptions. Returns false if there was one. Catches even fatal errors, because no
+/// exception may leave the thread.
 template <typename Step>
 bool attempt(Step step) noexcept
 try
@@ -29,14 +30,15 @@ catch (...)
 
 } // namespace
 
-/// What the thread uses.
+/// The data that the task shares with its thread. If a drive blocks the thread, the thread and this object outlive the
+/// task.
 class DownloadTask::Transfer
 {
 public:
     Transfer(const DownloadTask& owner, Listener& taskListener) : task(&owner), listener(taskListener) {}
 
     void run(HttpRequest request, const std::string& targetPath);
-    /// From now on the task and its listener may end.
+    /// Disconnects the thread from the task and its listener, so that they can be destroyed.
     void leaveTask()
     {
         const std::lock_guard lock(taskMutex);
@@ -44,7 +46,7 @@ public:
     }
 
     std::string problem;
-    /// From `errno`; 0 for none.
+    /// The `errno` of the failed write, or 0 if nothing has failed.
     int writeFailure = 0;
     std::atomic<bool> hasFinished{false};
     std::atomic<bool> error{false};
@@ -52,7 +54,7 @@ public:
 
 private:
     bool transfer(HttpRequest& request, const std::string& targetPath);
-    /// Always false. `errno` tells the reason.
+    /// Stores the reason, which it reads from `errno`. Always returns false.
     bool failWriting(const std::string& targetPath);
 
     template <typename Call>
@@ -136,7 +138,8 @@ bool DownloadTask::Transfer::transfer(HttpRequest& request, const std::string& t
     if (!file.isOpen())
         return failWriting(targetPath);
 
-    // Counted here, because the client also counts the bodies of redirects.
+    // Count the written bytes here. The HTTP client's own count is too high, because it includes the bodies of
+    // redirects.
     std::int64_t written = 0;
     request.beginBody = [&](int answerStatus) { status = answerStatus; };
     request.receive = [&](std::string_view piece)
@@ -156,7 +159,7 @@ bool DownloadTask::Transfer::transfer(HttpRequest& request, const std::string& t
     status = response.status;
     if (!response.complete && writeFailure == 0)
         problem = "The transfer has failed: " + response.error;
-    // The next stage relies on it, also after a power cut.
+    // Flush the file, because the next step of the installation needs the complete file, even after a power cut.
     const auto shouldStop = [&] { return request.stop.stop_requested(); };
     return response.complete && (file.flush(shouldStop) || failWriting(targetPath));
 }

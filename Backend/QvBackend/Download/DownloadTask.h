@@ -1,4 +1,4 @@
-// One transfer from the web into a file, on a thread of its own.
+// Downloads one file from the web, on a separate thread.
 
 #pragma once
 
@@ -14,38 +14,43 @@ namespace Sampler
 class DownloadTask
 {
 public:
-    /// Called on the task's thread, which queues its notifications. It must not end the task, nor wait for one.
+    /// Gets the progress and the result. Called on the task's thread, where changes of models are queued for the
+    /// message thread (see ScopedAsyncTriggering). A listener must not destroy a task or wait for one, because that
+    /// would block both threads.
     class Listener
     {
     public:
         virtual ~Listener() = default;
-        /// The total is 0 while it is unknown.
+        /// `totalLength` is 0 if the size isn't known yet.
         virtual void progress(const DownloadTask& task, std::int64_t bytesDownloaded, std::int64_t totalLength) = 0;
-        /// Error and status are set by now. A task that was stopped doesn't call it.
+        /// hadError() and statusCode() are valid from now on. Not called if the task was stopped.
         virtual void finished(const DownloadTask& task) = 0;
     };
 
-    /// Returns at once. The file is replaced by the answer's body, whatever its status. The listener outlives the task.
+    /// Starts the download and returns immediately. The response replaces the file, even if the server reports an
+    /// error. The listener must outlive the task.
     DownloadTask(HttpRequest request, std::string targetPath, Listener& taskListener, std::stop_token exitRequest);
-    /// Stops it. A thread that is held by a drive is left behind, and calls the listener no more.
+    /// Stops the download and waits for its thread. If a drive blocks the thread, the thread is left behind, and no
+    /// longer calls the listener.
     ~DownloadTask();
 
     void requestStop() { work.requestStop(); }
 
-    /// True only after the listener has been told.
+    /// Returns true when the download has ended, even if it has failed. The listener was already notified.
     bool isFinished() const;
-    /// Not all of the answer has reached the file.
+    /// Returns true if the response wasn't received or saved completely.
     bool hadError() const;
-    /// 0 until there is an answer.
+    /// Returns the HTTP status, or 0 if there is no response yet.
     int statusCode() const;
 
-    // For the listener, and for any thread once the task has finished.
+    // Call these functions only from the listener, or after the task has finished.
 
-    /// Why it had an error: one sentence for the user.
+    /// Returns the reason for the error, as one sentence for the user.
     const std::string& getProblem() const;
-    /// The disk was the reason.
+    /// Returns true if the download has failed because the file couldn't be written.
     bool hasFailedToWrite() const;
-    /// It has gone, even if it is back by now.
+    /// Returns true if the download has failed because the disk had disappeared. The disk may be available again by
+    /// now.
     bool hasLostDisk() const;
 
 private:

@@ -23,13 +23,14 @@ namespace
 
 namespace fs = std::filesystem;
 
-/// There are the user's own files, which may be called anything.
+/// Returns a path beside the folder. The name contains the player's name, because the user's own files are there too,
+/// and a simple name could already exist.
 std::string nameBeside(const fs::path& folder, const std::string& purpose)
 {
     return (folder.parent_path() / (".vesk-player-" + purpose + "-" + folder.filename().string())).string();
 }
 
-/// Links are followed as far as the path exists, since a folder may go by two names.
+/// Returns true if the file is in the folder or below. Follows links, because a folder can have several paths.
 bool liesIn(const std::string& file, const std::string& folder)
 {
     const auto resolve = [](const fs::path& path)
@@ -38,7 +39,8 @@ bool liesIn(const std::string& file, const std::string& folder)
         const auto resolved = fs::weakly_canonical(path, unreadable);
         return (unreadable ? path.lexically_normal() : resolved).string();
     };
-    // What lies on a drive that is off doesn't lie in a folder that is there.
+    // Check the file's drive first, because a drive that doesn't respond would block this thread. Such a file isn't in
+    // the folder, because the folder's drive responds.
     return !file.empty() && isDriveThere(file) && resolve(file).starts_with(resolve(folder) + "/");
 }
 
@@ -92,7 +94,8 @@ std::string PackageFolders::describeMissingVolume() const
     const auto exists = [&](const fs::path& folder) { return fs::is_directory(folder, unreadable); };
     if (!exists(volume))
         return "The folder " + volume + " is missing";
-    // While the position's own folder is being replaced, a link to it leads nowhere.
+    // While the folder of an installed position is being replaced, a link to it can be broken. That doesn't mean that
+    // its disk is missing.
     if (exists(incoming) || exists(old))
         return {};
     for (fs::path folder = own; folder.native().size() > volume.size(); folder = folder.parent_path())
@@ -112,7 +115,7 @@ std::string PackageFolders::describeLostVolume() const
     if (const auto missing = describeMissingVolume(); !missing.empty())
         return missing;
 
-    // They may be on different disks.
+    // Check both folders, because they may be on different disks.
     for (const auto& folder : {volume, fs::path(content).parent_path().string()})
         if (const int reason = findWriteProblem(folder); isDiskLost(reason))
             return "Cannot write to " + folder + ": " + std::generic_category().message(reason);
@@ -121,7 +124,8 @@ std::string PackageFolders::describeLostVolume() const
 
 std::string PackageFolders::describeHopelessness(std::int64_t size) const
 {
-    // "Content" may be another disk, and the folder above a link's target may be somebody else's.
+    // Check the place where the content will be installed. It may be on another disk than the download, and the user
+    // may not be allowed to write there.
     auto beside = fs::path(content).parent_path();
     while (!fs::exists(beside))
         beside = beside.parent_path();

@@ -1,5 +1,5 @@
-// The only folders that the downloader writes, renames or deletes for a package. "Content" may be a link to another
-// disk, and so may the position's own folder.
+// The folders of a package. The downloader doesn't write, rename or delete anything outside of them. The base folder's
+// "Content" folder may be a link to another disk, and so may the folder where the position is installed.
 
 #pragma once
 
@@ -15,48 +15,50 @@ class QvContentPackage;
 
 struct PackageFolders
 {
-    /// None unless the position's stored download folder ends in "/Download/<instrument id>/<position id>". As they are
-    /// written: no disk is read, and links aren't followed yet.
+    /// Returns nothing unless the position's stored download folder ends with "/Download/<instrument id>/<position
+    /// id>". Doesn't access any disk, so links aren't followed yet.
     static std::optional<PackageFolders> find(const QvContentPackage& package);
-    /// The same for an earlier download folder of the position.
+    /// Does the same with an earlier download folder of the position.
     static std::optional<PackageFolders> find(const QvContentPackage& package, const std::string& downloadFolder);
 
-    // All others touch the disks. One that doesn't answer would hold the caller, so the downloader leaves that to
-    // threads of their own (`QvDownloaderStage::workIn`).
+    // All functions below access disks, which may block the calling thread. So the downloader calls them on a separate
+    // thread, with `QvDownloaderStage::workIn`.
 
-    /// Finds the last three where the position's own folder leads.
+    /// If `own` is a link, changes `content`, `incoming` and `old` to paths at the target of the link.
     void followLink();
 
-    /// One sentence when the disk has gone, or nothing. Accepting a download makes the base folder, and made anew it
-    /// would lie on another disk.
+    /// Returns an empty string if the disk is available, otherwise one sentence for the user. If the base folder is
+    /// missing, so is its disk. Don't create the folder again in this case, because it would be on another disk.
     std::string describeMissingVolume() const;
-    /// The same for after a failure: it also writes a file, because a disk whose cable was pulled refuses everything
-    /// for some moments before its folders go. A full disk isn't meant.
+    /// Call this after a failure. Like describeMissingVolume(), but also tries to write a file: a disk that was just
+    /// unplugged rejects all access, although its folders are still visible for some moments. A full disk isn't
+    /// reported.
     std::string describeLostVolume() const;
 
-    /// Whether the download lies on another disk than the position's own folder.
+    /// Returns true if the download has to be copied, because it isn't on the disk where it will be installed.
     bool needCopy() const;
 
-    /// Why a download of that size couldn't be installed, in one sentence, or nothing. Its folder has to be there.
+    /// Returns the reason if a download of this size can't be installed here, as one sentence for the user. Otherwise
+    /// returns an empty string. The download folder must exist.
     std::string describeHopelessness(std::int64_t size) const;
 
-    /// Whether one of the files lies in the folder.
+    /// Returns true if at least one of the files is in the folder or below.
     static bool holdsAny(const std::vector<std::string>& files, const std::string& folder);
 
-    /// The base folder.
+    /// The base folder. It contains the "Download" and "Content" folders.
     std::string volume;
     std::string download;
-    /// What of the download is left after it was copied to another disk.
+    /// If the download was copied to another disk, the original gets this name until it is deleted.
     std::string copied;
-    /// Holds the download folders of all its positions.
+    /// Contains the download folders of all positions of the instrument.
     std::string instrumentDownloads;
-    /// The position's own folder, as the library knows it.
+    /// The folder where the position is installed, as it is stored in the library. May be a link.
     std::string own;
-    /// The same, or where it leads if it is a link.
+    /// The same folder, or the target if `own` is a link.
     std::string content;
-    /// Where the download lies while it waits to become the position's own folder.
+    /// The new version is here until it replaces the installed folder.
     std::string incoming;
-    /// Where an earlier installation lies while it is being replaced.
+    /// The old version is here while it is being replaced.
     std::string old;
 };
 

@@ -30,7 +30,7 @@ std::string findMicPositionFile(const std::string& folder)
     std::error_code missingFolder;
     for (const auto& entry : fs::directory_iterator(folder, missingFolder))
     {
-        // A Mac's "._" files are packed with the rest.
+        // Ignore files that begin with "._". macOS adds them to archives.
         const bool isMacs = entry.path().filename().native().starts_with("._");
         if (entry.path().extension() == metadataExtension && !isMacs && entry.is_regular_file())
             containers.push_back(entry.path());

@@ -1,5 +1,5 @@
-// Finds and checks the mic-position file that a package has brought. Whoever does so may be left behind with a silent
-// drive, and so has no models.
+// Finds and checks the mic-position file of a downloaded package. This happens on threads that may be left behind if a
+// drive stops responding, so these functions must not use any models.
 
 #pragma once
 
@@ -16,11 +16,12 @@ struct PackageIdentity
 {
     std::string instrumentId;
     std::string micPositionId;
-    /// "CLOSE of Violin".
+    /// A name for messages, such as "CLOSE of Violin".
     std::string name;
 };
 
-/// The valid file in the folder's only ".qvmeta". Throws if it doesn't name the package's ids.
+/// Loads the mic-position file from the only ".qvmeta" file in the folder. Throws if the file is missing or not valid,
+/// or if it belongs to another position.
 std::shared_ptr<QvMicPositionFile> loadPackageMetadata(const PackageIdentity& package, const std::string& folder);
 
 class UnplayablePackage : public std::runtime_error
@@ -28,11 +29,12 @@ class UnplayablePackage : public std::runtime_error
     using std::runtime_error::runtime_error;
 };
 
-/// Throws `UnplayablePackage` unless that file can be imported, and plays with the samples in the other folder: every
-/// SFZ text that it names is there, and the ".qvarc" of its name opens with its key. Single samples may be missing.
+/// Throws `UnplayablePackage` if the mic-position file in `folder` can't be imported or played with the samples in
+/// `samplesFolder`. All of its SFZ texts must exist, and its key must fit the archive with the samples. Single samples
+/// may be missing.
 void requirePlayable(const PackageIdentity& package, const std::string& folder, const std::string& samplesFolder);
 
-/// The report that any failed import gives.
+/// Reports that a package can't be imported. `detail` is the reason.
 void reportFailedImport(const std::string& detail);
 
 } // namespace Sampler

@@ -1,5 +1,5 @@
-// One microphone position on its way from the web service into the library. It is never saved: status, result and
-// folders are the library node's, and a restart makes new packages from them.
+// A microphone position that is being downloaded and installed. Packages aren't saved. Their status, result and folders
+// are stored in the library, and new packages are created from them after a restart.
 
 #pragma once
 
@@ -25,19 +25,20 @@ public:
     static constexpr auto METADATA_ARCHIVE = "metadata.zip";
     static constexpr auto SAMPLES_ARCHIVE = "samples.zip";
 
-    /// The transfer of one archive. The task's thread uses the package, but never holds it or a task.
+    /// The download of one archive. The task's thread accesses the package but doesn't keep it alive, so the package
+    /// has to end the task before it is destroyed.
     struct Download
     {
         static constexpr int NO_TASK = -1;
 
-        /// A copy of the task's, which the other transfer's thread may read.
+        /// A copy of the task's status that the thread of the package's other download can read, too.
         std::atomic<int> statusCode{NO_TASK};
         /// From 0 to 1.
         std::atomic<double> progress{0};
         /// In bytes.
         std::atomic<std::int64_t> received{0};
         std::atomic<bool> hasFailed{false};
-        /// Up to its "?", since what follows may be secret.
+        /// The URL without the query after "?", because the query may contain secrets.
         std::string address;
 
         std::unique_ptr<DownloadTask::Listener> listener;
@@ -48,41 +49,44 @@ public:
                      std::shared_ptr<QvLibraryMicPositionModel> ofPosition);
     ~QvContentPackage() { releaseTasks(); }
 
-    /// They may have left the library meanwhile.
+    /// May have been removed from the library in the meantime.
     const std::shared_ptr<QvLibraryInstrumentModel> instrument;
     const std::shared_ptr<QvLibraryMicPositionModel> micPosition;
     const std::string instrumentId;
     const std::string micPositionId;
     const bool metadataOnly;
 
-    /// It waits in its stage, for its disk or for the instrument that it replaces. The position's problem says why.
+    /// True while the package has to wait, because its disk is missing or because its instrument is in use. The
+    /// position's `downloadProblem` contains the reason.
     std::atomic<bool> isHeldBack{false};
-    /// Since its last failure nobody has seen its disk take a file.
+    /// True after a failure, until a test has shown that files can be written to the disk again.
     std::atomic<bool> isDiskDoubtful{false};
-    /// When the current run of failures began, and the last one of it. Not the system's time, which may be set, and
-    /// goes on while the machine sleeps.
+    /// The times of the first and the last failure in the current series of failures. Uses the steady clock, because
+    /// the system time can be changed, and continues while the computer sleeps.
     std::atomic<Clock::time_point> firstDownloadFailure{neverFailed}, lastDownloadFailure{neverFailed};
-    /// Of both archives, in the best of the earlier attempts. It changes only between two attempts.
+    /// The highest number of bytes that an earlier attempt has received for both archives together. Doesn't change
+    /// during an attempt.
     std::int64_t mostReceived = 0;
-    /// Keeps the reports of the two transfers apart.
+    /// Locked while one of the two downloads reports its progress, because they use different threads.
     std::mutex reportMutex;
     Download metadataDownload;
     Download samplesDownload;
 
-    /// "CLOSE of Violin".
+    /// Returns a name for messages, such as "CLOSE of Violin".
     std::string describe() const;
     PackageIdentity identify() const;
 
-    // For the downloader's thread, with no lock held.
+    // Call these functions on the downloader's thread, and don't hold a lock.
 
-    /// Also true without tasks, and as soon as one has failed.
+    /// Returns true if all downloads have ended, or if at least one has failed. Also returns true if there are no
+    /// downloads.
     bool hasFinishedDownloading() const;
     void requestStop();
-    /// Stops the transfers and waits for their threads.
+    /// Stops the downloads and waits for their threads.
     void releaseTasks();
 };
 
-/// In microseconds since the epoch, for the library's nodes.
+/// Returns the number of microseconds since 1970. The library stores times like this.
 std::int64_t getSystemTime();
 
 } // namespace Sampler

@@ -1,4 +1,4 @@
-// A failure of the downloader or of one of its stages. It is never fatal.
+// Thrown if the downloader or one of its stages fails. This is never a fatal error.
 
 #pragma once
 

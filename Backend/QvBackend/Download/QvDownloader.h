@@ -1,5 +1,6 @@
-// Installs what the user has bought, on a thread of its own, and goes on after a restart where "Library.json" says
-// that it was. The sampler models share it through `juce::SharedResourcePointer`.
+// Downloads and installs the instruments that the user has bought, on a separate thread. After a restart, it continues
+// where "Library.json" says that it was interrupted. All sampler models in the process share one downloader through
+// `juce::SharedResourcePointer`.
 
 #pragma once
 
@@ -22,51 +23,57 @@ public:
     {
         std::string instrumentId;
         std::string micPositionId;
-        /// The samples that are installed stay. Where there are none to keep, everything is downloaded.
+        /// True to keep the installed samples and download only the metadata. If there are no installed samples,
+        /// everything is downloaded.
         bool metadataOnly = false;
 
         bool operator==(const DownloadRequest&) const = default;
     };
 
-    /// Content must not be deleted while somebody has it loaded.
+    /// Something that loads instruments, such as a sampler model. Content must not be deleted while a user has loaded
+    /// it.
     class InstrumentUser
     {
     public:
         virtual ~InstrumentUser() = default;
-        /// Called on any thread, under the lock of the registrations.
+        /// Called on any thread. The list of users is locked during the call, so don't register or unregister users
+        /// here.
         virtual bool isInstrumentLoaded(const std::string& instrumentId) = 0;
     };
 
-    /// Starts the thread, unless the process is read-only.
+    /// Starts the thread, unless this process is read-only because another player was started first.
     QvDownloader();
-    /// Interrupts whatever is going on, and saves nothing.
+    /// Interrupts the downloads. Doesn't save the library.
     ~QvDownloader();
 
-    // Suggestions, which wait for the user's answer. For the message thread; what saving throws reaches the caller.
+    // Functions for suggested downloads, which the user has to accept first. Only call them on the message thread. They
+    // throw an exception if the library can't be saved.
 
-    /// After every suggestion and every answer to one.
+    /// Notified when downloads were suggested, and when the user has accepted or rejected one.
     ListenerCollectionTrigger<> downloadsPrepared;
 
-    /// Skips positions that are being installed. Throws `QvDownloadError`, with nothing changed, for an unknown one
-    /// and in a read-only process.
+    /// Suggests to download these positions. Skips positions that are already being installed. If a position is unknown
+    /// or if the process is read-only, changes nothing and throws `QvDownloadError`.
     void prepareDownloads(const std::vector<DownloadRequest>& requests);
     void prepareDownload(const std::string& instrumentId, const std::string& micPositionId, bool metadataOnly);
     bool hasSuggestedDownloads() const;
-    /// A position that is installed in a folder of its own stays on that volume.
+    /// If the position is already installed in its own folder, `volumeBasePath` is ignored: the new version goes to the
+    /// same volume.
     void acceptSuggestedDownload(const std::string& instrumentId, const std::string& micPositionId,
                                  const std::string& volumeBasePath);
     void cancelSuggestedDownload(const std::string& instrumentId, const std::string& micPositionId);
 
-    // Any thread.
+    // Thread-safe functions.
 
-    /// A user is not owned, and unregisters before it ends.
+    /// Doesn't take ownership. Call unregisterInstrumentUser() before the user is destroyed.
     void registerInstrumentUser(InstrumentUser* user);
     void unregisterInstrumentUser(InstrumentUser* user);
-    /// In this program, where one user may be left out, or in another.
+    /// Returns true if a user in this program, other than `except`, has loaded the instrument, or if any other program
+    /// has loaded it.
     bool isInstrumentBeingUsed(const std::string& instrumentId, const InstrumentUser* except = nullptr) const;
 
     bool isReadonly() const { return readonlyMode; }
-    /// For when the library has become writable.
+    /// Call this when the library has become writable.
     void endReadonlyModeAndStartProcessing();
 
 private:

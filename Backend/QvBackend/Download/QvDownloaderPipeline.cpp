@@ -57,7 +57,7 @@ QvDownloaderStage* QvDownloaderPipeline::findStageFor(QvLibraryInstallationStatu
     case MOVING: return &movingStage;
     case MOVED:
     case IMPORTING: return &importingStage;
-    // A suggestion doesn't outlive its process, and whoever makes one gives it its package.
+    // Suggestions aren't continued after a restart. For a new suggestion, the suggested stage adds the package itself.
     case SUGGESTED:
     case AVAILABLE:
     case IMPORTED: break;

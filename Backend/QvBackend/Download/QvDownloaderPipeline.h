@@ -1,4 +1,4 @@
-// The stages of the downloader, and the way of a package through them:
+// The stages of the downloader. Packages move through them in this order:
 //
 //     Suggested -> Downloading -> Unpacking -> Moving -> Importing
 //                    ^     v
@@ -16,16 +16,18 @@
 namespace Sampler
 {
 
-/// It has no thread: the downloader runs its cycles.
+/// Has no thread of its own. `QvDownloader` calls runCycle() regularly.
 class QvDownloaderPipeline
 {
 public:
     QvDownloaderPipeline(const QvDownloaderStage::Context& context, QvShopModel& shop);
 
-    /// Gives every position that is being installed a package, in the stage that its status names.
+    /// Continues interrupted installations: creates their packages, and adds each one to the stage that fits the status
+    /// of its position.
     void loadStateFromTheLibrary();
 
-    /// Every stage works once and hands on what it has done. What a stage throws ends the cycle.
+    /// Runs each stage once, and passes its finished packages on to the next stage. If a stage throws an exception, the
+    /// cycle ends.
     void runCycle();
 
     QvDownloaderSuggestedStage suggestedStage;
@@ -36,7 +38,7 @@ public:
     QvDownloaderImportingStage importingStage;
 
 private:
-    /// Null for a position that isn't on its way.
+    /// Returns null if no stage continues positions with this status.
     QvDownloaderStage* findStageFor(QvLibraryInstallationStatus status);
     void forward(const QvDownloaderStage::Package& package);
 

@@ -1,4 +1,4 @@
-// The stages against the test service, with the cycles run by the test.
+// Tests the stages of the downloader with a local web service. The tests run the cycles of the pipeline themselves.
 
 #include "QvBackend/Download/QvDownloaderPipeline.h"
 
@@ -52,7 +52,7 @@ struct PipelineTest : testing::Test, test::ShopRig, test::TestInstance
         pipeline->loadStateFromTheLibrary();
     }
 
-    /// As a new process would find things.
+    /// Simulates a restart of the player.
     void restart()
     {
         pipeline.reset();
@@ -110,7 +110,7 @@ struct PipelineTest : testing::Test, test::ShopRig, test::TestInstance
         finish();
     }
 
-    /// Runs the stages by hand until the requested package is DOWNLOADED, and lets it go.
+    /// Runs the first two stages until the requested package is downloaded, and then destroys the package.
     void downloadOnly()
     {
         pipeline->suggestedStage.process();
@@ -162,7 +162,7 @@ struct PipelineTest : testing::Test, test::ShopRig, test::TestInstance
     std::optional<QvDownloaderPipeline> pipeline;
 };
 
-// The lists.
+// The lists of packages in a stage.
 
 TEST_F(PipelineTest, AStageFindsItsPackagesAndLetsTheCancelledOnesGo)
 {
@@ -197,7 +197,7 @@ TEST_F(PipelineTest, AStageFindsItsPackagesAndLetsTheCancelledOnesGo)
     EXPECT_TRUE(pipeline->movingStage.hasWaitingPackages());
 }
 
-// Transfers.
+// Downloads.
 
 TEST_F(PipelineTest, TwoPackagesWorkAtATimeAndShowTheirProgress)
 {
@@ -348,7 +348,7 @@ TEST_F(PipelineTest, AFullDiskIsNoReasonToTryAgain)
     EXPECT_THAT(reports.messages().back().detail, HasSubstr("No space left on device"));
     EXPECT_TRUE(fs::is_empty(volume / "Download"));
 
-    // The service's own figure saves the transfer.
+    // If the service says that the content is too large for the disk, the download doesn't even start.
     const auto requestsBefore = countSampleRequests();
     position().onlineContentSize.set(1LL << 60);
     request();
@@ -378,7 +378,7 @@ TEST_F(PipelineTest, ATransferThatItsDiskRefusesWaitsEvenIfThatIsBackAtOnce)
 {
     library.retryFailedDownloadsAfterSeconds.set(0);
     request();
-    // It refuses every byte, like a disk that has gone.
+    // This file rejects every write with an I/O error, like a disk that was unplugged.
     fs::create_directories(download);
     fs::create_symlink("/proc/self/mem", download / "samples.zip");
     restartAt(DOWNLOADING);
@@ -492,7 +492,7 @@ TEST_F(PipelineTest, AStoppedPackageWaitsRetriesOrIsGivenUp)
         const auto package = std::make_shared<QvContentPackage>(violin, violin->tryGetMicPositionWithId("close"));
         position().setInstallationStatus(INTERRUPTED);
         position().downloadPausedByUser.set(isPaused);
-        // What the system's clock says doesn't count.
+        // Store a time from 1970. It must not make a difference, because the system clock may be wrong.
         position().firstDownloadFailureTime.set(1);
         const auto now = QvContentPackage::Clock::now();
         package->firstDownloadFailure = now - std::chrono::seconds(firstFailureAgo);
@@ -512,7 +512,8 @@ TEST_F(PipelineTest, APlayerThatStartedOfflineGoesOnWhenTheNetworkIsUp)
     model.getShopModel().updateOnlineConnectionStatus();
     request();
     cycleUntil([&] { return position().firstDownloadFailureTime.get() != 0; });
-    // Few disks have room for this twice, but it will overwrite what has arrived before.
+    // Few disks have enough free space for twice this size. The download has to start anyway, because it will overwrite
+    // the larger file that is already there.
     position().onlineContentSize.set(1LL << 41);
     test::writeFile(download / "samples.zip", "");
     fs::resize_file(download / "samples.zip", 1LL << 42);
@@ -528,7 +529,7 @@ TEST_F(PipelineTest, APositionThatLeavesTheLibraryTakesItsPackageAlong)
     request();
     cycleUntil([&] { return countSampleRequests() == 1; });
 
-    // The same ids come back as new nodes, which nobody has asked for.
+    // The update adds positions with the same ids again. They are new, so their downloads weren't requested.
     library.removeSeries(library.tryGetSeriesWithId("orchestra"));
     EXPECT_FALSE(library.isInstalling());
     ASSERT_TRUE(test::updateLibrary());
@@ -538,7 +539,7 @@ TEST_F(PipelineTest, APositionThatLeavesTheLibraryTakesItsPackageAlong)
     EXPECT_TRUE(fs::exists(download));
 }
 
-// Updates.
+// Updates of installed instruments.
 
 TEST_F(PipelineTest, AnUpdateStaysOnItsVolumeAndBringsWhatWasAskedFor)
 {
@@ -551,7 +552,7 @@ TEST_F(PipelineTest, AnUpdateStaysOnItsVolumeAndBringsWhatWasAskedFor)
     {
         const auto requestsBefore = countSampleRequests();
         catalogue.publishVersion("violin", version, !metadataOnly);
-        // New metadata fits beside samples of any size.
+        // If only the metadata is updated, the size of the samples doesn't matter.
         position().onlineContentSize.set(metadataOnly ? 1LL << 60 : 0);
         request("close", metadataOnly);
         request("room", metadataOnly);
@@ -590,7 +591,7 @@ TEST_F(PipelineTest, ABadPackageLeavesTheInstallationAsItWas)
         {holding({{"a.qvmeta", "junk"}}), FAILED_IMPORTING, "invalid"},
         {[&] { fs::copy_file(archive(service::metadataArchive, "room"), zip, fs::copy_options::overwrite_existing); },
          FAILED_IMPORTING, "does not hold CLOSE of Violin"},
-        // A folder stands where the samples are to go.
+        // A folder already has the name that the archive with the samples should get.
         {holding({{"violin - CLOSE.qvmeta", metadata}, {"violin - CLOSE.qvarc/x", ""}}), FAILED_MOVING, "Cannot move "},
     };
     for (const auto& [spoil, result, detail] : cases)
@@ -671,7 +672,7 @@ TEST_F(PipelineTest, AnUpdateThatWouldBeSilentIsNotInstalled)
     }
     EXPECT_TRUE(violinSounds());
 
-    // Samples in a plain folder need no key, and may be incomplete.
+    // Samples in a plain folder need no key, and some of them may be missing.
     catalogue.publishVersion("violin", "2.0", true);
     service::writeZip(samples, {{"Samples/C3.wav", ""}});
     request();
@@ -696,7 +697,7 @@ TEST_F(PipelineTest, ContentMayBeLinkedToAnotherDisk)
     EXPECT_THAT(powerCut.lostFiles(), IsEmpty());
     ASSERT_TRUE(violinSounds());
 
-    // What a process that ended while it copied has left.
+    // Simulate a player that was closed while it was copying: the copy is incomplete.
     catalogue.publishVersion("violin", "1.1", false);
     request("close", true);
     unpackOnly();
@@ -765,7 +766,7 @@ TEST_F(PipelineTest, WhatCannotBeInstalledIsNotDownloaded)
         EXPECT_THAT(reports.messages().back().detail, HasSubstr(reason));
         EXPECT_EQ(countSampleRequests(), requestsBefore);
     };
-    // Nobody may write beside it.
+    // Link the position's folder to a place where nobody can create files.
     fs::rename(own, elsewhere / "violin");
     fs::create_directory_symlink("/proc/self", own);
     expectRefusal("Cannot write to /proc");
@@ -896,7 +897,7 @@ TEST_F(PipelineTest, WhatIsCancelledWhileItsDriveSleepsIsDeletedOnceThatIsBack)
             restart();
         }
         drive.fallAsleep();
-        // From here on the drive holds earlier work.
+        // In this cycle, the sleeping drive blocks work that the downloader then leaves behind.
         cycle();
         position().downloadCancelRequested = true;
         cycle();
@@ -1057,7 +1058,7 @@ TEST_F(PipelineTest, AnUpdateThatWaitsForItsInstrumentCanBeCancelled)
     EXPECT_TRUE(fs::is_empty(volume / "Download"));
 }
 
-// The user's own files.
+// Files that belong to the user.
 
 TEST_F(PipelineTest, AnUpdateOfImportedContentLeavesItsFolderAlone)
 {
@@ -1066,7 +1067,7 @@ TEST_F(PipelineTest, AnUpdateOfImportedContentLeavesItsFolderAlone)
     test::writeFile(elsewhere / "violin/close/notes.txt", "mine");
     const auto foreign = test::listFiles(elsewhere.path());
 
-    // The second time, the position has been downloaded before.
+    // In the first round, the position was only imported. In the later rounds, it was already downloaded once.
     for (const bool metadataOnly : {true, false, true})
     {
         library.importMicPositionFiles(files);
@@ -1128,7 +1129,7 @@ TEST_F(PipelineTest, AStoredDownloadFolderOfAnotherShapeIsNeverTouched)
     }
 }
 
-// Restarts.
+// Continuing after a restart.
 
 TEST_F(PipelineTest, UnpackingGoesOnAfterItsFirstArchiveHasGone)
 {
@@ -1174,7 +1175,8 @@ TEST_F(PipelineTest, CancellingAnInterruptedMoveBringsTheInstallationBack)
     installViolin();
     request("close", true);
     unpackOnly();
-    // An overlay's folder is copied, and then deleted.
+    // Simulate a folder that can't be renamed, so it was copied to "_old". The player was closed while it was deleting
+    // the original.
     fs::rename(download, incoming);
     fs::copy(own, old);
     fs::remove(own / "violin - CLOSE.qvarc");

@@ -1,4 +1,5 @@
-// What the six stages of the downloader share. A package waits, is processed, and is then taken out for the next stage.
+// The base class of the downloader's six stages. Each stage has three lists of packages: waiting, in processing, and
+// processed. The pipeline passes processed packages on to the next stage.
 
 #pragma once
 
@@ -18,7 +19,8 @@ namespace Sampler
 
 class QvLibraryModel;
 
-/// Any thread may use the lists; no package ends under their lock. `process` is for the downloader's thread.
+/// The functions for the lists are thread-safe. They never destroy a package while the lists are locked. process() may
+/// only be called on the downloader's thread.
 class QvDownloaderStage
 {
 public:
@@ -28,15 +30,16 @@ public:
     using Status = QvLibraryInstallationStatus;
     using Result = QvLibraryInstallationResult;
 
-    /// What a stage needs of the downloader.
+    /// The objects that all stages use.
     struct Context
     {
         QvLibraryModel& library;
-        /// Ends every long step.
+        /// A stop request interrupts everything that takes long.
         std::stop_token exitRequest;
     };
 
-    /// Thrown by `process` after the exit request. The status stays as it is, for the next start to resume from.
+    /// Thrown by process() if the player is being closed. The package keeps its status, so that it continues there
+    /// after the next start.
     struct Exit
     {
     };
@@ -44,28 +47,29 @@ public:
     explicit QvDownloaderStage(Context stageContext);
     virtual ~QvDownloaderStage() = default;
 
-    /// One pass of the stage's work.
+    /// Processes the packages that can proceed now, and returns. Called regularly.
     virtual void process() = 0;
-    /// Whether a package has to wait until no position of its instrument is still being downloaded.
+    /// Returns true if packages have to wait here until all positions of their instrument are downloaded.
     virtual bool onlyDownloadedPackagesCanProceed() const { return false; }
 
-    /// Empties the three lists.
+    /// Clears the three lists.
     void reset();
 
     void addWaitingPackage(const Package& package) { addWaitingPackages({package}); }
     void addWaitingPackages(const Packages& packages);
-    /// Whether one of them may proceed.
+    /// Returns true if at least one waiting package can proceed.
     bool hasWaitingPackages() const;
-    /// With those that are abandoned.
+    /// Also removes abandoned packages (see isAbandoned()).
     Packages removeWaitingPackagesThatHaveBeenCancelled();
-    /// Null when none may proceed. One that had to wait for its instrument is not entered as processing.
+    /// Returns null if no waiting package can proceed. If onlyDownloadedPackagesCanProceed() returns true, the package
+    /// isn't added to the list of packages in processing.
     Package moveNextWaitingPackageToProcessing();
 
-    /// An empty filter takes all.
+    /// An empty filter matches all packages.
     Packages getProcessingPackages(const Filter& matches = {}) const;
-    /// Null when there is none.
+    /// Returns null if there is no such package.
     Package getProcessingPackageForKey(const std::string& instrumentId, const std::string& micPositionId) const;
-    // These two look at the tasks, and so are for the downloader's thread.
+    // Only call these two functions on the downloader's thread, because they access the download tasks of the packages.
     Package getProcessingPackageForTask(const DownloadTask& task) const;
     Packages getProcessingPackagesThatFinishedDownloading() const;
 
@@ -75,42 +79,47 @@ public:
     void discardProcessingPackage(const Package& package);
 
     bool hasProcessedPackages() const;
-    /// Null when there is none.
+    /// Returns null if the list is empty.
     Package removeProcessedPackage();
 
-    /// Those that a drive has kept when their packages were dropped, also by an earlier process: one that was silent or
-    /// missing as soon as it is back, and one that has refused only at the next start.
+    /// Deletes downloaded files that couldn't be deleted when their packages were dropped, even in an earlier process.
+    /// If a drive was missing or didn't respond, the files are deleted as soon as it is back. If a drive refused to
+    /// delete them, the next attempt is made after a restart.
     void deleteKeptDownloads();
 
 protected:
-    /// Takes the matching packages out of the waiting list.
+    /// Removes all waiting packages that match the filter, and returns them.
     Packages removeWaitingPackages(const Filter& matches);
 
-    /// Its position has left the library, or was imported from elsewhere. It just ends, and nothing is deleted.
+    /// Returns true if the package's position was removed from the library, or was imported from somewhere else. Such a
+    /// package is dropped, but its files aren't deleted.
     bool isAbandoned(const QvContentPackage& package) const;
-    /// Cancels those that the user no longer wants.
+    /// Cancels waiting packages if the user has requested it.
     void cancelWaitingPackages();
-    /// The same, and holds back those that have to wait.
+    /// Calls cancelWaitingPackages(), and then finds out which of the remaining packages have to keep waiting.
     void reviewWaitingPackages();
-    /// Why it has to wait, in one sentence, or nothing.
+    /// Returns the reason if the package has to wait, as one sentence for the user. Otherwise returns an empty string.
     virtual std::string describeObstacle(QvContentPackage& package) const;
     void holdBackIfObstructed(QvContentPackage& package) const;
-    /// Puts a package that was taken back, because of that obstacle.
+    /// Puts the package back into the waiting list. `obstacle` is the reason, as one sentence for the user.
     void letWait(const Package& package, const std::string& obstacle);
-    /// Whether a package has failed because its disk has gone. Then it waits again.
+    /// Call this after a failure. Returns true if the package only has to wait, for example because its disk has
+    /// disappeared. In this case, the package is back in the waiting list.
     bool isHeldBackAfterFailure(const Package& package);
-    /// As `moveNextWaitingPackageToProcessing`, without those that are abandoned. Throws `Exit`.
+    /// Like moveNextWaitingPackageToProcessing(), but drops abandoned packages. Throws `Exit` if the player is being
+    /// closed.
     Package takeNextPackage();
     void throwIfExiting() const;
 
-    /// Thrown where a drive has stopped answering.
+    /// Thrown if a drive doesn't respond.
     struct SilentDrive
     {
     };
 
-    // Nothing but these two touches a package's drives. The work runs on a thread of its own, which is left behind with
-    // a drive that stops answering: so it owns what it uses, and asks whether to stop. Until that thread has come back,
-    // nobody else works at the same place. They throw `Exit`, `SilentDrive` or what the work throws.
+    // Always use workAt() or workIn() to access the drives of a package. They run the work on a separate thread and
+    // wait for it. If a drive stops responding, that thread is left behind and continues later. So the work has to own
+    // everything that it uses, and check regularly whether it should stop. Until the thread has ended, no other work
+    // starts at the same paths. Both functions throw `Exit`, `SilentDrive`, or the exceptions of the work.
 
     template <typename Work>
     auto workAt(const DriveWork::Paths& paths, Work work) const
@@ -136,22 +145,25 @@ protected:
                           return work(std::as_const(folders), stop);
                       });
     }
-    /// The answer, or that a drive gives none. Nothing for a package without folders.
+    /// Calls `question` with the package's folders and returns the result. If a drive doesn't respond, returns a
+    /// message that says so. If the package has no folders, returns an empty string.
     std::string askDrives(const QvContentPackage& package,
                           std::function<std::string(const PackageFolders& folders)> question) const;
-    /// Runs one step of the package, which waits again when a drive stops answering meanwhile.
+    /// Runs one step of the package's installation. If a drive stops responding, the package goes back into the waiting
+    /// list.
     void runStep(const Package& package, const std::function<void()>& step);
 
     void setStatusAndSave(const QvContentPackage& package, Status status) const;
-    /// Ends the package, and deletes what it has downloaded. Its position is IMPORTED again if it is installed, and
-    /// else AVAILABLE.
+    /// Ends the installation and deletes the downloaded files. The position's status becomes IMPORTED if another
+    /// version is installed, and AVAILABLE otherwise.
     void drop(const Package& package, Result result);
     void cancel(const Package& package);
-    /// The files of all other positions.
+    /// Returns the paths of all other microphone positions in the library.
     std::vector<std::string> listOtherFiles(const QvContentPackage& package) const;
-    /// Drops it and throws `QvDownloadError`, with the exception that is being handled, if any, nested in it.
+    /// Drops the package and throws `QvDownloadError`. If an exception is being handled, the error contains it as a
+    /// nested exception.
     [[noreturn]] void fail(const Package& package, Result result, const std::string& message);
-    /// Fails a package that has none.
+    /// Returns the package's folders. If there are none, calls fail() with this result.
     PackageFolders requireFolders(const Package& package, Result failure);
 
     QvLibraryModel& library;
@@ -160,7 +172,7 @@ protected:
 private:
     void waitFor(DriveWork work) const;
     void holdBack(QvContentPackage& package, const std::string& obstacle) const;
-    /// False when its drive is off or refuses.
+    /// Returns false if the drive is missing, doesn't respond, or refuses to delete the files.
     bool deleteDownload(const QvContentPackage& package, const std::string& folder);
     bool canProceed(const Package& package) const;
     Package findProcessingPackage(const Filter& matches) const;

@@ -13,7 +13,7 @@ namespace Sampler
 namespace
 {
 
-/// A service that offers a thousand more instruments.
+/// A web service that offers a thousand additional instruments.
 struct LargeShop : test::ShopRig
 {
     LargeShop()
@@ -27,7 +27,7 @@ struct LargeShop : test::ShopRig
     std::unique_ptr<QvOnlineLibraryContent> catalogue;
 };
 
-/// The first, while the addresses are still the built-in ones.
+/// Has to be the first benchmark: the others use `ShopRig`, which replaces the built-in addresses of the web service.
 void MakeAndEndIdleDownloader(benchmark::State& state)
 {
     const juce::SharedResourcePointer<QvLibraryModel> library;

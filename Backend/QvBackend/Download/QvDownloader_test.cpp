@@ -1,4 +1,4 @@
-// The downloader with its thread.
+// Tests the downloader together with its thread.
 
 #include "QvBackend/Download/QvDownloader.h"
 
@@ -175,7 +175,8 @@ TEST_F(DownloaderTest, EndsWhileTheServiceIsSilentAndGoesOnAtTheNextStart)
         download(bothPositionsOf({instrumentId}));
         ASSERT_TRUE(workUntil([&, path = path] { return shopService.server.getRequests(path).size() > before; }));
 
-        // A request that timed out instead would leave a failure in the file.
+        // The player has to end the request immediately. If the request timed out instead, a failure would be saved in
+        // the library.
         instance.reset();
         EXPECT_EQ(QvLibraryModel().tryGetInstrumentWithId(instrumentId)->hasCompletedDownloading(), false);
         EXPECT_THAT(test::readFile(QvBackendFileManager::getLibraryFilePath()),

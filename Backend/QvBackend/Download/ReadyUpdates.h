@@ -1,4 +1,5 @@
-// Whoever loads instruments by himself lets an update go first that has been waiting for them to be free.
+// Finds updates that can be installed within moments. An update can't be installed while its instrument is loaded. So
+// the stand-alone player waits for such updates before it restores the last session.
 
 #pragma once
 
@@ -7,8 +8,8 @@ namespace Sampler
 
 class QvLibraryModel;
 
-/// Message thread. A finished update takes its place in a moment, unless this program loads the instrument before: it
-/// waits for no copy, no missing disk and no other program.
+/// Returns true if there is a downloaded update that can be installed right now. Doesn't count updates that have to be
+/// copied to another disk, or that wait for a missing disk or another program. Message thread only.
 bool isUpdateReady(const QvLibraryModel& library);
 
 } // namespace Sampler

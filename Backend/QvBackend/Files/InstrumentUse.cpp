@@ -19,8 +19,8 @@ namespace
 
 using Place = std::int64_t;
 
-/// FNV-1a, because `std::hash` may be another one in the next build. Instruments that share a place only wait for each
-/// other.
+/// Returns the byte of the lock file that stands for this instrument. It is an FNV-1a hash, because `std::hash` can
+/// give other values in the next build. If two instruments share a byte, they only wait for each other unnecessarily.
 Place findPlace(const std::string& instrumentId)
 {
     std::uint64_t hash = 14695981039346656037u;
@@ -45,7 +45,8 @@ std::unique_ptr<FileDescriptor> openLockFile()
     return file->isOpen() ? std::move(file) : std::make_unique<FileDescriptor>(path, O_RDONLY);
 }
 
-/// They belong to one descriptor, so that it can tell what other programs hold.
+/// The locks that this process has on bytes of the lock file. All of them use the same file descriptor. So if this
+/// descriptor reports that a byte is locked, the lock must belong to another program.
 class LocksOfThisProcess
 {
 public:
@@ -70,7 +71,8 @@ public:
         const auto held = users.find(place);
         if (held->second != alone && --held->second > 0)
             return;
-        // Closing the file would leave the lock with a child that the host has forked meanwhile.
+        // Unlock the byte explicitly. If the host has created a child process meanwhile, the child keeps the file open,
+        // so closing it here wouldn't release the lock.
         file->lockByte(place, F_UNLCK);
         users.erase(held);
         closeIfUnused();
@@ -102,7 +104,7 @@ private:
         return isLocked;
     }
 
-    /// The user may empty the folder meanwhile.
+    /// Keeps the file open only while it is needed, because the user may delete it in the meantime.
     void closeIfUnused()
     {
         if (users.empty())
@@ -116,12 +118,13 @@ private:
 
 LocksOfThisProcess& getLocks()
 {
-    // It never ends: a host's own statics may hold an instance for longer.
+    // Never destroyed, because static objects of the host may destroy a player even later.
     static auto& locks = *new LocksOfThisProcess;
     return locks;
 }
 
-/// Answers with those that could be locked in that time.
+/// Tries to lock all instruments, and waits if necessary. Returns the places that could be locked before the time was
+/// over.
 std::set<Place> lockPlaces(const InstrumentLock::Ids& instrumentIds, std::chrono::seconds patience,
                            bool (LocksOfThisProcess::*tryLock)(Place place))
 {

@@ -1,6 +1,8 @@
-// Keeps an instrument's files as they are for as long as somebody plays them, in whichever of the user's programs. Each
-// instrument has a byte in a file of the data folder: those who read its files share a lock on it, and who renames or
-// deletes them holds it alone. The system ends a process's locks with it.
+// Prevents changes to an instrument's files while any program of the user plays the instrument.
+//
+// Each instrument has a byte in a file in the application data folder. Programs that read the instrument's files share
+// a lock on this byte. A program that renames or deletes the files needs the lock for itself. When a process ends, the
+// system releases its locks.
 
 #pragma once
 
@@ -13,7 +15,7 @@
 namespace Sampler
 {
 
-/// What one of the two below has locked. Not for the audio thread.
+/// The base class of the two locks below. The destructor releases the lock. Don't use it on the audio thread.
 class InstrumentLock
 {
 public:
@@ -30,27 +32,29 @@ protected:
     const std::set<std::int64_t> places;
 };
 
-/// Begins before the first file of an instrument is read, and ends after its last voice.
+/// A lock for playing instruments. Create it before you read their first file, and destroy it after their last voice
+/// has ended.
 class InstrumentUse : public InstrumentLock
 {
 public:
-    /// Waits for who changes the files, but not for ever: that may be a suspended process. After that it locks nothing.
+    /// If another program is changing the files, waits until it has finished. If that takes too long, continues without
+    /// a lock, because the other program may be suspended.
     explicit InstrumentUse(const Ids& instrumentIds, std::chrono::seconds patience = std::chrono::seconds(10));
 
     static bool existsAnywhere(const std::string& instrumentId);
     static bool existsInOtherPrograms(const std::string& instrumentId);
 };
 
-/// Lasts while somebody renames or deletes files of the instruments.
+/// A lock for renaming or deleting files of instruments.
 class InstrumentChange : public InstrumentLock
 {
 public:
-    /// For who has just unloaded them: an engine lets go of the files some moments later.
+    /// Use this time if you have just unloaded the instruments. The engine needs some moments to close their files.
     static constexpr std::chrono::seconds unloadingPatience{3};
 
     explicit InstrumentChange(const Ids& instrumentIds, std::chrono::seconds patience = std::chrono::seconds(0));
 
-    /// False if one of them is in use.
+    /// Returns false if at least one of the instruments is in use. In this case, don't change any files.
     bool isAllowed() const { return allowed; }
 
 private:

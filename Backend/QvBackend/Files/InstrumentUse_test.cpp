@@ -45,7 +45,7 @@ TEST_F(InstrumentUseTest, AChangeThatDoesNotEndIsNotWaitedForForEver)
 
 TEST_F(InstrumentUseTest, InstrumentsThatShareAPlaceAreKeptTogether)
 {
-    // Their hashes are equal.
+    // These two ids have the same hash, so they share a byte in the lock file.
     const std::string one = "8yn0iYCKYHlIj4-BwPqk", other = "GReLUrM4wMqfg9yzV3KQ";
     auto first = std::make_unique<InstrumentUse>(Ids{one});
     const auto second = std::make_unique<InstrumentUse>(Ids{other, one});

@@ -1,4 +1,4 @@
-// "Application.json": the audio devices of the stand-alone application. Whatever parses is valid.
+// "Application.json", which contains the audio devices of the stand-alone player. Any JSON is valid.
 
 #pragma once
 

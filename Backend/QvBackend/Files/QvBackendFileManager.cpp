@@ -1,4 +1,5 @@
-// The lock and the documents. Paths and folders are in QvBackendFileManager.paths.cpp.
+// Locks the application data folder, and loads and saves documents. The functions for paths and folders are in
+// QvBackendFileManager.paths.cpp.
 
 #include "QvBackend/Files/QvBackendFileManager.h"
 
@@ -27,13 +28,14 @@ namespace
 
 std::unique_ptr<FileDescriptor> openSyncFile(const std::string& path)
 {
-    // Created in place and not renamed into it, or two processes that start together could each lock their own file.
+    // Create the file directly at this path. If it was created elsewhere and then renamed, two processes that start at
+    // the same time could each lock their own file.
     if (auto created = std::make_unique<FileDescriptor>(path, O_RDWR | O_CREAT | O_EXCL); created->isOpen())
     {
         JSONData content;
         content.setValue("info", "This file is used to make sure different sampler processes are not modifying the "
                                  "sampler settings at the same time");
-        // The text is for people; the lock works without it.
+        // Ignore errors, because the text is only information for users. The lock doesn't need it.
         std::ignore = created->write(content.getData());
         return created;
     }
@@ -52,14 +54,15 @@ std::shared_ptr<File> loadFile(const std::string& path)
     return file;
 }
 
-/// Whoever waits for the `DiskWriter` hears of it too.
+/// Reports the error, and also throws it for callers that wait for the `DiskWriter`.
 [[noreturn]] void failToSave(const std::string& path, const std::string& reason)
 {
     report(ConsoleMessageSeverity::ERROR, "Save File", "The file could not be written.", path + ": " + reason);
     throw QvFileError("Cannot save file.", "The file \"" + path + "\" could not be written: " + reason);
 }
 
-/// These files are saved after nearly every change: on a full disk one message is enough.
+/// Only reports an error if the previous attempt was successful. These files are saved after nearly every change, so a
+/// full disk would cause a lot of messages.
 void saveFixedFile(const std::shared_ptr<JSONFile>& file, const std::string& path, std::atomic<bool>& lastSaveFailed)
 {
     QvBackendFileManager::ensureApplicationDataDirectoryExists();
@@ -101,7 +104,7 @@ void QvBackendFileManager::updateReadonlyStatus()
     }
     catch (const std::system_error&)
     {
-        // Reported at the start, and the process stays as it is.
+        // The error was already reported when the player was started.
     }
 }
 

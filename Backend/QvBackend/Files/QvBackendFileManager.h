@@ -1,5 +1,5 @@
-// Knows where the player keeps its files, loads and saves them, and decides whether this process may write the
-// shared ones: only the process that holds the lock on "Sync.json" may.
+// Finds, loads and saves the player's files. Some of them are shared by all players that run at the same time, but only
+// one process may write them: the one that has locked "Sync.json". For all others, the shared files are read-only.
 
 #pragma once
 
@@ -26,26 +26,29 @@ class QvSamplerFile;
 class QvSFZFile;
 class QvUserContextFile;
 
-/// Any thread may call. No path is cached. Where the file system refuses, `boost::filesystem::filesystem_error` (a
-/// `std::runtime_error`) reaches the caller.
+/// Thread-safe. If the file system reports an error, the functions throw `boost::filesystem::filesystem_error`, which
+/// is a `std::runtime_error`.
 class QvBackendFileManager
 {
 public:
-    /// The first call tries the lock. It never fails: trouble is reported and leaves the process read-only.
+    /// The first call tries to lock "Sync.json". It doesn't throw: if there is an error, it is reported, and this
+    /// process is read-only.
     static QvBackendFileManager& getInstance();
 
     bool isReadonly() const { return readonly; }
-    /// Tries the lock once more. Once won, it is held until the process ends.
+    /// Tries to lock "Sync.json" again. If that succeeds, this process keeps the lock until it ends.
     void updateReadonlyStatus();
-    /// The process is read-only because "Sync.json" refuses to be opened or locked, and not because of another process.
+    /// Returns true if "Sync.json" can't be opened or locked because of an error. Returns false if the process is
+    /// read-only just because another process has the lock.
     bool hasLockFailed() const { return lockFailed; }
 
-    // The application data folder.
+    // Paths in the application data folder.
 
     static std::string getApplicationDataDirectoryPath();
     static void ensureApplicationDataDirectoryExists();
     static std::string getApplicationDataFilePath(const std::string& name);
-    /// For what is to be kept beside the file that takes its place: a name with the time, which no file has yet.
+    /// Returns a path that doesn't exist yet, with the current time in its name. Use it to keep a file that is about to
+    /// be replaced.
     static std::string findFreeDataFilePath(const std::string& name, const std::string& extension);
     static std::string getSyncFilePath();
     static std::string getLibraryFilePath();
@@ -59,7 +62,8 @@ public:
     static bool hasApplicationFile() { return fileExists(getApplicationFilePath()); }
     static bool hasUserContextFile() { return fileExists(getUserContextFilePath()); }
 
-    // Documents. A missing or damaged file gives an object that is not valid and says why.
+    // Loading documents. If a file is missing or damaged, the returned object isn't valid, and its validation report
+    // contains the reason.
 
     std::shared_ptr<QvLibraryFile> loadLibraryFile() const;
     std::shared_ptr<ConsoleFile> loadConsoleFile() const;
@@ -67,65 +71,71 @@ public:
     std::shared_ptr<QvUserContextFile> loadUserContextFile() const;
     std::shared_ptr<QvSamplerFile> loadSamplerFile(const std::string& path) const;
 
-    // The `DiskWriter` saves them, and the file is left alone from here on. A failed write is reported as an ERROR; for
-    // the four fixed files only once, until a save of that file succeeds.
+    // Saving documents. The `DiskWriter` does this later on another thread, so don't change the object after the call.
+    // Errors are reported to the user. For the four files with fixed paths, only the first error is reported until the
+    // file can be saved again.
 
-    /// These two throw `QvReadonlyFileError` in a read-only process.
+    /// These two functions throw `QvReadonlyFileError` if the process is read-only.
     void saveLibraryFile(const std::shared_ptr<QvLibraryFile>& file);
     void saveUserContextFile(const std::shared_ptr<QvUserContextFile>& file);
     void saveConsoleFile(const std::shared_ptr<ConsoleFile>& file);
     void saveApplicationFile(const std::shared_ptr<QvApplicationFile>& file);
-    /// Whether the last write of "Library.json" has failed.
+    /// Returns true if the last attempt to write "Library.json" has failed.
     bool hasFailedToSaveLibrary() const { return librarySaveFailed; }
-    /// A path without an extension gets the default one. No folder is created. The answer also throws a failure, as
-    /// `QvFileError`.
+    /// Adds the default extension if the path has none. Doesn't create folders. If the file can't be saved, the
+    /// returned future throws a `QvFileError`.
     std::shared_future<void> saveSamplerFile(const std::shared_ptr<QvSamplerFile>& file, const std::string& path) const;
 
-    // Content.
+    // The files of instruments.
 
-    /// Plain, in a container or inside a ".qvmeta"; a file that can't be read gives an object that is not valid.
-    /// Afterwards the engine's reader knows the keys of the position's ".qvmeta" and ".qvarc".
+    /// The file can be a plain file, a container, or a part of a ".qvmeta" archive. If it can't be read, the returned
+    /// object isn't valid. After this call, the engine can open the ".qvmeta" and ".qvarc" archives of the microphone
+    /// position, because it has their keys.
     std::shared_ptr<QvMicPositionFile> loadMicPositionFile(const std::string& path) const;
-    /// Null for no paths. Throws `QvFileError`, which names the file, for one that can't be read, and
-    /// `InvalidJSONPathError` for one without a samples key.
+    /// Returns null if `paths` is empty. Throws a `QvFileError` with the path if a file can't be read, and
+    /// `InvalidJSONPathError` if a file has no "samplesKey" field.
     std::shared_ptr<QvInstrumentDefinition> loadInstrumentDefinition(const std::vector<std::string>& paths) const;
-    /// A patch file, plain or inside a ".qvmeta". Never null: it throws like `QvSFZFile::loadAndDecryptIfNeeded`.
+    /// Loads an SFZ file, which can be a plain file or a part of a ".qvmeta" archive. Never returns null. Throws the
+    /// same exceptions as `QvSFZFile::loadAndDecryptIfNeeded`.
     std::shared_ptr<QvSFZFile> loadSFZFile(const std::string& path) const;
 
     static QvContentDeliveryVolumes getContentDeliveryVolumes();
     static std::string getSystemVolumeBaseDirPath();
     static std::string getExtraVolumeBaseDirPath(const std::string& mountPath);
-    /// The names come from the web service, and such folders get deleted: these three throw `QvFileError` unless the
-    /// result lies below "Download", "Content" or "Content/Thumbnails".
+    /// These three functions throw `QvFileError` if the result isn't inside the "Download", "Content" or
+    /// "Content/Thumbnails" folder. They have to check this, because the names come from the web service, and the
+    /// folders may be deleted later.
     static std::string getDownloadDirPath(const std::string& base, const std::string& first, const std::string& second);
     static std::string getContentDirPath(const std::string& base, const std::string& first, const std::string& second);
     static std::string getThumbnailFilePath(const std::string& name);
-    /// Relative to the folder of the file. The names are content's, so they may be written with either separator.
+    /// These two functions return a path in the folder that contains `file`. The names come from the files of
+    /// instruments, so `first` and `second` may contain slashes or backslashes.
     static std::string getContentFilePath(const std::string& file, const std::string& first, const std::string& second);
     static std::string getContentFolderPath(const std::string& file, const std::string& name);
 
-    // Any path.
+    // Functions for any path.
 
-    /// A file that cannot be read counts as missing.
+    /// Returns false if the file can't be read.
     static bool fileExists(const std::string& path);
-    /// True for any entry, a plain file included.
+    /// Returns true if the path exists, even if it isn't a folder.
     static bool folderExists(const std::string& path);
-    /// With all missing parents. `QvFileError` when none of them exists.
+    /// Also creates all missing parent folders. Throws `QvFileError` if the path is relative and its first folder
+    /// doesn't exist.
     static void createDirectoryIfNotExists(const std::string& path);
     static void createDirectoryOfFileIfNotExists(const std::string& file);
     static void removeFileIfExists(const std::string& path);
-    /// Follows no link. When it is stopped, what has not been deleted yet stays.
+    /// Deletes links, but not the files that they lead to. If this is stopped, the remaining files are kept.
     static void deleteFolderRecursive(const std::string& path, const std::stop_token& stop = {});
     static void deleteFolderIfEmpty(const std::string& path);
-    /// The folder of the path's last element. Only the text counts, so neither has to be there. `QvFileError` when the
-    /// path names none.
+    /// Removes the last element from the path. The path doesn't have to exist. Throws `QvFileError` if it has only one
+    /// element.
     static std::string getParentPath(const std::string& path);
     static std::string getFilename(const std::string& path);
-    /// What follows the last dot; the whole path when it has none.
+    /// Returns the text after the last dot, or the whole path if it has no dot.
     static std::string getExtension(const std::string& path);
-    /// In octal, such as "644".
+    /// Returns an octal number, such as "644".
     static std::string getFilePermissions(const std::string& path);
-    /// Adds a dot and the extension unless the last element of the path has a dot.
+    /// Adds a dot and the extension, unless there is a dot in the last element of the path.
     static std::string ensureProperExtension(const std::string& path, const std::string& extension);
 
 private:

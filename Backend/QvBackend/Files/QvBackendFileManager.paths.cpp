@@ -1,4 +1,4 @@
-// The file manager's paths and folders.
+// The functions of `QvBackendFileManager` for paths and folders.
 
 #include "QvBackend/Files/QvBackendFileManager.h"
 
@@ -120,7 +120,7 @@ std::string QvBackendFileManager::getThumbnailFilePath(const std::string& name)
 
 std::string QvBackendFileManager::appendBelow(const std::string& folder, const std::string& relativePath)
 {
-    // The system would end the path at a zero byte.
+    // Reject zero bytes, too, because the system would ignore everything after them.
     const auto steps = std::filesystem::path("./" + relativePath).lexically_normal();
     if (steps == "." || *steps.begin() == ".." || relativePath.find('\0') != std::string::npos)
         throw QvFileError("Cannot build content path.", "'" + relativePath + "' does not lie below " + folder + ".");

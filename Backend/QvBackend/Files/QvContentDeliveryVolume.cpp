@@ -34,11 +34,11 @@ bool isLocalDisk(const Mount& mount)
 
 bool isWritableFolder(const std::string& path)
 {
-    // With the slash, single files that are mounted somewhere fail too.
+    // Append a slash to make this fail for files. They can be mounted like disks, but nothing can be installed there.
     return ::access(StringUtils::appendPath(path, "").c_str(), W_OK) == 0;
 }
 
-/// Null for a file system without a size.
+/// Returns null if the file system doesn't have a size.
 std::unique_ptr<QvContentDeliveryVolume> describe(const Mount& mount, const std::string& contentFolder)
 {
     struct statvfs status = {};

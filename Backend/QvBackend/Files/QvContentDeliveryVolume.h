@@ -1,4 +1,4 @@
-// The mounted volumes on which content may be installed.
+// Finds the volumes where instruments can be installed.
 
 #pragma once
 
@@ -14,19 +14,19 @@ namespace Sampler
 struct QvContentDeliveryVolume
 {
     std::string name;
-    /// Shown after the name; empty so far.
+    /// Displayed after the name. Always empty at the moment.
     std::string secondLabel;
     /// In bytes.
     std::int64_t totalCapacity = 0;
     std::int64_t availableCapacity = 0;
-    /// The base under which content lives on this volume.
+    /// The base folder for the files of instruments on this volume.
     std::string contentFolder;
 };
 
 using QvContentDeliveryVolumes = std::vector<std::unique_ptr<QvContentDeliveryVolume>>;
 
-/// From a table in the form of /proc/self/mountinfo, in its order: the start-up volume, which holds the home folder,
-/// and each other local disk once, as far as the user can write to them.
+/// Reads a list of mounts in the format of /proc/self/mountinfo. Returns the volume with the user's home folder and all
+/// other local disks, but only if the user can write to them. Each disk is returned only once.
 QvContentDeliveryVolumes findContentDeliveryVolumes(std::istream& mountInfo);
 
 } // namespace Sampler

@@ -1,4 +1,4 @@
-// Failures of operations on the player's files and folders.
+// Exceptions for errors with the player's files and folders.
 
 #pragma once
 
@@ -13,7 +13,7 @@ public:
     using BackendError::BackendError;
 };
 
-/// A shared file was to be saved while another process owns the application data folder.
+/// Thrown if this process tries to save a shared file while another process has locked the shared files.
 class QvReadonlyFileError : public QvFileError
 {
 public:

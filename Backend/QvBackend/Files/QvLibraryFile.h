@@ -1,4 +1,4 @@
-// "Library.json": the tree of installed content and the download settings.
+// "Library.json", which contains the library of instruments and the download settings.
 
 #pragma once
 
@@ -11,7 +11,8 @@ namespace Sampler
 class QvLibraryFile : public JSONFile
 {
 public:
-    /// A missing array is recorded and then thrown as `InvalidJSONPathError`, which leaves `load` too.
+    /// If an array is missing, adds a validation error and throws `InvalidJSONPathError`. `load` doesn't catch this
+    /// exception.
     bool validate() override;
 };
 

@@ -1,4 +1,4 @@
-// The keys of "Library.json", named after the node and the field.
+// The JSON keys in "Library.json". The name of each constant consists of the node and the field.
 
 #pragma once
 

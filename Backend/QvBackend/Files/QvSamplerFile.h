@@ -1,4 +1,5 @@
-// The document of one instance: a project file, or the state that the host keeps.
+// The document with the complete state of one player. It is saved as a project file, or by the host together with the
+// song.
 
 #pragma once
 
@@ -10,8 +11,8 @@ namespace Sampler
 class QvSamplerFile : public JSONFile
 {
 public:
-    /// Only that it is a project at all: any other JSON would empty the instance. Its values are checked as they are
-    /// read.
+    /// Only checks that this is a project at all, because loading any other JSON would empty the player. The values are
+    /// checked when they are read.
     bool validate() override;
 };
 

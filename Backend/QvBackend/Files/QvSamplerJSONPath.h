@@ -1,4 +1,4 @@
-// The keys of the instance document, named after their node and their field.
+// The JSON keys in project documents. The name of each constant consists of the node and the field.
 
 #pragma once
 

@@ -1,4 +1,4 @@
-// "User.json": the user's keys, and replacements for the addresses of the shop and the web service.
+// "User.json", which contains the user's keys. It can also replace the addresses of the shop and the web service.
 
 #pragma once
 
@@ -32,11 +32,12 @@ inline constexpr auto ROOT_NODE__FIRST_NAME_FIELD = "firstName";
 class QvUserContextFile : public JSONFile
 {
 public:
-    /// Every field may be missing. The values are checked as they are read.
+    /// Only checks the version of the file format. All fields are optional, and their values are checked when they are
+    /// read.
     bool validate() override;
 
 private:
-    /// The keys stand in clear text.
+    /// Other users must not be able to read the file, because the keys aren't encrypted.
     bool isPrivate() const override { return true; }
 };
 

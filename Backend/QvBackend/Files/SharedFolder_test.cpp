@@ -1,4 +1,4 @@
-// Whole processes on one application data folder.
+// Tests several processes that use the same application data folder.
 
 #include "Backend/Strings/StringUtils.h"
 #include "QvBackend/Files/InstrumentUse.h"
@@ -24,7 +24,7 @@ namespace
 using Files = QvBackendFileManager;
 using testing::HasSubstr;
 
-/// A running SharedFolderProbe.
+/// Runs SharedFolderProbe, and sends commands to it.
 class Process
 {
 public:
@@ -148,7 +148,7 @@ TEST_F(SharedFolder, EachStartShowsErrorsAgain)
 
 TEST_F(SharedFolder, FailuresWhileConsoleAndFileManagerCreateEachOtherAreReportedOnce)
 {
-    // The lock file cannot be opened, and the settings, which let a warning through, cannot be written back.
+    // Create folders in the way, so that the lock file can't be opened and the console settings can't be saved.
     std::filesystem::create_directories(Files::getSyncFilePath());
     std::filesystem::create_directories(Files::getApplicationDataFilePath(".saving-Console.json"));
     test::writeFile(Files::getConsoleFilePath(), R"({"dialogMessageLevel": "ERROR", "consoleMessageLevel": "WARNING",

@@ -1,4 +1,5 @@
-// What deleting content needs besides QvLibrarySeriesModel::deleteCollectionFromDisk(). No model is changed here.
+// Helps to delete the files of instruments. These functions don't change the library. To delete a whole collection,
+// call QvLibrarySeriesModel::deleteCollectionFromDisk().
 
 #pragma once
 
@@ -10,18 +11,21 @@ namespace Sampler
 
 class QvLibraryCollectionModel;
 
-/// Throws `QvFileError` while one of its instruments is being installed.
+/// Throws `QvFileError` if an instrument of the collection is being installed.
 void requireNothingInstalling(const QvLibraryCollectionModel& collection);
 
-/// Whether deleting the collection leaves samples: other files may use those of a plain ".qvmf", so they go only with
-/// one of the player's own folders.
+/// Returns true if samples remain on the disk when the collection is deleted. This happens if a position was imported
+/// from a plain ".qvmf" file, because other files may use the same samples.
 bool leavesSamples(const QvLibraryCollectionModel& collection);
 
-/// Whether deleting just this position leaves all its files: a plain ".qvmf" stays, with what it may share with others.
+/// Returns true if the path leads to a plain ".qvmf" file, and not into a ".qvmeta" archive. If only this position is
+/// deleted, its files stay, because other positions may use them too.
 bool isPlainFile(const std::string& filePath);
 
-/// Deletes the ".qvmeta" and the ".qvarc" of a position's "filePath", and then their folder and the one above if they
-/// are empty. A plain ".qvmf" stays. Answers with the files that the system refused to delete.
+/// Deletes the ".qvmeta" and the ".qvarc" archive of a microphone position. Then deletes their folder and its parent
+/// folder if they are empty. Plain ".qvmf" files aren't deleted. Returns the files that couldn't be deleted.
+///
+/// `filePath` is the path that the library has stored for the position.
 [[nodiscard]] std::vector<std::string> deleteMicPositionArchives(const std::string& filePath);
 
 } // namespace Sampler

@@ -21,7 +21,8 @@ namespace
 
 constexpr auto ERROR_TITLE = "Indexing Error";
 
-/// A read-only process searches the same file that the owning one rebuilds.
+/// How long to wait if another process is using the database. A read-only process may search while the process with
+/// write access rebuilds the index.
 constexpr int BUSY_TIMEOUT_MS = 2000;
 
 std::vector<std::string> readColumns(sqlite3_stmt* statement)
@@ -35,7 +36,7 @@ std::vector<std::string> readColumns(sqlite3_stmt* statement)
     return columns;
 }
 
-/// Empty when the text has no words.
+/// Returns an empty text if `text` contains no words.
 std::string quoteEachWord(const std::string& text)
 {
     std::vector<std::string> words;
@@ -48,7 +49,8 @@ std::string quoteEachWord(const std::string& text)
     return StringUtils::join(words, " ");
 }
 
-/// The file is never flushed, so nothing vouches for it once the machine has been started anew.
+/// Returns a different value after each restart of the computer. The database is never flushed to the disk, so it may
+/// be damaged after a power cut. With this value in the checksum, each restart leads to a rebuild.
 std::size_t hashBootId()
 {
     std::ifstream file("/proc/sys/kernel/random/boot_id");
@@ -57,7 +59,8 @@ std::size_t hashBootId()
     return std::hash<std::string>()(id);
 }
 
-/// Some file systems refuse them, such as SMB. There even a new file is busy, which nobody else knows.
+/// Returns true if the file system doesn't support file locks. This can happen with SMB, for example. SQLite then says
+/// that even a new file is in use.
 bool areLocksRefused(const std::string& databasePath)
 {
     const auto path = databasePath + "-" + StringUtils::generateUUID();
@@ -93,20 +96,22 @@ void QvIndexDBConnection::open()
     if (database != nullptr)
         return;
 
-    // The user may have emptied the data folder meanwhile.
+    // The user may have deleted the folder while the player was running.
     std::error_code toldByTheOpening;
     std::filesystem::create_directories(std::filesystem::path(databaseFilePath).parent_path(), toldByTheOpening);
     if (sqlite3_open_v2(databaseFilePath.c_str(), &database, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE,
                         isWithoutLocks ? "unix-none" : nullptr) != SQLITE_OK)
     {
-        // A failed call hands out a handle too.
+        // Even if the call fails, it creates a handle that has to be closed.
         close();
         throw QvIndexDBError(ERROR_TITLE, "Database could not be opened!");
     }
     sqlite3_busy_timeout(database, BUSY_TIMEOUT_MS);
-    // The window would stand still while a busy disk flushes. What a power cut costs is built anew.
+    // Don't wait for the disk. A busy disk could freeze the window, and if the database is lost in a power cut, it's
+    // rebuilt.
     sqlite3_exec(database, "PRAGMA synchronous = OFF; PRAGMA cache_spill = OFF;", nullptr, nullptr, nullptr);
-    // Without locks another process would take the journal for one that a crash has left.
+    // Keep the journal in memory. Without locks, another process could mistake a journal file for a leftover of a
+    // crash, and undo our changes.
     if (isWithoutLocks)
         sqlite3_exec(database, "PRAGMA journal_mode = MEMORY;", nullptr, nullptr, nullptr);
 }
@@ -132,7 +137,7 @@ int QvIndexDBConnection::tryToRebuild(const std::function<void()>& insertRows)
     const auto commit = [this]
     {
         const int result = run("COMMIT;");
-        // A commit that fails may leave the transaction open, and with it the file locked.
+        // If the commit fails, the transaction may stay open and keep the file locked. Closing the connection ends it.
         if (result != SQLITE_OK)
             close();
         return result;
@@ -214,7 +219,7 @@ std::vector<QvIndexEntry> QvIndexDBConnection::getSearchRankedResults(const std:
                    { hits.push_back(QvIndexEntry::createSearchResult(std::span(columns).first<5>())); });
     };
 
-    // A leading star would ask FTS5 for its diagnostics.
+    // Don't pass on a query that begins with a star, because FTS5 treats it as a special command.
     const int result = cleaned.starts_with('*') ? SQLITE_ERROR : search(cleaned);
     require(result == SQLITE_ERROR ? search(plainWords) : result);
     return hits;
@@ -285,7 +290,8 @@ void QvIndexDBConnection::require(int result) const
         throw QvIndexDBError(ERROR_TITLE, lastErrorMessage);
 }
 
-/// SQLite leaves 32 bits of the file's header to its user.
+/// Returns the checksum as a number with 32 bits, because SQLite reserves 32 bits in the file for the application
+/// (`user_version`).
 std::string QvIndexDBConnection::getChecksumText() const
 {
     return std::to_string(static_cast<std::int32_t>(checksum));
@@ -303,7 +309,8 @@ bool QvIndexDBConnection::isFileDamaged()
     return hasFaults || result == SQLITE_CORRUPT || result == SQLITE_NOTADB;
 }
 
-/// It holds nothing that the library doesn't, and no rebuild would ever succeed in it.
+/// A rebuild can't repair a damaged file. Deleting it loses nothing, because the index only contains data from the
+/// library.
 void QvIndexDBConnection::deleteFileIfDamaged()
 {
     if (!isFileDamaged())
@@ -314,7 +321,7 @@ void QvIndexDBConnection::deleteFileIfDamaged()
     std::filesystem::remove(databaseFilePath, toldByTheRebuild);
 }
 
-/// There is none until the first import.
+/// Returns false if the library has never been indexed.
 bool QvIndexDBConnection::hasIndexTable()
 {
     bool found = false;

@@ -1,4 +1,4 @@
-// The full-text index of the installed instruments: one FTS5 table in an SQLite database.
+// The search index of the installed instruments: a table for full-text search (FTS5) in an SQLite database.
 
 #pragma once
 
@@ -15,7 +15,7 @@ struct sqlite3;
 namespace Sampler
 {
 
-/// Any thread may call. Whatever needs the database opens it, and throws `QvIndexDBError` when it fails.
+/// Thread-safe. All functions open the database if necessary, and throw `QvIndexDBError` if it fails.
 class QvIndexDBConnection
 {
 public:
@@ -23,46 +23,51 @@ public:
 
     static QvIndexDBConnection& instance();
 
-    /// To "Index.db" in the application data folder.
+    /// Uses "Index.db" in the application data folder.
     QvIndexDBConnection();
     explicit QvIndexDBConnection(std::string path);
     virtual ~QvIndexDBConnection();
 
     void open();
-    /// SQLite's result code.
+    /// Returns SQLite's result code.
     int close();
 
-    /// Empties the table and runs `insertRows`, in one transaction: no search sees a half-filled table. When that
-    /// throws, the rows so far are kept. A damaged file is replaced.
+    /// Empties the table, and calls `insertRows` to fill it again. Other processes only see the result, never a
+    /// half-filled table. If `insertRows` throws an exception, the rows that it has inserted until then are kept. A
+    /// damaged file is replaced.
     void rebuild(const std::function<void()>& insertRows);
-    /// Whether a rebuild would change nothing. The rows that `insertRows` gives are only compared.
+    /// Returns true if the table already contains the rows that `insertRows` would insert. Doesn't change the table.
     bool isBuiltFrom(const std::function<void()>& insertRows);
-    /// Cleans the entry's search content and stores the row.
+    /// Replaces the forbidden characters in the entry's search content, and inserts the row. Call this only inside
+    /// `insertRows`.
     void insertRow(QvIndexEntry& entry, bool leaveResultEmpty);
 
-    /// The best hits first. The last word is a prefix. What FTS5 can't read as a query is searched as plain words.
+    /// Returns the best results first. The last word of the query may be incomplete. If the query isn't valid for FTS5,
+    /// searches for its words.
     std::vector<QvIndexEntry> getSearchRankedResults(const std::string& query);
 
-    /// Drops the table and creates it anew.
+    /// Deletes the table and creates an empty one.
     void initializeDB();
     void createIndexTable();
     void deleteIndexTable();
 
-    /// For fixed statements only.
+    /// Returns false if the statement fails. Don't insert any texts of the user into the statement, because they aren't
+    /// escaped.
     bool execQueryWithoutResults(const std::string& statement);
 
-    /// Each of ' - ; : # becomes a blank.
+    /// Replaces each of the characters ' - ; : # with a space.
     static void replaceForbiddenChars(std::string& text);
 
 private:
     using RowCallback = std::function<void(const std::vector<std::string>& columns)>;
 
-    /// Binds the texts to the statement's parameters and runs it. Answers SQLite's result code.
+    /// Binds the texts to the parameters of the statement, and runs it. Returns SQLite's result code.
     int run(const std::string& statement, std::initializer_list<std::string_view> parameters = {},
             const RowCallback& onRow = {});
     void require(int result) const;
     int tryToRebuild(const std::function<void()>& insertRows);
-    /// From now on, if the file system refuses them. False if it doesn't, or if that was known.
+    /// If the file system doesn't support file locks, closes the connection and stops using locks. Returns false if
+    /// locks are supported, or if they were already switched off.
     bool doWithoutLocks();
     std::string getChecksumText() const;
     void storeChecksum();
@@ -72,10 +77,10 @@ private:
 
     const std::string databaseFilePath;
 
-    /// Recursive, since a rebuild holds it while the rows are inserted.
+    /// Recursive, because rebuild() keeps it locked while insertRow() is called.
     std::recursive_mutex mutex;
     sqlite3* database = nullptr;
-    /// Of the rows since the last rebuild or comparison began.
+    /// The checksum of all rows since the last call of rebuild() or isBuiltFrom().
     std::size_t checksum = 0;
     bool isComparing = false;
     bool isWithoutLocks = false;

@@ -16,22 +16,23 @@ using namespace QvLibraryJSONPath;
 enum Presence
 {
     REQUIRED,
-    /// Always written. When it is missing the node gets its initial value.
+    /// The key is always written. If it's missing in the file, the property is reset to its initial value.
     OPTIONAL,
-    /// As OPTIONAL, but an empty text is not written.
+    /// Like OPTIONAL, but an empty text isn't written.
     UNLESS_EMPTY,
-    /// As OPTIONAL, but when it is missing the library keeps its value.
+    /// Like OPTIONAL, but if the key is missing in the file, the property keeps its current value.
     SETTING
 };
 
-/// Lets a position's status stand among its properties.
+/// Makes the installation status of a microphone position look like a `Property`, so that the functions below can read
+/// and write it like the other values.
 struct StatusName
 {
     std::string get() const { return micPosition.getInstallationStatusName(); }
     void reset() const { set({}); }
 
-    /// A suggestion does not outlive the process, and an unknown name counts as one. What was installed before it still
-    /// is: that has been read by now.
+    /// Suggested downloads aren't restored after a restart, and unknown names count as suggested. In both cases, the
+    /// status only says whether the position is installed. `installed` has already been read at this point.
     void set(const std::string& name) const
     {
         using enum QvLibraryInstallationStatus;
@@ -43,7 +44,8 @@ struct StatusName
     QvLibraryMicPositionModel& micPosition;
 };
 
-/// A path that was found in this process holds until another process has saved a new one.
+/// The path of a file. If the file was moved, and this process has found it again, the new path is kept when
+/// "Library.json" is read. It's only replaced if another process has saved a different path in the meantime.
 struct FoundPath
 {
     std::string get() const { return path.get(); }
@@ -59,7 +61,8 @@ struct FoundPath
     std::string& stored;
 };
 
-// The keys, in the order of the file. An array names how its items are created.
+// These functions list the JSON keys of each level of the library, in the order in which they are written. They are
+// used for reading and for writing. For an array, they also pass a function that creates a new item.
 
 void describe(QvLibraryPolyMapPresetModel& preset, auto& json)
 {
@@ -157,21 +160,24 @@ void describe(QvLibraryModel& library, auto& json)
     json.array(ROOT_NODE__SERIES_ARRAY, library.series, REQUIRED, [&] { return library.createSeries(); });
 }
 
-/// Beside the keys of the file: most instruments are as they were, and need not be compared value by value.
+/// This key doesn't exist in the file. addContentHashes() adds it to the loaded JSON document. If the hash of an
+/// instrument hasn't changed, its values don't have to be read again.
 constexpr auto CONTENT_HASH = "contentHash";
 
-// What a node still needs once it has been read.
+// These functions are called when all values of a node have been read.
 
 void complete(Model&, const JSONNode&) {}
 
-/// Sorted last, so that equal sort indexes keep the order of the file.
+/// Sorts the positions only after all of them have been read, so that positions with equal sort indexes keep the order
+/// of the file.
 void complete(QvLibraryInstrumentModel& instrument, const JSONNode& node)
 {
     instrument.sortMicPositions();
     instrument.storedContent = node.getValue(CONTENT_HASH, "");
 }
 
-/// An import leaves the content folder open, and a found path has another one than the file.
+/// Derives the content folder from the path of the file. This is necessary if the position was just imported, or if its
+/// file was moved since "Library.json" was saved.
 void complete(QvLibraryMicPositionModel& position, const JSONNode&)
 {
     if (!position.installed.get() || !(position.contentDirectoryPath.equals("") || hasFoundPath(position)))
@@ -188,14 +194,14 @@ bool isUnchanged(const Model&, const JSONNode&)
     return false;
 }
 
-/// A found path still needs its content folder.
+/// Returns false if a file was moved, because complete() then has to update the content folder.
 bool isUnchanged(const QvLibraryInstrumentModel& instrument, const JSONNode& node)
 {
     return !instrument.storedContent.empty() && instrument.storedContent == node.getValue(CONTENT_HASH, "") &&
            !instrument.micPositions.find(hasFoundPath);
 }
 
-/// Only the presets have a key of their own.
+/// The id of a preset has a different key than the ids of all other nodes.
 template <typename Child>
 constexpr const char* getIdKey()
 {
@@ -206,7 +212,7 @@ template <typename Child>
 void removeWithStatus(ElementList<Child>& children, const std::shared_ptr<Child>& child)
 {
     children.remove(child);
-    // What its parents have rolled up may have been its status.
+    // The status of the parents may have depended on the removed child, so update it.
     if constexpr (std::derived_from<Child, QvLibraryNode>)
         child->onLibraryInstallationStatusChanged();
 }
@@ -222,7 +228,8 @@ struct Reader
             property.reset();
     }
 
-    /// The children that are still in the file stay the same objects; the others go last, after a fault not at all.
+    /// Children that are still in the file stay the same objects. The others are removed at the end. So if an exception
+    /// is thrown before, nothing is removed.
     template <typename Child>
     void array(const char* key, ElementList<Child>& children, Presence presence, auto create) const
     {

@@ -1,4 +1,4 @@
-// What "Library.json" says of the library. One description of each node serves both reading and writing.
+// Reads the library from the JSON document "Library.json", and writes it there.
 
 #pragma once
 
@@ -9,15 +9,17 @@ class JSONNode;
 class QvLibraryMicPositionModel;
 class QvLibraryModel;
 
-/// What is read goes into the nodes that are there, so that whoever holds one keeps it. Throws at the first fault, and
-/// keeps what came before it.
+/// Updates the existing objects of the library instead of replacing them, so pointers to them stay valid. Throws an
+/// exception at the first error, and keeps the values that it has read before.
 void readLibrary(const JSONNode& file, QvLibraryModel& library);
 void writeLibrary(QvLibraryModel& library, JSONNode& file);
 
-/// With these, `readLibrary` passes over the instruments that are as it has last read them.
+/// Adds a hash to each instrument of a loaded document. readLibrary() then skips the instruments that haven't changed
+/// since it last read them.
 void addContentHashes(const JSONNode& file);
 
-/// Whether this process has found the position elsewhere than the file says.
+/// Returns true if the file of the position was moved, and this process has found it again. "Library.json" then still
+/// contains the old path.
 bool hasFoundPath(const QvLibraryMicPositionModel& position);
 
 } // namespace Sampler

@@ -1,5 +1,6 @@
-// A position's own folder, "<base folder>/Content/<instrument id>/<position id>": the only one that the player replaces
-// or deletes whole. Imported content may lie anywhere, among the user's other files.
+// The player installs each microphone position into its own folder: "<base folder>/Content/<instrument id>/<position
+// id>". Only such a folder may be deleted or replaced as a whole. Imported positions can be in any folder, together
+// with other files of the user.
 
 #pragma once
 
@@ -12,16 +13,19 @@ namespace Sampler
 class JSONNode;
 class QvLibraryMicPositionModel;
 
-/// Whether a path that ends in this id stays below its beginning.
+/// Returns false if a path with this id could lead to a wrong folder, for example because the id contains "..".
 bool isFolderSafeId(const std::string& id);
-/// Throws `QvLibraryError` for an id that isn't, and the JSON layer's errors.
+/// Reads an id from the document. Throws `QvLibraryError` if isFolderSafeId() returns false, and `InvalidJSONPathError`
+/// if the key is missing.
 std::string readFolderSafeId(const JSONNode& node, const char* key);
 
-/// What stands before "/<area>/<instrument id>/<position id>", if the folder ends like that.
+/// If the folder ends in "/<area>/<instrument id>/<position id>", returns the path in front of this ending. `area` is
+/// "Content" or "Download".
 std::optional<std::string> findVolumeBasePath(const std::string& folder, const char* area,
                                               const std::string& instrumentId, const std::string& micPositionId);
 
-/// The base folder of its volume, if the position is installed in its own folder. Only its "filePath" tells.
+/// If the position is installed in its own folder, returns the base folder. Only checks the text of `filePath`, and
+/// doesn't access the disk.
 std::optional<std::string> findVolumeOfOwnFolder(const std::string& instrumentId,
                                                  const QvLibraryMicPositionModel& micPosition);
 

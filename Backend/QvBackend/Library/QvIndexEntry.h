@@ -12,20 +12,20 @@ namespace Sampler
 
 struct QvIndexEntry
 {
-    /// From the five columns of a row.
+    /// Creates a search result from the five columns of a row.
     static QvIndexEntry createSearchResult(std::span<const std::string, 5> columns)
     {
         return {{}, columns[1], columns[2], columns[3], columns[4]};
     }
 
-    /// The words that find the instrument. Empty in a hit.
+    /// The words by which the instrument can be found. Empty in search results.
     std::string searchContent = {};
     std::string seriesId = {};
     std::string collectionId = {};
     std::string instrumentId = {};
-    /// In a hit: JSON with all that the search page shows of it.
+    /// Only used in search results: a JSON document with everything that the search page shows about the instrument.
     std::string resultDataText = {};
-    /// The same document while the row is being built.
+    /// Only used to insert a row: the JSON document that is stored with it.
     JSONData resultData = {};
 };
 

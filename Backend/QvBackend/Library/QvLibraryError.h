@@ -1,4 +1,4 @@
-// A failure of the library or of an import into it.
+// Thrown if something is wrong in the library, or if a file can't be imported.
 
 #pragma once
 
@@ -13,7 +13,7 @@ public:
     using BackendError::BackendError;
 };
 
-/// A failure of the search index.
+/// Thrown if the search index can't be read or written.
 class QvIndexDBError : public QvLibraryError
 {
 public:

@@ -23,7 +23,8 @@ QvLibraryModel::QvLibraryModel()
 
 QvLibraryModel::~QvLibraryModel()
 {
-    // An event of another thread that has got here ends first; a later one must not save the emptied tree.
+    // Another thread may be calling this object through `self` right now. Wait until it has finished, and prevent
+    // further calls. Otherwise, the library could be saved while it's being emptied.
     const std::weak_ptr link = std::exchange(self, nullptr);
     while (!link.expired())
         std::this_thread::yield();

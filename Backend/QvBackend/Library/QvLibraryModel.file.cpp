@@ -1,4 +1,4 @@
-// QvLibraryModel: loading and saving "Library.json", and following what another process saves there.
+// Loads and saves "Library.json", and loads it again when another process has changed it.
 
 #include "QvBackend/Library/QvLibraryModel.h"
 
@@ -20,7 +20,8 @@ namespace Sampler
 namespace
 {
 
-/// Each save puts a new file into place, so even two of the same moment differ.
+/// Returns the inode and the modification time. Each save creates a new file, so the result changes even if the library
+/// is saved twice at the same moment.
 std::pair<std::uint64_t, std::int64_t> readFileVersion(const std::string& path)
 {
     struct stat status = {};
@@ -37,7 +38,7 @@ void keepCopyOfDamagedFile()
 
     const auto copy = QvBackendFileManager::findFreeDataFilePath("Library damaged", ".json");
     std::filesystem::copy_file(path, copy);
-    // Before the original goes.
+    // Make sure that the copy is on the disk before the original is replaced.
     DiskWriter::add(copy, [copy] { flushTree(copy); });
     report(ConsoleMessageSeverity::ERROR, "Library error",
            "The library file could not be loaded. A copy of it was kept before it was replaced.", copy);
@@ -47,10 +48,12 @@ void keepCopyOfDamagedFile()
 
 struct QvLibraryModel::FileReading
 {
-    /// A writable library reads every value: it may have changed them since.
+    /// If `findsUnchanged` is true, readLibrary() skips instruments that haven't changed in the file. Only use this
+    /// while the library is read-only. Otherwise, this process may have changed the instruments itself, so every value
+    /// has to be read.
     FileReading(const std::string& path, bool findsUnchanged) : version(readFileVersion(path))
     {
-        // Without validation, which would give up at a missing array before anything was read.
+        // Don't validate the file, because then nothing at all would be read if a single array is missing.
         file.load(path);
         if (findsUnchanged)
             addContentHashes(file);
@@ -63,7 +66,8 @@ struct QvLibraryModel::FileReading
 void QvLibraryModel::loadFromFile()
 {
     const auto lock = lockModel();
-    // Not `hasLibraryFile`: a file that can't be opened has to be preserved like a damaged one.
+    // Don't use hasLibraryFile() here. It returns false if the file can't be opened, but such a file has to be
+    // preserved like a damaged one.
     const auto path = QvBackendFileManager::getLibraryFilePath();
     DiskWriter::finish(path);
     if (!std::filesystem::exists(path))
@@ -132,7 +136,8 @@ void QvLibraryModel::promoteToMutable()
     indexIfOutdated();
 }
 
-/// The file manager may already hold the folder while this tree still lacks what the other process saved.
+/// Checks the library's own flag, not the one of QvBackendFileManager. If this process has just got write access, the
+/// library may not have loaded the latest changes of the other process yet.
 void QvLibraryModel::requireWritable() const
 {
     if (isReadonly())

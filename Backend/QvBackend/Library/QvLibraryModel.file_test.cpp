@@ -18,7 +18,8 @@ using testing::Field;
 using testing::IsEmpty;
 using testing::SizeIs;
 
-/// Every key in its place, none with its default; then nodes with only what is always written.
+/// Contains every key once with a value that isn't the default, in the order in which the keys are written. The last
+/// instrument and the last series contain only the keys that are always written.
 const std::string wholeLibrary = R"({"fileFormatVersion": "1.0", "maxNumberOfConcurrentDownloads": 3,
     "retryFailedDownloadsAfterSeconds": 4, "timeoutFailedDownloadsAfterSeconds": 5,
     "micMergeClipDetectionActive": false, "useDefaultVariationCC": true, "series": [
@@ -47,7 +48,8 @@ struct LibraryPersistence : testing::Test, test::TestLibrary
         library.loadFromFile();
     }
 
-    /// Loads an instrument with these positions, each given as its members beside the title.
+    /// Loads a library with one instrument that has these positions. Each text contains the JSON members of a position,
+    /// without the title.
     auto loadPositions(const std::vector<std::string>& positions)
     {
         std::string items;
@@ -220,7 +222,8 @@ TEST_F(LibraryPersistence, ChangesAreReadAheadAndMergedWithoutTheFile)
         std::jthread([&] { library.readChanges(); }).join();
         std::filesystem::remove(libraryPath);
 
-        // The file has nothing new about it the last time.
+        // In the last round, another instrument has changed in the file. The content folder still has to follow the new
+        // path.
         close->filePath.set("/" + subtitle + "/X.qvmf");
         library.mergeChanges();
         EXPECT_EQ(violins->subtitle.get(), subtitle == "Third" ? "Second" : subtitle);
@@ -259,7 +262,7 @@ void startTwoInstancesOnDamagedFiles()
 
 TEST(LibraryAtStart, TwoInstancesSurviveDamagedFilesWithOneMessageForEach)
 {
-    // In a new process, because the user context is loaded only once.
+    // Use a new process, because the user's settings are only loaded once in each process.
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     EXPECT_EXIT((startTwoInstancesOnDamagedFiles(), std::exit(HasFailure())), testing::ExitedWithCode(0), "");
 }

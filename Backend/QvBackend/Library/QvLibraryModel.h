@@ -1,5 +1,6 @@
-// The library of the process: series, their collections, their instruments, their microphone positions. It is kept in
-// "Library.json" and indexed in "Index.db". The sampler models share it through `juce::SharedResourcePointer`.
+// The library contains all instruments that the player knows. It's a tree of series, collections, instruments and
+// microphone positions. It's saved in "Library.json", and its search index in "Index.db". All instances of the player
+// in a process share one library through `juce::SharedResourcePointer`.
 
 #pragma once
 
@@ -16,8 +17,9 @@ namespace Sampler
 class QvMicPositionFile;
 class QvOnlineLibraryContent;
 
-/// Any thread may look things up and walk the tree. Loading, saving, merging and importing exclude each other, and
-/// their listeners run under that lock: one that calls any of the four gets a `std::logic_error`.
+/// Any thread may read the library. While one thread loads, saves, merges or imports, other threads have to wait before
+/// they can do the same. Listeners that are called during this time must not call any of these functions, or they get a
+/// `std::logic_error`.
 class QvLibraryModel : public Model, public QvModelBubblingNode, public QvLibraryInstallationState
 {
 public:
@@ -26,39 +28,42 @@ public:
     using Instrument = std::shared_ptr<QvLibraryInstrumentModel>;
     using MicPosition = std::shared_ptr<QvLibraryMicPositionModel>;
 
-    /// Loads the file; a failure is reported.
+    /// Loads "Library.json". If this fails, reports the error.
     QvLibraryModel();
     ~QvLibraryModel() override;
 
     ElementList<QvLibrarySeriesModel> series;
-    /// The tree has been saved, or holds what another process has saved. With that ends whatever brings new content.
+    /// Notified when the library has been saved or loaded. Imports, downloads and updates all end with one of the two,
+    /// so this is the time to look for new instruments.
     ListenerCollectionTrigger<> settled;
 
-    /// For these three, -1 stands for the downloader's default.
+    /// If one of these three values is -1, the downloader uses its default.
     Property<int> maxNumberOfConcurrentDownloads{-1};
     Property<int> retryFailedDownloadsAfterSeconds{-1};
     Property<int> timeoutFailedDownloadsAfterSeconds{-1};
     Property<bool> micMergeClipDetectionActive{true};
     Property<bool> useDefaultVariationCC{false};
 
-    /// The articulation or preset last selected in the browser or on the search page.
+    /// The articulation or preset that was last selected on the library page or the search page.
     Property<std::string> selectedArticulationId;
-    /// Set while another process owns the application data folder.
+    /// True if this process must not change "Library.json", usually because another process has write access.
     Property<bool> readonly;
 
     bool isReadonly() const { return readonly.get(); }
-    /// While read-only, loads what the other process has saved since; a failure is reported. Message thread.
+    /// If the library is read-only, loads the changes that another process has saved. Reports errors. Message thread
+    /// only.
     void followFile();
-    /// Its two halves. Reading takes long, and any thread may do it ahead.
+    /// followFile() calls these two functions. Because reading the file takes long, you can also call readChanges() on
+    /// another thread, and then mergeChanges() on the message thread.
     void readChanges();
     void mergeChanges();
-    /// Loads that once more, clears the read-only flag, and saves the paths that were found meanwhile. Reports
-    /// failures.
+    /// Call this when the process has got write access. Loads the latest changes of the other process, clears the
+    /// `readonly` flag, and saves the new paths of files that were moved. Reports errors.
     void promoteToMutable();
 
-    // The tree. Lookups give the first match in tree order, or null.
+    // The tree. The functions that begin with `tryGet` return the first match, or null.
 
-    /// Does not add it.
+    /// Doesn't add the new series to the library.
     Series createSeries();
     Series addSeries() { return series.add(createSeries()); }
     void removeSeries(const Series& oneSeries);
@@ -69,66 +74,78 @@ public:
     Series tryGetSeriesWithTitle(const std::string& title) const;
     Collection tryGetCollectionWithId(const std::string& id) const;
     Instrument tryGetInstrumentWithId(const std::string& id) const;
-    /// Looks only into the first instrument with that id.
+    /// Only searches the first instrument with this id.
     MicPosition tryGetMicPositionWithKey(const std::string& instrumentId, const std::string& micPositionId) const;
 
     std::vector<Collection> getAllCollections() const;
     std::vector<Instrument> getAllInstruments() const;
 
-    // Installation.
+    // Installed instruments and downloads.
 
-    /// The instruments that have an installed version.
+    /// Returns the instruments that were installed from the shop, with their versions.
     std::vector<QvInstalledInstrumentEntry> getInstalledInstrumentEntries() const;
     std::vector<Collection> getInstallationCollections() const;
     std::vector<Collection> getSuggestedInstallationCollections() const;
-    /// The bytes of its suggested positions; 0 without such a collection.
+    /// Returns how many bytes to download for the first collection that the shop suggests, or 0 if there is none.
     std::int64_t getFirstSuggestedCollectionOnlineContentSize() const;
-    /// Each with the id of its instrument.
+    /// Each position comes with the id of its instrument.
     std::vector<std::pair<std::string, MicPosition>> getAllInstallingMicPositions() const;
     std::vector<Instrument> getAllInstallingInstruments() const;
     bool installationIsInProgress() const { return !getAllInstallingMicPositions().empty(); }
 
-    // The file.
+    // Loading and saving.
 
-    /// Gives the tree the file's content; without a file nothing happens. What is in both stays the same object, and
-    /// keeps a path that was found here. Throws at a missing key or a value of the wrong type, and keeps what it has
-    /// read until then.
+    /// Does nothing if the file doesn't exist. Existing objects are updated instead of replaced, so pointers to them
+    /// stay valid. If a sample file was moved, and this process has found it again, its new path is kept.
+    ///
+    /// Throws an exception if a key is missing or a value has the wrong type, and keeps the values that it has read
+    /// before.
     void loadFromFile();
-    /// Whether the file may list what the tree lacks, since it failed to load. The next save ends that.
+    /// Returns true if the last attempt to load the file has failed. The file may then contain instruments that are
+    /// missing here. Saving replaces the file and resets this flag.
     bool isFileDamaged() const { return fileIsDamaged; }
-    /// Throws `QvReadonlyFileError` while read-only; a failed write is reported. A file that failed to load is first
-    /// copied to a name of its own, and if that throws it is left alone.
+    /// Throws `QvReadonlyFileError` if the library is read-only. If writing fails, reports the error.
+    ///
+    /// If the file couldn't be loaded, first copies it to a new name. If this fails, throws an exception and doesn't
+    /// change the file.
     void saveToFile();
     void saveToFileAndIndex();
 
     // The shop's catalogue.
 
-    /// Adds what the tree lacks, refreshes texts and sizes, then saves and indexes. Throws `QvShopError` for a
-    /// catalogue that can't be merged: what was merged until then stays, and nothing is saved.
+    /// Adds the missing instruments, updates texts and sizes, and then saves and indexes the library. If the catalogue
+    /// is invalid, throws `QvShopError`. Changes until then are kept, but not saved.
     void updateWithUserOnlineLibraryContent(const QvOnlineLibraryContent& content);
 
-    // Import.
+    // Importing files.
 
-    /// Enters the position as installed; a file that is not valid is ignored. Throws `QvReadonlyFileError` while
-    /// read-only, `QvLibraryError` for an unknown instrument without an offline fallback and for ids that can't be
-    /// folder names, and the JSON layer's errors: the tree is then unchanged. What else saving throws comes after the
-    /// change.
+    /// Adds the microphone position to the library and marks it as installed. Ignores invalid files.
+    ///
+    /// If one of these exceptions is thrown, the library hasn't changed:
+    /// - `QvReadonlyFileError` if the library is read-only
+    /// - `QvLibraryError` if an id can't be used as a folder name, or if the instrument is unknown and the file doesn't
+    /// describe it
+    /// - the exceptions of JSONNode::getValue() if a value is missing or has the wrong type
+    ///
+    /// If saving the library fails, the position has already been added.
     void importMicPositionFile(const QvMicPositionFile& file, bool saveAndIndex);
-    /// Throws the errors that a file for a known instrument would give.
+    /// Throws the same exceptions as an import would if the library already contained the file's instrument.
     static void requireImportable(const QvMicPositionFile& file);
 
     using FileLoadedCallback = std::function<void(const std::string& path, bool isValid)>;
-    /// Loads each file, tells the callback, and imports it. An error ends the run and is passed on. What was imported
-    /// is saved and indexed once, at the end, also after an error. No lock is held between files.
+    /// Loads each file, calls `onLoaded`, and imports the file. Stops at the first error, and throws it. At the end,
+    /// saves and indexes the library once, even after an error. The library isn't locked between two files, so other
+    /// threads don't have to wait.
     void importMicPositionFiles(const std::vector<std::string>& paths, const FileLoadedCallback& onLoaded = {});
 
-    // Search.
+    // Searching.
 
-    /// Rebuilds the index from the installed instruments. A failure is reported.
+    /// Builds the search index from the installed instruments. Reports errors.
     void index() const;
-    /// Does so when it holds something else: the process may have ended between saving and indexing.
+    /// Builds the search index only if it doesn't match the library. This can happen if the process has ended between
+    /// saving and indexing.
     void indexIfOutdated() const;
-    /// The best hits first. Throws `QvIndexDBError` when the database fails.
+    /// Returns the best results first. Throws `QvIndexDBError` if the database can't be read.
     std::vector<QvIndexEntry> searchLibrary(const std::string& query) const;
 
     void onLibraryContentChanged() override { saveToFileAndIndex(); }
@@ -138,7 +155,8 @@ public:
 private:
     struct FileReading;
 
-    /// Throws the `std::logic_error`.
+    /// Throws `std::logic_error` if this thread has already locked the library. This happens if a listener tries to
+    /// load, save, merge or import.
     [[nodiscard]] std::unique_lock<threading::OwnedMutex> lockModel();
 
     void tryLoadFromFile();
@@ -148,18 +166,20 @@ private:
     void enterMicPosition(const QvMicPositionFile& file);
 
     const std::unique_ptr<juce::UndoManager> undoManager;
-    /// Owns nothing: it gives the series a weak link, as the nodes below have to their parents.
+    /// Points to this object, but doesn't own it. The series need it, because their pointers to the parent are weak
+    /// pointers.
     std::shared_ptr<QvModelBubblingNode> self;
 
     threading::OwnedMutex modelMutex;
-    /// The file holds something that the tree doesn't. Written under the model mutex.
+    /// See isFileDamaged(). Only changed while `modelMutex` is locked.
     std::atomic<bool> fileIsDamaged{false};
 
-    /// Taken after the model mutex.
+    /// Protects the two members below. If you need both mutexes, lock `modelMutex` first.
     std::mutex readingMutex;
-    /// What was read last. It may have been merged, and ends on the next thread that reads: that takes long too.
+    /// The file as it was last read. It's kept after merging, because freeing its memory takes long. The next call of
+    /// readChanges() frees it, usually on another thread.
     std::shared_ptr<const FileReading> reading;
-    /// The inode and the time of the file that was merged last.
+    /// The inode and the modification time of the file that was last merged into the library.
     std::pair<std::uint64_t, std::int64_t> mergedVersion;
 };
 

@@ -1,4 +1,5 @@
-// Entering mic-position files into the tree. Whatever can fail is read before the tree is touched.
+// Adds microphone positions to the library. All values that can cause an error are read first, so a damaged file
+// doesn't change the library.
 
 #include "QvBackend/Library/QvLibraryModel.h"
 
@@ -22,7 +23,7 @@ using Status = QvLibraryInstallationStatus;
 constexpr auto IMPORT_ERROR_TITLE = "Cannot import file.";
 constexpr int NO_SORT_INDEX = -1;
 
-// Texts that have a default can't fail to be read, so they go straight from the file to their node.
+// These texts are optional, so reading them can't fail. They are copied directly from the file to the library.
 
 enum WhenEmpty
 {
@@ -78,7 +79,7 @@ void applyTexts(const JSONNode& file, const auto& rules, auto& node)
             (node.*rule.property).set(text);
 }
 
-/// Thumbnails from the shop hold over those of the file.
+/// Thumbnails from the shop take precedence over those of the file.
 void applyThumbnails(const QvMicPositionFile& file, QvLibraryCollectionModel& collection)
 {
     if (!collection.thumbnailImageSignature.equals(""))
@@ -90,7 +91,7 @@ void applyThumbnails(const QvMicPositionFile& file, QvLibraryCollectionModel& co
             (collection.*rule.property).set(QvBackendFileManager::getContentFilePath(file.getFilePath(), folder, name));
 }
 
-// The values that are required or have to be converted.
+// These values are mandatory or have to be converted, so reading them can fail.
 
 struct ArticulationValues
 {
@@ -153,9 +154,10 @@ FileValues readValues(const JSONNode& file)
     return values;
 }
 
-// Changing the tree.
+// The functions below change the library.
 
-/// By id. An entry of that title that was listed without an id gets this one; with another id it is another's.
+/// Returns the entry with this id. If there is none, looks for an entry that has this title but no id, and gives it the
+/// id. Returns null if there is no such entry either.
 template <typename Entry>
 std::shared_ptr<Entry> findEntry(const ElementList<Entry>& entries, const std::string& id, const std::string& title)
 {
@@ -198,7 +200,8 @@ void install(const QvMicPositionFile& file, const FileValues& values, QvLibraryI
     auto position = instrument.tryGetMicPositionWithId(values.micPositionId);
     if (!position)
     {
-        // Not sorted in yet: it would get ahead of the positions that have its sort index.
+        // Don't call addMicPosition(), because it sorts the list at once. The new position doesn't have its sort index
+        // yet, so it would end up in front of positions with the same index.
         position = withId(instrument.micPositions.add(instrument.createMicPosition()), values.micPositionId);
         position->setInstallationStatus(Status::IMPORTING);
     }
@@ -288,7 +291,7 @@ void QvLibraryModel::importMicPositionFiles(const std::vector<std::string>& path
     }
     catch (...)
     {
-        // The caller is to hear of the first error.
+        // Only report it if saving fails, because the caller has to get the original exception.
         if (changed)
             runGuarded("Library error", "Failed to save library.", [this] { saveToFileAndIndex(); });
         throw;

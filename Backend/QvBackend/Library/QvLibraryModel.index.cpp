@@ -1,4 +1,4 @@
-// What each level of the tree puts into the search index.
+// Fills the search index with the texts of series, collections and instruments.
 
 #include "QvBackend/Library/QvLibraryModel.h"
 

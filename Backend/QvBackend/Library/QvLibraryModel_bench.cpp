@@ -9,7 +9,7 @@ namespace
 
 using test::named;
 
-/// Instruments of 3 positions and 40 articulations, saved and indexed.
+/// Creates, saves and indexes a library. Each instrument has 3 microphone positions and 40 articulations.
 struct LargeLibrary : test::TestLibrary
 {
     explicit LargeLibrary(int instrumentCount = 500)
@@ -47,7 +47,8 @@ BENCHMARK_CAPTURE(largeLibrary, index, [](auto& library) { library.index(); }) -
 BENCHMARK_CAPTURE(largeLibrary, search, [](auto& library) { library.searchLibrary("Vol. 2 artic"); })
     -> Unit(benchmark::kMillisecond);
 
-/// What the message thread of a second program does when the first has changed one instrument.
+/// Two programs use the same library, and the first one changes an instrument. Measures how long the message thread of
+/// the second program needs to update its library.
 void mergeChange(benchmark::State& state)
 {
     LargeLibrary first(static_cast<int>(state.range()));
@@ -59,7 +60,8 @@ void mergeChange(benchmark::State& state)
     {
         state.PauseTiming();
         changed->sortIndex.set(++number);
-        // On another thread, so that this one doesn't tidy up the memory of the documents.
+        // Use another thread, because in the real player, the message thread doesn't have to free the memory of the
+        // JSON documents either.
         std::jthread(
             [&]
             {

@@ -20,7 +20,7 @@ void QvLibraryUpdater::update(std::function<void(bool)> then)
 {
     if (library->isReadonly())
     {
-        // The views show the read-only notice again.
+        // Makes the window show again that the library is read-only.
         library->readonly.notify();
         return then(false);
     }
@@ -71,7 +71,7 @@ void QvLibraryUpdater::merge(const QvOnlineLibraryContent& content)
 
 bool QvLibraryUpdater::Picture::isCurrent() const
 {
-    // The pictures lie in the content folder, which the user may have moved.
+    // Also check the file, because the user may have moved the content folder that contains it.
     std::error_code unreadable;
     return collection->thumbnailImageSignature.equals(signature) && std::filesystem::exists(path, unreadable);
 }
@@ -96,7 +96,8 @@ void QvLibraryUpdater::fetchNextPicture()
     pictureRequest.start(ask, [this, picture](auto hasArrived) { takePicture(picture, std::move(hasArrived)); });
 }
 
-/// One that fails leaves the signature as it was, and so is fetched again after the next update.
+/// If the download has failed, the signature of the collection doesn't change. So the picture is downloaded again after
+/// the next update.
 void QvLibraryUpdater::takePicture(const Picture& picture, std::future<bool> hasArrived)
 {
     try
@@ -105,7 +106,8 @@ void QvLibraryUpdater::takePicture(const Picture& picture, std::future<bool> has
         {
             auto& collection = *picture.collection;
             collection.smallThumbnailFilename.set(picture.path);
-            // The tile shows the new picture, though its name may be the old one.
+            // The new picture may have the same path as the old one. So notify the listeners even if the path hasn't
+            // changed.
             collection.bigThumbnailFilename.store(picture.path);
             collection.bigThumbnailFilename.notify();
             collection.thumbnailImageSignature.set(picture.signature);
@@ -114,7 +116,7 @@ void QvLibraryUpdater::takePicture(const Picture& picture, std::future<bool> has
     }
     catch (const std::exception& error)
     {
-        // The others would fail too, each after the same wait.
+        // Don't try to download the other pictures, because each of them would probably fail after the same timeout.
         pictures.clear();
         report(ConsoleMessageSeverity::INFO, "Update Library Info", "Pictures are missing until the next update.",
                ExceptionUtils::getWhat(error));

@@ -1,5 +1,6 @@
-// Brings what the user has bought into the library: the web service's catalogue, and then the pictures of its
-// collections. The sampler models share it through `juce::SharedResourcePointer`.
+// Adds the instruments that the user has bought to the library. First loads the catalogue of the shop, and then the
+// pictures of the collections. All instances of the player in a process share one updater through
+// `juce::SharedResourcePointer`.
 
 #pragma once
 
@@ -17,15 +18,17 @@ class QvLibraryModel;
 class QvOnlineLibraryContent;
 class QvShopModel;
 
-/// Message thread only, which it never keeps waiting.
+/// Message thread only. The functions return at once, and the network requests run in the background.
 class QvLibraryUpdater
 {
 public:
     QvLibraryUpdater();
     ~QvLibraryUpdater();
 
-    /// Calls back once the catalogue is merged, or with false: while the library is read-only, and with a report when
-    /// the player is offline or the request fails. Calls that come meanwhile share the answer, and follow in order.
+    /// Calls `then(true)` when the catalogue has been merged into the library. Calls `then(false)` if the library is
+    /// read-only, if the player is offline, or if the request fails. In the last two cases, also reports the reason.
+    ///
+    /// If an update is already running, doesn't start another one, but waits for its result.
     void update(std::function<void(bool isUpdated)> then);
 
 private:
@@ -46,7 +49,7 @@ private:
     const juce::SharedResourcePointer<QvShopModel> shop;
 
     bool isUpdated = false;
-    /// Those that the last catalogue names and that have not been looked at.
+    /// The pictures from the last catalogue that haven't been checked yet.
     std::deque<Picture> pictures;
     bool hasNewPictures = false;
     BackgroundRequest catalogueRequest, pictureRequest;

@@ -1,4 +1,5 @@
-// Names what gets lost when microphone positions or their articulations share an id.
+// Finds content that an import would replace by mistake, because two microphone positions or two articulations have the
+// same id.
 
 #pragma once
 
@@ -10,8 +11,8 @@ namespace Sampler
 class QvLibraryModel;
 class QvMicPositionFile;
 
-/// What importing the valid file would replace, a line for each: another file of the same position that is still on
-/// disk, and articulations and presets of the file itself.
+/// Returns one line for each item that would be replaced if the file was imported. This can be another file of the same
+/// microphone position, or articulations and presets in the file itself. The file must be valid.
 std::string describeReplacements(const QvLibraryModel& library, const QvMicPositionFile& file);
 
 } // namespace Sampler

@@ -1,4 +1,4 @@
-// What the mixer's strips offer as outputs.
+// Returns the names of the outputs that the user can choose in the mixer.
 
 #pragma once
 
@@ -10,7 +10,7 @@ namespace Sampler
 
 class ExtendedEngine;
 
-/// "1/2", "3/4" and so on. A name's position is its output bus index.
+/// Returns "1/2", "3/4" and so on. The index of a name is also the index of the output.
 std::vector<std::string> getOutputBusNames(const ExtendedEngine& engine);
 
 } // namespace Sampler

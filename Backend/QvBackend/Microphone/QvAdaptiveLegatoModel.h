@@ -1,4 +1,4 @@
-// The times between which legato transitions adapt to the playing speed, at one microphone position.
+// Decides how much the speed of playing changes legato notes at one microphone position.
 
 #pragma once
 
@@ -8,7 +8,10 @@
 namespace Sampler
 {
 
-/// Milliseconds, heard after a patch's next deployment. Message thread.
+/// All values are times since the previous note, in milliseconds. Up to the `Lo` time, the SFZ opcodes for fast notes
+/// have their full effect. From the `Hi` time on, they have none.
+///
+/// Changes are only audible after the next Patch::redeploy(). Message thread only.
 class QvAdaptiveLegatoModel : public Model, public PatchSettings<QvAdaptiveLegatoModel>
 {
 public:

@@ -1,4 +1,4 @@
-// What an effect bus puts into the renderer's chain.
+// The part of a QvMicFxModel that processes audio.
 
 #pragma once
 
@@ -13,23 +13,24 @@ namespace Sampler
 
 class QvMicFxModel;
 
-/// The bus's setters call it on the message thread while the host may prepare it on another.
+/// Thread-safe. QvMicFxModel changes the effect on the message thread, and the host may call prepareToPlay() on another
+/// thread at the same time.
 class QvMicEffect : public FXBase
 {
 public:
     explicit QvMicEffect(const QvMicFxModel& owner) : bus(owner) {}
 
-    /// Builds a fresh convolution, or drops the one there is.
+    /// Creates a new convolution, or removes the existing one.
     void setConvolutionEnabled(bool enabled);
     bool hasConvolution() const;
     void setVolume(float decibels);
 
     void prepareToPlay(double sampleRate, int blockLength, int channelCount) override;
-    /// Changes a stereo block in place, unless the bus's type is none. It never waits: while the effect is being
-    /// changed the block passes as it is.
+    /// Changes the audio in a stereo block, unless the type of the effect is `none`. Never waits for other threads. If
+    /// one of them is changing the effect at the moment, the block stays as it is.
     void processAudio(juce::dsp::AudioBlock<float>& block) override;
 
-    /// Of the last block.
+    /// Returns the level of the last block.
     double getLevel() const { return level; }
 
 private:

@@ -11,7 +11,7 @@ namespace Sampler
 namespace
 {
 
-/// In the order of FXType.
+/// In the same order as in FXType.
 constexpr std::array<std::string_view, 6> typeNames{"none", "convolution", "delay", "reverb", "distortion", "chorus"};
 
 std::optional<QvMicFxModel::FXType> findType(std::string_view name)
@@ -104,7 +104,7 @@ void QvMicFxModel::setIndex(int position)
 
 void QvMicFxModel::leaveChain()
 {
-    // By identity: the buses of all instruments share the chain, so the position may have moved.
+    // Pass the effect instead of its position. The position may have changed, because all instruments share the chain.
     if (renderer)
         renderer->removeFX(effect.get());
 }

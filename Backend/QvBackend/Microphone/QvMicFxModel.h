@@ -1,4 +1,4 @@
-// An effect bus of an instrument, shown as a strip in the mixer.
+// An effect bus of an instrument. The mixer shows it as a strip.
 
 #pragma once
 
@@ -13,8 +13,8 @@ class ExtendedEngine;
 class QvMicEffect;
 class RendererModel;
 
-/// It keeps its settings and has an effect in the renderer's chain. The renderer prepares that chain but passes no
-/// audio through it, so no setting changes the sound. Message thread.
+/// Stores the settings of the bus, and adds its effect to the renderer's chain. The renderer doesn't send any audio
+/// through this chain, so the settings have no effect on the sound. Message thread only.
 class QvMicFxModel : public Model, public std::enable_shared_from_this<QvMicFxModel>, public QvModelBubblingNode
 {
 public:
@@ -28,50 +28,51 @@ public:
         chorus
     };
 
-    /// The renderer may be null; otherwise it outlives the bus.
+    /// `instanceRenderer` may be null. Otherwise, it must outlive this object.
     QvMicFxModel(QvModelBubblingNode* instrument, RendererModel* instanceRenderer,
                  const ExtendedEngine& instanceEngine);
-    /// Takes its effect out of the renderer's chain.
+    /// Removes the effect from the renderer's chain.
     ~QvMicFxModel() override;
 
     const std::string instanceId;
     Property<std::string> id;
     Property<FXType> fxType{FXType::none, [this](FXType value) { setFxTypeExt(value); }};
 
-    /// dB.
+    /// In dB.
     Property<float> volume{0.0f, [this](float value) { setVolumeExt(value); }};
-    /// -100 to 100.
+    /// A value from -100 to 100.
     Property<float> balance;
     Property<bool> bypassed{false, [this](bool value) { setBypassedExt(value); }};
     Property<bool> solo{false, [this](bool value) { setSoloExt(value); }};
     Property<bool> bypassedBySolo;
-    /// A position in getOutputBusNames(), and the id of a bus that it sends into.
+    /// `output` is an index of getOutputBusNames(). `outputFXId` is the id of another effect bus that also gets the
+    /// signal.
     Property<int> output;
     Property<std::string> outputFXId;
 
-    /// Keeps its value unless the type is convolution.
+    /// Can only be changed while the type is `convolution`.
     Property<int> convolutionLoadedIRIndex{0, [this](int value) { setConvolutionLoadedIRIndexExt(value); }};
     Property<double> convolutionDry, convolutionWet, convolutionLength, convolutionPredelay, convolutionStereoImage;
 
     Property<bool> delaySync{true}, delayPingPong;
     Property<double> delayMix, delaySyncTempo, delayLengthInMS, delayFeedback, delayLoCut, delayHiCut;
 
-    /// Case matters; none for an unknown name.
+    /// Returns `none` if the name is unknown. Names are case-sensitive.
     static FXType getFXTypeByString(std::string_view name);
-    /// Ignores an unknown name.
+    /// Does nothing if the name is unknown.
     void setFxType(std::string_view name);
     std::string getFxTypeName() const;
 
-    // These neither compare nor notify.
+    // These functions don't check whether the value has changed, and don't notify listeners.
     void setFxTypeExt(FXType type);
     void setVolumeExt(float value);
     void setBypassedExt(bool value);
     void setSoloExt(bool value);
     void setConvolutionLoadedIRIndexExt(int index);
 
-    /// Puts the effect at that position of the renderer's chain. Without a renderer nothing happens.
+    /// Moves the effect to this position in the renderer's chain. Does nothing if there is no renderer.
     void setIndex(int position);
-    /// -1 while it is in no chain.
+    /// Returns -1 if the effect isn't in a chain.
     int getIndex() const { return chainPosition; }
     QvMicEffect& getEffect() const { return *effect; }
 

@@ -14,7 +14,7 @@ namespace
 class EffectBuses : public testing::Test
 {
 protected:
-    /// What becomes of one stereo frame of ones.
+    /// Processes a stereo frame that contains 1 in both channels, and returns the result.
     std::array<float, 2> processFrame()
     {
         std::array frame{1.0f, 1.0f};

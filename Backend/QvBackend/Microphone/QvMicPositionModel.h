@@ -1,4 +1,4 @@
-// One recorded perspective of an instrument, with its mixer settings.
+// A microphone position of an instrument, with its settings in the mixer.
 
 #pragma once
 
@@ -9,7 +9,7 @@
 namespace Sampler
 {
 
-/// It has one patch for each articulation and pushes its settings into them. Message thread.
+/// A microphone position has one patch for each articulation, and writes its settings into them. Message thread only.
 class QvMicPositionModel : public Model,
                            public std::enable_shared_from_this<QvMicPositionModel>,
                            public QvModelBubblingNode,
@@ -21,16 +21,16 @@ public:
     const std::string instanceId;
     QvPatchSet patchSet;
 
-    /// The library's key for the position.
+    /// The id of the position in the library.
     PatchSetting<std::string> id{*this, {}, &QvPatch::micPositionId};
     PatchSetting<std::string> title{*this, {}, &QvPatch::micPositionTitle};
     Setting<int> sortIndex{*this, 0};
-    /// The microphone-position file that it was loaded from.
+    /// The path of the ".qvmf" file from which the position was loaded.
     Setting<std::string> filePath{*this, {}};
 
     PatchSetting<bool> enabled{*this, true, &QvPatch::micPositionEnabled, &QvPatch::setMicPositionEnabledExt,
                                [this](bool value) { setEnabledExt(value); }};
-    /// dB.
+    /// In dB.
     PatchSetting<float> volume{*this, 0.0f, &QvPatch::micPositionVolume, &QvPatch::setMicPositionVolumeExt};
     PatchSetting<float> definedVolume{*this, 0.0f, &QvPatch::micPositionDefinedVolume};
     PatchSetting<float> balance{*this, 0.0f, &QvPatch::micPositionBalance, &QvPatch::setMicPositionBalanceExt};
@@ -38,10 +38,10 @@ public:
     PatchSetting<bool> mute{*this, false, &QvPatch::micPositionMute, &QvPatch::setMicPositionMuteExt};
     PatchSetting<bool> solo{*this, false, &QvPatch::micPositionSolo, &QvPatch::setMicPositionSoloExt,
                             [this](bool value) { setSoloExt(value); }};
-    /// Set by the instrument while another of its positions is soloed.
+    /// True while another position of the instrument is soloed. Set by the instrument.
     PatchSetting<bool> mutedBySolo{*this, false, &QvPatch::micPositionMutedBySolo,
                                    &QvPatch::setMicPositionMutedBySoloExt};
-    /// A position in getOutputBusNames().
+    /// An index of getOutputBusNames().
     PatchSetting<int> outputBusIndex{*this, 0, &QvPatch::micPositionOutputBusIndex,
                                      &QvPatch::setMicPositionOutputBusIndexExt, KeptBy::reset | KeptBy::duplicates};
 
@@ -50,10 +50,11 @@ public:
     const std::string& getInstanceId() const { return instanceId; }
     bool patchSelector(const QvPatch& patch) const { return patch.hasMicPositionInstanceId(instanceId); }
     std::vector<std::string> getOutputBusNames() const;
-    /// The sum of its patches' levels.
+    /// Returns the sum of the levels of all its patches.
     double getAmplitudeEnvelope() const;
 
-    // These store and tell the instrument, but neither push nor notify. A solo also ends `mutedBySolo`.
+    // These functions store the value and inform the instrument. They don't update the patches or notify listeners. If
+    // a position is soloed, `mutedBySolo` becomes false.
     void setEnabledExt(bool value);
     void setSoloExt(bool value);
 

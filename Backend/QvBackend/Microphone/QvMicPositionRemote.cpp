@@ -150,7 +150,8 @@ void QvMicPositionRemote::handleAsyncUpdate()
         return sum / static_cast<float>(members.size());
     };
 
-    // A listener of one value may read the others.
+    // First store all values, and then notify the listeners. If a listener is notified of one value, it may also read
+    // the others.
     soloAverage.store(mean([](const auto& position) { return position.solo.get(); }));
     muteAverage.store(mean([](const auto& position) { return position.mute.get() || position.mutedBySolo.get(); }));
     volume.store(mean([](const auto& position) { return position.volume.get(); }));

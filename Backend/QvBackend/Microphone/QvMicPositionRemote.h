@@ -1,4 +1,4 @@
-// One mixer strip for all microphone positions of an instance that share a title.
+// A strip in the mixer that controls several microphone positions: all those of the instance that have the same title.
 
 #pragma once
 
@@ -13,8 +13,9 @@ namespace Sampler
 class ExtendedEngine;
 class QvMicPositionModel;
 
-/// Setting a value sets it in every member. What the members hold comes back combined in an asynchronous update, which
-/// notifies every listener whether its value changed or not. Message thread.
+/// If you set a value, all positions of this strip get the value too. If a position changes, the values of the strip
+/// are updated a moment later. All listeners are then notified, even if their value hasn't changed. Message thread
+/// only.
 class QvMicPositionRemote : public std::enable_shared_from_this<QvMicPositionRemote>, public juce::AsyncUpdater
 {
 public:
@@ -24,29 +25,33 @@ public:
     ~QvMicPositionRemote() override;
 
     Property<std::string> name;
-    // True when it holds for every member. A member that is muted by a solo counts as muted.
+    // These values are true if they are true for all positions. If a position is silent because another one is soloed,
+    // it counts as muted.
     Property<bool> enabled{false, [this](bool value) { setEnabledExt(value); }};
     Property<bool> mute{false, [this](bool value) { onMuteChanged(value); }};
     Property<bool> solo{false, [this](bool value) { onSoloChanged(value); }};
-    // The members' means.
+    // `volume` and `balance` are the mean values of all positions. `outputBusIndex` is `unevenOutputBusIndex` if the
+    // positions have different outputs.
     Property<float> volume{1.0f, [this](float value) { onVolumeChanged(value); }};
     Property<float> balance{0.0f, [this](float value) { onBalanceChanged(value); }};
     Property<int> outputBusIndex{0, [this](int value) { onOutputBusIndexChangedExt(value); }};
 
-    // For display: the shares of muted and of soloed members, and where the members differ.
+    // Only for the display: which part of the positions is muted or soloed, from 0 to 1, and whether the positions have
+    // different values.
     Property<float> muteAverage, soloAverage;
     Property<bool> unevenVolume, unevenBalance, unevenOutput;
 
-    /// A member that ends without being removed still counts in the divisor of the means.
+    /// Call removeMicPosition() before the position is destroyed. Otherwise, the mean values will be too low.
     void addMicPosition(const std::weak_ptr<QvMicPositionModel>& micPosition);
-    /// True when no member is left.
+    /// Returns true if the strip has no positions any more.
     bool removeMicPosition(const std::weak_ptr<QvMicPositionModel>& micPosition);
 
     void reset();
     std::vector<std::string> getOutputBusNames() const;
     double getAmplitudeEnvelope() const;
 
-    // These store the value and set it in the members, without comparing and without notifying the remote's listeners.
+    // These functions set the value in all positions, even if it hasn't changed here. They don't notify the listeners
+    // of the strip.
     void setEnabledExt(bool value);
     void onMuteChanged(bool value);
     void onSoloChanged(bool value);

@@ -1,4 +1,4 @@
-// Sets of MIDI keys, or of program or controller values. Nothing here allocates.
+// Sets of MIDI keys, program numbers or controller values. The functions don't allocate memory.
 
 #pragma once
 
@@ -17,16 +17,18 @@ constexpr bool isKey(int value)
     return value >= 0 && value < numberOfKeys;
 }
 
-/// False for a number that is no key.
+/// Returns false if `key` isn't a valid key.
 bool containsKey(const KeySet& keys, int key);
 
-/// The keys from `low` to `high`, both included. Numbers that are no keys are left out.
+/// Returns the keys from `low` to `high`, including both. Ignores numbers that aren't valid keys.
 KeySet makeKeyRange(int low, int high);
 
-/// The keys to press so that `keys` sound under a transposition: a positive one moves them down.
+/// Returns the keys that the user has to press to hear the notes in `keys`. For example, if the transposition is 12,
+/// these keys are an octave lower.
 KeySet untranspose(const KeySet& keys, int transposition);
 
-/// The values that a switch answers to: its own, and as a range all above it too. Empty when the value is no key.
+/// Returns the values that select an articulation: its switch value and, if the switch is a range, all higher values.
+/// Returns an empty set if the switch value isn't valid.
 KeySet makeSwitchBitmap(int switchValue, bool switchIsRange);
 
 } // namespace Sampler

@@ -1,4 +1,4 @@
-// How a change deep in a tree of models reaches the models above it.
+// Passes events from a model on to its parents. For example, an articulation informs its instrument in this way.
 
 #pragma once
 
@@ -14,25 +14,28 @@ class QvMicPositionModel;
 class QvPatch;
 class QvPolyMapPresetModel;
 
-/// Every event goes to the parent unchanged, and ends at a node without one. An override passes its event on only when
-/// it says so. The whole chain runs at once on the raising thread, which for activations may be the audio thread.
+/// By default, each function calls the same function of the parent. A class that handles an event overrides the
+/// function. The event then only goes further up if the class passes it on.
+///
+/// All handlers run immediately, on the thread that has caused the event. If an articulation was activated, this may be
+/// the audio thread.
 class QvModelBubblingNode
 {
 public:
-    /// The parent owns this node and outlives it. Null at the root.
+    /// The parent must outlive this object. Pass null if there is no parent.
     explicit QvModelBubblingNode(QvModelBubblingNode* parentNode) : parent(parentNode) {}
     virtual ~QvModelBubblingNode() = default;
     QvModelBubblingNode(const QvModelBubblingNode&) = delete;
     QvModelBubblingNode& operator=(const QvModelBubblingNode&) = delete;
 
-    // Handled by the legato options.
+    // Handled by QvLegatoOptionsModel.
     virtual void onLegatoSpeedZoneFromValueChanged();
     virtual void onLegatoVelocityZoneFromValueChanged();
 
-    // Handled by an articulation.
+    // Handled by QvArticulationModel.
     virtual void onArticulationSwitchChangedInternal();
 
-    // Handled by an instrument.
+    // Handled by QvInstrumentModel.
     virtual void onMicPositionSoloChanged(QvMicPositionModel* micPosition);
     virtual void onMicPositionEnabledChanged(QvMicPositionModel* micPosition);
     virtual void onArticulationSwitchChanged();
@@ -43,7 +46,8 @@ public:
     virtual void onArticulationTranspositionChanged();
     virtual void onPreloadInitiated(QvArticulationModel* articulation);
 
-    // An instrument turns each of these into the form that names it as well.
+    // Also handled by QvInstrumentModel. It passes them on to QvSamplerModel, by calling the functions below that have
+    // an additional parameter for the instrument.
     virtual void onArticulationSelection(QvArticulationModel* articulation);
     virtual void onArticulationDeselection(QvArticulationModel* articulation);
     virtual void onPolyMapPresetSelection(QvPolyMapPresetModel* preset);
@@ -51,7 +55,7 @@ public:
     virtual void onArticulationSelectionExtendActive(QvArticulationModel* articulation);
     virtual void onArticulationSelectionExtendActiveRange(QvArticulationModel* articulation);
 
-    // Handled by the sampler model.
+    // Handled by QvSamplerModel.
     virtual void onArticulationSelection(QvInstrumentModel* instrument, QvArticulationModel* articulation);
     virtual void onArticulationDeselection(QvInstrumentModel* instrument, QvArticulationModel* articulation);
     virtual void onPolyMapPresetSelection(QvInstrumentModel* instrument, QvPolyMapPresetModel* preset);
@@ -65,12 +69,12 @@ public:
     virtual void onInstrumentSortIndexChanged();
     virtual void onInstrumentSoloChanged(QvInstrumentModel* instrument);
     virtual void onPatchCreated(QvPatch* patch);
-    /// The three numbers are the pitch classes that the chord detection found.
+    /// The three numbers are the pitch classes of the notes in the chord.
     virtual void onGlobalChordDetected(const std::string& chordName, int first, int second, int third,
                                        QvInstrumentModel* source);
     virtual void onReleaseAllChords(QvInstrumentModel* source);
 
-    // Handled in the library's tree.
+    // Handled by QvLibraryModel and its nodes.
     virtual void onLibraryContentChanged();
     virtual void onLibraryInstallationStatusChanged();
     virtual void onLibraryInstallationProgressChanged();

@@ -1,4 +1,5 @@
-// Lays the active articulations of an instrument or of a preset side by side on an axis from 0 to 127.
+// In a poly map, the velocity or a controller selects the articulation. This class divides the values from 0 to 127
+// among the active articulations, so that each of them gets its own zone.
 
 #pragma once
 
@@ -12,7 +13,8 @@
 namespace Sampler
 {
 
-/// A short-lived view of a list of articulations. Audio thread: nothing allocates.
+/// A temporary object that changes the zones in a list of articulations. Called on the audio thread. Doesn't allocate
+/// memory.
 template <typename Member>
 class QvPolyMapAxis
 {
@@ -22,8 +24,10 @@ public:
     {
     }
 
-    /// Active members join at the end and inactive ones leave, closing the gap; either spreads the zones evenly again.
-    /// Every member then pushes its place to its patches and notifies its `active` listeners.
+    /// Adds a zone at the end for each articulation that has become active, and removes the zones of inactive ones. If
+    /// there was such a change, or if `redistribute` is true, all zones get the same size.
+    ///
+    /// Then writes the zones into the patches, and notifies the listeners of `active`.
     void update(bool redistribute) const
     {
         placeRestoredMembers();
@@ -42,14 +46,15 @@ public:
         }
     }
 
-    /// Derives every zone from the members' `from` values, which `redistribute` first spreads evenly. Neither pushes
-    /// nor notifies.
+    /// Calculates the zones from their beginnings (`from`). If `redistribute` is true, first distributes the beginnings
+    /// evenly. Doesn't update the patches or notify listeners.
     void updateZoneRanges(bool redistribute) const
     {
         if (redistribute)
             spreadEvenly();
 
-        // A zone depends on the starts of the two that follow it.
+        // To calculate a zone, the beginnings of the next two zones are needed. So this function remembers the last
+        // articulations while it goes through the list.
         Member* current = nullptr;
         Member* next = nullptr;
         const Member* previous = nullptr;
@@ -76,7 +81,8 @@ private:
         member.polyMapZoneRange.store(zone);
     }
 
-    /// Wraps in 8 bits, as saved zones expect.
+    /// If the next zone begins at 0, the result is 255. This is intentional, because saved projects contain such
+    /// values.
     static std::uint8_t endBefore(const Member* following)
     {
         return following ? static_cast<std::uint8_t>(zoneOf(*following).from - 1LL) : axisEnd;
@@ -96,7 +102,8 @@ private:
         setField(joining, &QvPolyMapZoneRange::index, highest + 1);
     }
 
-    /// A document says who is on the axis and where each zone starts, but holds no indices.
+    /// A project contains the beginnings of the zones, but not their indexes. So after loading, the indexes are
+    /// assigned in the order of the beginnings.
     void placeRestoredMembers() const
     {
         while (Member* const member = findFirstUnplaced())
@@ -122,7 +129,8 @@ private:
         setField(leaving, &QvPolyMapZoneRange::index, -1);
     }
 
-    /// By index. An index may exceed the list's length after a member was removed from the list.
+    /// Calls `action` for each articulation that has a zone, in the order of the zones. Some indexes may be missing,
+    /// because articulations can be removed from the list.
     template <typename Action>
     void forEachOnAxis(Action action) const
     {

@@ -1,4 +1,4 @@
-// The names that documents and scripts use for a poly map's settings. Case matters.
+// The names that projects and scripts use for the settings of a poly map. They are case-sensitive.
 
 #pragma once
 
@@ -10,11 +10,11 @@
 namespace Sampler
 {
 
-/// VELOCITY for an unknown name.
+/// Returns VELOCITY if the name is unknown.
 QvPolyMapTrackingType fromPolyMapTrackingTypeName(std::string_view name);
 std::string toPolyMapTrackingTypeName(QvPolyMapTrackingType type);
 
-/// SWITCH for an unknown name.
+/// Returns SWITCH if the name is unknown.
 QvPolyMapPerformanceMode fromPolyMapPerformanceModeName(std::string_view name);
 std::string toPolyMapPerformanceModeName(QvPolyMapPerformanceMode mode);
 

@@ -1,4 +1,4 @@
-// What articulations and poly-map presets have in common: their place in an instrument's one order of switches.
+// The common base class of articulations and presets. It allows an instrument to sort both of them in one list.
 
 #pragma once
 
@@ -7,7 +7,7 @@
 namespace Sampler
 {
 
-/// Cast it to a QvArticulationModel or a QvPolyMapPresetModel according to its kind.
+/// Check `kind` before you cast an object to the derived class.
 class QvSharedSort
 {
 public:
@@ -18,7 +18,7 @@ public:
     };
 
     const Kind kind;
-    /// Follows the switch value.
+    /// The same as the switch value. Instruments sort their articulations and presets by this number.
     std::atomic<int> sortValue{0};
 
 protected:

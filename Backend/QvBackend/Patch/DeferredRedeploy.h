@@ -1,4 +1,5 @@
-// Keeps a drag fluent: its values are stored at once, and the patches are rebuilt between its events.
+// Keeps the window responsive while the user drags a slider or a handle. New values are stored at once, but the patches
+// are only redeployed in the pauses between mouse events.
 
 #pragma once
 
@@ -8,7 +9,8 @@ namespace Sampler
 class Patch;
 class QvPatchContainer;
 
-/// Message thread. While one exists, the redeploys that this thread asks for are left to the container.
+/// Message thread only. While an object of this class exists, redeploys on this thread are postponed, and the container
+/// does them later.
 class DeferredRedeploy
 {
 public:
@@ -20,7 +22,7 @@ public:
 private:
     friend class Patch;
 
-    /// False when this thread defers nothing.
+    /// Postpones the redeploy of this patch. Returns false if no DeferredRedeploy exists on this thread.
     static bool collect(Patch& patch);
 
     QvPatchContainer* const outer;

@@ -1,12 +1,12 @@
-// How loud faders play.
+// Converts the positions of faders to decibels.
 
 #pragma once
 
 namespace Sampler
 {
 
-/// For the sum of an instrument's, a position's and an articulation's fader. Above 0 it is in dB; below, the faders'
-/// 180 steps lead to -100 dB.
+/// `sum` is the sum of three faders: the one of the instrument, the one of the microphone position, and the one of the
+/// articulation. Positive values are decibels. Negative values go down to -180, which stands for -100 dB.
 constexpr double getFaderDecibels(double sum)
 {
     return sum > 0 ? sum : sum * 100 / 180;

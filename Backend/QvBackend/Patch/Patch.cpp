@@ -23,7 +23,8 @@ void Patch::deploy()
         return;
     if (!useAsyncTriggering)
         return deployNow();
-    // An export has the time to read the file, and must not lose the note that asks for it.
+    // While the host exports audio, read the file at once. There is enough time, and otherwise, the note that needs
+    // this patch would be missing in the export.
     if (engine.isOffline())
     {
         runGuarded("Patch Error", "Error while deploying a patch.", [this] { deployNow(); });
@@ -39,7 +40,8 @@ void Patch::deployNow()
         return;
     deployed.notify(shared_from_this());
 
-    // Other threads don't wait while the file is read, so what they asked for meanwhile is made up for here.
+    // Other threads may have changed or disabled the patch while its file was read. They don't wait for the disk, so
+    // their changes are applied here.
     if (!isDeployable())
         undeploy();
     else if (isOutdated)
@@ -54,7 +56,8 @@ void Patch::deployIfRequested()
 
 bool Patch::performDeployment()
 {
-    // Appending a patch moves no other, so the writer lock isn't needed and a redeploy needn't wait for the disk.
+    // Don't lock `writerPriorityLock` here. While this thread reads the file, other patches couldn't be redeployed. The
+    // lock isn't necessary, because a new patch doesn't change the indexes of the others.
     const std::lock_guard lock(deploymentMutex);
     if (isDeployed() || !isDeployable())
         return false;
@@ -123,7 +126,8 @@ void Patch::redeploy()
                                [this](std::uint32_t index) { configure(index, Loading::Again); }};
     engine.sfzPlayerGeneratorOverridePatch(Engine::sfzPlayerName, patchIndex, deployedFile, loadFlags, inputPort,
                                            getInputChannel(), steps);
-    // Still under the lock, so that the listeners see what this redeploy has changed and not the next.
+    // Notify the listeners while the lock is held. Otherwise, another redeploy could already have changed the patch
+    // again.
     redeployed.notify(shared_from_this());
 }
 

@@ -1,4 +1,4 @@
-// One patch of the engine's SFZ player, which may or may not be in the engine.
+// An SFZ patch that can be loaded into the engine ("deployed") and removed again ("undeployed").
 
 #pragma once
 
@@ -18,13 +18,15 @@ namespace Sampler
 class ExtendedEngine;
 class Patch;
 
-/// The patches of one engine by their index in it; null for an index that somebody else has loaded. The bridge guards
-/// it, and it changes in the same hold as the engine's own list.
+/// Contains the patches of an engine, in the same order as in the engine. An element is null if the patch wasn't loaded
+/// by a Patch object. Lock the engine before you use the list.
 using DeployedPatches = std::vector<Patch*>;
 
-/// Undeploying and redeploying take the bridge's writer lock, and deploying reads files: never call them with the
-/// bridge held. The listeners of all but `deployed` run under the writer lock, so they may take neither it nor the
-/// MIDI mutex. Engine errors pass to the caller.
+/// Don't lock the engine before you call deploy(), undeploy() or redeploy(). The first one reads files, and the others
+/// need the engine's `writerPriorityLock`, which has to be locked before the engine itself.
+///
+/// Except for `deployed`, all listeners are called while `writerPriorityLock` is held. So they must not lock it again,
+/// and must not lock the MidiMutex. Errors of the engine are thrown as exceptions.
 class Patch : public std::enable_shared_from_this<Patch>
 {
 public:
@@ -34,25 +36,29 @@ public:
     }
     virtual ~Patch() = default;
 
-    /// Never queued, since the preloader must hear them while no editor is open: the listeners run on the thread that
-    /// changes the patch, which may be the audio thread.
+    /// The listeners are called at once, on the thread that changes the patch. This may be the audio thread. These
+    /// notifications aren't queued, because the preloader needs them even if no window is open.
     ListenerCollection<std::shared_ptr<Patch>> deployed, redeployed, aboutToBeUndeployed;
-    /// With the index that the patch had.
+    /// The number is the index that the patch had in the engine.
     ListenerCollection<std::shared_ptr<Patch>, std::int32_t> undeployed;
 
-    /// Reads the patch's file. Does nothing unless the patch is deployable and not deployed. A thread that has set
-    /// `useAsyncTriggering` leaves the work to the message thread, unless it renders offline: then it reports failures.
+    /// Reads the SFZ file and loads the patch into the engine. Does nothing if the patch is already deployed or isn't
+    /// deployable.
+    ///
+    /// If the thread has set `useAsyncTriggering`, the message thread deploys the patch later. There is one exception:
+    /// while the host exports audio, the patch is deployed at once, and errors are reported instead of thrown.
     void deploy();
-    /// Also withdraws a deployment that was left to the message thread.
+    /// If the message thread was going to deploy the patch later, cancels this.
     void undeploy();
-    /// Rebuilds a deployed patch from its current values, without reading a file: it keeps the one that it was
-    /// deployed from. Sounding notes play on.
+    /// Applies the current values to a patch that is already deployed. Doesn't read the SFZ file again, because its
+    /// text is still in memory. Notes that are playing aren't interrupted.
     void redeploy();
 
     virtual bool isDeployable() const = 0;
     bool isDeployed() const { return patchIndex >= 0; }
 
-    /// -1 while not deployed. It goes down when a patch below is undeployed, so it holds only while the bridge is held.
+    /// Returns -1 if the patch isn't deployed. The index changes if another patch is undeployed. So lock the engine
+    /// while you use it.
     int getPatchIndex() const { return patchIndex; }
 
     void setAutoDeploy(bool value) { autoDeploy = value; }
@@ -69,21 +75,21 @@ protected:
     };
 
     virtual std::string getFileName() const = 0;
-    /// 0 is every channel.
+    /// Returns 0 if the patch listens to all MIDI channels.
     virtual std::uint8_t getInputChannel() const = 0;
-    /// Edits the sections before they play. The bridge isn't held.
+    /// Changes the opcodes of the patch before it plays. `sections` contains the groups and regions of the SFZ file.
+    /// The engine isn't locked, so it can continue to render.
     virtual void rewrite(velmo_sfz_patch& sections, Loading loading) = 0;
-    /// Makes the settings of the engine patch, under the bridge.
+    /// Applies the settings to the patch that has this index in the engine. Called while the engine is locked.
     virtual void configure(std::uint32_t index, Loading loading) = 0;
-    /// Removes what configure() has added to the engine, under the bridge.
+    /// Removes everything that configure() has added to the engine, such as a bus. Called while the engine is locked.
     virtual void releaseEngineResources() = 0;
-    /// Audio thread: has deployIfRequested() called on the message thread.
+    /// Called on the audio thread. Makes sure that the message thread calls deployIfRequested().
     virtual void requestDeployment() = 0;
 
     void deployIfRequested();
 
-    /// Gives the bits of `mask` the values that they have in `bits`, and returns the whole word. The caller holds the
-    /// bridge.
+    /// Sets the bits in `mask` to their values in `bits`, and returns all bits. Lock the engine before you call this.
     std::uint32_t storeState(std::uint32_t mask, std::uint32_t bits) { return state = (state & ~mask) | bits; }
 
     ExtendedEngine& engine;
@@ -99,13 +105,13 @@ private:
     std::atomic<int> patchIndex{-1};
     std::atomic<bool> autoDeploy{false};
     std::atomic<bool> isDeploymentRequested{false};
-    /// A redeploy was asked for since the deployment began to read the values.
+    /// True if redeploy() was called after the last deployment had begun to read the values.
     std::atomic<bool> isOutdated{false};
-    /// Held while the file is read, so the audio thread never takes it.
+    /// Locked while the file is read. So the audio thread must never lock this mutex.
     std::mutex deploymentMutex;
-    /// Guarded by the bridge.
+    /// Protected by the lock of the engine.
     std::uint32_t state = 0;
-    /// Written only while the patch isn't deployed.
+    /// Only changed while the patch isn't deployed.
     std::string deployedFile;
 };
 

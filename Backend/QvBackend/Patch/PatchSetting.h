@@ -1,5 +1,5 @@
-// The values of a model that are reset and copied. Each is declared once, with what leaves it as it is, and with the
-// same value of a patch if there is one:
+// The settings of a model. All settings can be reset and copied together. When you declare a setting, you can exclude
+// it from this, and name the property of the patches that always gets the same value:
 //
 //     Setting<bool> canUseReleases{*this, false, KeptBy::reset};
 //     PatchSetting<bool> niente{*this, false, &QvPatch::articulationNiente, &QvPatch::setArticulationNienteExt};
@@ -11,14 +11,15 @@
 namespace Sampler
 {
 
-/// A duplicate stands beside its source. A successor takes its place, with all that the user has set.
+/// A duplicate is added beside the original model. A successor replaces the original, so it also gets the values that
+/// the user has set.
 enum class Copying
 {
     duplicate,
     successor
 };
 
-/// What leaves a setting as it is: a reset, or becoming the copy of another.
+/// In which cases a setting keeps its value: when its model is reset, or when another model is copied to its model.
 enum class KeptBy
 {
     nothing = 0,
@@ -39,11 +40,12 @@ public:
     virtual ~AnySetting() = default;
     virtual void resetValue() = 0;
     virtual void pushValue() const = 0;
-    /// Into the same setting of another model.
+    /// `target` must be the same setting of another model.
     virtual void copyValueTo(AnySetting& target, Copying copying) const = 0;
 };
 
-/// The base of its owner, a model with such settings. It goes through them in the order of their declaration.
+/// The base class of models that contain such settings. Its functions go through the settings in the order of their
+/// declaration.
 template <typename Owner, typename PatchEntry = QvPatch>
 class PatchSettings
 {
@@ -58,7 +60,7 @@ public:
         runForAll(settings, [](auto* setting) { setting->resetValue(); });
     }
 
-    /// For the patches that have been added since.
+    /// Passes all values to the patches again. Call this after patches were added.
     void push() const
     {
         const RedeployBatch batch;
@@ -87,7 +89,7 @@ private:
     std::vector<AnySetting*> settings;
 };
 
-/// A value that no patch has.
+/// A setting that has no corresponding property in the patches.
 template <typename T, typename Entry = QvPatch>
 class Setting : public Property<T>, private AnySetting
 {
@@ -128,8 +130,9 @@ private:
     const KeptBy keptBy;
 };
 
-/// A change runs the effect, if there is one, and then goes to every patch: through the patch's setter, if there is
-/// one, which takes it to the engine.
+/// A setting that has a corresponding property in the patches. When it changes, first runs its effect, if there is one.
+/// Then passes the value to all patches. If a setter is specified, calls this function of the patch, which can also
+/// update the engine.
 template <typename T, typename Entry = QvPatch>
 class PatchSetting final : public Setting<T, Entry>
 {
@@ -161,7 +164,8 @@ private:
     {
         if (effect)
             effect(value);
-        // It may have refused the value, as a locked key range does.
+        // This reads the value again, because the effect may have changed it back. For example, this happens if a key
+        // range is locked.
         pushValue();
     }
 

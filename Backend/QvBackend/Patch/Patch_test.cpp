@@ -1,4 +1,4 @@
-// A patch's way into the engine and out of it.
+// Tests how patches are deployed, redeployed and undeployed.
 
 #include "Backend/Console/testing/ReportRecorder.h"
 #include "QvBackend/testing/PatchRig.h"
@@ -36,7 +36,8 @@ private:
     Subscription subscription;
 };
 
-/// A bare patch whose next loading can be interrupted where no bridge is held.
+/// A simple patch. The next time it's loaded, it calls `meanwhile` on another thread, at a moment when the engine isn't
+/// locked.
 struct InterruptedPatch : Patch
 {
     InterruptedPatch(PatchRig& rig, DeployedPatches& patchesOfEngine, const std::string& text)
@@ -188,7 +189,8 @@ TEST(SlowDeployment, HoldsUpNoRedeployAndMissesNothingThatChangesMeanwhile)
     const auto playing = rig.addPatch(tone), slow = rig.addPatch("<region> sample=600.wav"),
                purged = rig.addPatch(tone);
     playing->deploy();
-    // A feature file is read after the values, so that the change below comes too late for the rewrite.
+    // Add a legato file, which is read after the patch has been rewritten. Blocking this file makes sure that the
+    // changes below come too late for the deployment.
     rig.addFeature(*slow, 1, tone);
 
     const auto deployWhile = [&](QvPatch& patch, const std::string& heldFile, auto meanwhile)

@@ -1,4 +1,4 @@
-// How an instrument chooses among its articulations.
+// How the user switches between the articulations of an instrument.
 
 #pragma once
 
@@ -13,7 +13,7 @@ enum class QvArticulationSwitchType
     MIDI_SWITCH
 };
 
-/// Whether several articulations may be active at once.
+/// In the mode POLY, several articulations can be active at the same time.
 enum class QvArticulationSwitchMode
 {
     POLY,

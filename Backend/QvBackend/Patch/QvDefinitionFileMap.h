@@ -1,4 +1,5 @@
-// Where the SFZ files of an instrument's patches, or of an articulation's legato features, lie.
+// Contains the paths of SFZ files, either for the patches of an instrument, or for the legato transitions of an
+// articulation.
 
 #pragma once
 
@@ -10,11 +11,11 @@
 namespace Sampler
 {
 
-/// Any thread may call: a redeploy looks files up on the audio thread.
+/// Thread-safe. If a patch is redeployed on the audio thread, this thread reads the paths too.
 class QvDefinitionFileMap
 {
 public:
-    /// The microphone position's id, and an articulation's id or a zone type's number.
+    /// The id of the microphone position, followed by the id of the articulation or the number of the transition type.
     using Key = std::pair<std::string, std::string>;
     using Entries = std::map<Key, std::string>;
 
@@ -22,7 +23,7 @@ public:
                             const std::string& path);
     void setFeatureDefinition(const std::string& micPositionId, int zoneTypeId, const std::string& path);
 
-    /// Empty when there is none.
+    /// These two functions return an empty text if there is no such file.
     std::string getPatchDefinition(const std::string& micPositionId, const std::string& articulationId) const;
     std::string getFeatureDefinition(const std::string& micPositionId, int zoneTypeId) const;
 

@@ -1,4 +1,5 @@
-// QvPatch: its way to the microphone position's output, directly or through a con-sordino bus of its own.
+// Connects the patch to the output of its microphone position, either directly or through a con-sordino bus. The
+// equaliser of this bus imitates a mute.
 
 #include "QvBackend/Patch/QvPatch.h"
 
@@ -12,10 +13,11 @@ namespace
 {
 
 constexpr int equalizerBands = 10;
-/// A Q of 0 would be an infinite width, which the equaliser refuses.
+/// The equaliser doesn't accept a Q factor of 0, because this would be an infinite bandwidth.
 constexpr double lowestQ = 0.01;
 
-/// The bridge changes numbered buses only in a running engine, but patches come and go in a stopped one too.
+/// Buses can only be changed while the engine is running, but patches can also be loaded while it's stopped. So start
+/// the engine for a moment if necessary.
 template <typename Change>
 void whileRunning(ExtendedEngine& engine, Change change)
 {
@@ -27,7 +29,7 @@ void whileRunning(ExtendedEngine& engine, Change change)
         engine.stop();
 }
 
-/// An output that this instance doesn't have is the main one.
+/// Returns the main output if this instance doesn't have an output with this index.
 std::string outputBusName(const ExtendedEngine& engine, int busIndex)
 {
     std::string name = Bus{std::clamp(busIndex, 0, 1 << 16)}.getEngineBusName();
@@ -55,7 +57,7 @@ void QvPatch::routeThroughConSordinoBus(std::uint32_t index, const std::string& 
     const std::int32_t number = conSordinoBus->number;
     engine.sfzPlayerGeneratorSetPatchDestinationBus(Engine::sfzPlayerName, index, engine.getConSordinoBusName(number));
 
-    // Only when needed: retargeting rebuilds the order of the buses, and a redeploy may be on the audio thread.
+    // Only change the target if it's different. The engine pauses for this, and a redeploy may run on the audio thread.
     if (conSordinoBus->target != output)
     {
         whileRunning(engine, [&] { engine.setConSordinoBusTargetBus(number, output); });

@@ -1,5 +1,5 @@
-// QvPatch: the settings that the engine takes without a redeploy. Values are brought into the engine's ranges, since
-// one that it refuses would keep the whole patch out.
+// Applies the settings that the engine can change while the patch is loaded. All values are limited to the ranges that
+// the engine accepts, because a single invalid value would prevent the whole patch from being loaded.
 
 #include "QvBackend/Patch/QvPatch.h"
 
@@ -22,7 +22,7 @@ constexpr int variationController = 4;
 constexpr std::int8_t polyMapController = 20;
 constexpr int sustainPedalController = 64;
 
-/// A NaN becomes the value nearest to 0.
+/// Limits the value to the range from `low` to `high`. Treats NaN like 0.
 double within(double value, double low, double high)
 {
     return std::clamp(std::isnan(value) ? 0.0 : value, low, high);
@@ -42,7 +42,7 @@ velmo_sfz_zone engineZoneOf(const QvPolyMapZoneRange& range)
 
     if (range.performanceMode == QvPolyMapPerformanceMode::SWITCH)
     {
-        // A zone that ends below 0 has wrapped round in its eight bits.
+        // `range.to` has only 8 bits. If a zone ends below 0, the value has wrapped around and is larger than 127.
         const bool isEmpty = range.to > 127 || range.to < range.from;
         zone.low = isEmpty ? 127 : midiValue(range.from);
         zone.high = isEmpty ? 0 : range.to;
@@ -59,7 +59,8 @@ velmo_sfz_zone engineZoneOf(const QvPolyMapZoneRange& range)
         zone.fade_out_low = midiValue(range.mid);
         zone.fade_out_high = midiValue(range.nextMid);
     }
-    // A note starts wherever the controller stands, to be there when it moves. A velocity stays.
+    // The velocity of a note never changes. So if it's outside the zone, the note doesn't have to start. A controller
+    // can still move into the zone while the note is held, so the note always has to start.
     if (range.trackingType == QvPolyMapTrackingType::VELOCITY)
     {
         zone.low = zone.fade_in_low;
@@ -91,7 +92,8 @@ void QvPatch::setArticulationPurgeExt(bool value)
     articulationPurge.store(value);
     if (value)
         undeploy();
-    // Asked anew: the audio thread may have ended the purge meanwhile, and found the patch still deployed.
+    // Read the value again, because the audio thread may have changed it back while the patch was still deployed. The
+    // patch has to be deployed again in this case.
     if (!articulationPurge.get())
         deploy();
 }
@@ -191,7 +193,8 @@ void QvPatch::applyVoiceLimit(std::uint32_t index)
 
 void QvPatch::applyArticulation(std::uint32_t index)
 {
-    // Two that happen to share a number would only step on each other's notes.
+    // If two articulations happen to get the same number, they share their round robins. This is unlikely and hardly
+    // audible.
     const auto number = static_cast<std::uint32_t>(std::hash<std::string>{}(articulationInstanceId));
     engine.sfzPlayerGeneratorSetPatchArticulation(player, index, number);
 }
@@ -225,7 +228,8 @@ void QvPatch::applyLegatoReleaseRange(std::uint32_t index)
     engine.sfzPlayerGeneratorSetPatchLegatoReleaseVolumeRange(player, index, within(range, 0, 144));
 }
 
-/// A key switch moves the zones of many patches on the audio thread, where there is no time to rewrite their regions.
+/// Sets one zone for the whole patch, and doesn't change the opcodes of its regions. A key switch can change the zones
+/// of many patches on the audio thread, where there is no time to redeploy them.
 void QvPatch::applyPolyMapZone(std::uint32_t index)
 {
     engine.sfzPlayerGeneratorSetPatchZone(player, index,

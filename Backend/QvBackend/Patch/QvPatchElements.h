@@ -1,4 +1,5 @@
-// The entries of a patch's lists. Entry i mirrors element i of the same list in the articulation's option models.
+// The elements of a patch's lists, such as its round robins. Each of them corresponds to the element with the same
+// index in the settings of the articulation.
 
 #pragma once
 
@@ -12,7 +13,8 @@ namespace Sampler
 
 class QvPatch;
 
-/// Setters ending in Ext store, and redeploy the owning patch when it is deployed; they notify nobody.
+/// The functions whose names end in `Ext` store a value, and redeploy the patch if it's deployed. They don't notify
+/// listeners.
 class QvPatchElement
 {
 public:
@@ -48,12 +50,12 @@ struct QvPatchDynamicLayer : QvPatchElement
 
     Property<std::string> title;
     Property<bool> enabled{true};
-    /// The measured level of the layer's samples; 0 when unknown.
+    /// The measured loudness of the layer's samples, or 0 if it isn't known.
     Property<float> loudness{1.0f};
     Property<float> definedLoudness{1.0f};
 };
 
-/// Heard once the con-sordino bus is next built, or the patch redeployed.
+/// A band of the equaliser that imitates a mute. Changes are only audible after the next Patch::redeploy().
 struct QvPatchConSordinoBand : QvPatchElement
 {
     using QvPatchElement::QvPatchElement;
@@ -65,7 +67,7 @@ struct QvPatchLegatoSpeedZone : QvPatchElement
 {
     using QvPatchElement::QvPatchElement;
 
-    /// The zone holds the notes that come at least so many milliseconds after the note before.
+    /// How long ago the previous note must have begun, so that a note belongs to this zone. In milliseconds.
     Property<float> fromValue;
 };
 
@@ -83,7 +85,8 @@ struct QvPatchLegatoVelocityZone : QvPatchElement
     Property<int> oldFromValue{-1};
 };
 
-/// Which kind of transition plays in one speed zone and one velocity zone. Both count from 1; 0 is none.
+/// Decides which type of transition plays for a combination of speed and velocity. The zones are numbered from 1. If a
+/// number is 0, the speed or the velocity doesn't matter.
 struct QvPatchLegatoZone : QvPatchElement
 {
     using QvPatchElement::QvPatchElement;
@@ -91,7 +94,7 @@ struct QvPatchLegatoZone : QvPatchElement
     void setLockedExt(bool value) { storeAndRedeploy(locked, value); }
 
     Property<int> velocityZone, speedZone;
-    /// -1 for no transition.
+    /// -1 if no transition plays.
     Property<int> zoneTypeId{-1};
     Property<bool> locked;
 };
@@ -101,7 +104,7 @@ struct QvPatchLegatoZoneTypeFeatureDynamicLayer
     Property<float> loudness{1.0f};
 };
 
-/// One kind of legato transition. Its regions lie in a file of their own.
+/// A type of legato transition, such as a slur. Its regions are in a separate SFZ file.
 struct QvPatchLegatoZoneTypeFeature : QvPatchElement
 {
     using QvPatchElement::QvPatchElement;
@@ -111,7 +114,7 @@ struct QvPatchLegatoZoneTypeFeature : QvPatchElement
 
     Property<int> id;
     Property<std::string> title;
-    /// Milliseconds.
+    /// In milliseconds.
     Property<float> hold{160.0f}, decay{700.0f};
     Property<float> decaySlope{0.5f};
     ElementList<QvPatchLegatoZoneTypeFeatureDynamicLayer> dynamicLayers;

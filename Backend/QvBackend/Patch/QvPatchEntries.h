@@ -1,4 +1,4 @@
-// The objects, one in each patch, that one model writes its values into.
+// Lets a model write its values into all of its patches.
 
 #pragma once
 
@@ -7,12 +7,13 @@
 namespace Sampler
 {
 
-/// One object of each patch in a set: the patch itself, or an entry of one of its lists.
+/// Refers to one object in each patch of a QvPatchSet. This is either the patch itself, or an element of one of its
+/// lists.
 template <typename Entry>
 class QvPatchEntries
 {
 public:
-    /// Answers null for a patch that lacks the entry.
+    /// Returns the object in this patch, or null if the patch doesn't have it.
     using Locate = std::function<std::shared_ptr<Entry>(const std::shared_ptr<QvPatch>&)>;
 
     QvPatchEntries(const QvPatchSet& patchSet, Locate locateEntry = std::identity())
@@ -20,7 +21,7 @@ public:
     {
     }
 
-    /// The entries one level down.
+    /// Returns the elements that have this index in the member `list` of each object.
     template <typename Child>
     QvPatchEntries<Child> at(ElementList<Child> Entry::*list, std::size_t index) const
     {
@@ -32,7 +33,8 @@ public:
                                      });
     }
 
-    /// As runForAll().
+    /// Calls `action` for each object. If a call throws an exception, continues with the others, and then throws the
+    /// first exception.
     template <typename Action>
     void forEach(Action action) const
     {
@@ -44,7 +46,7 @@ public:
                   });
     }
 
-    /// As QvPatchSet::push.
+    /// These two functions work like QvPatchSet::push().
     template <typename T>
     void push(Property<T> Entry::*property, const T& value) const
     {

@@ -1,4 +1,4 @@
-// Everything that the models have told a patch.
+// All settings of a patch. The models write their values here.
 
 #pragma once
 
@@ -11,8 +11,9 @@
 namespace Sampler
 {
 
-/// A deployment is made from these alone. Volumes are in dB and times in milliseconds. A "defined" value is what the
-/// patch's SFZ text contains already. A value for which QvPatch has a setter ending in Ext is written through that.
+/// When a patch is deployed, only these values are used. Volumes are in dB, and times in milliseconds. If a name
+/// contains "Defined", the value describes what the SFZ file already contains. If QvPatch has a function that ends in
+/// `Ext` for a value, use it to change the value.
 struct QvPatchValues
 {
     bool locksToBeat() const
@@ -23,19 +24,20 @@ struct QvPatchValues
     {
         return articulationTempoSync.get() && (instrumentAutoTempo.get() || articulationAutoTempo.get());
     }
-    /// Only a patch in a cluster can be stretched.
+    /// Returns true if the samples must keep their length. The engine only stretches patches that are in a cluster (see
+    /// ModelingEngine.h). For all others, the result is false.
     bool isKeptFromStretching() const
     {
         return articulationPatchClusterIndex.get() != 0 && !hasAutoTempo() && !articulationSyncToHost.get() &&
                !instrumentSyncToHost.get();
     }
 
-    // The instance
+    // Settings of the whole instance
     Property<std::uint32_t> dynamicXFadeCC{11}, velCCXFade{1};
-    /// Hz.
+    /// In Hz.
     Property<double> masterTune{440.0};
 
-    // The instrument
+    // Settings of the instrument
     Property<std::string> instrumentId, instrumentTitle;
     Property<int> instrumentMIDIChannel;
     Property<bool> instrumentOmniMode;
@@ -47,7 +49,7 @@ struct QvPatchValues
     Property<int> instrumentTempoIndex{2};
     Property<float> instrumentTempoMultiplier{1.0f};
 
-    // The microphone position
+    // Settings of the microphone position
     Property<std::string> micPositionId, micPositionTitle;
     Property<bool> micPositionEnabled{true};
     Property<float> micPositionVolume, micPositionDefinedVolume, micPositionBalance, micPositionDefinedBalance;
@@ -56,13 +58,13 @@ struct QvPatchValues
     Property<float> adaptiveLegatoAmplitudeLoTime{40.0f}, adaptiveLegatoAmplitudeHiTime{800.0f};
     Property<float> adaptiveLegatoOffsetLoTime{40.0f}, adaptiveLegatoOffsetHiTime{500.0f};
 
-    // The articulation
+    // Settings of the articulation
     Property<std::string> articulationId, articulationTitle;
     Property<bool> articulationEnabled{true}, articulationActive;
     Property<float> articulationVolume;
     Property<int> articulationKeyRangeLow, articulationKeyRangeHigh;
     Property<int> articulationDefinedKeyRangeLow, articulationDefinedKeyRangeHigh;
-    /// Counted as they sound, like the key range.
+    /// Like the key range, this refers to the notes that are heard, not to the keys that are pressed.
     Property<std::bitset<128>> articulationKeyRangeExclusions;
     Property<int> articulationTransposition;
     Property<int> articulationSoftVoiceLimit{96};
@@ -71,7 +73,7 @@ struct QvPatchValues
     Property<bool> isInPolyMap;
     Property<QvPolyMapZoneRange> polyMapZoneRange;
 
-    // Its main options
+    // Main options of the articulation
     Property<bool> articulationPurge;
     Property<bool> articulationReleases{true}, articulationDefinedReleases{true};
     Property<float> articulationReleaseVolume, articulationDefinedReleaseVolume;
@@ -83,27 +85,27 @@ struct QvPatchValues
     Property<bool> articulationAutoSustain, articulationAutoSustainMute;
     Property<float> articulationTimestretch;
 
-    // Its tempo
+    // Tempo options of the articulation
     Property<bool> articulationTempoSync, articulationSyncToHost, articulationLockToBeat, articulationAutoTempo;
     Property<int> articulationPatchClusterIndex;
 
-    // Its dynamics
+    // Dynamics options of the articulation
     Property<bool> articulationNiente, articulationSoftLowLayer, articulationConSordino, articulationCutOffFilter;
     Property<float> articulationFilterRange, articulationVolumeRange;
     ElementList<QvPatchDynamicLayer> dynamicLayers;
     ElementList<QvPatchConSordinoBand> conSordinoBands;
 
-    // Its round robins
+    // Round robins of the articulation
     Property<bool> articulationCanUseSyllableRR, articulationNeighborRoundRobin, articulationRandomRoundRobin;
     Property<bool> articulationSyllableRoundRobin, articulationNewNoteResets;
     Property<float> articulationResetAfterMS;
     ElementList<QvPatchRoundRobin> roundRobins;
 
-    // Its envelope
+    // Envelope of the articulation
     Property<float> articulationADHSRFilterAttack{5.0f}, articulationADHSRFilterAttackSlope{0.5f};
     Property<float> articulationADHSRFilterRelease{2700.0f}, articulationADHSRFilterReleaseSlope{0.5f};
 
-    // Its legato
+    // Legato options of the articulation
     Property<bool> articulationLegato, articulationCanUseAdaptiveLegato;
     Property<float> articulationLegatoVolume, articulationLegatoReleaseVolume, articulationLegatoReleaseVolumeRange;
     Property<int> articulationLegatoSecondLongNoteStartOffset;

@@ -9,7 +9,8 @@ using namespace Sampler;
 namespace
 {
 
-/// 25 regions to go on with, each with a sample of its own.
+/// Returns 25 regions with different samples. Pass the text that already exists, so that the names of the samples are
+/// new.
 std::string keyZones(const std::string& textSoFar)
 {
     std::string text;
@@ -20,7 +21,8 @@ std::string keyZones(const std::string& textSoFar)
     return text;
 }
 
-/// 25 key zones of four layers, each with a release.
+/// Returns an SFZ text with 25 key ranges and four dynamic layers. Each layer has this many round robins, and a
+/// release.
 std::string makeText(int roundRobins)
 {
     std::string text;
@@ -35,7 +37,8 @@ std::string makeText(int roundRobins)
     return text;
 }
 
-/// Slow and fast playing have transitions of their own: up and down an octave, to each key zone, in two layers.
+/// Adds different transitions for slow and for fast notes. They lead to each key range, from all notes up to an octave
+/// above and below, in two dynamic layers.
 void addLegato(test::PatchRig& rig, QvPatch& patch)
 {
     std::string text;
@@ -55,7 +58,7 @@ void addLegato(test::PatchRig& rig, QvPatch& patch)
     patch.setArticulationLegatoExt(true);
 }
 
-/// Three articulations at five microphones.
+/// Adds the patches of three articulations, which each have five microphone positions.
 void addFifteenPatches(test::PatchRig& rig, const benchmark::State& state)
 {
     const int regions = static_cast<int>(state.range(0));
@@ -71,7 +74,8 @@ void addFifteenPatches(test::PatchRig& rig, const benchmark::State& state)
     }
 }
 
-/// All get new zones. A block of 512 frames at 48 kHz lasts 10.7 ms.
+/// Measures how long the audio thread needs when a key switch changes the zones of all patches. For comparison, a block
+/// of 512 frames at 48 kHz lasts 10.7 ms.
 void polyKeySwitchOfFifteenPatches(benchmark::State& state)
 {
     test::PatchRig rig;
@@ -92,7 +96,7 @@ BENCHMARK(polyKeySwitchOfFifteenPatches)
     ->Iterations(1000)
     ->Unit(benchmark::kMicrosecond);
 
-/// What a changed option costs the message thread.
+/// Measures how long the message thread is busy after the user has changed an option.
 void redeployOfFifteenPatches(benchmark::State& state)
 {
     test::PatchRig rig;

@@ -1,4 +1,5 @@
-// The settings that are heard without a redeploy, made before the deployment and after it.
+// Tests the settings that the engine can change while a patch is loaded. Each of them is changed once before the patch
+// is loaded, and once afterwards.
 
 #include "QvBackend/testing/PatchRig.h"
 
@@ -155,14 +156,14 @@ TEST_F(LiveSettings, ConSordinoIsHeardAtTheMicrophonesOutputAndLeavesNoBusBehind
     band->frequency.set(4000);
     band->qFactor.set(2);
     band->gain.set(-12);
-    // Bands that were never filled in have a Q of 0, and there are more of them than the equaliser has.
+    // These bands still have a Q factor of 0. There are also more bands than the equaliser supports.
     for (int i = 0; i < 12; ++i)
         patch->addConSordinoBand();
     patch->setMicPositionOutputBusIndexExt(1);
     patch->setArticulationConSordinoExt(true);
     patch->deploy();
 
-    // One note lasts through all changes.
+    // This note keeps playing during all the changes below.
     noteOn();
     const auto expectHeard = [&](int output, double high)
     {

@@ -1,4 +1,5 @@
-// The zone of one articulation on the axis of a poly map.
+// A poly map combines several articulations. Each of them plays in its own zone, which is a range of the velocity or of
+// a controller.
 
 #pragma once
 
@@ -28,12 +29,12 @@ struct QvPolyMapZoneRange
     int from = -1;
     std::uint8_t to = 127;
     std::uint8_t mid = 63;
-    /// The middles of the neighbouring zones, where a crossfade begins and ends.
+    /// The middles of the neighbouring zones. The crossfades begin and end there.
     std::uint8_t previousMid = 0;
     std::uint8_t nextMid = 127;
     bool isFirst = true;
     bool isLast = true;
-    /// The position on the axis; -1 for an articulation that isn't on one.
+    /// The index of the zone in the poly map, or -1 if the articulation isn't in a poly map.
     int index = -1;
 
     bool operator==(const QvPolyMapZoneRange&) const = default;

@@ -22,11 +22,13 @@ void reportFailure(const std::shared_ptr<std::exception_ptr>& failure)
     }
     catch (const Error&)
     {
-        // A fatal error is rethrown once it is reported, but it can't leave a destructor.
+        // runGuarded() reports fatal errors, and then throws them again. Don't pass them on, because this function is
+        // called in a destructor.
     }
 }
 
-/// The audio thread writes to the console itself only when the failure would otherwise be lost.
+/// Lets the message thread report the exception, because writing to the console is too slow for the audio thread. If
+/// the queue is full, reports it here, because it would be lost otherwise.
 void reportCurrentFailure()
 {
     const auto failure = std::make_shared<std::exception_ptr>(std::current_exception());

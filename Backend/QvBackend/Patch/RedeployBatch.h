@@ -1,4 +1,4 @@
-// Makes one redeploy out of several.
+// If several settings of a patch change together, redeploys the patch only once.
 
 #pragma once
 
@@ -10,9 +10,11 @@ namespace Sampler
 
 class Patch;
 
-/// While one exists, the redeploys that this thread asks for are collected. Each patch is rebuilt once, when the
-/// outermost batch ends, so the bridge must not be held then. A patch that fails is reported to the console and keeps
-/// playing as it was; the others are rebuilt all the same. A batch that collects nothing allocates nothing.
+/// While an object of this class exists, redeploys on this thread are postponed. When the outermost object is
+/// destroyed, each patch is redeployed once. The engine must not be locked at that time.
+///
+/// If a redeploy fails, the error is reported, the patch keeps playing as before, and the other patches are still
+/// redeployed. Memory is only allocated if a patch has to be redeployed.
 class RedeployBatch
 {
 public:
@@ -24,7 +26,7 @@ public:
 private:
     friend class Patch;
 
-    /// False when this thread has no batch.
+    /// Postpones the redeploy of this patch. Returns false if no RedeployBatch exists on this thread.
     static bool collect(Patch& patch);
 
     std::vector<std::shared_ptr<Patch>> patches;

@@ -1,4 +1,4 @@
-// A patch file as groups of regions.
+// An SFZ file, divided into groups of regions.
 
 #pragma once
 
@@ -12,7 +12,8 @@ class QvSFZFile
 public:
     struct Group
     {
-        /// The value that holds for one of the regions: its own, else the group's, else the empty text.
+        /// Returns the value of an opcode for one of the group's regions. If the region doesn't have this opcode,
+        /// returns the group's value. If the group doesn't have it either, returns an empty string.
         std::string valueFor(const QvSFZKeyValMap& region, std::string_view key) const
         {
             return (region.find(key) ? region : opcodes).at(key);
@@ -22,11 +23,13 @@ public:
         std::vector<QvSFZKeyValMap> regions;
     };
 
-    /// Reads a plain file, or one inside a ".qvmeta" that the Base64 key opens. Throws the secure file system's errors
-    /// or a `Qv::Backend::SFZ::SyntaxError`, and is then as it was.
+    /// Reads a plain file, or a file inside a ".qvmeta" archive that this Base64 key can open. If this fails, the
+    /// object doesn't change. It throws a `Qv::Backend::SFZ::SyntaxError`, or one of the exceptions in
+    /// SecureFileErrors.h.
     void loadAndDecryptIfNeeded(const std::string& path, const std::string& keyText);
 
-    /// In file order. Regions before the first group have one without opcodes; other headers are left out.
+    /// Returns the groups in the order of the file. Regions before the first group are put into a group without
+    /// opcodes. Other sections, such as `<control>`, are ignored.
     const std::vector<Group>& getGroups() const { return groups; }
 
 private:

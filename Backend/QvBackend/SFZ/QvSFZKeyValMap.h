@@ -11,7 +11,8 @@
 namespace Sampler
 {
 
-/// Names and value texts in their written order, which matters: `key` overrides a `lokey` before it but none after it.
+/// Keeps the opcodes in the order of the text, because this order matters: `key` replaces the value of a `lokey` before
+/// it, but not the value of a `lokey` after it.
 class QvSFZKeyValMap
 {
 public:
@@ -21,10 +22,10 @@ public:
     QvSFZKeyValMap(std::initializer_list<Entry> opcodes) : entries(opcodes) {}
 
     bool find(std::string_view key) const;
-    /// The value of the first entry with that key; empty when there is none.
+    /// Returns the value of this opcode, or an empty string if it doesn't exist.
     std::string at(std::string_view key) const;
 
-    /// Replaces a value where it stands, or appends the entry.
+    /// Replaces the value if the opcode exists. Otherwise, adds the opcode at the end.
     void set(std::string key, std::string value);
     void erase(std::string_view key);
 

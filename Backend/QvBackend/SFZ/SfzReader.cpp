@@ -1,4 +1,4 @@
-// The grammar of SFZ text.
+// Parses SFZ text. The grammar is written with Boost.Spirit.
 
 #include "QvBackend/SFZ/SfzText.h"
 
@@ -20,13 +20,14 @@ constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";
 namespace grammar
 {
 
-// Sets of characters are spelt out, since Spirit's own classes depend on the locale and reject bytes above 127.
+// List the characters one by one, because the character classes of Boost.Spirit depend on the locale and reject bytes
+// above 127.
 const auto blank = x3::lit(' ') | '\t';
 const auto comment = "//" >> *(x3::char_ - x3::eol);
 const auto gap = *(blank | x3::eol | comment);
 const auto name = x3::raw[+(x3::char_('a', 'z') | x3::char_('A', 'Z') | x3::char_('0', '9') | x3::char_('_'))];
 
-/// What runs into an equals sign is the name of the next opcode.
+/// If an equals sign follows directly, the word doesn't belong to this value: it is the name of the next opcode.
 const auto word = +(x3::char_ - (blank | x3::eol | '<' | '=' | '\0' | "//")) >> !x3::lit('=');
 const auto value = x3::raw[word];
 const auto fileName = x3::omit[*blank] >> x3::raw[word % +blank];
@@ -40,7 +41,7 @@ std::string matchedText(const Context& context)
     return {range.begin(), range.end()};
 }
 
-/// Reads as far as the text is well formed, and answers the rest.
+/// Parses the text up to the first error, and returns the rest of the text.
 std::string_view readSections(std::string_view text, Sections& sections)
 {
     std::string key;
@@ -64,7 +65,7 @@ std::string_view readSections(std::string_view text, Sections& sections)
     return {position, text.end()};
 }
 
-/// Lines end in LF, CR LF or CR.
+/// Line ends can be LF, CR LF or CR.
 std::size_t countLineEnds(std::string_view text)
 {
     std::size_t count = 0;
@@ -95,7 +96,7 @@ Sections parseFile(const std::string& path, const std::string& keyText)
     using securefilesystem::MetadataFilesystem;
     const auto key = MetadataFilesystem::DepositPublicKey(securefilesystem::crypto::keys::DecodeKey(keyText));
     auto text = MetadataFilesystem::ReadWholeFile(path, key);
-    // Archived files may be padded with zeros.
+    // Remove zeros at the end, because archived files may be padded with them.
     text.erase(text.find_last_not_of('\0') + 1);
     return parseText(text, path);
 }

@@ -1,5 +1,7 @@
-// Reading and writing SFZ text, for code that examines or copies patch files. It knows the syntax alone: what the
-// opcodes mean and which values they take is the engine's business. Any thread but the audio thread.
+// Reads and writes SFZ text, for code that examines or copies SFZ files. This code only knows the syntax. What the
+// opcodes mean, and which values are valid, is up to the engine.
+//
+// These functions are thread-safe, but must not be called on the audio thread.
 
 #pragma once
 
@@ -31,19 +33,21 @@ public:
     using std::runtime_error::runtime_error;
 };
 
-/// Reads a text as the engine does: headers and names come out in lower case, and of two values for one opcode only
-/// the later is kept. Values are as written. Throws a SyntaxError that names `origin` and the line, also for a text
-/// without any header.
+/// Reads the text by the same rules as the engine. Converts headers and the names of opcodes to lower case. If a
+/// section contains the same opcode twice, keeps only the later value.
+///
+/// Throws a `SyntaxError` with `origin` and the line number if the text isn't valid or has no headers.
 Sections parseText(std::string_view text, std::string_view origin = "SFZ text");
 
-/// A plain file, or one inside a ".qvmeta" that the Base64 key opens. Also throws the secure file system's errors.
+/// Does the same with a plain file, or with a file inside a ".qvmeta" archive that this Base64 key can open. Also
+/// throws the exceptions in SecureFileErrors.h.
 Sections parseFile(const std::string& path, const std::string& keyText);
 
-/// The same, but empty when the file can't be read or parsed.
+/// Like parseFile(), but returns nothing if the file can't be read or parsed.
 std::optional<Sections> parseFileFromQvMeta(const std::string& path, const std::string& keyText);
 
-/// Writes the groups and regions that have opcodes. An empty group is written only where the regions after it would
-/// otherwise fall into the group before. Throws a SyntaxError for a value that wouldn't be read back as one value.
+/// Writes all groups and regions that have opcodes. A group without opcodes is only written if its regions would
+/// otherwise belong to the previous group. Throws a `SyntaxError` if a value couldn't be read back correctly.
 void printSfzContent(std::ostream& output, const Sections& sections);
 
 } // namespace Qv::Backend::SFZ

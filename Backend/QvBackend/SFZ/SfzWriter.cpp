@@ -1,4 +1,4 @@
-// Sections as SFZ text.
+// Writes groups and regions as SFZ text.
 
 #include "QvBackend/SFZ/SfzText.h"
 
@@ -11,7 +11,8 @@ namespace
 
 using namespace std::string_view_literals;
 
-/// The format has no escapes, and a file name may hold what a user has typed.
+/// Returns false if the value couldn't be read back correctly. SFZ has no escape characters, and a file name may
+/// contain any text that a user has typed.
 bool isWritable(std::string_view key, std::string_view value)
 {
     const bool hasBlank = value.find_first_of(" \t") != value.npos;

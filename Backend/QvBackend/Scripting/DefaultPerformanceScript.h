@@ -1,11 +1,12 @@
-// The script of the instruments whose performance type is "default".
+// The built-in script for instruments whose performance type is "default".
 
 #pragma once
 
 namespace Sampler
 {
 
-/// It builds a switch-mode selector over an articulation selector and a poly circle. It has no note sections.
+/// Shows an articulation selector or a poly circle on the performance page, and a switch between the two. Doesn't
+/// respond to notes.
 extern const char defaultPerformanceScript[];
 
 } // namespace Sampler

@@ -11,7 +11,8 @@ namespace
 
 using testing::IsSupersetOf;
 
-/// Takes any call, and writes it down as "name argument argument".
+/// Replaces the performance page. Accepts all function calls and records them as text, such as "name argument
+/// argument".
 struct RecordingPage : juce::DynamicObject
 {
     bool hasMethod(const juce::Identifier&) const override { return true; }

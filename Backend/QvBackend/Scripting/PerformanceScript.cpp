@@ -13,7 +13,8 @@ struct SectionFormat
     bool getsFunctions = true;
 };
 
-/// In the order of ScriptSection. Content spells "INSTUMENT" so.
+/// In the order of `ScriptSection`. The spelling mistake in "INSTUMENT" has to stay, because existing instruments use
+/// it.
 constexpr std::array<SectionFormat, scriptSectionCount> formats{{{"#ON_INIT", false},
                                                                  {"#ON_RESIZED", false},
                                                                  {"#ON_PAINT", false},
@@ -33,20 +34,21 @@ constexpr std::string_view functionMarker = "#FUNCTION";
 constexpr std::string_view functionEnd = "#END_FUNCTION";
 constexpr auto nowhere = std::string_view::npos;
 
-/// All of the text when it doesn't hold `end`.
+/// Returns the whole text if it doesn't contain `end`.
 std::string_view before(std::string_view text, std::string_view end)
 {
     return text.substr(0, text.find(end));
 }
 
-/// Empty when the text doesn't hold `start`.
+/// Returns an empty string if the text doesn't contain `start`.
 std::string_view after(std::string_view text, std::string_view start)
 {
     const auto position = text.find(start);
     return position == nowhere ? std::string_view() : text.substr(position + start.size());
 }
 
-/// A marker ends where no letter or '_' follows: "#ON_NOTE_OFF" doesn't hold "#ON_NOTE".
+/// Like after(), but skips longer markers that begin in the same way. For example, "#ON_NOTE" doesn't match
+/// "#ON_NOTE_OFF".
 std::string_view afterMarker(std::string_view text, std::string_view marker)
 {
     do
@@ -73,7 +75,7 @@ juce::String toString(std::string_view text)
     return std::string(text);
 }
 
-/// The functions come first, because the engine defines one only when it gets there.
+/// The functions come first, because the JavaScript engine only knows a function after it has executed the definition.
 juce::String makeRunnable(std::string_view functions, std::string_view code)
 {
     return code.empty() ? juce::String() : toString(functions) + toString(code);

@@ -1,4 +1,5 @@
-// A performance script, cut into the sections that events run. docs/scripting.md describes the format.
+// Divides a performance script into its sections. Each section is the code for one kind of event. docs/scripting.md
+// describes the format.
 
 #pragma once
 
@@ -27,19 +28,20 @@ enum class ScriptSection
 
 inline constexpr std::size_t scriptSectionCount = static_cast<std::size_t>(ScriptSection::genericUI) + 1;
 
-/// "#ON_INIT" and so on.
+/// Returns the line that starts this section in a script, such as "#ON_INIT".
 const char* getMarker(ScriptSection section);
 
-/// It never changes, so instruments and threads share it. The text is only searched for markers: what is wrong with the
-/// code shows when it runs.
+/// Never changes after it was created, so instruments and threads can share it. Doesn't check the code: errors are only
+/// found when a section runs.
 class PerformanceScript
 {
 public:
     explicit PerformanceScript(const juce::String& text);
 
-    /// Ready to run, with the script's functions in front where the section gets them. Empty when there is none.
+    /// Returns code that is ready to run. Most sections begin with all functions of the script, so that they can call
+    /// them. Returns an empty string if the script doesn't have this section.
     const juce::String& getCode(ScriptSection section) const { return sections[static_cast<std::size_t>(section)]; }
-    /// The same for a page element's own section. The id's case doesn't matter.
+    /// Returns the code for events of a single element on the performance page. The id isn't case-sensitive.
     const juce::String& getElementCode(const juce::String& elementId) const { return elementSections[elementId]; }
 
 private:

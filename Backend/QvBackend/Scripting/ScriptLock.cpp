@@ -9,7 +9,7 @@ namespace Sampler
 namespace
 {
 
-/// Twice the limit of a section.
+/// Twice the time that a script section may take.
 constexpr std::chrono::seconds longestWait{10};
 constexpr std::chrono::milliseconds shortestWait{20};
 

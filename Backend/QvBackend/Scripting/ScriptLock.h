@@ -1,4 +1,4 @@
-// What keeps the scripts of one instance from running at the same time.
+// Prevents two scripts of the same player from running at the same time.
 
 #pragma once
 
@@ -7,17 +7,18 @@
 namespace Sampler
 {
 
-/// One for the instance, because globals share objects between its instruments' engines. It comes after the MIDI mutex:
-/// its holder may only try that one.
+/// All instruments of a player share one ScriptLock, because their scripts can share objects through global variables.
+/// While a thread has this lock, it must not wait for the MIDI mutex. It may only try to lock it.
 class ScriptLock
 {
 public:
-    /// One run of a script. It may begin inside another on the same thread, as when a script's note runs a section.
+    /// Locks the scripts while one of them runs. The same thread can create another Run meanwhile, for example if a
+    /// script sends a note that runs another section.
     class Run
     {
     public:
-        /// Waits for another thread's run. Throws a juce::String when that outlasts every time limit: it then waits for
-        /// something of this thread's, and giving up is the only way out.
+        /// Waits until no other thread runs a script. If that takes longer than any script is allowed to run, the other
+        /// thread must be waiting for this one. To end the deadlock, this throws a `juce::String`.
         explicit Run(ScriptLock& instanceLock);
         ~Run() { scriptLock.unlock(); }
         Run(const Run&) = delete;
@@ -27,10 +28,10 @@ public:
         ScriptLock& scriptLock;
     };
 
-    /// False when another thread runs a script, and goes on for more than a moment.
+    /// Returns false if another thread is running a script and doesn't finish within a moment.
     bool isFree();
 
-    // For what changes an engine between runs.
+    // Use these two functions to change a JavaScript engine while no script is running.
     void lock() { mutex.lock(); }
     void unlock() { mutex.unlock(); }
 

@@ -1,4 +1,4 @@
-// The calling convention of the objects that scripts see.
+// Makes C++ functions available to scripts.
 
 #pragma once
 
@@ -12,19 +12,19 @@ namespace Sampler
 
 using ScriptArguments = std::span<const juce::var>;
 
-/// One row of the table of functions of a script object, which is a juce::DynamicObject.
+/// A function that scripts can call on an object of the type `Object`, which is derived from `juce::DynamicObject`.
 template <typename Object>
 struct ScriptFunction
 {
     const char* name;
     int argumentCount;
     std::function<juce::var(Object&, ScriptArguments)> body;
-    /// Further arguments don't keep it from acting.
+    /// True if scripts may pass more than `argumentCount` arguments.
     bool takesMore = false;
 };
 
-/// A function acts only when it gets exactly its number of arguments and is called through an `Object`, which need not
-/// be this one. Otherwise it answers undefined. The table lasts as long as the process.
+/// Adds the functions in the table to the object. If a script calls one of them with the wrong number of arguments, or
+/// on an object of another type, the call does nothing and returns `undefined`. The table must never be destroyed.
 template <typename Object>
 void registerScriptFunctions(Object& object, std::span<const ScriptFunction<Object>> table)
 {

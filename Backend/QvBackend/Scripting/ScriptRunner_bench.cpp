@@ -1,4 +1,4 @@
-// What scripts cost the audio thread.
+// Measures how much time scripts take on the audio thread.
 
 #include "QvBackend/Scripting/testing/ScriptRig.h"
 
@@ -9,7 +9,8 @@ namespace Sampler
 namespace
 {
 
-/// 64 note-ons in one block to 16 instruments, each on its channel. The block that plays them isn't counted.
+/// Sends 64 note-ons in one block to 16 instruments, each on its own channel. Only measures how long the notes are
+/// processed, not how long they are rendered.
 void scriptedNotes(benchmark::State& state, const char* script)
 {
     test::ScriptRig rig;
@@ -41,7 +42,7 @@ BENCHMARK_CAPTURE(scriptedNotes, noteSection,
     ->Iterations(100)
     ->Unit(benchmark::kMicrosecond);
 
-/// Ten seconds in which the message thread runs a script, and adds or removes an instrument, every 20 ms.
+/// Runs for ten seconds. Every 20 ms, the message thread runs a script, and adds or removes an instrument.
 void longestBlockAmongBusyScripts(benchmark::State& state)
 {
     test::BusyScripts rig;

@@ -1,4 +1,4 @@
-// What the web service is told of an installed instrument.
+// An installed instrument, as it is reported to the web service.
 
 #pragma once
 

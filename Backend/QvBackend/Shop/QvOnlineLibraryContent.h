@@ -1,4 +1,4 @@
-// The catalogue of what the user has bought, as the web service answers it.
+// The catalogue of the instruments that the user has bought. The web service sends it as JSON.
 
 #pragma once
 
@@ -10,7 +10,7 @@ namespace Sampler
 class QvOnlineLibraryContent final : public JSONData
 {
 public:
-    /// Parses and validates.
+    /// Parses and validates the text. Call isValid() to see whether this was successful.
     explicit QvOnlineLibraryContent(const std::string& text) { loadData(text); }
 
     bool validate() override;

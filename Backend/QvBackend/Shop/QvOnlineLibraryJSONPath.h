@@ -1,4 +1,4 @@
-// The keys of the web service's catalogue.
+// The JSON keys in the catalogue that the web service sends.
 
 #pragma once
 

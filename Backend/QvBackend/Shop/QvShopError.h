@@ -1,4 +1,4 @@
-// A failed request to the web service.
+// Thrown if a request to the web service fails.
 
 #pragma once
 
@@ -13,7 +13,7 @@ public:
     using BackendError::BackendError;
 };
 
-/// The request was not sent.
+/// Thrown if a request wasn't sent, because the player is offline.
 class QvNotOnlineError : public QvShopError
 {
 public:

@@ -39,7 +39,7 @@ FormFields namePosition(const std::string& instrumentId, const std::string& micP
     return {{"instrument_id", instrumentId}, {"mic_position_id", micPositionId}};
 }
 
-/// Whatever doesn't read as false is one.
+/// Any other value counts as an error, even a text.
 bool tellsOfError(const JSONData& answer)
 {
     const auto error = answer.getValue("error", "false");
@@ -52,9 +52,9 @@ struct QvShopModel::ServiceCall
 {
     const char* path;
     FormFields fields;
-    /// The message when there is no usable answer.
+    /// The error message if the service can't be reached, or if its response can't be read.
     const char* transportFailure;
-    /// What stands before the service's own message.
+    /// If the service reports an error, this text is shown before the service's own message.
     const char* serviceError;
     const char* serviceErrorTitle = INTEGRATION_ERROR;
     std::stop_token stop = {};

@@ -1,5 +1,5 @@
-// The only client of the web service, and the keeper of the shop's addresses and of the online state. The sampler
-// models share it through `juce::SharedResourcePointer`.
+// Sends all requests to the web service. Also contains the addresses of the shop, and knows whether the player is
+// online. All sampler models in the process share this object through `juce::SharedResourcePointer`.
 
 #pragma once
 
@@ -24,15 +24,16 @@ class JSONData;
 class QvOnlineLibraryContent;
 struct HttpRequest;
 
-/// Any thread may call, but for what belongs to the message thread. The requests block until they have their answer;
-/// one that is stopped changes no flag.
+/// Thread-safe, except for the functions that are marked for the message thread. Requests block until the response has
+/// arrived. If a request is stopped, the online state doesn't change.
 class QvShopModel
 {
 public:
-    /// Takes each address from the user context, or else the built-in one, and begins the online check.
+    /// Reads the addresses from `QvUserContextModel`. If an address isn't set there, uses the built-in one. Also starts
+    /// the online check.
     QvShopModel();
 
-    /// Changes last as long as this object: "User.json" is not written.
+    /// Changes to these properties aren't saved.
     Property<std::string> startPageURL;
     Property<std::string> myLicensesPageURL;
     Property<std::string> myAccountPageURL;
@@ -47,11 +48,12 @@ public:
     void setApprovedJavascriptBaseURL(const std::string& address) { approvedJavascriptBaseURL.set(address); }
     void setApprovedResourceBaseURL(const std::string& address) { approvedResourceBaseURL.set(address); }
 
-    /// Only their origins are told the user's key, and may command the player.
+    /// Returns the addresses that the player trusts. Only servers with the same origin as one of them receive the
+    /// user's API key and may send commands to the player.
     std::vector<std::string> getApprovedAddresses() const;
     bool isApproved(const std::string& address) const;
 
-    // The online state. Until the first check has ended, the player counts as online.
+    // The online state. Until the first online check has finished, the player counts as online.
 
     ListenerCollectionTrigger<> onlineStatusChanged;
 
@@ -60,36 +62,39 @@ public:
     bool shopServiceResponsesAreValid() const { return (onlineStatus & INVALID_RESPONSES) == 0; }
     bool browserCanBeStarted() const { return (onlineStatus & NO_BROWSER) == 0; }
 
-    /// Blocks for the online check, unless that is disabled.
+    /// Checks whether there is a connection, and waits for the result. Does nothing if the online check is disabled.
     void updateOnlineConnectionStatus(std::stop_token stop = {});
-    /// Message thread. Notifies in any case, gives the browser another chance, and begins the online check.
+    /// Message thread only. Starts the online check, and allows the browser to be started again. Always notifies
+    /// `onlineStatusChanged`, even if nothing has changed.
     void updateOnlineStatus();
-    /// Message thread. Calls back once no online check is running, maybe at once.
+    /// Message thread only. Calls `callback` as soon as no online check is running. This may be immediately.
     void afterOnlineCheck(std::function<void()> callback) { onlineCheck.afterwards(std::move(callback)); }
     void updateBrowserFrameworkStatus() { onlineStatusChanged.notify(); }
     void setServiceResponseSuccess(bool success) { setFlag(INVALID_RESPONSES, !success); }
     void setBrowserCanBeStarted(bool canBeStarted) { setFlag(NO_BROWSER, !canBeStarted); }
 
-    // Requests. They throw `QvShopError`; without a connection these three throw `QvNotOnlineError`.
+    // Requests. They throw `QvShopError` if they fail. The first three throw `QvNotOnlineError` if there is no
+    // connection.
 
     std::unique_ptr<QvOnlineLibraryContent>
     getUserOnlineLibraryContent(const std::vector<QvInstalledInstrumentEntry>& installedInstruments,
                                 std::stop_token stop = {});
-    /// Sends nothing. The key is in the request's form, never in its address.
+    /// Returns a request for the metadata, but doesn't send it. The API key is in the body of the request, because it
+    /// must not appear in a URL.
     HttpRequest getMetadataDownloadURL(const std::string& instrumentId, const std::string& micPositionId) const;
     std::string getSamplesDownloadURL(const std::string& instrumentId, const std::string& micPositionId,
                                       std::stop_token stop = {});
 
-    /// Null without a connection.
+    /// These two functions return null if there is no connection.
     std::unique_ptr<JSONData> getSearchResultsJSON(const std::string& query);
     std::unique_ptr<JSONData> getSimilarJSON(const std::string& collectionId);
 
-    // The pictures of collections. Both also throw when the server is silent for 5 seconds.
+    // Thumbnails of collections. These two functions also throw if the server doesn't respond for 5 seconds.
 
-    /// Replaces the file, and answers true, only when an image has arrived.
+    /// Returns true if the server has sent an image and the file was replaced. Otherwise, the old file is kept.
     bool downloadThumbnailImage(const std::string& address, const std::string& targetPath,
                                 std::stop_token stop = {}) const;
-    /// Not valid when no image has arrived.
+    /// The returned image isn't valid if the server hasn't sent an image.
     juce::Image downloadThumbnailImage(const std::string& address) const;
 
 private:
@@ -102,13 +107,14 @@ private:
 
     struct ServiceCall;
 
-    /// Notifies of a change.
+    /// Notifies `onlineStatusChanged` if the flag changes.
     void setFlag(Flag flag, bool isSet);
     void beginOnlineCheck();
-    /// Empty unless the whole picture has arrived.
+    /// Returns the content of the image file, or an empty string if it wasn't received completely.
     std::string fetchThumbnail(const std::string& address, std::stop_token stop) const;
 
-    /// An answer that tells of no error.
+    /// Sends the request and returns the response. Throws `QvShopError` if the request fails or if the response reports
+    /// an error.
     std::unique_ptr<JSONData> call(const ServiceCall& request);
     std::unique_ptr<JSONData> lookUp(const ServiceCall& request);
 
@@ -116,7 +122,8 @@ private:
     BackgroundRequest onlineCheck;
 };
 
-/// "[[A12, 1.0.3], [B7, 2.1]]": the service expects no quotation marks.
+/// Returns a text like "[[A12, 1.0.3], [B7, 2.1]]". There are no quotation marks, because the web service expects it
+/// like this.
 std::string toJSONArrays(const std::vector<QvInstalledInstrumentEntry>& installedInstruments);
 
 } // namespace Sampler

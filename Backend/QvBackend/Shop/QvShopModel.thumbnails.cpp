@@ -1,4 +1,4 @@
-// The pictures of collections.
+// The functions of `QvShopModel` that download the thumbnails of collections.
 
 #include "QvBackend/Shop/QvShopModel.h"
 #include "Backend/Images/Pictures.h"
@@ -20,7 +20,8 @@ namespace
 
 constexpr auto CANNOT_DOWNLOAD = "Cannot download thumbnail image.";
 
-/// By way of a second file, so that neither a full disk nor a power cut costs the old picture.
+/// Writes a second file and then renames it, so that a full disk or a power cut can't destroy the old thumbnail.
+/// Returns false if the file couldn't be written.
 bool replaceFile(const std::string& path, const std::string& bytes)
 {
     const auto second = path + ".new";

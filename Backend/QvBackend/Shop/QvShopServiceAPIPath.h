@@ -1,4 +1,4 @@
-// What follows the web service's base address.
+// The paths of the web service's functions. They are appended to its base address.
 
 #pragma once
 

@@ -1,4 +1,5 @@
-// The files of installed content, which are read with the user's content key.
+// The functions of `QvBackendFileManager` that read the files of instruments. Encrypted files are opened with the
+// user's content key.
 
 #include "QvBackend/Files/QvBackendFileManager.h"
 
@@ -18,7 +19,8 @@ namespace
 
 using namespace QvMicPositionJSONPath;
 
-/// The engine asks for patches and samples by path alone.
+/// Remembers the keys of the microphone position's archives. The engine needs this, because it opens patches and
+/// samples without passing a key.
 void rememberKeys(const QvMicPositionFile& file, const std::string& contentKey)
 {
     using namespace securefilesystem;
@@ -27,13 +29,14 @@ void rememberKeys(const QvMicPositionFile& file, const std::string& contentKey)
     const auto samplesKey = file.getValue(ROOT_NODE__SAMPLES_KEY_FIELD, "");
     rememberKey(siblingPath(fileOnDisk, samplesExtension), samplesKey);
 
-    // If only the ".qvmeta" was renamed, its samples have kept their name. Those of a pair of that name have its key.
+    // If the user has renamed only the ".qvmeta" file, the archive with the samples still has its old name. If there
+    // already is a key for this old name, it belongs to other files, so keep it.
     if (const auto former = siblingPath(file.getFormerArchive(), samplesExtension);
         file.isRenamed() && findRememberedKey(former) == nullptr)
         rememberKey(former, samplesKey);
 }
 
-/// Empty unless the drive of the file is off.
+/// Returns an empty string if the drive responds, otherwise an error message.
 std::string describeSilentDrive(const std::string& path)
 {
     return isDriveThere(path) ? "" : "Can't read " + path + ": the drive doesn't answer.";
@@ -65,7 +68,8 @@ QvBackendFileManager::loadInstrumentDefinition(const std::vector<std::string>& p
     for (const auto& path : paths)
     {
         auto file = loadMicPositionFile(path);
-        // The report of a file that couldn't be read says more than the key that it lacks.
+        // If the file couldn't be read, throw an exception with the reason. Otherwise, the next line would only
+        // complain about the missing key.
         if (!file->hasValue(ROOT_NODE__INSTRUMENT_ID_FIELD) || !file->hasValue(ROOT_NODE__SAMPLES_KEY_FIELD))
             file->requireValid();
         file->getValue<std::string>(ROOT_NODE__SAMPLES_KEY_FIELD);

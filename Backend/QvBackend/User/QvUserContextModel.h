@@ -1,4 +1,4 @@
-// The settings that belong to the user rather than to an instance of the player, kept in "User.json".
+// The settings of the user, which all players share. They are saved in "User.json".
 
 #pragma once
 
@@ -13,39 +13,39 @@
 namespace Sampler
 {
 
-/// Any thread may call. The values change only by loading; an empty text means "not set".
+/// Thread-safe. The settings only change when the file is loaded. An empty string means that a setting has no value.
 class QvUserContextModel : public Model
 {
 public:
-    /// The context of the process, loaded by the first call.
+    /// Returns the object that all players in this process share. The first call creates it and loads the file.
     static QvUserContextModel& getInstance();
 
-    /// Loads the file. A damaged one is reported and leaves the initial values.
+    /// Loads the file. If it is damaged, reports this and uses the default values.
     QvUserContextModel();
 
     /// Notified when `promoteToMutable` clears the read-only flag.
     ListenerCollectionTrigger<> onReadonlyChanged;
 
-    /// Without a file nothing happens, and keys that it lacks keep their values. Throws `QvFileError` when it is not
-    /// JSON or of another version, and `boost::property_tree::ptree_bad_data` for a value of the wrong type: nothing
-    /// has changed then.
+    /// Does nothing if the file doesn't exist. If the file lacks a setting, its value doesn't change. Throws
+    /// `QvFileError` if the file isn't valid JSON or has an unknown version, and `boost::property_tree::ptree_bad_data`
+    /// if a value has the wrong type. After an exception, all settings are unchanged.
     void loadFromFile();
-    /// Does nothing in a read-only process.
+    /// Does nothing if this process is read-only (see QvBackendFileManager).
     void saveToFile() const;
 
-    /// True until `promoteToMutable`, whether or not the process can write.
+    /// Returns true until promoteToMutable() is called, even if this process may write the file.
     bool isReadonly() const { return readonly; }
-    /// Reloads what another process may have saved, then clears the read-only flag. A damaged file is reported, and the
-    /// settings stay as they were.
+    /// Call this when this process may write the file. Loads the file again, because another process may have changed
+    /// it, and clears the read-only flag. If the file is damaged, reports this and keeps the current settings.
     void promoteToMutable();
 
     std::string getAPIKey() const { return get(&Settings::apiKey); }
-    /// The Base64 key that opens the user's content.
+    /// Returns the Base64 key that decrypts the user's instruments.
     std::string getContentKey() const { return get(&Settings::contentKey); }
-    /// The Base64 key that mic merging hands to the sample writer.
+    /// Returns the Base64 key that encrypts the samples of merged microphone positions.
     std::string getMergeMicPublicKey() const { return get(&Settings::mergeMicPublicKey); }
 
-    /// The header shows it.
+    /// The window shows this name in its header.
     std::string getFirstName() const { return get(&Settings::firstName); }
 
     bool hasCommanderPort() const { return getCommanderPort() != NO_PORT; }
@@ -96,7 +96,7 @@ private:
         std::string mergeMicPublicKey = QvBackendConstants::Processing::MERGEMICPUBKEY;
     };
 
-    /// Calls `visit(key, member)` in the order of the file.
+    /// Calls `visit(key, member)` for each optional setting, in the order of the file.
     template <typename Visit>
     static void forEachOptionalSetting(Visit visit);
 

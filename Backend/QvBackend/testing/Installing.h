@@ -1,4 +1,4 @@
-// For tests: content that a saved project finds again.
+// For tests: installs instruments, so that a saved project can find them.
 
 #pragma once
 
@@ -10,7 +10,8 @@
 namespace test
 {
 
-/// Enters the positions of one instrument into the library, and answers with what loads them.
+/// Adds the microphone positions of one instrument to the library. Returns the definition that is needed to load the
+/// instrument.
 inline Sampler::QvInstrumentDefinition installPositions(Sampler::QvSamplerModel& model,
                                                         const std::vector<std::string>& paths)
 {

@@ -67,7 +67,8 @@ void PatchRig::controller(int number, int value, int channel)
 
 std::vector<float> PatchRig::listen(double seconds, int channel)
 {
-    // Blocks of 10 ms, so that the usual durations leave no frames unheard.
+    // The engine always renders whole blocks, and drops the frames that are too many. With blocks of 10 ms, the tests
+    // don't miss any frames.
     return engine.render(std::lround(seconds * rate), rate / 100)[channel];
 }
 

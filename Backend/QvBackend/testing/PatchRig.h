@@ -1,4 +1,4 @@
-// A started engine with a patch container, for tests that listen to what patches and models do.
+// For tests: a running engine that plays patches and returns the output.
 
 #pragma once
 
@@ -11,8 +11,8 @@
 namespace test
 {
 
-/// In an SFZ text, `sample=440.wav` is a sine of that many hertz and of the amplitude `toneAmplitude`; the rig writes
-/// the file. Everything renders offline at `rate`.
+/// In SFZ text, `sample=440.wav` stands for a sine tone of 440 Hz with the amplitude `toneAmplitude`. This class
+/// creates these files. It renders offline at the sample rate `rate`.
 class PatchRig
 {
 public:
@@ -22,16 +22,16 @@ public:
 
     explicit PatchRig(const std::function<void(Sampler::ExtendedEngine&)>& beforeInitialize = {});
 
-    /// Writes the text and the tones that it names, and returns the text's path.
+    /// Writes an SFZ file and the tones that it uses. Returns the path of the SFZ file.
     std::string writeSfz(const std::string& text);
 
-    /// A patch of this text that is active and listens to channel 1, but isn't deployed yet. Without an articulation's
-    /// id it gets one of its own.
+    /// Adds a patch with this SFZ text. The patch is active and uses channel 1, but it isn't deployed yet. If
+    /// `articulation` is empty, the patch gets a new articulation id.
     std::shared_ptr<Sampler::QvPatch> addPatch(const std::string& text, std::string articulation = {},
                                                const std::string& microphone = "close",
                                                const std::string& instrument = "instrument");
 
-    /// Adds a legato feature with this id, whose file holds the text.
+    /// Adds a legato feature with this id and this SFZ text.
     std::shared_ptr<Sampler::QvPatchLegatoZoneTypeFeature> addFeature(Sampler::QvPatch& patch, int id,
                                                                       const std::string& text);
     std::string getFeatureFile(const Sampler::QvPatch& patch, int id) const
@@ -43,10 +43,10 @@ public:
     void noteOff(int key = 60, int channel = 1);
     void controller(int number, int value, int channel = 1);
 
-    /// One of the host's channels, counted from 0, over the next seconds.
+    /// Renders the next seconds, and returns one of the output channels. The first channel is 0.
     std::vector<float> listen(double seconds, int channel = 0);
 
-    /// How loud a tone is in a signal; 1 is as loud as its file.
+    /// Returns how loud a tone is in a signal. The result is 1 if the tone is as loud as in its file.
     static double levelOf(Signal signal, double frequency);
 
     PlayingEngine engine;

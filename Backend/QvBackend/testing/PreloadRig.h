@@ -1,4 +1,5 @@
-// An engine with patches and their preloader, over a disk that tests can watch and hold up.
+// For tests: an engine that preloads patches. Tests can see which sample files are opened, and make threads wait when
+// they open them.
 
 #pragma once
 
@@ -13,7 +14,7 @@
 namespace test
 {
 
-/// Stands in front of the `open` of every rig's data reader, for sample files only.
+/// Replaces the function that opens files in the data readers of all engines, and records the sample files.
 class WatchedDisk
 {
 public:
@@ -28,7 +29,7 @@ public:
         realOpen = std::exchange(engine.getDataReaderProvider()->getFunctions()->open, open);
     }
 
-    /// Those in or below a folder, oldest first.
+    /// Returns the sample files that were opened in this folder or below, oldest first.
     static std::vector<Opening> getOpenings(const TempDir& folder)
     {
         const std::lock_guard lock(mutex);
@@ -37,7 +38,8 @@ public:
         return found;
     }
 
-    /// While it exists, whoever opens a sample whose path contains the text waits. One at a time.
+    /// While this object exists, a thread that opens a sample has to wait if the path contains `text`. Only create one
+    /// at a time.
     struct Stall
     {
         explicit Stall(const std::string& text) { stalledText.store(text); }
@@ -84,7 +86,7 @@ struct PreloadRig
 {
     using PatchPtr = std::shared_ptr<Sampler::QvPatch>;
 
-    /// An active patch of this text that isn't deployed yet.
+    /// Adds an active patch with this SFZ text. It isn't deployed yet.
     PatchPtr addPatch(const std::string& text)
     {
         const auto files = std::make_shared<Sampler::QvDefinitionFileMap>();
@@ -98,7 +100,8 @@ struct PreloadRig
         return patch;
     }
 
-    /// Deploys a patch with a tone of its own for each key from 60 up: "<name>0.wav", "<name>1.wav" and so on.
+    /// Deploys a patch that has its own sample for each key, beginning with key 60. The samples are called
+    /// "<name>0.wav", "<name>1.wav" and so on.
     PatchPtr deployTones(const std::string& name, int keyCount, const std::string& opcodes = {})
     {
         const auto tone = sine({.seconds = 0.6});

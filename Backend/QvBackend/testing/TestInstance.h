@@ -1,4 +1,4 @@
-// For tests: an instance of the player without a host.
+// For tests: a player that runs without a host.
 
 #pragma once
 
@@ -11,15 +11,16 @@
 namespace test
 {
 
-/// The samples of each of the host's 32 channels.
+/// One list of samples for each of the 32 output channels.
 using Outputs = std::vector<std::vector<float>>;
 
-/// A sampler model whose renderer is prepared as a host would. It renders offline and on the caller's thread, so what
-/// comes out doesn't depend on the machine's speed. The thread that makes it is the message thread.
+/// Prepares the player as a host would do it. Renders offline and on the calling thread, so the output doesn't depend
+/// on the speed of the computer. The thread that creates this object becomes the message thread.
 class TestInstance
 {
     const juce::ScopedJuceInitialiser_GUI juceInitialiser;
-    /// What the model's last threads have handed to the message thread would else run in the next test.
+    /// Runs the work that the player's threads have queued for the message thread before they ended. Otherwise, it
+    /// would run in the next test.
     const struct LastWork
     {
         ~LastWork();
@@ -29,22 +30,22 @@ public:
     static constexpr int sampleRate = 48000;
     static constexpr int blockFrames = 512;
 
-    /// A plug-in follows the host's tempo from the start; the stand-alone application doesn't.
+    /// With `standalone` set to false, the player uses the host's tempo from the start, like a plug-in.
     explicit TestInstance(bool standalone = true);
 
-    // These wait for the next block.
+    // These messages are sent with the next block.
     void send(const juce::MidiMessage& message, int frame = 0) { pendingMidi.addEvent(message, frame); }
     void noteOn(int key = 60, int channel = 1, int velocity = 127);
     void noteOff(int key = 60, int channel = 1);
 
-    /// Renders whole blocks until there are at least so many frames. Between blocks it does the work that they have
-    /// handed to the message thread.
+    /// Renders whole blocks until there are at least this many frames. After each block, runs the work that is queued
+    /// for the message thread.
     Outputs render(std::size_t frames);
 
-    /// Plays a note for a fifth of a second, and ends every voice afterwards.
+    /// Plays a note for a fifth of a second, returns this part of the output, and ends all voices.
     Outputs play(int key = 60, int channel = 1);
 
-    /// False when some instrument is still loading after a generous time.
+    /// Returns false if an instrument is still loading after a long time.
     bool waitForPreloads();
 
     const ReportRecorder reports;

@@ -1,4 +1,5 @@
-// For tests: instruments that are filled by hand, and whose sound tells which child played.
+// For tests: instruments that play sine tones. Each articulation and each preset has its own frequency, so tests can
+// hear which one has played.
 
 #pragma once
 
@@ -13,24 +14,24 @@ class QvSamplerModel;
 namespace test
 {
 
-/// Every child plays a looped sine of its own on the keys 48 to 72. It owns the files, so it outlives what plays them.
+/// The tones are on the keys 48 to 72. This object owns the sample files, so it must outlive the player.
 class ToneInstruments
 {
 public:
     struct Child
     {
         std::string title;
-        /// At key 60. A multiple of 10 Hz loops without a click.
+        /// The frequency at key 60. Use a multiple of 10 Hz, so that the tone can be looped without a click.
         double frequency = 440.0;
     };
 
-    /// Adds an instrument with the microphone position "Close", deployed and with nothing active or selected. Its title
-    /// is its id, and each preset has one member.
+    /// Adds an instrument with the microphone position "Close". It is deployed, but nothing is active or selected. The
+    /// id is also used as the title, and each preset contains one articulation.
     std::shared_ptr<Sampler::QvInstrumentModel> addTo(Sampler::QvSamplerModel& model, const std::string& id,
                                                       const std::vector<Child>& articulations,
                                                       const std::vector<Child>& presets = {});
 
-    /// The SFZ file of a child.
+    /// Returns the path of the SFZ file of an articulation or a preset.
     std::string getPatchPath(const std::string& id, const std::string& title) const;
 
 private:

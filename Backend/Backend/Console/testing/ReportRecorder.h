@@ -1,4 +1,4 @@
-// For tests: what the code under test has reported.
+// Lets tests check the messages that the tested code has added to the console.
 
 #pragma once
 
@@ -9,7 +9,8 @@
 namespace test
 {
 
-/// Empties the list of the process's console. With the default settings the list takes ERROR and above.
+/// The constructor empties the console's list. With the default settings, only messages of the severity ERROR or higher
+/// are added to it.
 class ReportRecorder
 {
 public:
@@ -19,7 +20,7 @@ public:
         console.resetDialogMessage();
     }
 
-    /// Oldest first.
+    /// Returns the messages in the console's list, beginning with the oldest.
     std::vector<Sampler::ConsoleMessage> messages() const
     {
         const std::lock_guard lock(console);

@@ -1,4 +1,4 @@
-// Whether and how one articulation connects its notes.
+// The legato settings of an articulation.
 
 #pragma once
 
@@ -8,7 +8,8 @@
 namespace Sampler
 {
 
-/// The root of a small tree of its own: its zones' events end here. Message thread; the audio thread reads `legato`.
+/// Message thread only, but the audio thread may read `legato`. Handles the events of its zones, and doesn't pass them
+/// on to the articulation.
 class QvLegatoOptionsModel : public Model, public QvModelBubblingNode, public PatchSettings<QvLegatoOptionsModel>
 {
 public:
@@ -26,26 +27,28 @@ public:
                                                 &QvPatch::setArticulationLegatoSecondLongNoteStartOffsetExt};
 
     QvMirroredList<QvLegatoZoneTypeFeatureModel> zoneTypeFeatures;
-    /// Their starts descend.
+    /// The zone with the highest `fromValue` comes first.
     QvMirroredList<QvLegatoSpeedZoneModel> speedZones;
-    /// Their starts ascend.
+    /// The zone with the lowest `fromValue` comes first.
     QvMirroredList<QvLegatoVelocityZoneModel> velocityZones;
     QvMirroredList<QvLegatoZoneModel> zones;
 
     std::shared_ptr<QvLegatoZoneTypeFeatureModel> addLegatoZoneTypeFeature();
-    // Give a new speed or velocity zone its start before adding the next: its -1 is sorted like any other start.
+    // The `fromValue` of a new speed or velocity zone is -1. Set it before you add the next zone, because the values of
+    // all zones are sorted with each change.
     std::shared_ptr<QvLegatoSpeedZoneModel> addLegatoSpeedZone();
     std::shared_ptr<QvLegatoVelocityZoneModel> addLegatoVelocityZone();
     std::shared_ptr<QvLegatoZoneModel> addLegatoZone();
 
-    /// The first zone in that cell, or null.
+    /// Returns the first zone with these numbers, or null.
     std::shared_ptr<QvLegatoZoneModel> getLegatoZone(std::size_t speedZone, std::size_t velocityZone) const;
 
     void reset();
     void push() const;
     void copySettingsTo(QvLegatoOptionsModel& target) const;
 
-    // Only the starts move; the zones keep their places. Neither pushes nor notifies.
+    // These functions sort the values of `fromValue`, and don't move the zones themselves. They don't update the
+    // patches or notify listeners.
     void sortLegatoSpeedZones();
     void sortLegatoVelocityZones();
 

@@ -1,4 +1,5 @@
-// The grid of playing speeds and velocities that chooses the kind of a legato transition.
+// Notes are divided into zones by their speed and by their velocity. Each combination of two zones has its own type of
+// legato transition.
 
 #pragma once
 
@@ -10,8 +11,8 @@
 namespace Sampler
 {
 
-/// A zone on one of the grid's two axes. When a start changes, the legato options sort the starts of that axis among
-/// its zones and push them all: a zone may end up with another value than it was given.
+/// A speed zone or a velocity zone, which begins at `fromValue`. If this value changes, the values of all zones are
+/// sorted and passed to the patches. So afterwards, the zone may have a different value than you have set.
 template <typename Value, void (QvModelBubblingNode::*onFromValueChanged)()>
 class QvLegatoAxisZone : public Model, public QvModelBubblingNode
 {
@@ -20,7 +21,7 @@ public:
 
     Property<Value> fromValue{-1, [this](Value) { (this->*onFromValueChanged)(); }};
 
-    /// Neither compares nor notifies.
+    /// Works even if the value is the same as before. Doesn't notify the listeners of `fromValue`.
     void setFromValueExt(Value value)
     {
         fromValue.store(value);
@@ -64,16 +65,16 @@ private:
     const QvPatchEntries<Entry> entries;
 };
 
-/// One cell of the grid.
+/// Decides which type of transition plays for a combination of a speed zone and a velocity zone.
 class QvLegatoZoneModel : public Model, public PatchSettings<QvLegatoZoneModel, QvPatchLegatoZone>
 {
 public:
     using PatchSettings::PatchSettings;
 
-    // Both count from 1; 0 is none.
+    // The zones are numbered from 1. 0 means that the velocity or the speed doesn't matter.
     PatchSetting<int, Entry> velocityZone{*this, 0, &Entry::velocityZone};
     PatchSetting<int, Entry> speedZone{*this, 0, &Entry::speedZone};
-    /// The id of a zone-type feature; -1 for no transition.
+    /// The id of a QvLegatoZoneTypeFeatureModel, or -1 if no transition plays.
     PatchSetting<int, Entry> zoneTypeId{*this, -1, &Entry::zoneTypeId, &Entry::setZoneTypeIdExt};
     PatchSetting<bool, Entry> locked{*this, false, &Entry::locked, &Entry::setLockedExt};
 };

@@ -1,4 +1,4 @@
-// One kind of legato transition of an articulation. A change is heard after the patches' next deployment.
+// A type of legato transition, such as a slur. Changes are only audible after the next Patch::redeploy().
 
 #pragma once
 
@@ -25,10 +25,10 @@ class QvLegatoZoneTypeFeatureModel : public Model,
 public:
     explicit QvLegatoZoneTypeFeatureModel(QvPatchEntries<Entry> patchEntries);
 
-    /// What zones and the articulation's file map know it by. 0 is none.
+    /// QvLegatoZoneModel uses this id to choose the type. 0 if the id hasn't been set yet.
     PatchSetting<int, Entry> id{*this, 0, &Entry::id};
     PatchSetting<std::string, Entry> title{*this, {}, &Entry::title};
-    // Milliseconds.
+    // In milliseconds.
     PatchSetting<float, Entry> hold{*this, 160.0f, &Entry::hold};
     PatchSetting<float, Entry> decay{*this, 700.0f, &Entry::decay};
     PatchSetting<float, Entry> decaySlope{*this, 0.5f, &Entry::decaySlope};

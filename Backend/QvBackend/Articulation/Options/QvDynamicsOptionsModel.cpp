@@ -28,7 +28,8 @@ void QvDynamicsOptionsModel::push() const
 void QvDynamicsOptionsModel::copySettingsTo(QvDynamicsOptionsModel& target) const
 {
     const RedeployBatch batch;
-    // Switching con sordino on builds the equalizer from the bands that are there.
+    // Copy the bands of the equaliser first. If the next line turns con sordino on, the equaliser is created with the
+    // bands that exist at that moment.
     conSordinoBands.appendCopiesTo(target.conSordinoBands);
     PatchSettings::copySettingsTo(target);
     dynamicLayers.appendCopiesTo(target.dynamicLayers);

@@ -1,4 +1,4 @@
-// The dynamic layers of one articulation, the range they span, and its muted sound.
+// The settings for the dynamics of an articulation, and an effect that imitates a mute (con sordino).
 
 #pragma once
 
@@ -20,7 +20,7 @@ public:
     PatchSetting<float, Entry> definedLoudness{*this, 0.0f, &Entry::definedLoudness};
 };
 
-/// One band of the equalizer that makes the muted sound. A change is heard once that is next built.
+/// A band of the equaliser that imitates a mute. Changes are only audible after the next Patch::redeploy().
 class QvConSordinoBandModel : public Model, public PatchSettings<QvConSordinoBandModel, QvPatchConSordinoBand>
 {
 public:
@@ -31,7 +31,7 @@ public:
     PatchSetting<double, Entry> gain{*this, 0.0, &Entry::gain};
 };
 
-/// Message thread.
+/// Message thread only.
 class QvDynamicsOptionsModel : public Model, public PatchSettings<QvDynamicsOptionsModel>
 {
 public:
@@ -46,7 +46,7 @@ public:
                                     &QvPatch::setArticulationCutOffFilterExt};
     PatchSetting<float> filterRange{*this, 0.0f, &QvPatch::articulationFilterRange,
                                     &QvPatch::setArticulationFilterRangeExt};
-    /// 0 to 1, for an expansion of 0 to -80 dB.
+    /// The difference between the softest and the loudest volume: 0 stands for 0 dB, and 1 for 80 dB.
     PatchSetting<float> volumeRange{*this, 0.0f, &QvPatch::articulationVolumeRange,
                                     &QvPatch::setArticulationVolumeRangeExt};
 
@@ -56,7 +56,7 @@ public:
     std::shared_ptr<QvDynamicLayerModel> addDynamicLayer() { return dynamicLayers.add(); }
     std::shared_ptr<QvConSordinoBandModel> addConSordinoBand() { return conSordinoBands.add(); }
 
-    /// Keeps the con-sordino bands.
+    /// Doesn't remove the bands of the equaliser.
     void reset();
     void push() const;
     void copySettingsTo(QvDynamicsOptionsModel& target) const;

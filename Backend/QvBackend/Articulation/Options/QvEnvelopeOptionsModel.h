@@ -1,4 +1,4 @@
-// The attack and the release of one articulation.
+// The attack and the release of an articulation.
 
 #pragma once
 
@@ -8,7 +8,7 @@
 namespace Sampler
 {
 
-/// Times are in milliseconds. Message thread.
+/// All times are in milliseconds. Message thread only.
 class QvEnvelopeOptionsModel : public Model, public PatchSettings<QvEnvelopeOptionsModel>
 {
 public:

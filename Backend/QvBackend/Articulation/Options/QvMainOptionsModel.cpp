@@ -42,7 +42,8 @@ void QvMainOptionsModel::push() const
 void QvMainOptionsModel::pushPurge(bool value) const
 {
     entries.push<bool>(&QvPatch::articulationPurge, &QvPatch::setArticulationPurgeExt, value);
-    // Unloading takes time, and any MIDI event ends a purge. The patches that came after that have to come back too.
+    // Unloading the samples takes some time. If a MIDI event has arrived in the meantime, the audio thread has set
+    // `purge` to false. Some patches may have been unloaded after that, so load all of them again.
     if (value && !purge.get())
         pushPurge(false);
 }

@@ -1,4 +1,5 @@
-// The switch of one articulation, and how its samples are loaded, released and crossfaded.
+// The main options of an articulation. They decide how the user selects it, and how its samples are loaded, released
+// and crossfaded.
 
 #pragma once
 
@@ -10,7 +11,9 @@
 namespace Sampler
 {
 
-/// The "can use", "has" and "defined" values come from the library. The audio thread reads the switch and un-purges.
+/// The values whose names begin with `can`, `has` or `defined` come from the ".qvmf" file of the instrument.
+///
+/// Message thread only, with two exceptions: the audio thread may read the switch values, and may set `purge` to false.
 class QvMainOptionsModel : public Model, public QvModelBubblingNode, public PatchSettings<QvMainOptionsModel>
 {
 public:
@@ -18,7 +21,8 @@ public:
 
     QvMainOptionsModel(QvModelBubblingNode* articulation, const QvPatchSet& patchSet);
 
-    /// A note, a program, a controller value or a channel, by the instrument's switch type.
+    /// The value that selects this articulation. Depending on the instrument, this is a note, a program number, a
+    /// controller value or a MIDI channel.
     Setting<int> switchValue{*this, noSwitchValue, [this](int) { onArticulationSwitchChangedInternal(); },
                              KeptBy::successors};
     Setting<bool> switchIsRange{*this, false, [this](bool) { onArticulationSwitchChanged(); }, KeptBy::successors};
@@ -51,10 +55,11 @@ public:
 
     KeySet getSwitchBitmap() const { return makeSwitchBitmap(switchValue.get(), switchIsRange.get()); }
 
-    // These raise the switch event, but neither compare nor notify.
+    // These functions inform the instrument, even if the value is the same as before. They don't notify the listeners
+    // of the property.
     void setSwitchValueExt(int value);
     void setSwitchIsRangeExt(bool value);
-    /// The articulation's sort value stays behind until its updateChildSwitchValue().
+    /// Doesn't update `sortValue` of the articulation. To do this later, call updateChildSwitchValue().
     void setSwitchValueNoNotification(int value) { switchValue.store(value); }
 
     void setKeyswitchNote(const std::string& noteName);

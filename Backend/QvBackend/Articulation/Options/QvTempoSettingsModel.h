@@ -1,4 +1,4 @@
-// How the tempo-dependent samples of one articulation follow the host.
+// Decides whether an articulation follows the tempo of the host.
 
 #pragma once
 
@@ -8,7 +8,7 @@
 namespace Sampler
 {
 
-/// The "can" flags come from the library. Message thread.
+/// The values whose names begin with `can` come from the ".qvmf" file of the instrument. Message thread only.
 class QvTempoSettingsModel : public Model, public PatchSettings<QvTempoSettingsModel>
 {
 public:

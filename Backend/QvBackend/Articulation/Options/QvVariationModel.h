@@ -1,4 +1,4 @@
-// One of the sets of samples among which the variation controller chooses.
+// A variation of an articulation. Each variation has its own samples, and the user chooses one with a MIDI controller.
 
 #pragma once
 
@@ -14,12 +14,12 @@ class QvVariationModel : public Model
 {
 public:
     Property<std::string> title;
-    /// Only kept.
+    /// Saved in the project, but has no effect.
     Property<int> fromValue;
 
     void reset() { resetAll(title, fromValue); }
 
-    /// Notifies nobody.
+    /// Doesn't notify listeners.
     void copySettingsTo(QvVariationModel& target) const
     {
         target.title.store(title.get());

@@ -1,4 +1,4 @@
-// What an instrument gives its articulations, presets and microphone positions, for testing them without one.
+// Helps to test articulations, presets and microphone positions without an instrument.
 
 #pragma once
 
@@ -65,7 +65,7 @@ protected:
         return patch;
     }
 
-    /// The events that have come up since the last call.
+    /// Returns the events that have happened since the last call.
     Texts takeEvents() { return std::exchange(events, {}); }
 
     PlayingEngine engine;

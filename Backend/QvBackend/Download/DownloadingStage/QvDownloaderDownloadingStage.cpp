@@ -21,16 +21,18 @@ using Download = QvContentPackage::Download;
 using StringUtils::appendPath;
 
 constexpr int defaultConcurrentDownloads = 2;
-/// Of a whole package's progress.
+/// The metadata's share of a package's progress. The samples have the rest.
 constexpr double metadataShare = 0.05;
 
-/// Another attempt would get the same answer, such as 404 for a missing file. Only 408 and 429 ask for one.
+/// Returns true if another attempt would fail too, for example with 404 (Not Found). The only client errors that are
+/// worth another attempt are 408 (Request Timeout) and 429 (Too Many Requests).
 bool isRefusal(int statusCode)
 {
     return statusCode >= 400 && statusCode <= 499 && statusCode != 408 && statusCode != 429;
 }
 
-/// Any other answer is taken for the archive, and fails when it is unpacked.
+/// Returns true for client and server errors. With any other status, the response is treated as the archive. If it
+/// isn't an archive, unpacking fails later.
 bool isFailure(int statusCode)
 {
     return statusCode >= 400 && statusCode <= 599;
@@ -44,7 +46,8 @@ std::string describeProblem(const Download& download)
     return StringUtils::concat("The service answered ", answer, isRefusal(answer) ? " for " + download.address : "");
 }
 
-/// Null when neither has failed. What the disk has refused comes first.
+/// Returns the download that has failed, or null if there is none. If both downloads have failed, prefers one that
+/// couldn't write its file.
 const Download* findFailure(const QvContentPackage& package)
 {
     const Download* found = nullptr;
@@ -54,7 +57,7 @@ const Download* findFailure(const QvContentPackage& package)
     return found;
 }
 
-/// The first line of the innermost exception.
+/// Returns the first line of the innermost exception's message.
 std::string describeProblem(const std::exception& error)
 try
 {
@@ -76,7 +79,7 @@ std::string describeStatusCodes(const QvContentPackage& package)
     return StringUtils::join(sentences, " ");
 }
 
-/// What the last attempt has left, even if it was another process's.
+/// Returns the size of the archives that earlier attempts have left in the folder, even before a restart.
 std::int64_t countReceivedBytes(const std::string& folder)
 {
     std::int64_t count = 0;
@@ -91,7 +94,8 @@ std::int64_t countReceivedBytes(const std::string& folder)
 
 } // namespace
 
-/// The package owns it, and ends the task first.
+/// Passes the progress and the result of a download on to its package. The package owns the listener, and destroys the
+/// download's task first.
 class QvDownloaderDownloadingStage::PackageListener final : public DownloadTask::Listener
 {
 public:
@@ -231,7 +235,7 @@ void QvDownloaderDownloadingStage::start(const Package& package)
     }
     catch (const std::exception&)
     {
-        // The disk may come back, so this is no reason to give up.
+        // If the disk has disappeared, it may come back. So try again later instead of giving up.
         if (const auto problem = askDrives(*package, &PackageFolders::describeLostVolume); !problem.empty())
             return failDownloadPackage(*package, problem);
         fail(package, Result::FAILED_DOWNLOADING, "Cannot download " + package->describe());
@@ -260,7 +264,7 @@ void QvDownloaderDownloadingStage::prepareFolder(QvContentPackage& package, cons
     {
         if (const auto problem = found.describeMissingVolume(); !problem.empty())
             throw std::runtime_error(problem);
-        // What an earlier download has left would be installed with this one.
+        // Delete the remains of an earlier download. Otherwise they would be installed together with the new files.
         if (isNew)
             QvBackendFileManager::deleteFolderRecursive(found.download, stop);
         QvBackendFileManager::createDirectoryIfNotExists(found.download);
@@ -268,7 +272,8 @@ void QvDownloaderDownloadingStage::prepareFolder(QvContentPackage& package, cons
         if (const auto problem = found.describeHopelessness(size); !problem.empty())
             throw std::runtime_error(problem);
 
-        // The archive and what it holds will lie there together. What is there already will be overwritten.
+        // The archives and the unpacked files need space at the same time, so the size counts twice. Archives of
+        // earlier attempts will be overwritten, so their space is available too.
         const auto received = countReceivedBytes(found.download);
         const auto needed = std::max<std::int64_t>(2 * size - received, 0);
         if (const auto missing = describeMissingSpace(found.download, needed); !missing.empty())
@@ -280,7 +285,7 @@ void QvDownloaderDownloadingStage::prepareFolder(QvContentPackage& package, cons
 
 void QvDownloaderDownloadingStage::startTransfers(QvContentPackage& package, const std::string& folder)
 {
-    // The player may have been started before the network was up.
+    // The player may have been started before the network was available, so check the connection again.
     if (!shop.isConnectedToTheInternet())
         shop.updateOnlineConnectionStatus(exitRequest);
 
@@ -323,7 +328,8 @@ void QvDownloaderDownloadingStage::progress(QvContentPackage& package, Download&
     const double whole = package.metadataOnly ? metadata : metadataShare * metadata + (1 - metadataShare) * samples;
     package.micPosition->setInstallationProgress(static_cast<float>(100 * whole));
 
-    // If any progress ended a run of failures, what always breaks off at the same place would be tried for ever.
+    // The failures only end if more data has arrived than in any earlier attempt. Otherwise, a download that always
+    // breaks off at the same place would be tried again forever.
     if (package.metadataDownload.received + package.samplesDownload.received <= package.mostReceived)
         return;
     package.firstDownloadFailure = QvContentPackage::neverFailed;

@@ -1,4 +1,4 @@
-// Transfers the archives of a few packages at a time into their download folders.
+// Downloads the archives of packages into their download folders. Only a few packages are downloaded at the same time.
 
 #pragma once
 
@@ -9,34 +9,37 @@ namespace Sampler
 
 class QvShopModel;
 
-/// A package leaves it DOWNLOADED, or INTERRUPTED by a pause or a failure.
+/// Packages leave this stage with the status DOWNLOADED, or with INTERRUPTED if they were paused or have failed.
 class QvDownloaderDownloadingStage final : public QvDownloaderStage
 {
 public:
     QvDownloaderDownloadingStage(Context stageContext, QvShopModel& shopModel);
-    /// Stops the transfers.
+    /// Stops all downloads.
     ~QvDownloaderDownloadingStage() override;
 
-    /// Pauses and cancels, collects what has ended, and starts what waits.
+    /// Pauses and cancels downloads if the user wants that, handles completed downloads, and starts waiting ones.
     void process() override;
 
-    /// For the transfers' threads. `download` is one of the package's two.
+    /// Called on the threads of the downloads. `download` is one of the two downloads of the package, and `fraction` is
+    /// its progress from 0 to 1.
     void progress(QvContentPackage& package, QvContentPackage::Download& download, double fraction) const;
 
 protected:
-    /// One that begins again says also that it waits for its turn: only then can it be cancelled.
+    /// Also returns an obstacle if a restarted package has to wait for other downloads. Without it, the user couldn't
+    /// cancel the package.
     std::string describeObstacle(QvContentPackage& package) const override;
 
 private:
     class PackageListener;
 
-    /// Without those whose disk doesn't answer: they hold up nobody else, and go on with it.
+    /// Returns the packages that count towards the maximum number of downloads. If the disk of a package doesn't
+    /// respond, the package doesn't count, so that others can be downloaded meanwhile.
     Packages getRunningPackages() const;
     void pauseOrCancel(const Package& package);
     void collect(const Package& package);
     void start(const Package& package);
     void prepareFolder(QvContentPackage& package, const PackageFolders& folders);
-    /// For what another attempt may mend. `problem` is one sentence for the user.
+    /// Interrupts a package after a failure, so that it is tried again later. `problem` is one sentence for the user.
     void failDownloadPackage(QvContentPackage& package, const std::string& problem) const;
     void startTransfers(QvContentPackage& package, const std::string& folder);
     HttpRequest requestSamples(const QvContentPackage& package);
@@ -44,7 +47,7 @@ private:
                    std::string targetPath);
 
     QvShopModel& shop;
-    /// As many as may are being downloaded.
+    /// True if the maximum number of downloads is already running.
     bool mustWait = false;
 };
 

@@ -50,7 +50,7 @@ void QvDownloaderImportingStage::import(const Import& pending)
 {
     const auto& [package, file] = pending;
     discardProcessingPackage(package);
-    // The file's offline fallback would bring back what the user has removed.
+    // If the user has removed the position from the library, don't import the file: that would add the position again.
     if (isAbandoned(*package))
         return;
 

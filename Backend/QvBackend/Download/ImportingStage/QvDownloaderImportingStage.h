@@ -1,4 +1,5 @@
-// Loads the mic-position file of a moved package, and has the message thread import it, with or without an editor.
+// Imports installed packages into the library. Loads the mic-position file on the downloader's thread, and imports it
+// on the message thread, even if no editor is open.
 
 #pragma once
 
@@ -10,7 +11,8 @@ namespace Sampler
 
 class QvMicPositionFile;
 
-/// Here a package ends: IMPORTED and DONE, or dropped with a report.
+/// The last stage. Its packages get the status IMPORTED and the result DONE. If a package can't be imported, the stage
+/// reports the reason and drops the package.
 class QvDownloaderImportingStage final : public QvDownloaderStage
 {
 public:

@@ -34,7 +34,7 @@ void moveEntry(const fs::path& from, const fs::path& to)
         throwFailedMove(from, to, error);
 }
 
-/// Not the library's function, which a stop can't interrupt.
+/// Replaces `std::filesystem::copy_file`, which can't be interrupted by a stop request.
 void copyFile(const fs::path& from, const fs::path& to, const std::stop_token& stop)
 {
     std::ifstream input(from, std::ios::binary);
@@ -118,11 +118,11 @@ bool FolderSwap::hasReplacedFolder() const
 
 void FolderSwap::fetchDownload(const std::stop_token& stop)
 {
-    // While the download is there, "_new" may be half a copy.
+    // If the download folder still exists, "_new" may be an incomplete copy from an earlier run. So start again.
     if (fs::exists(folders.download))
     {
         fs::remove_all(folders.incoming);
-        // From the next step on it is the installation that is being replaced.
+        // The next step moves the installed folder to "_old", so delete what an earlier run may have left there.
         fs::remove_all(folders.old);
         fs::create_directories(fs::path(folders.content).parent_path());
 
@@ -194,7 +194,8 @@ void FolderSwap::undo()
 {
     if (fs::exists(folders.old) && hasReplacedFolder())
     {
-        // What "_old" still has under the same name came with the download.
+        // Return the samples to "_old". If "_old" has samples with the same name, those in the new folder came with the
+        // download, so they stay there.
         for (const auto& name : metadataOnly ? listSamples(folders.content) : std::vector<fs::path>())
             if (!fs::exists(folders.old / name))
                 moveEntry(folders.content / name, folders.old / name);

@@ -1,13 +1,14 @@
-// The renames by which a download folder becomes a position's own folder:
+// Replaces the installed folder of a microphone position with a downloaded one, in four steps:
 //
-//     1. the download folder to "_new", beside the own folder. From another disk it is copied
-//     2. the own folder, if there is one, to "_old". An overlay renames no folder of its lower layer: that is copied,
-//     and then deleted
-//     3. "_new" to the own folder
-//     4. for new metadata alone, the samples from "_old" into the own folder
+//     1. Move the download folder next to the installed folder, and add "_new" to its name. If it is on another disk,
+//        it is copied.
+//     2. If there is an installed folder, add "_old" to its name. Some folders of overlay file systems can't be
+//        renamed. They are copied and then deleted.
+//     3. Remove "_new" from the name of the new folder.
+//     4. If only the metadata is updated, move the samples from the "_old" folder to the new one.
 //
-// Whenever the process dies, forwards or backwards, the next one can tell from the folders how far it had got. So it
-// can after a power cut: nothing gets its name before it is on the disk.
+// If the player ends during a step, the next run can see from the folders where it has to continue. This works even
+// after a power cut, because copied files are flushed to the disk before their folder is used.
 
 #pragma once
 
@@ -18,28 +19,31 @@
 namespace Sampler
 {
 
-/// A rename that fails throws `std::runtime_error`.
+/// Throws `std::runtime_error` if a folder can't be renamed.
 class FolderSwap
 {
 public:
     FolderSwap(PackageFolders packageFolders, bool keepsSamples);
 
-    /// Undoes a second step that was never followed by the third, also half of one.
+    /// Restores the installed folder if an earlier run has renamed it to "_old" (step 2), but hasn't put the new folder
+    /// in its place (step 3). Also works if step 2 was interrupted.
     void restoreOldFolder();
-    /// Whether the next steps put an installation away.
+    /// Returns true if there is an installed folder that has to be replaced.
     bool willReplaceFolder() const;
-    /// Whether an earlier run has done the third step.
+    /// Returns true if an earlier run has already put the new folder in its place (step 3).
     bool hasReplacedFolder() const;
 
-    /// The first step. When it is stopped, the next run does it again.
+    /// Moves or copies the download next to the installed folder (step 1). If this is stopped, the next run starts
+    /// again.
     void fetchDownload(const std::stop_token& stop);
-    /// All others, or what an earlier run has left of them. It can be stopped only while it copies. Then it answers
-    /// false, and nothing has changed but for "_old".
+    /// Replaces the installed folder with the new one (steps 2 to 4). Continues if an earlier run was interrupted. Can
+    /// only be stopped while it copies files. In that case it returns false, and the installed folder is unchanged.
     [[nodiscard]] bool replaceFolder(const std::stop_token& stop);
-    /// From here on a power cut brings nothing back, and "_old" may go.
+    /// Writes the renamed folders to the disk. After that, a power cut can't undo the installation, so "_old" can be
+    /// deleted.
     void flush();
 
-    /// Puts everything back, also what an earlier run has renamed, but for the first step.
+    /// Restores the installed folder, even if an earlier run has replaced it. The new folder is kept as "_new".
     void undo();
 
 private:

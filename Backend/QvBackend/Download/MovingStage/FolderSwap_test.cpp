@@ -44,7 +44,7 @@ TEST_F(FolderSwapTest, AStopLeavesAWholeFolder)
     FolderSwap(folders, true).restoreOldFolder();
     EXPECT_FALSE(fs::exists(folders.old));
 
-    // Renames alone take no time.
+    // Only copying can be stopped. Here the folders are renamed, so the stop request has no effect.
     EXPECT_TRUE(FolderSwap(folders, true).replaceFolder(stop.get_token()));
     EXPECT_EQ(read("a.qvmeta") + read("a.qvarc"), "newsamples");
 }

@@ -21,9 +21,10 @@ bool Installation::run(const PackageFolders& folders, const std::stop_token& sto
     if (stop.stop_requested() || !replace(folders, stop))
         return false;
 
-    // Apart from the renames, for which somebody may wait: a busy disk takes seconds.
+    // Flush the renamed folders only now, after the instrument is unlocked. This can take seconds on a busy disk, and a
+    // player may be waiting to load the instrument.
     swap.flush();
-    // What can't be deleted is no reason to fail an installation that is complete.
+    // The installation is complete now. If the old folder can't be deleted, just report it.
     if (!PackageFolders::holdsAny(otherFiles, folders.old))
         runGuarded("Error", "Problem with the content installation.",
                    [&] { QvBackendFileManager::deleteFolderRecursive(folders.old, stop); });
@@ -50,7 +51,7 @@ void Installation::requireOwnFolders(const PackageFolders& folders) const
 bool Installation::replace(const PackageFolders& folders, const std::stop_token& stop) const
 {
     FolderSwap swap(folders, metadataOnly);
-    // Only now, since whoever loads the instrument waits for it.
+    // Lock the instrument as late as possible, because players that want to load it have to wait.
     const InstrumentChange change({package.instrumentId});
     if (swap.willReplaceFolder() && !change.isAllowed())
         return false;

@@ -1,5 +1,6 @@
-// Puts an unpacked package in the place of the position's own folder. Whatever goes wrong, the installation that was
-// there stays or comes back. It touches the disks, and so runs on a thread that may be left behind: it has no models.
+// Installs an unpacked package: its folder replaces the installed folder of the microphone position. If anything fails,
+// the old installation stays or is restored. This runs on a thread that may be left behind if a drive stops responding,
+// so it must not use any models.
 
 #pragma once
 
@@ -15,21 +16,23 @@ namespace Sampler
 
 struct Installation
 {
-    /// False while somebody uses the instrument that it would replace, or when it was stopped. Throws
-    /// `UnplayablePackage`, or what the system refuses.
+    /// Returns false if it was stopped, or if the instrument is in use and its files would be replaced. Throws
+    /// `UnplayablePackage` if the package can't be played, and other exceptions if files can't be moved.
     bool run(const PackageFolders& folders, const std::stop_token& stop) const;
 
     PackageIdentity package;
-    /// The samples that are installed stay.
+    /// True if the package contains only metadata. The installed samples are kept.
     bool metadataOnly;
-    /// Of all other positions.
+    /// The paths of all other microphone positions in the library. Folders that contain one of these files aren't
+    /// replaced.
     std::vector<std::string> otherFiles;
-    /// An earlier run may have begun it.
+    /// True if an earlier run may have started this installation.
     bool isResumed;
 
 private:
     void prepare(const PackageFolders& folders, const std::stop_token& stop) const;
-    /// Throws for a package that would cost other content.
+    /// Throws if the installation would delete files of other positions, or if the samples that it has to keep are
+    /// missing.
     void requireOwnFolders(const PackageFolders& folders) const;
     bool replace(const PackageFolders& folders, const std::stop_token& stop) const;
 };

@@ -88,7 +88,7 @@ try
 }
 catch (const SilentDrive&)
 {
-    // The installation is complete without it.
+    // The drive doesn't respond, so the downloaded files stay there. The installation is complete anyway.
 }
 
 } // namespace Sampler

@@ -1,4 +1,4 @@
-// Installs unpacked packages.
+// Moves unpacked packages to the place where they are installed.
 
 #pragma once
 
@@ -7,13 +7,14 @@
 namespace Sampler
 {
 
-/// A package leaves it MOVED. One that replaces an installation waits while anybody uses the instrument.
+/// Packages leave this stage with the status MOVED. If a package replaces an installed one, it waits until nobody uses
+/// the instrument.
 class QvDownloaderMovingStage final : public QvDownloaderStage
 {
 public:
     using QvDownloaderStage::QvDownloaderStage;
 
-    /// A package that can't be moved is dropped and ends the call with `QvDownloadError`.
+    /// If a package can't be moved, drops it and throws `QvDownloadError`.
     void process() override;
     bool onlyDownloadedPackagesCanProceed() const override { return true; }
 
@@ -22,7 +23,7 @@ protected:
 
 private:
     void move(const Package& package);
-    /// What is left of those of the whole instrument.
+    /// Deletes what is left in the download folders of the package's instrument.
     void deleteDownloads(const PackageFolders& folders) const;
 };
 

@@ -23,7 +23,7 @@ seconds orDefault(int setting, int defaultSeconds)
 
 void QvDownloaderStoppedStage::process()
 {
-    // All are taken first, since those that keep waiting go back into the same list.
+    // Take all packages first. examine() may put packages back into the waiting list, so a single loop would never end.
     while (takeNextPackage())
         continue;
     for (const auto& package : getProcessingPackages())

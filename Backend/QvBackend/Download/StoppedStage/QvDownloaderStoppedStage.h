@@ -1,4 +1,5 @@
-// Holds the packages that were paused or have failed, until they are cancelled, given up or tried again.
+// Keeps packages that were paused or have failed, until they are resumed, tried again or cancelled. Gives up packages
+// that keep failing.
 
 #pragma once
 
@@ -7,7 +8,7 @@
 namespace Sampler
 {
 
-/// A package leaves it RESTARTED.
+/// Packages leave this stage with the status RESTARTED.
 class QvDownloaderStoppedStage final : public QvDownloaderStage
 {
 public:
@@ -18,7 +19,7 @@ public:
 private:
     void examine(const Package& package);
     bool hasTimedOut(const QvContentPackage& package) const;
-    /// 0 for at once.
+    /// Returns 0 if the next attempt can start now.
     std::chrono::microseconds getTimeToNextAttempt(const QvContentPackage& package) const;
     void giveUp(const Package& package);
     void retry(const Package& package);

@@ -48,7 +48,7 @@ void QvDownloaderSuggestedStage::acceptPackage(const std::string& instrumentId, 
     try
     {
         position.downloadDirectoryPath.set(QvBackendFileManager::getDownloadDirPath(base, instrumentId, micPositionId));
-        // Only here, since a base folder that is missing later means that its disk has gone.
+        // Create the base folder only here. If it is missing later, that means that its disk is missing.
         if (!installedOn)
             QvBackendFileManager::createDirectoryIfNotExists(base);
     }

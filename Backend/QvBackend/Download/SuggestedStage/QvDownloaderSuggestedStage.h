@@ -1,4 +1,4 @@
-// Holds the packages that wait for the user's answer.
+// Keeps suggested packages until the user accepts or rejects them.
 
 #pragma once
 
@@ -12,20 +12,20 @@ class QvDownloaderSuggestedStage final : public QvDownloaderStage
 public:
     using QvDownloaderStage::QvDownloaderStage;
 
-    /// Hands on what was accepted.
+    /// Passes accepted packages on to the next stage.
     void process() override;
 
-    // For the message thread.
+    // Only call these functions on the message thread.
 
-    /// The position is in the library; nothing changes if it is being installed. Saves nothing.
+    /// The position must be in the library. Does nothing if it is already being installed. Doesn't save the library.
     void suggestPackage(const std::string& instrumentId, const std::string& micPositionId, bool metadataOnly);
-    /// For these two: without such a suggestion nothing changes.
+    /// These two functions do nothing if the position isn't suggested.
     void acceptPackage(const std::string& instrumentId, const std::string& micPositionId,
                        const std::string& volumeBasePath);
     void cancelPackage(const std::string& instrumentId, const std::string& micPositionId);
 
 private:
-    /// Null when there is none.
+    /// Returns null if the position isn't suggested.
     Package removeSuggestion(const std::string& instrumentId, const std::string& micPositionId);
 };
 

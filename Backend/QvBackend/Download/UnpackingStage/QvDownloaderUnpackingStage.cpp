@@ -27,7 +27,7 @@ void extractAndDelete(const std::string& folder, bool metadataOnly, bool isResum
     {
         const auto archive = StringUtils::appendPath(folder, name);
         std::error_code unreadable;
-        // An earlier run has deleted those that it had extracted.
+        // An earlier run has already unpacked and deleted this archive.
         if (isResumed && !std::filesystem::exists(archive, unreadable))
             continue;
         ZipUtils::unzip(archive, folder, stop);

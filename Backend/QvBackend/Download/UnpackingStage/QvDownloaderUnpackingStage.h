@@ -1,4 +1,4 @@
-// Extracts a package's archives in its download folder, and deletes them.
+// Unpacks the archives of a package in its download folder, and then deletes them.
 
 #pragma once
 
@@ -7,13 +7,13 @@
 namespace Sampler
 {
 
-/// A package leaves it UNPACKED.
+/// Packages leave this stage with the status UNPACKED.
 class QvDownloaderUnpackingStage final : public QvDownloaderStage
 {
 public:
     using QvDownloaderStage::QvDownloaderStage;
 
-    /// A package that fails is dropped and ends the call with `QvDownloadError`.
+    /// If a package can't be unpacked, drops it and throws `QvDownloadError`.
     void process() override;
 
 private:

@@ -1,4 +1,5 @@
-// For tests: a running test service that "User.json" names. Make it before the first sampler model.
+// For tests: runs a local web service, and writes its address to "User.json". Create this object before the first
+// sampler model.
 //
 //     struct StoreTest : testing::Test, test::ShopRig, test::EditorRig {};
 
@@ -13,7 +14,7 @@ namespace test
 
 class TestInstance;
 
-/// It begins and ends without a library, and without content on the start-up volume.
+/// Each test starts and ends without a library, and without content on the system volume.
 struct ShopRig : WithoutLibraryFiles
 {
     enum class Scheme
@@ -26,23 +27,26 @@ struct ShopRig : WithoutLibraryFiles
     explicit ShopRig(Scheme scheme = Scheme::http);
     ~ShopRig();
 
-    /// Runs the work that is handed to the message thread meanwhile. False after a generous time.
+    /// Waits until the condition is true, and runs the work that is queued for the message thread meanwhile. Returns
+    /// false if this takes minutes.
     [[nodiscard]] static bool workUntil(const std::function<bool()>& condition);
 
     const TempDir serviceFolder;
     service::TestService shopService;
 };
 
-/// Waits until the catalogue is merged. The pictures may come later.
+/// Updates the library from the web service and waits for it. The thumbnails may arrive later. Returns false if the
+/// update fails.
 [[nodiscard]] bool updateLibrary();
 
-/// Loads the instrument from the library, plays note 60 and removes it again. True when "close" and "room" sounded.
+/// Loads the instrument from the library, plays note 60, and removes the instrument. Returns true if the microphone
+/// positions "close" and "room" could be heard.
 bool soundsFromLibrary(TestInstance& instance, const std::string& instrumentId);
 
-/// Oldest first.
+/// Returns the texts of the reported messages, oldest first.
 std::vector<std::string> getTexts(const ReportRecorder& reports);
 
-/// Every file below the folder, by its path from there, with a hash of its bytes.
+/// Returns all files in the folder and below. The keys are relative paths, and the values are hashes of the contents.
 std::map<std::string, std::size_t> listFiles(const std::filesystem::path& folder);
 
 } // namespace test

@@ -1,4 +1,4 @@
-// Where a microphone position's document lies.
+// Converts between the path of a microphone position's document and the path of the file on disk that contains it.
 
 #pragma once
 
@@ -7,14 +7,16 @@
 namespace Sampler
 {
 
-/// What to load for a file on disk: "A.qvmeta/A.qvmf" for "A.qvmeta", and otherwise the file itself.
+/// Returns the path of the document in this file. For the archive "A.qvmeta", this is "A.qvmeta/A.qvmf". Any other file
+/// is a document itself, so its own path is returned.
 std::string getDocumentPath(const std::string& fileOnDisk);
 
-/// The way back, as the path is written: nothing is read, and so a folder may pass for a ".qvmeta".
+/// Does the opposite. Only looks at the text of the path, so a folder whose name ends with ".qvmeta" is taken for an
+/// archive.
 std::string getFileOnDisk(const std::string& documentPath);
 
-/// Whether there is a file at the path. For a document inside a ".qvmeta", that one counts. A drive that doesn't answer
-/// has none.
+/// Returns true if the document's file on disk exists. Doesn't look into archives. Returns false if the drive doesn't
+/// respond.
 bool isOnDisk(const std::string& documentPath);
 
 } // namespace Sampler

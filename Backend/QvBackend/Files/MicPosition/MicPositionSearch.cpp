@@ -13,8 +13,9 @@ namespace Sampler
 
 namespace fs = std::filesystem;
 
-/// Follows links after everything else, so that what lies below the folder is found under its own path. A link to a
-/// folder around that one is left out: Wine makes one from a home folder to the whole disk.
+/// Does the search. It follows links last, so files that really are in the folder are found under their own paths.
+/// Links to a folder above the searched one are ignored. For example, Wine creates a link from the home folder to the
+/// whole disk.
 class MicPositionSearch::Walk
 {
 public:
@@ -46,7 +47,7 @@ private:
     struct Folder
     {
         fs::path path;
-        /// The same place without links.
+        /// The same folder, without any links in its path.
         fs::path realPath;
     };
 
@@ -97,12 +98,13 @@ private:
 
     bool isWanted(std::string_view name) const
     {
-        // A Mac leaves such a file beside each that it writes to other people's drives.
+        // Ignore files that begin with "._". macOS creates one beside each file that it writes to a network drive or a
+        // USB stick.
         return !name.starts_with("._") &&
                std::ranges::any_of(endings, [&](const auto& ending) { return name.ends_with(ending); });
     }
 
-    /// What can't be read is passed over.
+    /// Receives errors of the file system, which are ignored: what can't be read is skipped.
     std::error_code failure;
     fs::path root;
     const std::vector<std::string> endings;

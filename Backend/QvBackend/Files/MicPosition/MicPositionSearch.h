@@ -1,4 +1,4 @@
-// Finds microphone positions below a folder, which may be a whole home folder or drive.
+// Searches a folder for microphone positions. The folder may be a whole home folder or drive.
 
 #pragma once
 
@@ -12,23 +12,23 @@
 namespace Sampler
 {
 
-/// It works on a thread of its own, because a disk may take long to answer, or never do so. Its end gives the search up
-/// without waiting for that.
+/// Searches on a separate thread, because a disk may respond slowly, or not at all. The destructor stops the search but
+/// doesn't wait for it.
 class MicPositionSearch
 {
 public:
-    /// Looks for files whose names end in one of these. A place that is itself a file is all that it finds.
+    /// Searches for files whose names end with one of `endings`. If `place` is a file, only this file is found.
     MicPositionSearch(const std::string& place, std::vector<std::string> endings);
     ~MicPositionSearch() { giveUp.request_stop(); }
     MicPositionSearch(const MicPositionSearch&) = delete;
     MicPositionSearch& operator=(const MicPositionSearch&) = delete;
 
     bool isDone() const { return threading::isReady(result); }
-    // These wait for the end, and are in the order of the paths.
+    // These functions wait until the search has finished. The results are sorted by path.
 
-    /// Each file once.
+    /// Contains each file only once, even if links lead to it.
     const std::vector<std::string>& getPaths() const { return result.get().files; }
-    /// Folders on drives that don't answer. They have been passed over.
+    /// Returns the folders that were skipped because their drives don't respond.
     const std::vector<std::string>& getMissingFolders() const { return result.get().missingFolders; }
 
 private:

@@ -17,7 +17,7 @@ int getSortIndex(const Sampler::QvMicPositionFile& file)
     }
     catch (const boost::property_tree::ptree_bad_data&)
     {
-        // Invalid files are sorted too: the definition is what shows their report.
+        // Invalid files have to be sorted, too, because the definition reports their errors later.
         return 0;
     }
 }

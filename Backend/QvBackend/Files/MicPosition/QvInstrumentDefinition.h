@@ -1,4 +1,4 @@
-// The mic-position files of one instrument, in the order of their sort indexes. One thread at a time.
+// The mic-position files of one instrument, sorted by their sort indexes. Not thread-safe.
 
 #pragma once
 
@@ -8,7 +8,7 @@
 #include <string>
 #include <vector>
 
-/// A file without a sort index, or with one that can't be read, counts as 0.
+/// Returns true if `a` comes before `b`. A file without a valid sort index counts as 0.
 bool compareMicPositionSortIndex(const std::shared_ptr<Sampler::QvMicPositionFile>& a,
                                  const std::shared_ptr<Sampler::QvMicPositionFile>& b);
 
@@ -24,18 +24,18 @@ public:
 
     std::string getInstrumentId() const { return instrumentId; }
 
-    /// Files with equal sort indexes stay in the order in which they came.
+    /// Files with equal sort indexes keep the order in which they were added.
     void addMicPositionFile(std::shared_ptr<QvMicPositionFile> file);
 
     int getMicPositionFileCount() const { return static_cast<int>(files.size()); }
     std::shared_ptr<QvMicPositionFile> getMicPositionFileAt(int index) const { return files.at(index); }
     const std::vector<std::shared_ptr<QvMicPositionFile>>& getMicPositionFiles() const { return files; }
 
-    /// What the files' last loads found; nothing is validated again.
+    /// These two functions return the results from loading the files. They don't validate the files again.
     bool isValid() const;
     std::string getValidationReport() const;
 
-    /// For as long as somebody loads from the definition.
+    /// Prevents changes to the instrument's files while somebody loads them.
     std::shared_ptr<const InstrumentUse> use;
 
 private:

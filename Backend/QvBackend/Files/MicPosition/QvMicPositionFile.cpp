@@ -30,14 +30,14 @@ bool runsThroughArchive(const std::string& path)
 
 std::string readFromArchive(const std::string& path, securefilesystem::KeyHandle key)
 {
-    // Archived files may be padded with zeros.
+    // Remove zeros at the end, because archived files may be padded with them.
     auto bytes = MetadataFilesystem::ReadWholeFile(path, key);
     bytes.erase(bytes.find_last_not_of('\0') + 1);
     return bytes;
 }
 
-/// The only document at an archive's top, whatever its name: the archive may have been renamed. Where there are
-/// several, the one that the path names.
+/// Returns the path of the only document at the top level of the archive. Its name may differ from `path`, because
+/// users can rename archives. Returns `path` if there isn't exactly one document.
 std::string findDocument(const std::string& path, securefilesystem::KeyHandle key)
 {
     const auto archive = path.substr(0, path.rfind('/') + 1);
@@ -46,14 +46,14 @@ std::string findDocument(const std::string& path, securefilesystem::KeyHandle ke
     for (const auto& [file, section] : *index)
     {
         const auto name = std::string_view(file).substr(archive.size());
-        // A Mac's "._" files are packed with the rest.
+        // Ignore files that begin with "._". macOS adds them to archives.
         if (name.ends_with(".qvmf") && !name.starts_with("._") && name.find('/') == name.npos)
             documents.push_back(file);
     }
     return documents.size() == 1 ? documents.front() : path;
 }
 
-/// The archive's path if it were called like the document in it.
+/// Returns the path that the archive would have if it was named after this document.
 std::string nameArchiveAfter(const std::string& documentPath)
 {
     const std::filesystem::path document(documentPath);
@@ -86,7 +86,7 @@ bool QvMicPositionFile::loadAndDecryptIfNeeded(const std::string& path, const st
     std::error_code noFile;
     const auto size = std::filesystem::file_size(path, noFile);
     const bool isTooLarge = !noFile && size > MetadataFilesystem::largestWholeFile;
-    // There it fails, with the reason.
+    // If the file is too large, loadFromArchive() fails and reports the reason.
     if (runsThroughArchive(path) || isTooLarge)
         return loadFromArchive(path, keyText);
     if (const auto text = readFromContainer(path, DecodeKey(keyText)))
@@ -107,7 +107,7 @@ try
 }
 catch (const std::exception& error)
 {
-    // Nothing of an earlier load stays.
+    // Remove everything that was loaded before.
     JSONData::operator=(JSONData());
     setFilePath(path);
     logValidationError(error.what());

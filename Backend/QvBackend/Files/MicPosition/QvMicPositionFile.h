@@ -1,5 +1,5 @@
-// A ".qvmf" document: one microphone position of one instrument. It is stored as a plain file, as the content of a
-// container, or inside a ".qvmeta". One thread at a time.
+// A document that describes one microphone position of an instrument (".qvmf"). It can be a plain file, an encrypted
+// container, or a part of a ".qvmeta" archive. Not thread-safe.
 
 #pragma once
 
@@ -15,36 +15,40 @@ namespace Sampler
 class QvMicPositionFile : public JSONFile
 {
 public:
-    /// Whether the document parsed and is valid; never throws. The report of a ".qvmeta" that can't be opened gives the
-    /// reason and its path. `keyText` is the user's content key, which plain files don't need. Load through the file
-    /// manager, which also hands the keys on to the engine's reader.
+    /// Returns true if the document could be read and is valid. Never throws: if an archive can't be opened, the
+    /// validation report contains the path and the reason. `keyText` is the user's content key, which plain files don't
+    /// need.
+    ///
+    /// Use `QvBackendFileManager::loadMicPositionFile` instead of calling this directly. It also passes the keys on to
+    /// the engine's file reader.
     bool loadAndDecryptIfNeeded(const std::string& path, const std::string& keyText);
 
-    /// Whether the last load read from a container or an archive.
+    /// Returns true if the last document came from a container or an archive.
     bool wasEncrypted() const { return encrypted; }
-    /// Whether the document has another name than the archive that it lies in.
+    /// Returns true if the document's name differs from the name of its archive.
     bool isRenamed() const { return !formerArchive.empty(); }
-    /// The archive's path before it was renamed. Empty if it wasn't.
+    /// Returns the path that the archive had before it was renamed, or an empty string if it wasn't renamed.
     const std::string& getFormerArchive() const { return formerArchive; }
 
-    /// Throws `QvFileError` with the path and the report after a load that failed.
+    /// Throws a `QvFileError` with the path and the validation report if the last load has failed.
     void requireValid() const;
 
-    /// Saves plain text: the player has no private key to write a container with.
+    /// Saves plain text and ignores `keyText`. The player can't write containers, because it doesn't have the private
+    /// key.
     bool saveAndEncrypt(const std::string& path, const std::string& keyText);
 
     bool validate() override;
 
-    /// These two throw `QvFileError` when there is no such articulation or zone type, and `InvalidJSONPathError` for a
-    /// key that is missing on the way.
+    /// These two functions throw `QvFileError` if there is no such articulation or zone type. They throw
+    /// `InvalidJSONPathError` if the document lacks a field that they need.
     std::string getArticulationPatchDefinitionFilename(const std::string& articulationId) const;
     std::string getArticulationZoneTypeFeatureDefinitionFilename(const std::string& articulationId,
                                                                  int zoneTypeId) const;
 
-    /// Reads a file that lies inside a ".qvmeta". False on any failure.
+    /// Reads a file from inside a ".qvmeta" archive. Returns false if this fails.
     static bool loadArchivedImage(const std::string& path, std::vector<std::uint8_t>& image);
 
-    /// Forgets the archives that were opened for mic-position files.
+    /// Clears the cache of archives that were opened for mic-position files. Always returns true.
     static bool releaseMicFile();
 
 private:

@@ -1,4 +1,5 @@
-// What a mic-position file must look like. The order of the rules is the order of the messages.
+// The rules for the content of mic-position files. They are checked in this order, and errors are reported in the same
+// order.
 
 #include "QvBackend/Files/MicPosition/QvMicPositionFile.h"
 
@@ -171,7 +172,8 @@ constexpr JSONRule offlineFallbackRules[] = {
     text(ROOT_NODE__SERIES_GENRE_FIELD),
 };
 
-/// Not a `node` rule, because these paths start at the root.
+/// This can't be a `node` rule, because these paths begin at the root of the document, not at the "offlineFallback"
+/// node.
 bool checkOfflineFallback(JSONData& document, const JSONNode& root)
 {
     return !root.hasNode(ROOT_NODE__OFFLIINE_FALLBACK_NODE) || document.validateSchema(root, offlineFallbackRules);
@@ -191,7 +193,8 @@ bool isInPalette(const JSONNode& root)
     }
     catch (const boost::property_tree::ptree_bad_data&)
     {
-        // "", "-" and numbers beyond 32 bits pass as integers.
+        // The value has passed the check for integers, but it can't be converted. Examples are "", "-" and numbers with
+        // more than 32 bits.
         return false;
     }
 }

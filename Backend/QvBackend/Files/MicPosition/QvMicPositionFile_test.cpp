@@ -150,7 +150,8 @@ TEST_F(MicPositionFile, HasEqualContentHoweverItIsStored)
 
 TEST_F(MicPositionFile, WhatIsNoSoundContainerIsTriedAsPlainText)
 {
-    // One letter becomes another: the document would still parse.
+    // Change one letter. The result is still valid JSON, so only the integrity check of the container can find the
+    // damage.
     auto damaged = test::sealed(document, keys);
     damaged[damaged.size() - 44 - document.size() + document.find("CLOSE")] ^= 1;
 
@@ -191,7 +192,7 @@ TEST_F(MicPositionFile, AnArchiveThatCannotBeOpenedSaysWhyAndWhereItLies)
 
 TEST_F(MicPositionFile, AnArchivesOnlyDocumentCountsWhateverItsName)
 {
-    // A Mac writes the dots of the "ö" by themselves.
+    // On a Mac, the "ö" in a file name consists of two characters: an "o" and the two dots.
     const auto path =
         put("Flo\u0308te.qvmeta",
             test::sealedArchive(

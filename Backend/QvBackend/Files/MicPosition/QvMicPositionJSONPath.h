@@ -1,4 +1,4 @@
-// The keys of mic-position files (".qvmf"), named after their node and their field.
+// The JSON keys in mic-position files (".qvmf"). The name of each constant consists of the node and the field.
 
 #pragma once
 

@@ -1,4 +1,4 @@
-// Every place at which a ".qvmf" document names an SFZ file.
+// Finds all references to SFZ files in a mic-position document (".qvmf").
 
 #pragma once
 
@@ -12,18 +12,20 @@ namespace Sampler
 
 struct QvPatchReference
 {
-    /// A view on the articulation, the preset's zone or the legato feature that holds the "filename".
+    /// The node with the "filename" field. It belongs to an articulation, to a zone of a preset, or to a legato
+    /// feature. Refers to the document, so the document must outlive it.
     JSONNode node;
     bool isFeature = false;
-    /// The ids of the preset and the articulation in which the node lies, where it lies in one, and then its own.
+    /// The ids of the preset and the articulation that contain the node, if there are any, followed by the node's own
+    /// id.
     std::vector<std::string> ids;
 };
 
-/// First the articulations and the features of the root's "adaptiveLegato", then what lies deeper. Throws
-/// `InvalidJSONPathError` for a missing id, and for a document without "articulations".
+/// Returns the articulations and the features in the root's "adaptiveLegato" node first, and then everything on deeper
+/// levels. Throws `InvalidJSONPathError` if an id or the "articulations" array is missing.
 std::vector<QvPatchReference> findPatchReferences(const JSONNode& root);
 
-/// The folder in which the document has such files, seen from the document.
+/// Returns the folder that contains the referenced file. The path is relative to the document's folder.
 std::string getPatchFolder(const JSONNode& root, const QvPatchReference& reference);
 
 } // namespace Sampler

@@ -1,5 +1,5 @@
-// A process for the tests of what happens once in a process's life, or between processes. It answers each command
-// on its standard input with one line.
+// A program for tests that need a new process or several processes. It reads commands from the standard input, and
+// answers each one with one line.
 
 #include "Backend/Console/ConsoleFile.h"
 #include "Backend/Model/Subscription.h"
@@ -35,7 +35,7 @@ std::string describeAccess(bool readonly)
     return readonly ? "read-only" : "writable";
 }
 
-/// A read-only process throws.
+/// Throws if this process is read-only.
 template <auto save, typename File>
 std::string saveEmpty()
 {
@@ -74,7 +74,8 @@ std::string startOnTwoThreads()
     return "started";
 }
 
-/// The access of the user context, the library and the downloader after a promoter has run to its end.
+/// Runs a `QvMutabilityPromotor` until it ends. Returns whether the user context, the library and the downloader are
+/// writable after that.
 std::string promote()
 {
     const juce::SharedResourcePointer<QvLibraryModel> library;
@@ -94,7 +95,7 @@ std::string addSeries()
     return "saved";
 }
 
-/// Whether the library of a running program hears of a series within a generous time.
+/// Returns the id of the first series in the library. Waits up to 30 seconds for another process to add it.
 std::string waitForSeries()
 {
     const juce::SharedResourcePointer<QvLibraryModel> library;
@@ -115,7 +116,8 @@ std::string startAndDeletePromotor()
 
 std::unique_ptr<InstrumentLock> violin;
 
-/// Whether the change, which another process writes down, was complete by then.
+/// Locks the violin, which may have to wait for another process. Returns "changed" if the test has already created the
+/// file "changed" by then.
 std::string useViolin()
 {
     violin = std::make_unique<InstrumentUse>(InstrumentLock::Ids{"violin"});

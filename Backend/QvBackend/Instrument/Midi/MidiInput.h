@@ -14,7 +14,7 @@ struct MidiInput
 
     bool accepts(int eventChannel) const { return omniMode || channel == 0 || channel == eventChannel; }
 
-    /// Wraps around at both ends of the keyboard.
+    /// Returns the transposed note. If it would be outside of the keyboard, continues at the other end.
     int transpose(int note) const { return (note + transposition % 128 + 128) % 128; }
 };
 

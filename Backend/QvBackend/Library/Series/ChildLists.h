@@ -1,4 +1,4 @@
-// What every level of the library does with its lists of children.
+// Functions for the lists of children that each level of the library has.
 
 #pragma once
 
@@ -11,7 +11,7 @@
 namespace Sampler::ChildLists
 {
 
-/// For a child that has just been added.
+/// Sets the id of a child, and returns the child.
 template <typename Child>
 std::shared_ptr<Child> withId(std::shared_ptr<Child> child, const std::string& id)
 {
@@ -19,7 +19,7 @@ std::shared_ptr<Child> withId(std::shared_ptr<Child> child, const std::string& i
     return child;
 }
 
-/// The first match, or null.
+/// Returns the first match, or null.
 template <typename Child>
 std::shared_ptr<Child> findWithId(const ElementList<Child>& children, const std::string& id)
 {
@@ -32,7 +32,8 @@ std::shared_ptr<Child> findWithTitle(const ElementList<Child>& children, const s
     return children.find([&](const Child& child) { return child.title.equals(title); });
 }
 
-/// The nodes of a snapshot or a vector for which `matches(const Node&)` holds, in their order.
+/// Returns the nodes for which `matches(const Node&)` returns true, in the same order. `nodes` can be a snapshot or a
+/// vector.
 template <typename Nodes, typename Predicate>
 auto select(const Nodes& nodes, Predicate matches)
 {
@@ -43,7 +44,7 @@ auto select(const Nodes& nodes, Predicate matches)
     return selected;
 }
 
-/// From the front, so that listeners always see index 0.
+/// Removes the first child until the list is empty. So listeners are always called with index 0.
 template <typename Child>
 void removeAll(ElementList<Child>& children)
 {

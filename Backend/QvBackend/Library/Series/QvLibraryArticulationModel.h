@@ -1,4 +1,4 @@
-// An articulation as the library lists it: a description, not something that plays.
+// Describes an articulation in the library. The articulation that can be played is a QvArticulationModel.
 
 #pragma once
 

@@ -1,4 +1,4 @@
-// A collection of the library: the instruments that were recorded and sold together.
+// A collection of the library: instruments that were recorded together and are sold together.
 
 #pragma once
 
@@ -21,27 +21,27 @@ public:
     Property<std::string> developer;
     Property<std::string> city;
     Property<std::string> studio;
-    /// Whole paths.
+    /// These are full paths, not only names.
     Property<std::string> smallThumbnailFilename;
     Property<std::string> bigThumbnailFilename;
-    /// Those that "Library.json" had when it was read last. Only the library's loading uses them.
+    /// The paths that "Library.json" contained when it was last read. Only used by LibraryDocument.cpp.
     std::string storedSmallThumbnail, storedBigThumbnail;
-    /// Set once the thumbnails have come from the shop.
+    /// Identifies the version of the picture from the shop. Empty if the picture wasn't downloaded from the shop.
     Property<std::string> thumbnailImageSignature;
 
     ElementList<QvLibraryInstrumentModel> instruments;
 
-    /// Does not add it.
+    /// Doesn't add the new instrument to the collection.
     Instrument createInstrument();
     Instrument addInstrument() { return instruments.add(createInstrument()); }
     void removeInstrument(const Instrument& instrument);
-    /// The first match, or null.
+    /// Returns the first match, or null.
     Instrument tryGetInstrumentWithId(const std::string& instrumentId) const;
 
     void reset();
     void resetInstruments();
 
-    /// Some instrument is.
+    /// Returns true if at least one instrument is installed.
     bool isInstalled() const;
     std::vector<Instrument> getSuggestedInstallationInstruments() const;
 

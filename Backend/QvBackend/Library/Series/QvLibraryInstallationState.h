@@ -1,4 +1,5 @@
-// The installation status and progress that every level of the library has, and the rules that roll them up.
+// The installation status and the progress of a microphone position. Instruments, collections, series and the library
+// have them too, and calculate them from their children.
 
 #pragma once
 
@@ -12,8 +13,8 @@
 namespace Sampler
 {
 
-/// Any thread may read, without a lock. A change in a mic position starts a roll-up, and removing a node one of the
-/// status.
+/// Any thread may read the values without a lock. If a microphone position changes, the values of all its parents are
+/// updated. If something is removed from the library, only the status of the parents is updated.
 class QvLibraryInstallationState
 {
 public:
@@ -21,10 +22,10 @@ public:
 
     Status getInstallationStatus() const { return status.get(); }
     std::string getInstallationStatusName() const { return toInstallationStatusName(status.get()); }
-    /// Notifies nobody, and lasts until the next roll-up.
+    /// Doesn't notify listeners. The next change of a child overwrites this status.
     void setInstallationStatusName(std::string_view name) { status.store(fromInstallationStatusName(name)); }
 
-    /// In percent. It has no listeners: views poll it.
+    /// In percent. There are no listeners for the progress, so views have to read it regularly.
     float getInstallationProgress() const { return progress.get(); }
 
     bool isInstalling() const
@@ -39,14 +40,15 @@ protected:
     explicit QvLibraryInstallationState(float initialProgress) : progress(initialProgress) {}
     ~QvLibraryInstallationState() = default;
 
-    /// Takes the earliest stage that a child is in. True when that changed the status.
+    /// Sets the status to the earliest stage of all children. Ignores children with the status AVAILABLE. Returns true
+    /// if the status has changed.
     template <typename Child>
     bool rollUpStatus(const ElementList<Child>& children)
     {
         return settle(status, [&] { return getEarliestStatus(children); });
     }
 
-    /// Takes the mean of the children that count, or 0.
+    /// Sets the progress to the mean of all children for which `counts` returns true. If there are none, sets it to 0.
     template <typename Child, typename Counts = bool (*)(const Child&)>
     void rollUpProgress(
         const ElementList<Child>& children, Counts counts = [](const Child&) { return true; })
@@ -58,7 +60,8 @@ protected:
     SharedValue<float> progress;
 
 private:
-    /// Two threads may roll up at once, and the slower would leave a stale result: so compute again after storing.
+    /// Calculates and stores a value. If two threads do this at the same time, the slower one could store an outdated
+    /// result. So calculate the value again after storing it, until it no longer changes.
     template <typename T, typename Compute>
     static bool settle(SharedValue<T>& stored, Compute compute)
     {
@@ -67,7 +70,7 @@ private:
         {
             changed |= stored.store(value);
             const T former = std::exchange(value, compute());
-            if (value == former || (value != value && former != former)) // NaN equals nothing.
+            if (value == former || (value != value && former != former)) // NaN isn't equal to itself.
                 return changed;
         }
     }

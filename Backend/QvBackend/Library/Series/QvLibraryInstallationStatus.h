@@ -1,4 +1,4 @@
-// Where content stands on its way onto the disk, and how its last attempt ended.
+// The stages of an installation, and the possible results of the last attempt.
 
 #pragma once
 
@@ -9,7 +9,7 @@
 namespace Sampler
 {
 
-/// In the order of the pipeline. Files hold the names.
+/// In the order of an installation. The names are saved in files, so don't change them.
 enum class QvLibraryInstallationStatus : std::int32_t
 {
     AVAILABLE,
@@ -41,13 +41,13 @@ enum class QvLibraryInstallationResult : std::int32_t
     FAILED_IMPORTING
 };
 
-/// Empty for a value that has no name.
+/// Returns an empty text if the value has no name.
 std::string toInstallationStatusName(QvLibraryInstallationStatus status);
 std::string toInstallationResultName(QvLibraryInstallationResult result);
 
-/// SUGGESTED for an unknown name.
+/// Returns SUGGESTED if the name is unknown.
 QvLibraryInstallationStatus fromInstallationStatusName(std::string_view name);
-/// UNPROCESSED for an unknown name.
+/// Returns UNPROCESSED if the name is unknown.
 QvLibraryInstallationResult fromInstallationResultName(std::string_view name);
 
 } // namespace Sampler

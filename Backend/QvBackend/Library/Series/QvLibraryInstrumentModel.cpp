@@ -16,7 +16,7 @@ namespace
 
 using Instrument = QvLibraryInstrumentModel;
 
-/// "1..2" passes as a version number, but comparing it would throw.
+/// Texts such as "1..2" count as version numbers, but comparing them throws an exception.
 bool isComparableVersion(const std::string& version)
 {
     const auto beginsWithNumber = [](const std::string& position)

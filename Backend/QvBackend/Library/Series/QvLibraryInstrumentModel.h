@@ -1,4 +1,4 @@
-// An instrument of the library, with its microphone positions and the descriptions of what it can play.
+// An instrument of the library, with its microphone positions and the descriptions of its articulations and presets.
 
 #pragma once
 
@@ -15,7 +15,8 @@ namespace Sampler
 class QvInstrumentDefinition;
 struct QvIndexEntry;
 
-/// The `create` functions add nothing. Lookups give the first match, or null.
+/// The `create` functions don't add the new object to the instrument. The `tryGet` functions return the first match, or
+/// null.
 class QvLibraryInstrumentModel : public QvLibraryNode, public std::enable_shared_from_this<QvLibraryInstrumentModel>
 {
 public:
@@ -26,24 +27,26 @@ public:
     QvLibraryInstrumentModel(juce::UndoManager& libraryUndoManager, ParentLink collection);
 
     Property<int> sortIndex;
-    /// The version that the shop offers.
+    /// The latest version in the shop.
     Property<std::string> onlineVersion;
     Property<std::string> subtitle;
-    /// An index into the palette.
+    /// The index of a colour in the palette.
     Property<int> color;
     Property<std::string> folder;
     Property<std::string> genre;
     Property<std::string> keywords;
-    /// A hash of what "Library.json" had for it when it was read last. Only the library's loading uses it.
+    /// A hash of everything that "Library.json" contained about this instrument when it was last read. Only used by
+    /// LibraryDocument.cpp.
     std::string storedContent;
 
-    /// In the order of their sort indexes.
+    /// Sorted by `sortIndex`.
     ElementList<QvLibraryMicPositionModel> micPositions;
     ElementList<QvLibraryArticulationModel> articulations;
     ElementList<QvLibraryPolyMapPresetModel> polyMapPresets;
 
     MicPosition createMicPosition();
-    /// Listeners get the index at which it was appended; then it is sorted in, with sort index 0.
+    /// Appends a new position with sort index 0, notifies the listeners, and then sorts the list. So the index that
+    /// listeners get is only valid during the notification.
     MicPosition addMicPosition();
     void removeMicPosition(const MicPosition& micPosition);
     void sortMicPositions();
@@ -60,21 +63,25 @@ public:
     PolyMapPreset tryGetPolyMapPresetWithId(const std::string& presetId) const;
     PolyMapPreset tryGetPolyMapPresetWithTitle(const std::string& presetTitle) const;
 
-    /// The presets stay.
+    /// Doesn't remove the presets.
     void reset();
     void resetArticulations();
     void resetMicPositions();
 
-    /// Some mic position is.
+    /// Returns true if at least one microphone position is installed.
     bool isInstalled() const;
-    /// Of all positions. Nobody waits for their answers yet.
+    /// Calls askDriveAhead() for the files of all positions. So if you read them later, you only wait for the slowest
+    /// drive.
     void askDrivesAhead() const;
-    /// Reads the files of the installed positions; null when there is none. Throws what reading throws.
+    /// Reads the files of all installed positions. Returns null if no position is installed. Throws an exception if a
+    /// file can't be read.
     std::shared_ptr<QvInstrumentDefinition> getInstrumentDefinition() const;
-    /// The lowest version among the positions installed from the shop, or nothing.
+    /// Returns the lowest version of all positions that were installed from the shop. Returns an empty text if there
+    /// are none.
     std::string getInstalledVersion() const;
 
-    /// When they affect a position, the library is saved and indexed, and what that throws reaches the caller.
+    /// If these functions change a microphone position, they also save and index the library. They throw an exception
+    /// if this fails.
     void pauseDownloading();
     void resumeDownloading();
     void cancelDownloading();
@@ -84,7 +91,7 @@ public:
     bool hasCompletedMoving() const;
 
     std::string getSearchContent() const;
-    /// Adds this instrument's row to the search index.
+    /// Adds this instrument to the search index.
     void index(const std::string& seriesId, const std::string& collectionId, const std::string& city,
                const std::string& studio, const std::string& collectionContent) const;
     void populateResultData(QvIndexEntry& entry, const std::string& city, const std::string& studio) const;
@@ -93,7 +100,7 @@ public:
     void onLibraryInstallationProgressChanged() override;
 
 private:
-    /// `control` answers whether it affected the position.
+    /// Calls `control` for each position, and saves the library if one of the calls returns true.
     void controlDownloads(bool (*control)(QvLibraryMicPositionModel&));
     bool hasPositionBetween(Status first, Status last) const;
 };
@@ -104,7 +111,7 @@ bool compareMicPositionOrder(const QvLibraryInstrumentModel::MicPosition& a,
 namespace LibraryInstrumentModelAccess
 {
 
-/// The index of the first IMPORTED position with that id.
+/// Returns the index of the first position that has this id and the status IMPORTED.
 std::optional<std::size_t> findMicrophonePositionWithId(const QvLibraryInstrumentModel& instrument,
                                                         const std::string& id);
 

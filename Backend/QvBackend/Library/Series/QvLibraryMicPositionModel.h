@@ -1,4 +1,4 @@
-// One microphone position of a library instrument: the unit that is downloaded, installed and loaded.
+// A microphone position of an instrument in the library. Each position can be downloaded and installed separately.
 
 #pragma once
 
@@ -20,35 +20,36 @@ public:
     QvLibraryMicPositionModel(juce::UndoManager& libraryUndoManager, ParentLink instrument);
 
     Property<std::string> origin{DEFAULT_ORIGIN};
-    /// Whoever changes it calls the instrument's `sortMicPositions` afterwards.
+    /// After you have changed this value, call sortMicPositions() of the instrument.
     Property<int> sortIndex;
     Property<std::string> installedInstrumentVersion;
     Property<std::int64_t> installedContentSize;
     Property<std::int64_t> onlineContentSize;
-    /// The content can be loaded.
+    /// True if the samples are on the disk and can be loaded.
     Property<bool> installed;
-    /// Of the ".qvmf", which may lie inside a ".qvmeta".
+    /// The path of the ".qvmf" file. It may lead into a ".qvmeta" archive, such as "X.qvmeta/X.qvmf".
     Property<std::string> filePath;
-    /// The one that "Library.json" had when it was read last. Only the library's loading uses it.
+    /// The path that "Library.json" contained when it was last read. Only used by LibraryDocument.cpp.
     std::string storedFilePath;
     Property<std::string> contentDirectoryPath;
     Property<std::string> downloadDirectoryPath;
-    /// Such a folder, if it was given up while its drive was off. The next download may go elsewhere.
+    /// The folder of a cancelled download that couldn't be deleted, because its drive didn't respond. It's deleted
+    /// later.
     Property<std::string> downloadToDelete;
     Property<QvLibraryInstallationResult> installationResult;
     Property<bool> metadataOnlyInstallation;
     Property<bool> downloadPausedByUser;
-    /// Cleared by the downloader.
+    /// Set this to cancel the download. The downloader resets it.
     std::atomic<bool> downloadCancelRequested{false};
-    /// When the current run of failures began, in microseconds since the epoch; 0 for none. Only older versions of the
-    /// player go by it.
+    /// The time of the first failure since the last successful download, in microseconds since 1970, or 0 if there was
+    /// none. Only older versions of the player use this value, but it's still saved for them.
     Property<std::int64_t> firstDownloadFailureTime;
-    /// Why the installation stands still, in one sentence, and when the next attempt begins; 0 for none. Neither is
-    /// saved.
+    /// The reason why the installation can't continue, as one sentence, and the time of the next attempt. The time is 0
+    /// if no attempt is planned. These two values aren't saved.
     Property<std::string> downloadProblem;
     Property<std::int64_t> nextDownloadTime;
 
-    /// A change is rolled up to the root on the calling thread, which may be any.
+    /// Also updates the status of all parents, on the calling thread. Thread-safe.
     void setInstallationStatus(Status newStatus);
     void setInstallationStatusName(std::string_view name) { setInstallationStatus(fromInstallationStatusName(name)); }
     void setInstallationProgress(float percent);
@@ -56,11 +57,11 @@ public:
     std::string getInstallationResultName() const { return toInstallationResultName(installationResult.get()); }
     void setInstallationResultName(std::string_view name) { installationResult.set(fromInstallationResultName(name)); }
 
-    /// The two folders, the result, the progress and a request to cancel stay.
+    /// Doesn't reset the folders, the result and the progress of the installation, or a request to cancel the download.
     void reset();
 
 private:
-    /// Recursive: the listeners of the levels above run under it, and may set the status again.
+    /// Recursive, because listeners of the parents are called while it's locked, and they may set the status again.
     std::recursive_mutex statusMutex;
     std::mutex progressMutex;
 };

@@ -1,4 +1,4 @@
-// What series, collections, instruments and mic positions of the library have in common.
+// The base class of series, collections, instruments and microphone positions in the library.
 
 #pragma once
 
@@ -14,9 +14,11 @@
 namespace Sampler
 {
 
-/// Always a shared object, created by its parent. Any thread may read it and walk its lists; a list is changed by one
-/// thread at a time. Whoever holds a node may keep it after its parent has gone: its events then end with it. For that
-/// the link to the parent is a weak pointer, and the bubbling node is given none.
+/// Nodes are created by their parents, and must be owned by a `std::shared_ptr`. Any thread may read a node and its
+/// lists, but two threads must not change a list at the same time.
+///
+/// A node may exist longer than its parent. So it only has a weak pointer to the parent, and passes null to
+/// QvModelBubblingNode, which would store a plain pointer. If the parent no longer exists, events aren't passed on.
 class QvLibraryNode : public Model, public Undoable, public QvModelBubblingNode, public QvLibraryInstallationState
 {
 public:
@@ -34,7 +36,7 @@ public:
 protected:
     QvLibraryNode(juce::UndoManager& libraryUndoManager, ParentLink parentLink, float initialProgress);
 
-    /// One step of the status roll-up. The parent hears of it whether or not anything changed here.
+    /// Calculates the status from the children, and then informs the parent, even if the status hasn't changed.
     template <typename Child>
     void passStatusUp(const ElementList<Child>& children)
     {

@@ -1,4 +1,4 @@
-// A poly-map preset as the library lists it: a description, not something that plays.
+// Describes a preset in the library. The preset that can be played is a QvPolyMapPresetModel.
 
 #pragma once
 

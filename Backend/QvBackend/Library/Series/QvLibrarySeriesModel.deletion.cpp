@@ -1,4 +1,5 @@
-// Deleting content. It may have been imported from any folder, so only what is known to be the player's goes.
+// Deletes the files of instruments. Imported instruments may be in any folder, together with other files of the user.
+// So only files that certainly belong to the player are deleted.
 
 #include "QvBackend/Library/Series/QvLibrarySeriesModel.h"
 
@@ -38,13 +39,14 @@ void deleteWithItsArchives(const std::string& file, const std::stop_token& stop)
 
 void tryDeleteIfEmpty(const fs::path& folder)
 {
-    // The system refuses a folder that has entries.
+    // Only removes empty folders, because the system refuses to remove others.
     std::error_code ignored;
     if (fs::is_directory(fs::symlink_status(folder, ignored)))
         fs::remove(folder, ignored);
 }
 
-/// A drive may go off meanwhile, and nobody waits for that. Throws its reason for what stays.
+/// Runs the deletion on a separate thread, and returns its result. Throws an exception if the deletion fails, or if the
+/// drive stops responding.
 template <typename Deletion>
 auto deleteOnDrive(const std::string& path, Deletion deletion)
 {
@@ -74,7 +76,8 @@ void deletePosition(const std::string& filePath, bool isInOwnFolder, const std::
 {
     const auto file = splitArchivePath(filePath).file;
     const auto folder = fs::path(file).parent_path();
-    // A folder may be called like a ".qvmeta". A link may lead to one, or a whole disk, that holds more.
+    // Delete the whole folder only if it certainly belongs to this position. The user may have created a folder whose
+    // name ends in ".qvmeta", or a symbolic link to a folder with other files.
     if (isInOwnFolder && file == getFileOnDisk(filePath) && !fs::is_symlink(folder))
         QvBackendFileManager::deleteFolderRecursive(folder, stop);
     else
@@ -82,7 +85,7 @@ void deletePosition(const std::string& filePath, bool isInOwnFolder, const std::
     tryDeleteWithParentIfEmpty(folder);
 }
 
-/// Gives those that the system refuses to delete.
+/// Returns the archives that couldn't be deleted.
 std::vector<std::string> deleteArchives(const std::string& filePath, const std::stop_token& stop)
 {
     const auto location = splitArchivePath(filePath);

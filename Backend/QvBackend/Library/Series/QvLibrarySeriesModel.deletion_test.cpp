@@ -29,7 +29,8 @@ struct LibraryDeletion : testing::Test, test::TestLibrary
         QvUserContextModel::getInstance().loadFromFile();
     }
 
-    /// The folder also gets a file that isn't the player's.
+    /// Writes the archives of a position into a folder, and imports them. Also adds a file of the user, which must not
+    /// be deleted.
     void importArchives(const std::string& folder, const std::string& positionId = "close")
     {
         const auto text = test::micPositionText({{"micPositionId", positionId}});
@@ -71,7 +72,7 @@ TEST_F(LibraryDeletion, AForeignFolderLosesOnlyThePositionsOwnFiles)
 {
     importArchives("Downloads");
     importArchives(ownFolders + "/other", "tree");
-    // A maker's, who calls it like the player's.
+    // This folder looks like one of the player's own folders, but the user has created it.
     importArchives("Content/violins/room", "room");
     import(test::micPositionText({{ "micPositionId", "plain" }}), "Downloads/Plain.qvmf");
     library.tryGetInstrumentWithId("violins")->addMicPosition();
@@ -121,7 +122,7 @@ TEST_F(LibraryDeletion, WhatLiesOnADriveThatGoesOffMeanwhileStays)
     drive.wakeUp();
     EXPECT_THAT(undeleted, ElementsAre(testing::Pair(testing::_, driveProblem)));
     EXPECT_TRUE(test::waitUntil([&] { return isDriveThere(content / "far"); }));
-    // The drive may already have had the order to delete the first one.
+    // The drive may already have received the command to delete the first file.
     EXPECT_THAT(listFilesLeft(), testing::IsSupersetOf({"far/X.qvarc", "far/notes.txt"}));
 }
 

@@ -22,18 +22,23 @@ public:
 
     ElementList<QvLibraryCollectionModel> collections;
 
-    /// Does not add it.
+    /// Doesn't add the new collection to the series.
     Collection createCollection();
     Collection addCollection() { return collections.add(createCollection()); }
     void removeCollection(const Collection& collection);
-    /// The first match, or null.
+    /// Returns the first match, or null.
     Collection tryGetCollectionWithId(const std::string& collectionId) const;
 
-    /// Deletes the collection's content and changes no model: the caller then takes it out of the library, but for the
-    /// positions that are returned, each with the reason why it could not be deleted. Only a position's own folder
-    /// (`OwnFolder.h`) goes whole; from any other, just its file and archives. Throws `QvFileError`, with nothing
-    /// deleted, while an instrument is being installed or is in use. Large content takes long, so any thread may do it,
-    /// is told of each file before that goes, and may be stopped between two of them.
+    /// Deletes the files of a collection, but doesn't change the library. Returns the positions that couldn't be
+    /// deleted, with the reasons. The caller should then remove all other positions from the library.
+    ///
+    /// If a position is in its own folder (see OwnFolder.h), the whole folder is deleted. Otherwise, only the files of
+    /// the position are deleted.
+    ///
+    /// Throws `QvFileError` if an instrument is being installed or is in use. In this case, nothing is deleted.
+    ///
+    /// Deleting can take long, so any thread may call this function. `onFile` is called before each file is deleted.
+    /// `stop` cancels the deletion of the remaining files.
     std::map<MicPosition, std::string>
     deleteCollectionFromDisk(const Collection& collection, const std::stop_token& stop = {},
                              const std::function<void(const std::string& file)>& onFile = {}) const;
@@ -41,7 +46,7 @@ public:
     void reset();
     void resetCollections();
 
-    /// Some collection is.
+    /// Returns true if at least one instrument is installed.
     bool isInstalled() const;
 
     std::string getSearchContent() const;

@@ -1,4 +1,4 @@
-// For the library's tests and benchmarks: an empty library, trees built by hand, and mic-position files.
+// Helps to test the library. Offers an empty library, and functions that add instruments and import files.
 
 #pragma once
 
@@ -12,7 +12,7 @@
 namespace test
 {
 
-/// "Library.json" and the copies made of it.
+/// Returns the paths of "Library.json" and of its copies.
 inline std::vector<std::filesystem::path> findLibraryFiles()
 {
     using Sampler::QvBackendFileManager;
@@ -27,7 +27,8 @@ inline std::vector<std::filesystem::path> findLibraryFiles()
     return found;
 }
 
-/// The index belongs to the process, so these tests share one home folder and clear it instead.
+/// Deletes the files of the library before and after a test. The tests can't use separate home folders, because there
+/// is only one search index in each process.
 struct WithoutLibraryFiles
 {
     WithoutLibraryFiles() { removeLibraryFiles(); }
@@ -40,7 +41,7 @@ struct WithoutLibraryFiles
     }
 };
 
-/// Gives a node its id, and the same as its title.
+/// Uses the same text as the id and as the title of a node.
 template <typename Node>
 std::shared_ptr<Node> named(std::shared_ptr<Node> node, const std::string& id)
 {
@@ -49,7 +50,7 @@ std::shared_ptr<Node> named(std::shared_ptr<Node> node, const std::string& id)
     return node;
 }
 
-/// The ids of a snapshot or a vector of nodes.
+/// Returns the ids of all nodes in a snapshot or a vector.
 std::vector<std::string> idsOf(const auto& nodes)
 {
     std::vector<std::string> ids;
@@ -58,13 +59,14 @@ std::vector<std::string> idsOf(const auto& nodes)
     return ids;
 }
 
-/// The system refuses it to everybody.
+/// A file that nobody can delete, not even the administrator.
 inline constexpr auto undeletableFile = "/proc/self/status";
 
-/// Paths and their values.
+/// Pairs of a JSON path and a value.
 using Fields = std::vector<std::pair<std::string, std::string>>;
 
-/// A valid ".qvmf" of the position "close" of "violins", in the collection "strings" of the series "one".
+/// Returns the text of a valid ".qvmf" file. It describes the position "close" of the instrument "violins", in the
+/// collection "strings" of the series "one".
 inline std::string micPositionText(const Fields& changes = {}, bool withFallback = true)
 {
     Sampler::JSONData document(R"({
@@ -85,13 +87,13 @@ inline std::string micPositionText(const Fields& changes = {}, bool withFallback
 
 struct TestLibrary : WithoutLibraryFiles
 {
-    /// In a series and a collection of its own, which have the same id.
+    /// Adds the instrument to a new series and a new collection, which get the same id.
     Sampler::QvLibraryModel::Instrument addInstrument(const std::string& id)
     {
         return named(named(named(library.addSeries(), id)->addCollection(), id)->addInstrument(), id);
     }
 
-    /// Writes the file into `content`, and imports it without saving.
+    /// Writes a file into the folder `content`, and imports it. Doesn't save the library.
     void import(const std::string& text, const std::string& name = "X.qvmf")
     {
         writeFile(content / name, text);

@@ -1,4 +1,5 @@
-// Velocity or a controller, as the thing along which layers lie and fade.
+// Dynamic layers can be selected by the velocity or by a MIDI controller. An `Axis` reads and writes the opcodes for
+// one of the two.
 
 #pragma once
 
@@ -8,18 +9,18 @@
 namespace Sampler::Rewriting
 {
 
-/// Where a region sounds on an axis.
+/// The velocities or controller values at which a region plays, and where it fades in and out.
 struct Placement
 {
     static constexpr Range noFadeIn{0, 0};
     static constexpr Range noFadeOut{127, 127};
 
-    /// Judged once, when the note begins.
+    /// Only checked when a note begins.
     Range condition;
     Range fadeIn = noFadeIn;
     Range fadeOut = noFadeOut;
 
-    /// From the middle of one fade to the middle of the other.
+    /// Returns the range from the middle of the fade-in to the middle of the fade-out.
     Range withoutFades() const;
 };
 
@@ -28,7 +29,8 @@ class Axis
 public:
     static Axis velocity();
     static Axis controller(int number);
-    /// Where the patch's text has its layers, and where they are to be played.
+    /// The first function returns the axis that the SFZ file uses for its dynamic layers. The second one returns the
+    /// axis that the user has chosen.
     static Axis ofDefinedDynamics(const QvPatchValues& values);
     static Axis ofDynamics(const QvPatchValues& values);
 
@@ -37,9 +39,10 @@ public:
 
     Placement read(const Region& region) const;
     void write(Region& region, const Placement& placement) const;
-    /// Adds fades of equal power. A region has only one fade at each end: of two, the one further inside stays.
+    /// Adds fades with constant power. A region can only have one fade at each end. If there already is one, keeps the
+    /// one that leaves the smaller range.
     void fade(Region& region, Range in, Range out) const;
-    /// Gives the region's fades on this axis the curve that it has on `other`.
+    /// Uses the same curve for the fades on this axis as for those on the axis `other`.
     void copyCurve(Region& region, const Axis& other) const;
 
     RangeOpcodes condition;
@@ -54,11 +57,11 @@ private:
     Opcode curve;
 };
 
-/// The distinct `layer` ranges of the regions of one kind and variation, from the bottom. A range that spans another
-/// belongs to something that sounds with several layers, and is none itself.
+/// Returns the different `Region::layer` ranges of one kind of region, beginning with the softest. Without `variation`,
+/// checks all variations. Leaves out ranges that contain another one, because such regions belong to several layers.
 std::vector<Range> findLayers(const Regions& regions, RegionKind kind, std::optional<Range> variation);
 
-/// The distinct `variation` ranges.
+/// Returns the different `Region::variation` ranges.
 std::vector<Range> findVariations(const Regions& regions);
 
 } // namespace Sampler::Rewriting

@@ -1,4 +1,5 @@
-// What follows the dynamics, once the layers have their places.
+// Changes the SFZ opcodes of a patch for the settings that make soft notes even softer, or darker. Call placeLayers()
+// before these functions.
 
 #include "QvBackend/Patch/Rewriting/Axis.h"
 #include "QvBackend/Patch/Rewriting/Passes.h"
@@ -10,11 +11,11 @@ namespace Sampler::Rewriting
 namespace
 {
 
-/// What is left of the soft low layer at the very bottom: -12 dB.
+/// The volume of the softest notes if the *Soft Low Layer* setting is on: -12 dB.
 constexpr double softestGain = 0.25;
 
 constexpr double openCutoffHz = 20000.0;
-/// At the full range the softest dynamics are filtered five octaves lower, at 625 Hz.
+/// With the widest filter range, the cutoff frequency of the softest notes is five octaves lower, at 625 Hz.
 constexpr double widestFilterRangeCents = 6000.0;
 
 } // namespace
@@ -29,10 +30,11 @@ void softenLowestLayer(Regions& regions, const QvPatchValues& values)
     Regions floors;
     for (Region& region : regions)
     {
-        // What takes its level from the note that is heard has become softer with it.
+        // Skip releases that take their volume from the note. They become softer together with the note.
         if (!region.lowestLayer || region.get(velmo_sfz_op_volume_audible_scaling) > 0)
             continue;
-        // A fade can only begin at silence, so what is left at the bottom is a copy that doesn't fade.
+        // A fade always begins at silence. So make a copy that doesn't fade, and which is as loud as the softest notes
+        // should be. The original region then adds the rest of the volume.
         if (!fromSilence)
         {
             floors.emplace_back(region.copy()).add(velmo_sfz_op_volume, 20 * std::log10(softestGain));

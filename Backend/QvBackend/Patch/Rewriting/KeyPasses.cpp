@@ -1,4 +1,4 @@
-// Which keys play a region.
+// Changes the SFZ opcodes of a patch for the settings that decide which keys can be played.
 
 #include "QvBackend/Patch/Rewriting/Passes.h"
 
@@ -26,7 +26,7 @@ void dropThoseWithoutKeys(Regions& regions)
     dropIf(regions, [](const Region& region) { return region.getRange(keys).isEmpty(); });
 }
 
-/// Gives a region other keys. Those that are left with none are dropped.
+/// Sets the key range of each region to the result of `newKeys`. Removes regions that have no keys left.
 template <typename NewKeys>
 void moveKeys(Regions& regions, NewKeys newKeys)
 {
@@ -36,7 +36,7 @@ void moveKeys(Regions& regions, NewKeys newKeys)
     dropThoseWithoutKeys(regions);
 }
 
-/// Moves what else is counted in keys.
+/// Adapts the other opcodes that refer to keys, after the key range has been shifted.
 void shiftKeyOpcodes(Region& region, int shift)
 {
     const double centre = region.get(velmo_sfz_op_pitch_keycenter, 60) + shift;
@@ -69,7 +69,8 @@ void fitKeyRange(Regions& regions, const QvPatchValues& values)
     moveKeys(regions,
              [&](const Region& region, Range own)
              {
-                 // A transition is outermost too when the key that it comes from is.
+                 // A legato transition leads from an old note to a new one. It also counts as outermost if only the old
+                 // note is the lowest or highest of the patch.
                  const int interval = static_cast<int>(region.get(velmo_sfz_op_last_note_interval));
                  const bool isLowest = own.low - std::max(interval, 0) <= played.low;
                  const bool isHighest = own.high - std::min(interval, 0) >= played.high;
@@ -104,7 +105,8 @@ void leaveOutExcludedKeys(Regions& regions, const QvPatchValues& values)
         return key;
     };
 
-    // What lies above an excluded key becomes a region of its own, whose turn comes at the end.
+    // If there are more keys above an excluded key, they get their own region. It's added at the end of the list, so
+    // this loop checks it later.
     for (std::size_t index = 0; index < regions.size(); ++index)
     {
         const Range own = regions[index].getRange(keys);

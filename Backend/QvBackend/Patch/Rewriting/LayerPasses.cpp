@@ -1,4 +1,5 @@
-// Where the dynamic layers lie on velocity or on the wheel.
+// Changes the SFZ opcodes of a patch, so that each dynamic layer plays at the right velocities, or at the right
+// positions of the modulation wheel.
 
 #include "QvBackend/Patch/Rewriting/Axis.h"
 #include "QvBackend/Patch/Rewriting/Passes.h"
@@ -12,7 +13,8 @@ namespace Sampler::Rewriting
 namespace
 {
 
-/// The range of one layer, with the layer whose samples play in it and their gain there.
+/// The range of a dynamic layer. `source` is the index of the layer whose samples play in this range. It's another
+/// layer if this one is disabled.
 struct Slot
 {
     Range range;
@@ -21,22 +23,23 @@ struct Slot
 };
 using Slots = std::vector<Slot>;
 
-/// One use of a layer's samples, over the slots `first` to `last`.
+/// A region is copied if it has to play with different gains. This describes one of the copies: the first and the last
+/// slot in which it plays, and its gain.
 struct Piece
 {
     std::size_t first, last;
     double gain;
 };
 
-/// The layers of one variation's notes and transitions, or of its releases.
+/// The dynamic layers of one variation. Notes and legato transitions share a stack, and releases have their own.
 struct Stack
 {
     Slots slots;
-    /// By the range that the regions have in the text, which for a transition can be that of several layers; none for
-    /// a disabled layer.
+    /// The keys are the values of `Region::layer`. The list contains one piece for each copy of such a region. It's
+    /// empty if the layer is disabled. The regions of a legato transition can span several layers.
     std::map<Range, std::vector<Piece>> pieces;
     bool hasDisabledLayers = false;
-    /// The range of the notes' lowest layer, for the releases too.
+    /// The range of the softest layer of the notes. It's also used for the releases.
     std::optional<Range> lowestLayer;
 };
 
@@ -48,7 +51,8 @@ struct Settings
     bool changesAxis() const { return defined.getController() != wanted.getController(); }
 };
 
-/// Each disabled layer's range goes to the nearest enabled one; of two, to the louder, which needs no raising.
+/// Lets the nearest enabled layer play in the range of each disabled layer. If two layers are equally near, uses the
+/// louder one, because it's better to lower the volume than to raise it.
 void lendToDisabledLayers(Slots& slots, const ElementList<QvPatchDynamicLayer>::Snapshot& layers)
 {
     const auto isEnabled = [&](std::size_t i) { return i >= layers.size() || layers[i]->enabled.get(); };
@@ -68,14 +72,16 @@ void lendToDisabledLayers(Slots& slots, const ElementList<QvPatchDynamicLayer>::
     }
 }
 
-/// Whether the slot plays what was recorded for a layer within `layers`.
+/// Returns true if the samples that play in this slot were recorded for one of these layers.
 bool isPlayedBy(const Slots& slots, std::size_t slot, Range layers)
 {
     return layers.contains(slots[slots[slot].source].range);
 }
 
-/// A sample that crossfades into itself would swell by 3 dB. So its pieces are stacked instead: the softest level
-/// lies under all its slots, and each louder one adds the difference.
+/// Returns the copies that these layers need if crossfades are on. If a layer is disabled, its neighbour plays in both
+/// ranges, but with different gains. A crossfade between the two would be 3 dB too loud in the middle, because the
+/// samples are the same. So one copy plays in both ranges with the lower gain, and another copy adds the difference in
+/// the louder range.
 std::vector<Piece> stackPieces(const Slots& slots, Range layers)
 {
     std::set<double> levels;
@@ -135,7 +141,8 @@ Stack makeStack(const std::vector<Range>& ranges, const ElementList<QvPatchDynam
     return stack;
 }
 
-/// Unlike a velocity, the wheel can stand at 0. A fading region starts wherever it stands, to be there when it moves.
+/// Adapts a range of velocities to the modulation wheel. Unlike a velocity, the wheel can be at 0. It can also move
+/// while a note is held. So a region with a fade has to start at every position of the wheel.
 Placement adaptTo(const Axis& axis, Placement placement)
 {
     if (axis.isVelocity())
@@ -198,7 +205,7 @@ void playPiece(Region& region, const Piece& piece, const Stack& stack, const Set
 
 void placeRegion(Region region, const Stack& stack, const Settings& settings, Regions& placed)
 {
-    // On the wheel, how hard the key is struck says nothing about the dynamics.
+    // If the modulation wheel controls the dynamics, the velocity must not change the volume.
     if (settings.changesAxis() && !settings.wanted.isVelocity())
         region.set(velmo_sfz_op_amp_veltrack, 0);
 
@@ -239,7 +246,8 @@ void placeLayers(Regions& regions, const QvPatchValues& values)
         const auto noteRanges = findLayers(regions, RegionKind::Note, variation);
         const auto releaseRanges = findLayers(regions, RegionKind::Release, variation);
         Stack notes = makeStack(noteRanges, layers, settings.isCrossfaded);
-        // Releases that were recorded at another number of levels aren't the articulation's layers.
+        // If there are more or fewer release layers than note layers, the user's settings for the layers don't apply to
+        // the releases.
         const bool releasesAreLayers = noteRanges.empty() || releaseRanges.size() == noteRanges.size();
         Stack releases = makeStack(releaseRanges, releasesAreLayers ? layers : noLayers, settings.isCrossfaded);
         if (!noteRanges.empty())

@@ -1,5 +1,6 @@
-// Joins the recorded transitions to a patch. A transition cuts the old note off, holds, and decays while a copy of the
-// new note fades in beneath it. A note-on that no transition answers plays as it does without legato.
+// Adds recorded legato transitions to an SFZ patch. A transition replaces the old note and plays for a while. Then it
+// fades out, while a copy of the new note fades in. If there is no transition for a note, the note plays as it does
+// without legato.
 
 #include "QvBackend/Patch/Rewriting/Axis.h"
 #include "QvBackend/Patch/Rewriting/Passes.h"
@@ -13,29 +14,29 @@ namespace Sampler::Rewriting
 namespace
 {
 
-/// Far from the numbers that a patch text would give its own groups.
+/// The group number of all transitions. SFZ files hardly use this number for their own groups.
 constexpr double legatoGroup = 0x4C454700;
-/// The old note and the transition cross over in this time.
+/// How long it takes until the old note has faded out and the transition has faded in.
 constexpr double joinSeconds = 0.05;
 
-/// One cell of the grid of speeds and velocities that has a transition.
+/// A combination of speed and velocity for which there is a legato transition.
 struct Zone
 {
     int number;
     std::shared_ptr<QvPatchLegatoZoneTypeFeature> feature;
     Range velocities;
-    /// Seconds since the note before.
+    /// The time since the previous note, in seconds.
     std::optional<float> shortest, longest;
 };
 
-/// A dynamic layer of the patch, in one variation.
+/// A dynamic layer of the notes, in one variation.
 struct Layer
 {
     Range variation;
     Range range;
     Placement placement;
     float loudness;
-    /// 0 to 1: how far up it lies among the variation's layers.
+    /// The position among the layers of this variation, from 0 for the softest to 1 for the loudest.
     double height;
 
     void extendTo(const Layer& next)
@@ -46,13 +47,15 @@ struct Layer
     }
 };
 
-/// The slope of a rise that keeps the power steady against a fall of this slope.
+/// If a sound fades out with the given slope, returns the slope for the sound that fades in, so that the total power
+/// stays constant.
 double complementOf(double slope)
 {
     return std::sqrt(1 - std::pow(std::clamp(slope, 0.0, 1.0), 2));
 }
 
-/// The outermost zones reach to the ends, whatever their from values are. False for a zone that doesn't exist.
+/// Sets the velocities of the zone. Zone 1 begins at velocity 0, even if its `fromValue` is higher. Number 0 stands for
+/// all velocities. Returns false if there is no zone with this number.
 bool findVelocities(Zone& zone, std::size_t number, const QvPatchValues& values)
 {
     const auto all = values.legatoVelocityZones.snapshot();
@@ -70,7 +73,8 @@ bool findTimes(Zone& zone, std::size_t number, const QvPatchValues& values)
     const auto all = values.legatoSpeedZones.snapshot();
     if (number > all.size())
         return false;
-    // The engine's ranges hold both ends, and no note may be in two zones.
+    // In the engine, a range includes both ends. So end this zone just before the next one begins. Otherwise, a note
+    // could be in both.
     if (number > 1)
         zone.longest = std::nextafter(all[number - 2]->fromValue.get() / 1000, 0.0f);
     if (number > 0 && number < all.size())
@@ -115,7 +119,8 @@ std::vector<Layer> findNoteLayers(const Regions& regions, const QvPatchValues& v
     return layers;
 }
 
-/// The feature's layer of nearest loudness. Where loudnesses are unknown or tie, the one that lies as high up.
+/// Returns the index of the feature's layer whose loudness is most similar. If the loudness isn't known or equally
+/// similar, compares the positions of the layers: soft layers use soft transitions.
 std::size_t matchLayer(const Layer& layer, const QvPatchLegatoZoneTypeFeature& feature, std::size_t count)
 {
     const auto described = feature.dynamicLayers.snapshot();
@@ -152,7 +157,7 @@ void yieldToTransitions(Region& region)
     region.setUnlessGiven(velmo_sfz_op_off_release, joinSeconds);
 }
 
-/// The transitions of a feature's file, not yet in any zone or layer.
+/// Loads the transitions from an SFZ file. They don't belong to a zone or to a layer of the patch yet.
 Regions importTransitions(velmo_sfz_patch& patch, const std::string& path, const QvPatchLegatoZoneTypeFeature& feature,
                           const QvPatchValues& values)
 {
@@ -174,7 +179,8 @@ Regions importTransitions(velmo_sfz_patch& patch, const std::string& path, const
     return transitions;
 }
 
-/// The layers that a transition serves. Neighbours are joined: copies of one sample would swell in their crossfades.
+/// Returns the layers of the patch that use this transition. Combines neighbouring layers, because a crossfade between
+/// two copies of the same sample would be too loud.
 std::vector<Layer> findServedLayers(const Region& transition, const std::vector<Layer>& layers,
                                     const std::vector<Range>& matches)
 {
@@ -190,7 +196,8 @@ std::vector<Layer> findServedLayers(const Region& transition, const std::vector<
     return served;
 }
 
-/// Gives the layers of the patch their copies of the transitions, placed as its own regions are.
+/// Adds copies of the transitions for each layer of the patch. They play at the same dynamics as the notes of the
+/// layer.
 void addTransitions(const Regions& transitions, const Zone& zone, const std::vector<Layer>& layers, const Axis& axis,
                     Regions& added)
 {

@@ -1,4 +1,5 @@
-// Notes are sines below 1000 Hz, transitions above, and the release is 5000 Hz.
+// Tests legato. All samples are sine tones, and their frequency shows what is playing: notes are below 1000 Hz,
+// transitions are above, and the release is at 5000 Hz.
 
 #include "QvBackend/testing/PatchRig.h"
 
@@ -16,7 +17,8 @@ struct Legato : testing::Test, test::PatchRig
 {
     static constexpr int slowType = 1, fastType = 2;
 
-    /// Slow playing is from 300 ms on. Fast playing has no transition below velocity 30.
+    /// A note counts as slow if it begins at least 300 ms after the previous one. If a fast note has a velocity below
+    /// 30, there is no transition.
     Legato()
     {
         patch->addDynamicLayer()->setLoudnessExt(0.1f);
@@ -47,7 +49,7 @@ struct Legato : testing::Test, test::PatchRig
         patch->deploy();
     }
 
-    /// The frequencies that sound shortly after the second of two overlapping notes.
+    /// Plays two overlapping notes, and returns the frequencies that sound shortly after the second one has begun.
     std::vector<int> slur(int from, int to, double seconds, int velocity = 100)
     {
         noteOn(from, velocity);
@@ -252,7 +254,7 @@ TEST_F(Legato, ItsReleaseVolumeCountsOnlyWhileItIsOn)
 
 TEST_F(Legato, OnlyTheNoteAfterATransitionBeginsAtTheStartOffset)
 {
-    // The sample lasts 2 s, and runs unheard while the transition holds.
+    // Each sample lasts 2 s. While a transition plays, the sample of the new note is already running silently.
     const std::pair<int, double> rows[] = {{0, 2.0}, {rate / 2, 1.5}, {-rate, 2.0}};
     for (const auto& [offset, seconds] : rows)
     {

@@ -1,4 +1,5 @@
-// The rewrite passes, in the order in which they run. Each leaves `regions` equal to the regions of the patch.
+// These functions change the SFZ opcodes of a patch according to the user's settings. They are called in the order in
+// which they are declared. If a function adds or removes a region of the patch, it also updates `regions`.
 
 #pragma once
 
@@ -8,7 +9,7 @@
 namespace Sampler::Rewriting
 {
 
-/// Tells each region its `layer`.
+/// Sets `Region::layer` in each region.
 void noteLayers(Regions& regions, const QvPatchValues& values);
 
 void addLegato(Regions& regions, const QvPatchValues& values, velmo_sfz_patch& patch, const FeatureFiles& featureFiles);
@@ -16,9 +17,10 @@ void addLegato(Regions& regions, const QvPatchValues& values, velmo_sfz_patch& p
 void fitKeyRange(Regions& regions, const QvPatchValues& values);
 void transpose(Regions& regions, const QvPatchValues& values);
 
-/// Disabled layers, the wheel and the crossfade: all three decide where a layer lies.
+/// Applies three settings at once, because all of them decide where a layer plays: disabled layers, the modulation
+/// wheel, and crossfades.
 void placeLayers(Regions& regions, const QvPatchValues& values);
-/// Waits for placeLayers(), which would take the zones' velocities for layers.
+/// Has to be called after placeLayers(), which would mistake the velocities of the legato zones for dynamic layers.
 void limitToLegatoVelocities(Regions& regions, const QvPatchValues& values);
 
 void setReleases(Regions& regions, const QvPatchValues& values);
@@ -32,7 +34,7 @@ void softenLowestLayer(Regions& regions, const QvPatchValues& values);
 void addCutOffFilter(Regions& regions, const QvPatchValues& values);
 void followTempo(Regions& regions, const QvPatchValues& values);
 
-/// The last, since it splits the key zones that others look at.
+/// Has to be called last, because it splits regions, and other functions compare the key ranges of the regions.
 void leaveOutExcludedKeys(Regions& regions, const QvPatchValues& values);
 
 } // namespace Sampler::Rewriting

@@ -38,7 +38,8 @@ Range Region::getRange(const RangeOpcodes& opcodes) const
 {
     Range range{static_cast<int>(get(opcodes.low, opcodes.unset.low)),
                 static_cast<int>(get(opcodes.high, opcodes.unset.high))};
-    // -1 lifts an end of a controller's condition, while a highest key of -1 means no key at all.
+    // If the upper end of a controller's range is -1, the range has no limit. If the highest key is -1, no key plays
+    // the region.
     if (range.high < 0 && opcodes.high.index == velmo_sfz_op_on_hicc)
         range.high = 127;
     range.low = std::max(range.low, 0);
@@ -72,7 +73,8 @@ void Region::add(Opcode opcode, double amount)
 
 void Region::setRange(const RangeOpcodes& opcodes, Range range)
 {
-    // An end beyond 0 to 127 would be pulled back, and leave one value.
+    // The engine limits both values to the range from 0 to 127. An empty range such as 130 to 129 would then contain
+    // the value 127, so use one that stays empty.
     if (range.isEmpty())
         range = {127, 0};
     const Range current = getRange(opcodes);

@@ -1,4 +1,4 @@
-// The regions of a patch that doesn't play yet, as the rewrite passes see them.
+// Reads and changes the regions of an SFZ patch before the patch plays.
 
 #pragma once
 
@@ -13,7 +13,7 @@
 namespace Sampler::Rewriting
 {
 
-/// Keys, velocities or controller values, with both ends.
+/// A range of keys, velocities or controller values. Both ends are included.
 struct Range
 {
     int low = 0;
@@ -38,7 +38,7 @@ struct Opcode
     int suffix;
 };
 
-/// The two opcodes that make a range, and what they are when not set.
+/// The two opcodes that limit a range, and the values that they have if they aren't set.
 struct RangeOpcodes
 {
     Opcode low;
@@ -53,7 +53,7 @@ constexpr RangeOpcodes controllerValues(int controller)
 
 constexpr RangeOpcodes keys{velmo_sfz_op_lokey, velmo_sfz_op_hikey};
 constexpr RangeOpcodes velocities{velmo_sfz_op_lovel, velmo_sfz_op_hivel};
-/// Always controller 4: the instrument translates its own variation controller.
+/// Always controller 4. If the instrument uses another controller for its variations, the player translates it.
 constexpr RangeOpcodes variations = controllerValues(4);
 
 enum class RegionKind
@@ -63,8 +63,9 @@ enum class RegionKind
     Release
 };
 
-/// A handle to one region, with what the passes tell each other about it. Reading sees the group's values too; writing
-/// never touches the group. Edits throw the engine's error when memory runs out.
+/// Refers to one region of a patch, and stores some additional information that the functions in Passes.h need. If an
+/// opcode isn't set in the region, the value of its group is returned. Changes only affect the region, and never the
+/// group. If there isn't enough memory for a change, an EngineError is thrown.
 class Region
 {
 public:
@@ -73,31 +74,34 @@ public:
     std::optional<double> find(Opcode opcode) const;
     double get(Opcode opcode, double unset = 0.0) const { return find(opcode).value_or(unset); }
     Range getRange(const RangeOpcodes& opcodes) const;
-    /// Null without a sample. The same file of the same patch text has the same address in every redeploy.
+    /// Returns null if the region has no sample. For the same sample, the pointer is the same after each redeploy, so
+    /// it can be compared.
     const char* getSamplePath() const;
 
-    /// The value is brought into the opcode's range. One that isn't a finite number changes nothing.
+    /// Limits the value to the range of the opcode. Ignores NaN and infinite values.
     void set(Opcode opcode, double value);
     void setUnlessGiven(Opcode opcode, double value);
     void add(Opcode opcode, double amount);
     void setRange(const RangeOpcodes& opcodes, Range range);
-    /// Narrows a condition. A region with nothing left is silent but stays, so that its sample stays in memory.
+    /// Makes the range smaller. If nothing is left, the region is silent, but isn't removed, so that its sample stays
+    /// in memory.
     void limit(const RangeOpcodes& opcodes, Range range);
     void setTransitionRule(velmo_sfz_transition_rule rule);
 
-    /// A new region of the patch with the same values.
+    /// Adds a copy of the region to the patch.
     [[nodiscard]] Region copy() const;
-    /// Takes the region out of the patch. The handle is of no use afterwards.
+    /// Removes the region from the patch. Don't use this object any more after that.
     void drop() const;
 
     RegionKind kind = RegionKind::Note;
-    /// The values of controller 4 that choose it.
+    /// The region plays if controller 4 has one of these values.
     Range variation;
-    /// The dynamics for which it was recorded, without its crossfades.
+    /// The range of the dynamic layer for which the region was recorded, without crossfades.
     Range layer;
-    /// Set if it plays at the softest dynamics: the range of the lowest layer.
+    /// Only set if the region plays at the softest dynamics. In this case, it's the range of the softest layer.
     std::optional<Range> lowestLayer;
-    /// For a transition and the note that follows it: the number of their legato zone, from 1, and its velocities.
+    /// Only used for legato transitions and the notes that follow them: the number of the legato zone, which begins
+    /// with 1, and the velocities of the zone.
     int legatoZone = 0;
     Range legatoVelocities;
 
@@ -110,11 +114,11 @@ private:
 
 using Regions = std::vector<Region>;
 
-/// The regions from a section on.
+/// Returns all regions from this section on.
 Regions findRegions(velmo_sfz_patch& patch, std::uint32_t firstSection = 0);
 
-/// Adds the regions of another file to the patch, which keeps the file for its redeploys. Throws the engine's error
-/// for a file that is missing or damaged.
+/// Adds the regions of another SFZ file to the patch. The patch keeps the file in memory, so a redeploy doesn't have to
+/// read it again. Throws an EngineError if the file is missing or damaged.
 Regions importRegions(velmo_sfz_patch& patch, const std::string& path);
 
 template <typename Predicate>

@@ -11,10 +11,12 @@ namespace Sampler::Rewriting
 namespace
 {
 
-/// An envelope and a layer on the wheel.
+/// How many opcodes most regions get: those for an envelope, and for a dynamic layer that follows the modulation wheel.
+/// Memory for them is allocated in advance.
 constexpr std::uint8_t usualAddedOpcodes = 9;
 
-/// Of what decides a preload: the sample, where it begins, and how fast it can be played.
+/// Returns a hash of everything that decides which parts of the samples are preloaded: the sample, its start, and the
+/// highest pitch, because high notes read the sample faster.
 std::uint64_t fingerprintOfSamples(const Regions& regions)
 {
     std::size_t fingerprint = 0;

@@ -1,4 +1,4 @@
-// Turns the sections of an SFZ text into what a patch's values ask for. docs/patch-rewriting.md tells the rules.
+// Applies the user's settings to the opcodes of an SFZ patch. docs/patch-rewriting.md explains the rules.
 
 #pragma once
 
@@ -13,15 +13,15 @@ struct velmo_sfz_patch;
 namespace Sampler::Rewriting
 {
 
-/// The path of a legato feature's file by its zone type; empty when there is none.
+/// Returns the path of the SFZ file with this type of legato transition, or an empty text if there is none.
 using FeatureFiles = std::function<std::string(int zoneTypeId)>;
 
-/// Runs all passes on a patch that doesn't play yet. Returns a fingerprint of the parts of samples that the
-/// result needs in memory; it compares only among the redeploys of one deployment.
+/// Applies all settings to a patch that isn't playing yet. Returns a hash of the parts of samples that the patch needs
+/// in memory. The hash contains memory addresses, so only compare it with those of other redeploys of the same patch.
 std::uint64_t rewriteSections(velmo_sfz_patch& patch, const QvPatchValues& values, const FeatureFiles& featureFiles);
 
-/// Reads the feature files that aren't in use too, so that no redeploy has to. Returns the errors of those that fail,
-/// by their paths.
+/// Reads all files with legato transitions, even those that aren't used at the moment. After that, redeploys don't have
+/// to read any file. Returns the paths of the files that couldn't be read, and the exceptions.
 std::map<std::string, std::exception_ptr> keepFeatureFiles(velmo_sfz_patch& patch, const QvPatchValues& values,
                                                            const FeatureFiles& featureFiles);
 

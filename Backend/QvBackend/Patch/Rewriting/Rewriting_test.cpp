@@ -1,4 +1,5 @@
-// Each value of a patch, with what must be heard. Every sample is a sine whose name is its frequency.
+// Tests how each setting of a patch changes the sound. All samples are sine tones, and their names are their
+// frequencies.
 
 #include "QvBackend/testing/PatchRig.h"
 
@@ -13,7 +14,7 @@ using test::PatchRig;
 namespace
 {
 
-/// The level of each frequency that sounds. Nothing else may.
+/// The frequencies that should sound, and their levels. Other frequencies must not sound.
 using Tones = std::map<double, double>;
 
 struct Note
@@ -22,7 +23,7 @@ struct Note
     int velocity = 127;
     int key = 60;
     std::pair<int, int> controller{1, 0};
-    /// What follows the note-off, where that is of interest.
+    /// The frequencies after the note-off. If this isn't set, they aren't checked.
     std::optional<Tones> release{};
 };
 
@@ -302,7 +303,8 @@ TEST_F(Rewriting, ANoteWaitsForTheBeatOnlyWhileLockedToIt)
 
 TEST_F(Rewriting, ASyncedSampleTakesTheTempoAtItsStartAndAutoTempoFollowsItThroughout)
 {
-    // The sample lasts two seconds at 60. It starts at 120, and after 0.4 s the tempo falls to 80.
+    // At a tempo of 60, the sample lasts two seconds. The note starts at a tempo of 120, and after 0.4 s, the tempo
+    // changes to 80.
     const std::tuple<const char*, void (QvPatch::*)(bool), double> rows[] = {
         {"the articulation's sync", &QvPatch::setArticulationSyncToHostExt, 1.0},
         {"the instrument's sync", &QvPatch::setInstrumentSyncToHostExt, 1.0},

@@ -1,4 +1,5 @@
-// Which recordings of a note take turns. Transitions have round robins of their own, and are left alone.
+// Changes the SFZ opcodes of a patch for the settings of the round robins, which are recordings of the same note that
+// play in turn. Legato transitions have their own round robins, which don't change.
 
 #include "QvBackend/Patch/Rewriting/Passes.h"
 
@@ -23,9 +24,10 @@ int positionOf(const Region& region)
     return static_cast<int>(region.get(velmo_sfz_op_seq_position, 1));
 }
 
-/// Regions that stand in for each other from key to key.
+/// Regions of the same family only differ in their keys and samples. They can borrow each other's samples as additional
+/// round robins.
 using Family = std::tuple<RegionKind, Range, Range, int, int>;
-/// The regions of a family by their keys.
+/// The regions of one family, grouped by their key ranges.
 using KeyZones = std::map<Range, Regions>;
 
 Family familyOf(const Region& region)
@@ -33,13 +35,13 @@ Family familyOf(const Region& region)
     return {region.kind, region.variation, region.layer, region.legatoZone, lengthOf(region)};
 }
 
-/// What doesn't follow the keys in pitch can't be retuned.
+/// Returns false if the pitch of the region is the same for all keys. Then its sample can't be retuned for another key.
 bool canLend(const Region& region)
 {
     return region.kind != RegionKind::Transition && region.get(velmo_sfz_op_pitch_keytrack, 100) != 0;
 }
 
-/// Lets a zone's own round robins be followed by those of the zone below, then those of the zone above.
+/// After its own round robins, `zone` also gets those of the key range below, and then those of the key range above.
 void borrowFor(KeyZones::iterator zone, KeyZones& zones, int length, Regions& borrowed)
 {
     std::vector<const Regions*> lenders;
@@ -69,7 +71,7 @@ void borrowFor(KeyZones::iterator zone, KeyZones& zones, int length, Regions& bo
 
 void leaveOutDisabledRoundRobins(Regions& regions, const QvPatchValues& values)
 {
-    // For each position, how many of the round robins up to it are enabled.
+    // `enabledUpTo[n]` is the number of enabled round robins among the first n.
     const auto roundRobins = values.roundRobins.snapshot();
     std::array<int, longestSequence + 1> enabledUpTo{};
     for (std::size_t i = 0; i < longestSequence; ++i)
@@ -77,7 +79,7 @@ void leaveOutDisabledRoundRobins(Regions& regions, const QvPatchValues& values)
     if (enabledUpTo.back() == longestSequence)
         return;
 
-    // A sequence whose steps are all disabled keeps its first.
+    // If all round robins of a sequence are disabled, keep the first one. Otherwise, the notes would be silent.
     const auto isLeftOut = [&](const Region& region)
     {
         const int length = lengthOf(region);

@@ -1,4 +1,4 @@
-// How notes begin and end: envelope, release samples and tempo.
+// Changes the SFZ opcodes of a patch for the settings of its releases, its envelope and its tempo.
 
 #include "QvBackend/Patch/Rewriting/Passes.h"
 
@@ -47,7 +47,8 @@ void setEnvelope(Regions& regions, const QvPatchValues& values)
 {
     for (Region& region : regions)
     {
-        // Release samples play to their end, and what begins with a transition has the transition's envelope.
+        // Releases keep their own envelope. The notes after a legato transition, and the transition itself, only keep
+        // their own attack.
         if (isRelease(region))
             continue;
         if (region.kind == RegionKind::Note && region.legatoZone == 0)

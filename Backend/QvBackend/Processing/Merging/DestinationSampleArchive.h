@@ -1,4 +1,5 @@
-// The ".qvarc" of a new microphone position, and the "INDEX" that describes it.
+// Writes the samples of a new microphone position to an archive (".qvarc"), and the list of its contents to a file
+// named "INDEX".
 
 #pragma once
 
@@ -15,7 +16,8 @@ class ArchiveFile;
 namespace Sampler::MicMerging
 {
 
-/// Sealed under a new key pair, whose private key is forgotten at once. One thread at a time. Throws every failure.
+/// Creates a new key pair for the archive, and doesn't store the private key anywhere. Not thread-safe. Throws an
+/// exception if an operation fails.
 class DestinationSampleArchive
 {
 public:
@@ -24,7 +26,7 @@ public:
 
     void saveFile(const std::string& name, std::string_view bytes);
 
-    /// Completes and closes the file.
+    /// Completes and closes the archive. Returns the key for reading it.
     ArchiveKeys finish();
 
 private:
@@ -32,7 +34,8 @@ private:
     std::unique_ptr<securefilesystem::ArchiveFile> file;
 };
 
-/// Stores "INDEX", which spares the player a scan of the finished sample archive.
+/// Adds the file "INDEX" to the metadata archive. With this file, the player doesn't have to scan the sample archive.
+/// Call finish() before this function.
 void writeQvarcIndexFile(const std::filesystem::path& sampleArchivePath, const ArchiveKeys& keys,
                          securefilesystem::ArchiveFile& metadata);
 

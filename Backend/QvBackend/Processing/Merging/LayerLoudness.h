@@ -1,4 +1,4 @@
-// How loud the dynamic layers of a merged position are.
+// Calculates the loudness of the dynamic layers of a merged microphone position.
 
 #pragma once
 
@@ -7,7 +7,8 @@
 namespace Sampler::MicMerging
 {
 
-/// The root mean square over all values of a layer's samples; 0 for a layer without any. `samples` is sorted by name.
+/// The loudness is the root mean square of all samples in a layer, or 0 if the layer has no samples. `samples` must be
+/// sorted by name.
 LayerLoudnessMap processLayerLoudness(const std::vector<MixedSample>& samples, const SampleMixMap& mixMap);
 
 } // namespace Sampler::MicMerging

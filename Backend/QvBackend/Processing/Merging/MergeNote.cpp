@@ -20,7 +20,7 @@ namespace
 
 namespace fs = std::filesystem;
 
-/// No position's folder begins like that.
+/// The names of the lock files begin with this text. The folder of a microphone position never does.
 constexpr auto prefix = ".merging-";
 
 fs::path makeNotePath()
@@ -30,7 +30,7 @@ fs::path makeNotePath()
 
 std::unique_ptr<FileDescriptor> writeNote(const fs::path& path, const fs::path& newPositionFolder)
 {
-    // Nobody may come by before it is locked.
+    // Lock the folder, so that no other process can find the new file before it is locked.
     const FolderLock turn(path.parent_path());
     auto file = std::make_unique<FileDescriptor>(path, O_RDWR | O_CREAT | O_EXCL);
     if (!file->isOpen() || !file->tryLock() || !file->write(newPositionFolder.native()) || !file->flush())
@@ -43,7 +43,8 @@ std::unique_ptr<FileDescriptor> writeNote(const fs::path& path, const fs::path& 
     return file;
 }
 
-/// Null while its merge is alive, and when it has just ended.
+/// Returns the lock file of a merge whose process was killed, and locks it. Returns null if the merge is still running
+/// or has just ended.
 std::unique_ptr<FileDescriptor> takeOver(const fs::path& note)
 {
     const FolderLock turn(note.parent_path());
@@ -51,7 +52,7 @@ std::unique_ptr<FileDescriptor> takeOver(const fs::path& note)
     return file->isOpen() && file->tryLock() ? std::move(file) : nullptr;
 }
 
-/// Somebody may have put other files there since.
+/// Deletes only the archives, because other files may have been added to the folder since then.
 void removePosition(const fs::path& folder)
 {
     for (const auto& entry : fs::directory_iterator(folder))
@@ -74,7 +75,8 @@ void removeLeftoverOf(const fs::path& note, const IsListed& isListed)
     if (!parent.empty() && (!isDriveThere(parent) || !fs::exists(parent)))
         return;
 
-    // Once the working folder has got its new name, the library may or may not have been saved.
+    // If the working folder doesn't exist any more, the finished files have been moved to the folder of the new
+    // position. The library may already list them, so check this before they are deleted.
     const bool wasWorking = !parent.empty() && fs::remove_all(parent / note.filename()) > 0;
     if (!wasWorking && fs::is_directory(newPositionFolder) && !isListed(newPositionFolder))
         removePosition(newPositionFolder);
@@ -108,7 +110,7 @@ void removeLeftovers(const IsListed& isListed) noexcept
             }
             catch (const std::exception&)
             {
-                // The note stays.
+                // The lock file stays, so that the next call of removeLeftovers() tries again.
             }
 }
 

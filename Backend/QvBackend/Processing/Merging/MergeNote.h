@@ -1,5 +1,5 @@
-// A note in the application data folder for each merge that is under way, so that the next process finds what a killed
-// one has left on any disk.
+// Helps to find unfinished files if the program is killed during a merge. Each merge has a lock file in the application
+// data folder, which contains the path of the new microphone position.
 
 #pragma once
 
@@ -15,16 +15,19 @@ class FileDescriptor;
 namespace Sampler::MicMerging
 {
 
-/// Its lock tells that the merge is alive, and ends with the process.
+/// Creates a lock file and keeps it locked while the merge is running. If the process ends, the system unlocks the
+/// file.
 class MergeNote
 {
 public:
-    /// Throws `std::system_error` when it can't be written.
+    /// Throws `std::system_error` if the lock file can't be written.
     explicit MergeNote(const std::filesystem::path& newPositionFolder);
-    /// Removes it. The files are gone, or the library lists them.
+    /// Deletes the lock file. Before this, the unfinished files must have been deleted, or the new position must be in
+    /// the library.
     ~MergeNote();
 
-    /// For the unfinished files: hidden, on the same disk, and of this merge alone. It isn't made here.
+    /// Returns the path of a hidden folder for the unfinished files. It is on the same disk as the new position, and
+    /// only this merge uses it. The caller has to create it.
     const std::filesystem::path& getWorkingFolder() const { return workingFolder; }
 
 private:
@@ -34,8 +37,8 @@ private:
 
 using IsListed = std::function<bool(const std::filesystem::path& positionFolder)>;
 
-/// Removes the files of merges whose process has ended before the library listed them, and their notes. What lies on a
-/// disk that is away, or can't be removed, waits for the next time. Any thread.
+/// Thread-safe. Deletes the files of merges whose process ended before the new position was in the library, and their
+/// lock files. If a disk is missing or a file can't be deleted, the lock file stays for the next attempt.
 void removeLeftovers(const IsListed& isListed) noexcept;
 
 } // namespace Sampler::MicMerging

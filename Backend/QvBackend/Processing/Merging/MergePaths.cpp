@@ -36,7 +36,7 @@ std::string findPrefix(std::string_view path, std::string_view extension, const 
     const auto fileName = path.substr(findFileName(path));
     const auto name = fileName.substr(0, fileName.size() - std::min(fileName.size(), extension.size()));
 
-    // The title has at least one character.
+    // Don't search in the last character, because a title with at least one character must follow the separator.
     const auto length = name.substr(0, name.size() - 1).rfind(micNameSeparator);
     if (!fileName.ends_with(extension) || length == name.npos || length == 0 ||
         name.find_first_not_of(micNameCharacters, length) != name.npos)
@@ -138,7 +138,7 @@ fs::path determineNewPatchFilenameInsideQvmetaFile(const std::string& sourcePatc
 std::string remapSampleFilename(const std::string& sample, const fs::path& patchPathInside,
                                 const fs::path& sampleArchivePath, const std::string& micName)
 {
-    // One step for each of the patch's folders, and one out of the ".qvmeta".
+    // Go up through all folders of the patch, and then out of the ".qvmeta" archive.
     std::string steps;
     for (auto count = std::ranges::distance(patchPathInside); count > 0; --count)
         steps += "..\\";

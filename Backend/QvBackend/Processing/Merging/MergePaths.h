@@ -1,4 +1,4 @@
-// What a merged position's files are called, and where they lie. Nothing here touches the disk.
+// Creates the names and paths for the files of a merged microphone position. Doesn't access the disk.
 
 #pragma once
 
@@ -9,62 +9,65 @@
 namespace Sampler::MicMerging
 {
 
-/// What the name of a new position may be made of.
+/// The characters that are allowed in the name of a new microphone position.
 inline constexpr std::string_view micNameCharacters =
     "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_& +'";
-/// Stands between a file's prefix and its position's title.
+/// Separates the two parts of a file name. The second part is the title of the microphone position.
 inline constexpr std::string_view micNameSeparator = " - ";
 
-// The name in small and in capital letters.
+// The id is the name in lower case, and the title is the name in upper case.
 std::string makeMicPositionId(const std::string& micName);
 std::string makeMicPositionTitle(const std::string& micName);
 
 struct DestinationMicPositionFilePaths
 {
     std::filesystem::path micPositionDirectory, sampleArchivePath, metadataArchivePath;
-    /// Inside the metadata archive.
+    /// The document of the microphone position, which is inside the metadata archive.
     std::filesystem::path micPositionFilePath;
 };
 
-/// "Violins" and "Close Mix" give `instrumentRoot`/close mix/Violins - CLOSE MIX.qvarc and so on. What the instrument's
-/// name holds that would break a path or an SFZ text becomes "_".
+/// For "Violins" and "Close Mix", for example, the path of the sample archive is `instrumentRoot`/close mix/Violins -
+/// CLOSE MIX.qvarc. If the instrument's name has characters that aren't allowed in paths or SFZ files, they are
+/// replaced by "_".
 DestinationMicPositionFilePaths determineMicPositionFiles(const std::string& instrumentName, const std::string& micName,
                                                           const std::filesystem::path& instrumentRoot);
 
-/// The same files in another folder.
+/// Returns the paths that the same files have in another folder.
 DestinationMicPositionFilePaths moveInto(const std::filesystem::path& folder,
                                          const DestinationMicPositionFilePaths& paths);
 
-// These four answer an empty path for one that runs through no ".qvmeta".
+// The next four functions return an empty path if there is no ".qvmeta" archive in `path`.
 
-/// Up to and including the first ".qvmeta".
+/// Returns the path of the metadata archive: everything up to the first ".qvmeta".
 std::filesystem::path getPathToQvmetaFile(const std::filesystem::path& path);
-/// What follows it.
+/// Returns the path inside the metadata archive: everything after the first ".qvmeta".
 std::filesystem::path removePrefixToQvmetaFile(const std::filesystem::path& path);
-/// The sample archive beside it.
+/// Returns the path of the sample archive, which is in the same folder as the metadata archive.
 std::filesystem::path micPositionFilePathToQvarcFile(const std::filesystem::path& path);
-/// The folder above the position's own.
+/// Returns the folder that contains the folders of all microphone positions.
 std::filesystem::path instrumentRootFromMicPositionFilePath(const std::filesystem::path& path);
 
-// Paths as content writes them, with either kind of separator. A file name that isn't a prefix, " - ", a position's
-// title and the extension throws.
+// The following functions use paths from instrument files, in which "/" and "\" are both allowed. A file name must
+// consist of a prefix, " - ", the title of a microphone position, and the extension. Otherwise the functions throw an
+// exception.
 
-/// "..\Vln.1 - Sus - Close.qvsound" has the prefix "Vln.1 - Sus".
+/// For "..\Vln.1 - Sus - Close.qvsound", the prefix is "Vln.1 - Sus".
 std::string findSampleFilePrefix(const std::string& samplePath);
 std::string calculatePatchfilePrefix(const std::string& patchPath);
 
 std::string makeSampleFilename(const std::string& prefix, const std::string& micName);
-/// Keeps the folder.
+/// Replaces the title of the microphone position in the file name. The folder stays the same.
 std::string renamePatchFile(const std::string& patchPath, const std::string& micName);
 
 std::filesystem::path determineNewPatchFilenameInsideQvmetaFile(const std::string& sourcePatchPath,
                                                                 const std::string& micName);
 
-/// The "sample" value that leads from the patch, given by its path inside the new ".qvmeta", to the new sample.
+/// Returns the new value of a "sample" opcode, which is the relative path from the patch to the new sample.
+/// `patchPathInside` is the path of the patch inside the new ".qvmeta" archive.
 std::string remapSampleFilename(const std::string& sample, const std::filesystem::path& patchPathInside,
                                 const std::filesystem::path& sampleArchivePath, const std::string& micName);
 
-/// `written` as seen from the folder.
+/// Returns the full path for `written`, which is relative to the folder.
 std::filesystem::path resolveContentPath(const std::filesystem::path& folder, const std::string& written);
 
 } // namespace Sampler::MicMerging

@@ -1,4 +1,5 @@
-// What the stages of a merge hand to each other. All of it is plain values.
+// The data that the stages of a merge pass on to each other. A merge mixes several microphone positions of an
+// instrument into a new one.
 
 #pragma once
 
@@ -13,12 +14,13 @@
 namespace Sampler::MicMerging
 {
 
-/// Takes the fraction of a stage that is done, and answers true to stop it. May be empty.
+/// Receives the progress of a stage, from 0 to 1. Returns true to stop the stage. May be empty.
 using ProgressCallback = std::function<bool(double)>;
-/// Called between the files of a stage that tells no progress. It ends the stage by throwing. May be empty.
+/// Called between two files in stages that don't report their progress. Throws an exception to stop the stage. May be
+/// empty.
 using Checkpoint = std::function<void()>;
 
-/// Where the fader of a new position stands, by its document.
+/// The volume of a new microphone position, as a number and as it is written in the position's document.
 inline constexpr float newPositionVolume = 1.0f;
 inline constexpr auto newPositionVolumeText = "1.0";
 
@@ -26,18 +28,18 @@ struct MixInformation
 {
     /// A linear factor.
     float volume = 1.0f;
-    /// From -100, left only, to 100.
+    /// From -100 (left only) to 100 (right only).
     float balance = 0.0f;
 };
 
 struct MixSourceDescription
 {
-    /// Runs through a ".qvmeta".
+    /// The path of the position's document, which is inside a ".qvmeta" archive.
     std::string micPositionFilePath;
     MixInformation mixInformation;
 };
 
-// What the sources offer
+// Contents of the source positions
 
 struct MicrophonePosition
 {
@@ -55,12 +57,13 @@ struct Variation
     std::string title, fromValue;
 };
 
-/// What a ".qvmf" says about one SFZ file.
+/// Describes an SFZ file, as declared in the document (".qvmf") of a microphone position.
 struct PatchDeclaration
 {
     std::string id, title;
     std::vector<DynamicLayer> dynamicLayers;
-    /// A preset's zone or an articulation's own legato feature. Its id is made of the ids that lead to it.
+    /// True if the SFZ file belongs to a zone of a preset, or to a legato feature of a single articulation. `id` then
+    /// combines the ids of all objects that contain the file.
     bool isNested = false;
 };
 
@@ -97,7 +100,8 @@ std::size_t getDynamicLayerCount(const ArticulationInfoVariant& info);
 std::size_t getVariationCount(const ArticulationInfoVariant& info);
 bool hasVariations(const ArticulationInfoVariant& info);
 
-/// An articulation and a legato feature with one id are one key. A bare id finds it.
+/// Compares only the ids. So a map can be searched with an id, and an articulation and a legato feature with the same
+/// id count as equal.
 struct ArticulationInfoVariantByArticulationId
 {
     using is_transparent = void;
@@ -124,29 +128,29 @@ struct ArticulationMixSourceInfo
 {
     std::string micPositionId, micPositionTitle;
     MixInformation mixInformation;
-    /// Of the SFZ file.
+    /// The path of the SFZ file.
     std::string filePath;
 };
 
-/// Each list is in the order of the sources.
+/// Each list has the same order as the source positions.
 using ArticulationSourceMap = ListsByArticulation<ArticulationMixSourceInfo>;
 
-// Which samples belong together
+// Samples that are mixed together
 
-/// The layer of a sample that plays in none. It is mixed, and counts for no loudness.
+/// Marks samples that don't belong to a dynamic layer. They are mixed, but they don't affect the loudness of any layer.
 inline constexpr std::uint64_t noDynamicLayer = std::numeric_limits<std::uint64_t>::max();
 
 struct SampleCandidate
 {
     std::string samplePath;
-    /// The file's name without its microphone.
+    /// The file name without the title of the microphone position.
     std::string prefix;
     std::uint64_t dynamicLayer = 0;
 };
 
 struct ArticulationMixSource : ArticulationMixSourceInfo
 {
-    /// Sorted by prefix, one for each.
+    /// Sorted by prefix. Each prefix occurs only once.
     std::vector<SampleCandidate> sampleCandidates;
 };
 
@@ -158,7 +162,7 @@ struct MixJobSource
     MixInformation mixInformation;
 };
 
-/// One new sample.
+/// Describes a new sample, and the source samples from which it is mixed.
 struct SampleMixJob
 {
     std::string destinationName;
@@ -167,22 +171,22 @@ struct SampleMixJob
 };
 
 using SampleMixMap = ListsByArticulation<SampleMixJob>;
-/// Sorted by name, one job for each.
+/// Sorted by name. Each name occurs only once.
 using SampleMixQueue = std::vector<SampleMixJob>;
 
-// What comes out
+// Results of the merge
 
 struct MixedSample
 {
     std::string destinationName;
-    /// Two for each frame.
+    /// The number of values. Each stereo frame has two of them.
     std::uint64_t sampleCount = 0;
     float meanSquare = 0.0f;
 };
 
 struct ArchiveKeys
 {
-    /// The text of the public key, as the ".qvmf" records it.
+    /// The public key for reading the new sample archive, as text for the position's ".qvmf" document.
     std::string samplesKey;
 };
 

@@ -1,4 +1,4 @@
-// The passes of a merge on one core and on all, and how soon a run ends when it is asked to.
+// Measures the stages of a merge on one core and on all cores, and how quickly a merge ends when it is cancelled.
 
 #include "QvBackend/Processing/Merging/MixPasses.h"
 #include "QvBackend/Processing/Merging/QvMicMerging.h"
@@ -20,7 +20,7 @@ namespace
 
 using Clock = std::chrono::steady_clock;
 
-/// Two positions of stereo samples, 10 s each.
+/// Two microphone positions with stereo samples. Each sample is 10 s long.
 struct Sources
 {
     explicit Sources(std::int64_t sampleCount)
@@ -67,7 +67,7 @@ void wholeMerge(benchmark::State& state)
 {
     const Sources sources(state.range());
     malloc_trim(0);
-    // Makes the high-water mark begin anew.
+    // Resets the highest memory usage that the system has recorded for this process.
     std::ofstream("/proc/self/clear_refs") << 5;
     const double before = readStatusMegabytes("VmRSS:");
     for (auto _ : state)

@@ -1,4 +1,4 @@
-// Whole merges, from the faders of a loaded instrument to the sound of the new position.
+// Tests whole merges, from the mixer's faders to the sound of the new microphone position.
 
 #include "QvBackend/Sampler/InstrumentMerging.h"
 
@@ -48,7 +48,7 @@ struct Merging : testing::Test, test::WithoutLibraryFiles, test::Projects
         return load(*files.loadInstrumentDefinition(paths));
     }
 
-    /// On a worker, while this thread plays notes.
+    /// Runs the merge on a worker thread. Meanwhile, this thread plays notes.
     MergeOutcome run(const ProcessData& data, const RunObserver& observer = {})
     {
         auto worker = std::async(std::launch::async, [&] { return runMerge(data, observer); });
@@ -64,7 +64,7 @@ struct Merging : testing::Test, test::WithoutLibraryFiles, test::Projects
         DiskWriter::finish();
     }
 
-    /// "title" for each position that is on, "(title)" for the others.
+    /// Returns the titles of all positions. Positions that are switched off are in parentheses.
     static std::string listPositions(const Instrument& instrument)
     {
         std::string text;
@@ -86,7 +86,7 @@ struct Merging : testing::Test, test::WithoutLibraryFiles, test::Projects
         return files;
     }
 
-    /// In a process of its own, which ends without tidying up.
+    /// Runs `work` in a new process, and then ends this process without calling any destructors.
     static void runAndDie(const std::function<void()>& work)
     {
         const auto child = fork();
@@ -98,7 +98,7 @@ struct Merging : testing::Test, test::WithoutLibraryFiles, test::Projects
         waitpid(child, nullptr, 0);
     }
 
-    /// All that there is on the drive and in the application data folder.
+    /// Returns the paths of all files on the drive and in the application data folder.
     std::vector<fs::path> listAllFiles() const
     {
         std::vector<fs::path> paths;
@@ -116,7 +116,7 @@ struct Merging : testing::Test, test::WithoutLibraryFiles, test::Projects
         return hashes;
     }
 
-    /// The action adds no file, no library entry and no position.
+    /// Checks that the action adds no file, no library entry and no microphone position.
     void expectNoTrace(const Instrument& instrument, const std::function<void()>& action)
     {
         const auto before = std::pair(hashDrive(), listPositions(instrument));
@@ -125,7 +125,8 @@ struct Merging : testing::Test, test::WithoutLibraryFiles, test::Projects
         EXPECT_EQ(library.tryGetMicPositionWithKey(instrument->id.get(), "custom 1"), nullptr);
     }
 
-    /// Nothing plays meanwhile, since the engine would report a damaged source too.
+    /// Runs a merge that must fail with exactly one message. No notes are played meanwhile, because the engine would
+    /// also report a damaged source.
     void expectFailure(const Instrument& instrument, const ProcessData& data, const std::string& detail,
                        const RunObserver& observer = {})
     {
@@ -376,7 +377,7 @@ TEST_F(Merging, CancellingAtAnyMomentLeavesNothing)
     const auto instrument = loadSines();
     const auto data = makeProcessData(model, *instrument, "Custom 1");
     for (const std::string stage : {"Collecting", "Calculating", "Mixing", "Recalculate", "Create"})
-        // At the stage's first look at the request, and in the middle of its work.
+        // Cancel each stage at its beginning, and then in the middle of its work.
         for (const int looksBefore : {0, 1})
         {
             std::string status;
@@ -388,7 +389,7 @@ TEST_F(Merging, CancellingAtAnyMomentLeavesNothing)
             EXPECT_THAT(status, testing::StartsWith(stage));
         }
 
-    // The editor was closed as the worker ended.
+    // The result is also deleted if the editor is closed when the merge has just finished.
     expectNoTrace(instrument, [&] { EXPECT_NE(run(data).files, nullptr); });
 }
 

@@ -60,11 +60,13 @@ std::string createNewMicPositionQvMFFile(const std::string& firstSourcePath, con
     return file->getData();
 }
 
-/// From each path inside the new archive to the file that it is made of. Articulations may share a file.
+/// Finds out which SFZ files the new archive needs. Maps the path of each file in the archive to the source file from
+/// which it is created. Articulations may share a file.
 std::map<fs::path, std::string> choosePatchFiles(const ArticulationSourceMap& sources,
                                                  const std::string& firstSourcePath, const std::string& micName)
 {
-    // The new document names the first source's files only, so those must not be displaced.
+    // Two source files may lead to the same path. Then use the file of the first source, because the new document is a
+    // copy of that source's document.
     const auto firstArchive = getPathToQvmetaFile(firstSourcePath).lexically_normal();
     std::map<fs::path, std::string> named, others;
     for (const auto& [key, list] : sources)
@@ -123,7 +125,7 @@ void createNewMicPositionMetadata(const std::string& firstSourcePath, const Dest
 std::string formatFloatValue(float value)
 {
     constexpr int decimals = 32;
-    // The largest float has 39 digits before the point.
+    // The largest float has 39 digits before the decimal point.
     char text[80];
     const auto end =
         std::to_chars(text, std::end(text), static_cast<double>(value), std::chars_format::fixed, decimals);

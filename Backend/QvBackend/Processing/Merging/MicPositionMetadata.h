@@ -1,4 +1,4 @@
-// The last stage of a merge: the ".qvmeta" that makes the new sample archive a microphone position.
+// The last stage of a merge. Creates the metadata archive (".qvmeta"), with which the player can load the new samples.
 
 #pragma once
 
@@ -8,14 +8,15 @@
 namespace Sampler::MicMerging
 {
 
-/// Stores the first source's document and SFZ files, renamed and pointed at the new samples, and "INDEX". The sample
-/// archive must be complete. A failure leaves the file to the caller.
+/// Writes copies of the first source's document and of the SFZ files. The copies have new names, and refer to the new
+/// samples. Also writes the list of samples ("INDEX"), so the sample archive must be complete. If this fails, the
+/// caller has to delete the unfinished archive.
 void createNewMicPositionMetadata(const std::string& firstSourcePath, const DestinationMicPositionFilePaths& paths,
                                   const ArticulationSourceMap& sources, const LayerLoudnessMap& loudness,
                                   const ArchiveKeys& keys, const std::string& micName, int sortIndex,
                                   const Checkpoint& checkpoint = {});
 
-/// With 32 digits behind a point, whatever the locale.
+/// Writes 32 digits after the decimal point, which is always a point and never a comma.
 std::string formatFloatValue(float value);
 
 } // namespace Sampler::MicMerging

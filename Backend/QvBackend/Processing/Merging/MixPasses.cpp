@@ -13,7 +13,7 @@ namespace
 
 using MicMergeProcessing::DecodingTables;
 
-/// Runs a task for each job. False when it was stopped.
+/// Runs a task for each job. Returns false if it was stopped.
 using Runner = bool (*)(std::size_t jobCount, const ServicePool::Task&, const ProgressCallback&);
 
 bool runInParallel(std::size_t jobCount, const ServicePool::Task& task, const ProgressCallback& progress)
@@ -39,7 +39,7 @@ struct EncodedSample
     MixedSample measures;
 };
 
-/// Empty when cancelled.
+/// Returns an empty result if the merge was cancelled.
 EncodedSample mixAndEncodeSample(const DecodingTables& tables, const SampleMixJob& job, float scale,
                                  const std::atomic<bool>& cancelled)
 {

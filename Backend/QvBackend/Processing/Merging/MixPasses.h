@@ -1,5 +1,6 @@
-// The two passes over all samples: one finds the peak, the other writes the new ".qvarc". Progress is told, and the
-// archive written, on the calling thread only. A stopped or failed pass leaves its file to the caller.
+// The two stages of a merge that mix all samples. The first stage finds the peak level, and the second stage writes the
+// new sample archive (".qvarc"). Both report their progress on the calling thread, which is also the only thread that
+// writes to the archive. If the second stage is stopped or fails, the caller has to delete the unfinished archive.
 
 #pragma once
 
@@ -15,16 +16,17 @@ class ExtendedEngine;
 namespace Sampler::MicMerging
 {
 
-/// The largest magnitude in all unscaled mixes; 0 when stopped.
+/// Returns the largest absolute value of all mixes before they are scaled. Returns 0 if `progress` has stopped the
+/// merge.
 float calculatePeakLevel_parallel(ExtendedEngine* engine, const SampleMixQueue& queue,
                                   const ProgressCallback& progress);
 
-/// Empty when stopped.
+/// Returns an empty result if `progress` has stopped the merge.
 MixResult mixFilesToDestinationArchive_parallel(ExtendedEngine* engine, const SampleMixQueue& queue,
                                                 const std::filesystem::path& archivePath, float scale,
                                                 const ProgressCallback& progress);
 
-// The same on the calling thread, in the order of the queue.
+// These functions do the same on a single thread, in the order of the queue.
 
 float calculatePeakLevel(ExtendedEngine* engine, const SampleMixQueue& queue, const ProgressCallback& progress);
 MixResult mixFilesToDestinationArchive(ExtendedEngine* engine, const SampleMixQueue& queue,

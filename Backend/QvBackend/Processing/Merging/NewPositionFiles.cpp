@@ -41,10 +41,11 @@ NewPositionFiles::~NewPositionFiles()
 
 void NewPositionFiles::publish()
 {
-    // The system replaces no folder that has entries.
+    // If the destination contains files by now, this fails, because the system only replaces empty folders.
     fs::rename(paths.micPositionDirectory, destinationFolder);
     paths = moveInto(destinationFolder, paths);
-    // Before the library's file lists it.
+    // Make sure that the new folder name survives a power cut. DiskWriter does this before it saves the library, so the
+    // library never lists a folder that doesn't exist.
     const auto parent = destinationFolder.parent_path();
     DiskWriter::add(
         parent, [parent]

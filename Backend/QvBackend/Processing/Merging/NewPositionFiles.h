@@ -1,4 +1,4 @@
-// The files of a position that a merge is making. They go with this object unless somebody has taken them.
+// The files of a microphone position that a merge creates. The destructor deletes them unless keep() was called.
 
 #pragma once
 
@@ -11,18 +11,18 @@ namespace Sampler::MicMerging
 class NewPositionFiles
 {
 public:
-    /// Makes a folder for the unfinished files, beside the one where they will lie. Throws when that fails, and when
-    /// there is something at the destination already: it belongs to somebody else.
+    /// Creates a folder for the unfinished files, next to the destination folder. Throws an exception if this fails, or
+    /// if the destination already exists.
     explicit NewPositionFiles(const DestinationMicPositionFilePaths& destination);
     ~NewPositionFiles();
 
     NewPositionFiles(const NewPositionFiles&) = delete;
     NewPositionFiles& operator=(const NewPositionFiles&) = delete;
 
-    /// Where they lie now.
+    /// Returns the current paths of the files. They change when publish() moves the files.
     const DestinationMicPositionFilePaths& getPaths() const { return paths; }
 
-    /// Puts the finished files in their place. Throws when there is something by now.
+    /// Moves the finished files to the destination folder. Throws an exception if this folder contains files by now.
     void publish();
     void keep() { isKept = true; }
 

@@ -19,7 +19,7 @@ constexpr std::size_t mixChannels = 2;
 constexpr std::size_t blockFrames = 8192;
 constexpr int compressionLevel = 8;
 
-/// A mono source goes to both sides.
+/// Adds a source to the mix. A mono source is added to both channels.
 void mixSample(std::vector<float>& values, SampleReader& reader, std::array<float, 2> gains,
                const std::atomic<bool>& cancelled)
 {
@@ -33,7 +33,7 @@ void mixSample(std::vector<float>& values, SampleReader& reader, std::array<floa
         block.resize(frames * channels);
         reader.read(block);
 
-        // The memory is touched only as the frames come: a damaged file may announce any length.
+        // Enlarge the mix only for frames that have really been read. A damaged file may claim to have any length.
         values.resize(std::max(values.size(), mixChannels * (start + frames)));
         float* const out = values.data() + mixChannels * start;
         for (std::size_t frame = 0; frame < frames; ++frame)
@@ -88,7 +88,7 @@ float calculateWeightedSquareSum(std::vector<float> values)
 {
     for (float& value : values)
         value *= value;
-    // Smallest first, or the sum would swallow them.
+    // Add the smallest values first. Otherwise they would be lost to rounding when they are added to a large sum.
     boost::sort::spreadsort::float_sort(values.begin(), values.end());
     return std::accumulate(values.begin(), values.end(), 0.0f) / static_cast<float>(values.size());
 }

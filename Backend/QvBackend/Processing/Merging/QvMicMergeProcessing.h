@@ -1,4 +1,5 @@
-// Mixes, measures and encodes one new sample. Nothing is shared, so any number of threads may work side by side.
+// Mixes, measures and encodes a new sample. The functions share no data, so several threads can call them at the same
+// time.
 
 #pragma once
 
@@ -13,28 +14,30 @@ namespace Sampler::MicMergeProcessing
 
 struct Mix
 {
-    /// Interleaved stereo frames.
+    /// Stereo frames with interleaved channels.
     std::vector<float> values;
-    /// The sources'.
+    /// The sample rate of the sources.
     int sampleRate = 48000;
 };
 
-/// The left and the right gain, as the player balances a position: one side is lowered, and the other never raised.
+/// Returns the gains of the left and the right channel. Like the balance in the player's mixer, this lowers one side
+/// and never raises the other.
 std::array<float, 2> calculateScaleFactors(MicMerging::MixInformation information);
 
-/// As long as the longest source; those with more than two channels are skipped. Empty once `cancelled` is set. Throws
-/// for a source that can't be read to its end, and for sources of different rates.
+/// The mix is as long as the longest source. Sources with more than two channels are ignored. Returns an empty mix if
+/// `cancelled` is set. Throws an exception if a source can't be read completely, or if the sources have different
+/// sample rates.
 Mix createMixedSample(const DecodingTables& tables, const MicMerging::SampleMixJob& job, float scale,
                       const std::atomic<bool>& cancelled);
 
-/// The largest magnitude in the unscaled mix.
+/// Returns the largest absolute value in the mix, without any scaling.
 float calculatePeakLevel(const DecodingTables& tables, const MicMerging::SampleMixJob& job,
                          const std::atomic<bool>& cancelled);
 
-/// The mean of the squares; not a number without values.
+/// Returns the mean of the squared values, or NaN if there are no values.
 float calculateWeightedSquareSum(std::vector<float> values);
 
-/// The bytes of a ".qvsound" file.
+/// Returns the contents of a ".qvsound" file.
 std::string encodeSample(const Mix& mix);
 
 } // namespace Sampler::MicMergeProcessing

@@ -20,12 +20,12 @@ namespace Sampler::MicMerging
 namespace
 {
 
-/// Unwinds a run that was asked to stop.
+/// Thrown to end a merge that was asked to stop.
 struct Stopped
 {
 };
 
-/// The observer, as the stages want it.
+/// Provides the functions of a RunObserver in the form that the stages of a merge need.
 class Stages
 {
 public:
@@ -52,7 +52,8 @@ public:
             throw Stopped();
     };
 
-    /// Remembered, so that what a stopped pass answers is never taken for its result.
+    /// After this function has returned true once, it always returns true. Otherwise the incomplete result of a stopped
+    /// stage could be used.
     bool isStopped() { return stopped = stopped || (observer.shouldStop && observer.shouldStop()); }
 
 private:
@@ -103,7 +104,7 @@ std::string findNameError(const std::string& name, std::span<const std::string> 
 {
     if (name.empty())
         return "Please enter a name.";
-    // In a file name the name follows a blank.
+    // In a file name, there is a space before the name. So names that begin with "- " aren't allowed either.
     if ((' ' + name).find(micNameSeparator) != std::string::npos)
         return "Please enter a name without ' - '.";
     if (name.find_first_not_of(micNameCharacters) != std::string::npos)
@@ -147,7 +148,8 @@ void completeMerge(const ProcessData& data, MergeOutcome outcome)
         if (data.onComplete)
             data.onComplete(outcome.files->getPaths().micPositionFilePath);
         outcome.files->keep();
-        // Its note has to last until the library's file lists the position.
+        // The lock file in `files` must exist until the library has been saved with the new position. This empty task
+        // runs after the library is saved, and then deletes the lock file.
         const auto folder = outcome.files->getPaths().micPositionDirectory;
         DiskWriter::add(folder, [files = std::shared_ptr(std::move(outcome.files))] {});
     }

@@ -1,5 +1,5 @@
-// Renders several microphone positions into a new one (docs/merging.md). This is the part that runs on a worker thread
-// and knows no model; InstrumentMerging.h has what comes before and after it.
+// Mixes several microphone positions of an instrument into a new one. docs/merging.md has an overview. This part runs
+// on a worker thread, and doesn't access the models. InstrumentMerging.h prepares the data for it, and uses the result.
 
 #pragma once
 
@@ -21,51 +21,54 @@ namespace Sampler::MicMerging
 
 struct ProcessData
 {
-    /// Only lends its decoder. It outlives the run.
+    /// Only its decoder is used. Must outlive the merge.
     ExtendedEngine* engine = nullptr;
-    /// The first one gives the new position its document and its opcodes.
+    /// The document and the SFZ files of the new position are based on the first source.
     std::vector<MixSourceDescription> sources;
-    /// The instrument may be unloaded meanwhile.
+    /// Prevents changes to the source files. This is necessary because the instrument may be unloaded during the merge.
     std::shared_ptr<const InstrumentUse> sourcesUse;
     std::string newMicPositionName;
     std::string instrumentTitle;
     int sortIndex = 0;
-    /// Whether the library has a position in a folder. With it the run begins by clearing away what other runs have
-    /// left when their process was killed; it is empty in a process that may not write.
+    /// Returns true if the library contains the position in this folder. If this function is set, the merge first
+    /// deletes the files of earlier merges whose process was killed. It is empty if this process may not write to the
+    /// library.
     IsListed isListed;
-    /// Called by completeMerge() with the new ".qvmf". Throws when the library doesn't take it.
+    /// Called by completeMerge() with the path of the new ".qvmf" document. Throws an exception if the position can't
+    /// be added to the library.
     std::function<void(const std::filesystem::path&)> onComplete;
 };
 
-/// Called on the thread that runs the merge. Each may be empty.
+/// These functions are called on the thread that runs the merge. Each of them may be empty.
 struct RunObserver
 {
-    /// A stage begins; its progress is 0.
+    /// Called with a text for the user when a stage begins. The progress then starts at 0 again.
     std::function<void(const std::string&)> setStatus;
-    /// From 0 to 1.
+    /// Called with the progress of the stage, from 0 to 1.
     std::function<void(double)> setProgress;
-    /// Once it has answered true, the run ends as soon as it can.
+    /// If this returns true, the merge ends as soon as possible.
     std::function<bool()> shouldStop;
 };
 
-/// Both are empty for a run that was stopped or had no sources.
+/// Both members are empty if the merge was stopped or had no sources.
 struct MergeOutcome
 {
     std::unique_ptr<NewPositionFiles> files;
     std::exception_ptr failure;
 };
 
-/// What the user is told about a name that a new position can't have; empty for a good one. Case doesn't count.
+/// Returns a message for the user if a new position can't have this name. Otherwise, returns an empty string.
+/// `takenNames` are compared without regard to upper and lower case.
 std::string findNameError(const std::string& name, std::span<const std::string> takenNames = {});
 
-/// Worker thread. Runs all stages. A run that fails or is stopped leaves nothing on the disk.
+/// Runs all stages. Call this on a worker thread. If the merge fails or is stopped, no files are left on the disk.
 MergeOutcome runMerge(const ProcessData& data, const RunObserver& observer = {}) noexcept;
 
-/// Message thread, when the worker has ended. Calls `onComplete`, or reports the one "Mic Merge Error". An outcome that
-/// is dropped instead, because the user has cancelled at the last moment, takes its files with it.
+/// Call this on the message thread after runMerge() has returned. Calls `onComplete`, or reports the error. If the user
+/// cancels at the last moment, don't call this function: when the outcome is destroyed, the new files are deleted.
 void completeMerge(const ProcessData& data, MergeOutcome outcome);
 
-/// Reports the exception that is being handled as that error.
+/// Reports the exception that is being handled to the user. Call this inside a `catch` block.
 void reportMergeFailure();
 
 } // namespace Sampler::MicMerging

@@ -53,7 +53,7 @@ std::uint8_t parseBound(const std::string& text)
     }
 }
 
-/// A region with the values that it has from its group.
+/// A region of an SFZ file. If an opcode is missing in the region, the value of its group applies.
 struct Region
 {
     const QvSFZFile::Group& group;
@@ -74,7 +74,8 @@ struct Region
     }
 };
 
-/// Keeps the list ascending and distinct. False when the interval overlaps another.
+/// Adds an interval to a sorted list, unless the list already contains it. Returns false if it overlaps with another
+/// interval.
 template <typename Reaches>
 bool insert(Intervals& intervals, Interval added, Reaches reaches)
 {
@@ -128,7 +129,7 @@ public:
             collectLayers(layerCount, release, TRIGGER_RELEASE, error);
     }
 
-    /// Adds what plays in no layer: the new patch names that too.
+    /// Also adds the samples that don't belong to a dynamic layer, because the new patch refers to them too.
     std::vector<SampleCandidate> finish()
     {
         for (const auto& region : regions)
@@ -142,7 +143,7 @@ public:
     }
 
 private:
-    /// These may share a value.
+    /// Neighbouring variations may have one controller value in common.
     Intervals findVariationCCIntervals(unsigned triggers) const
     {
         Intervals intervals;

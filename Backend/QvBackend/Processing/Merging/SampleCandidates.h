@@ -1,4 +1,4 @@
-// Finds the samples of one SFZ file, and the dynamic layer in which each of them plays.
+// Finds the samples that an SFZ file uses, and the dynamic layer of each sample.
 
 #pragma once
 
@@ -12,9 +12,12 @@ class QvSFZFile;
 namespace Sampler::MicMerging
 {
 
-/// Every sample that a region names: sorted by prefix, one for each, in the lowest layer that plays it. A layer is a
-/// range of "lovel" and "hivel", a variation one of "on_locc4" and "on_hicc4". Throws unless the file has as many of
-/// both as `key` declares. An error ends with the file's path.
+/// Returns the samples of all regions, sorted by prefix. If several layers use the same sample, only the lowest layer
+/// is returned. A layer is a velocity range ("lovel" and "hivel"). A variation is a range of controller 4 ("on_locc4"
+/// and "on_hicc4").
+///
+/// Throws an exception if the file doesn't have as many layers and variations as `key` declares. Each error message
+/// ends with the path of the file.
 std::vector<SampleCandidate> collectSampleCandidates(const QvSFZFile& file, const std::string& filePath,
                                                      const ArticulationInfoVariant& key);
 

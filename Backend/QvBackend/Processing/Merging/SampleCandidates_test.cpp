@@ -15,9 +15,10 @@ struct Case
 {
     const char* rule;
     std::size_t layers, variations;
-    /// "[a" begins a region that plays the sample "a"; "V" and "C" stand for the velocity and controller bounds.
+    /// An abbreviated SFZ file. "[a" begins a region with the sample "a". "V1-63" sets the velocity range, and "C0-63"
+    /// sets the range of controller 4.
     std::string text;
-    /// "prefix:layer" for each candidate, or the beginning of the error.
+    /// The prefix and the layer of each sample, such as "a:1 b:0", or the beginning of the error message.
     std::string expected;
     bool isNested = false;
 };

@@ -1,4 +1,5 @@
-// Pairs the sources' samples by their names, and makes a job of each set.
+// Finds out which samples of the source positions belong together, and creates a job for each new sample. Samples
+// belong together if their file names differ only in the title of the microphone position.
 
 #pragma once
 
@@ -7,19 +8,20 @@
 namespace Sampler::MicMerging
 {
 
-/// Reads every SFZ file of the map.
+/// Reads all SFZ files in `sources`.
 ArticulationMixSourceMap collectArticulationMixSources(const ArticulationSourceMap& sources,
                                                        const Checkpoint& checkpoint = {});
 
-/// The first source of each articulation decides which samples there are. Throws when another lacks one of them, or
-/// plays it in another layer.
+/// Creates a job for each sample of an articulation's first source. Throws an exception if another source doesn't have
+/// this sample, or if it uses the sample in another dynamic layer.
 SampleMixMap matchSourceSamplesCreateMixMap(const ArticulationMixSourceMap& sources, const std::string& micName);
 
-/// These two in one call, which lets go of the candidates as soon as they are matched.
+/// Calls the two functions above. The caller doesn't have to keep the list of candidates, which can be large.
 SampleMixMap createSampleReferenceMap(const ArticulationSourceMap& sources, const std::string& micName,
                                       const Checkpoint& checkpoint = {});
 
-/// Of the jobs with one name, the first of those with most sources stays.
+/// Collects the jobs of all articulations. If several jobs create the same sample, the one with the most sources is
+/// used.
 SampleMixQueue createSampleMixQueue(const SampleMixMap& mixMap);
 
 } // namespace Sampler::MicMerging

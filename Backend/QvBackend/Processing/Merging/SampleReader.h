@@ -1,5 +1,5 @@
-// Decodes a source sample with the engine's own reader and decoder, but apart from the engine: it takes none of its
-// locks, and may go on while the engine restarts.
+// Decodes a source sample with the engine's own functions for reading and decoding. Doesn't lock the engine, and
+// continues even if the engine restarts.
 
 #pragma once
 
@@ -17,8 +17,10 @@ class ExtendedEngine;
 namespace Sampler::MicMergeProcessing
 {
 
-/// Looked up once for a whole pass, because the look-up takes the lock that the audio thread renders under. Valid
-/// while the bridge lives. Any thread.
+/// The engine's functions for reading and decoding files. Thread-safe. `engine` must outlive this object.
+///
+/// Create only one of these objects for all samples. The constructor locks the engine, and the audio thread may have to
+/// wait for it.
 struct DecodingTables
 {
     explicit DecodingTables(ExtendedEngine* engine);
@@ -28,22 +30,22 @@ struct DecodingTables
     velmo_decoder decoder;
 };
 
-/// One thread at a time. Throws "Can't open " or "Can't decode " and the path.
+/// Not thread-safe. If the file can't be opened or decoded, the functions throw an exception that contains its path.
 class SampleReader
 {
 public:
-    /// The tables outlive the reader.
+    /// `decodingTables` must outlive the reader.
     SampleReader(const DecodingTables& decodingTables, std::string samplePath);
 
     std::size_t getChannels() const { return tables.decoder.get_channels(decoder.get()); }
     std::size_t getLength() const { return tables.decoder.get_length(decoder.get()); }
     int getSampleRate() const { return static_cast<int>(tables.decoder.get_sample_rate(decoder.get())); }
 
-    /// Fills the whole block with the next interleaved frames.
+    /// Fills the whole block with the next frames. The channels are interleaved.
     void read(std::span<float> block);
 
 private:
-    /// Freeing an instance also closes it.
+    /// Destroys a reader or a decoder of the engine, which also closes the file.
     struct Free
     {
         void operator()(void* instance) const { freeInstance(instance, memory); }

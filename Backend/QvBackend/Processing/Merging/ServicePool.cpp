@@ -14,7 +14,7 @@ namespace
 
 constexpr std::size_t jobsInFlightPerThread = 2;
 constexpr std::chrono::milliseconds stopPollingInterval(50);
-/// There is a thread for each core, and the window is still to answer.
+/// The threads use all cores. They have a low priority, so that the window still responds.
 constexpr int niceness = 10;
 
 } // namespace

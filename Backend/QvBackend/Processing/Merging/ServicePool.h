@@ -1,4 +1,4 @@
-// Works through numbered jobs on all cores, and brings each one's result back to the thread that asked.
+// Executes jobs on all cores, and passes the results to the thread that has started the jobs.
 
 #pragma once
 
@@ -17,14 +17,20 @@ namespace Sampler::MicMerging
 class ServicePool
 {
 public:
-    /// Runs on the calling thread, so it needs no lock. May be empty.
+    /// Runs on the thread that has called run(), so it doesn't need a lock. May be empty.
     using Result = std::function<void()>;
-    /// Runs on a pool thread. Once `cancelled` is set its result is dropped, so it may give up.
+    /// Runs on a thread of the pool. If `cancelled` is set, the result won't be used, so the task can return early.
     using Task = std::function<Result(std::size_t job, const std::atomic<bool>& cancelled)>;
 
-    /// False when `progress` stopped it, which is asked before each result and also while none comes. The first
-    /// exception of a task, a result or `progress` skips the rest and is passed on. However it ends, the threads have
-    /// ended before. At most two jobs for each thread are begun and not yet handled, so results can't pile up.
+    /// Runs all jobs, and returns when all threads have ended. If `progress` returns true, the remaining jobs are
+    /// skipped, and this function returns false. `progress` is called before each result, and also regularly while
+    /// there are no results.
+    ///
+    /// If a task, a result or `progress` throws an exception, the remaining jobs are skipped, and the exception is
+    /// passed on.
+    ///
+    /// If results are produced faster than the calling thread can handle them, the threads wait. So the results don't
+    /// fill the memory.
     static bool run(std::size_t jobCount, const Task& task, const ProgressCallback& progress = {},
                     unsigned threadCount = std::thread::hardware_concurrency());
 
@@ -33,11 +39,11 @@ private:
     ~ServicePool();
 
     bool handleResults(const ProgressCallback& progress);
-    /// Nothing when none has come for a while.
+    /// Returns nothing if there was no result for a short time.
     std::optional<Result> awaitResult();
 
     void work();
-    /// Nothing when the thread is to end.
+    /// Returns nothing if the thread should end.
     std::optional<std::size_t> awaitJob();
 
     const std::size_t jobCount;
@@ -50,7 +56,7 @@ private:
     std::deque<Result> results;
     std::exception_ptr failure;
     std::atomic<bool> cancelled{false};
-    /// Last, so that the threads are joined before anything that they use goes.
+    /// This must be the last member. Its destructor waits for the threads, which use the other members.
     std::vector<std::jthread> pool;
 };
 

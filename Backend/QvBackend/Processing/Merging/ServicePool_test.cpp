@@ -32,7 +32,7 @@ TEST(ServicePool, EveryResultComesBackToTheCallerAndFewWaitForIt)
             EXPECT_TRUE(useAsyncTriggering);
             return [&, job]
             {
-                // A slow disk.
+                // Simulate a slow disk, so that the threads have time to run ahead.
                 std::this_thread::sleep_for(std::chrono::milliseconds(1));
                 EXPECT_LE(begun - handled.size(), 2 * std::max(threads, 1u));
                 EXPECT_EQ(std::this_thread::get_id(), caller);

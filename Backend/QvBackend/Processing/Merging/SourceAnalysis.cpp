@@ -31,7 +31,8 @@ std::vector<JSONNode> findLayerNodes(const QvPatchReference& reference)
     return options ? options->tryGetArrayItems(DYNAMICS_OPTIONS_NODE__DYNAMIC_LAYERS_ARRAY) : std::vector<JSONNode>();
 }
 
-/// Describes the references of one document, which are given to it in their order.
+/// Creates a NamedPatch for each SFZ file that a document refers to. Add the references in the order in which
+/// findPatchReferences() returns them.
 class PatchLister
 {
 public:
@@ -68,7 +69,8 @@ private:
         return declaration;
     }
 
-    /// Joined by a character that no id holds, and numbered in case that the same ids lead to two files.
+    /// Joins the ids with a character that can't be part of an id. Also adds a number, because references with the same
+    /// ids may lead to different files.
     std::string makeNestedId(const QvPatchReference& reference)
     {
         constexpr std::string_view joint("\0", 1);
@@ -99,7 +101,8 @@ private:
         return SourceArticulationData{{declaration, variations}, path};
     }
 
-    /// One whose merge also gives the loudness of so many layers.
+    /// Returns an earlier patch that uses the same file, or null. If `layerCount` isn't 0, the earlier patch must have
+    /// as many dynamic layers, because both will share the loudness of these layers.
     const NamedPatch* findEarlier(const std::string& path, std::size_t layerCount) const
     {
         const auto found = std::ranges::find_if(patches,

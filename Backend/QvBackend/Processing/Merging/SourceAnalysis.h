@@ -1,4 +1,4 @@
-// The first stage of a merge: which SFZ files the sources have, and which of them belong together.
+// The first stage of a merge. Finds the SFZ files of all source positions, and decides which of them belong together.
 
 #pragma once
 
@@ -15,24 +15,27 @@ class QvMicPositionFile;
 namespace Sampler::MicMerging
 {
 
-/// One "filename" of a source's document.
+/// An SFZ file that the document of a source position refers to.
 struct NamedPatch
 {
-    /// Views on the node that holds it, and on that node's dynamic layers.
+    /// The part of the document that contains the file name, and the dynamic layers in this part. If you change them,
+    /// the document changes too.
     JSONNode node;
     std::vector<JSONNode> layerNodes;
     SourceArticulationInfoVariant info;
-    /// The key under which its file is merged: its own id, or for a nested one that of an earlier one with that file.
+    /// The id under which the file is merged. Usually, this is the patch's own id. If a nested patch uses the same file
+    /// as an earlier patch, this is the id of the earlier patch.
     std::string keyId;
 };
 
-/// Throws for a file that isn't packed or isn't valid.
+/// Throws an exception if the file is invalid or isn't in a ".qvmeta" archive.
 std::shared_ptr<QvMicPositionFile> loadSource(const std::string& micPositionFilePath);
 
-/// The articulations, the root's legato features, and then the nested ones.
+/// Returns the articulations first, then the legato features that all articulations share, and then the nested patches.
 std::vector<NamedPatch> collectArticulationData(const JSONNode& file, const std::string& micPositionFilePath);
 
-/// A key comes from the first source that has its id; a nested one from the very first source only.
+/// Groups the SFZ files of all sources by articulation. The title and the layers of an articulation come from the first
+/// source that has it. Nested patches are only used if the very first source has them.
 ArticulationSourceMap sortSourceInformationByArticulationId(std::span<const SourceInformation> sources);
 
 ArticulationSourceMap createArticulationSourceMap(std::span<const MixSourceDescription> sources);

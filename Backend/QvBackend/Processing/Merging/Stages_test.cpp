@@ -1,4 +1,4 @@
-// The stages that need no files.
+// Tests the stages of a merge that don't access any files.
 
 #include "QvBackend/Processing/Merging/LayerLoudness.h"
 #include "QvBackend/Processing/Merging/MicPositionMetadata.h"

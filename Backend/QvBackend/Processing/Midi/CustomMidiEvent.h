@@ -1,4 +1,5 @@
-// The private system-exclusive messages, F0 type value F7, by which an instance tells its audio side what to do.
+// Private system-exclusive MIDI messages, which consist of F0, a type, a value and F7. The player's window uses them to
+// send commands to the audio thread.
 
 #pragma once
 
@@ -9,7 +10,7 @@
 namespace Sampler
 {
 
-/// The two bytes between F0 and F7.
+/// The type and the value of a message, without F0 and F7.
 class CustomMidiEvent
 {
 public:

@@ -11,7 +11,8 @@ void GeneratedMidiQueue::inject(const juce::MidiBuffer& midi, const NoteSenders&
     if (!senders.maySend())
         return;
     const juce::ScopedLock held(lock);
-    // Interleaved, a second chord's note-offs would overtake the first one's note-ons.
+    // Add the new events after all queued events, whatever their time stamps are. Otherwise the note-offs of a second
+    // chord could come before the note-ons of the first chord.
     const std::int64_t shift = endTime;
     for (const auto event : midi)
     {

@@ -1,4 +1,4 @@
-// The MIDI that scripts and the chord arranger make, on its way into the next block.
+// Stores the MIDI events that scripts and the chord arranger generate, until the next audio block is rendered.
 
 #pragma once
 
@@ -10,20 +10,23 @@
 namespace Sampler
 {
 
-/// Any thread may inject. Time stamps only order and space the events.
+/// Thread-safe. The time stamps of the events aren't sample positions. They only define the order of the events and
+/// their relative distances.
 class GeneratedMidiQueue
 {
 public:
-    /// Queues the events with a time stamp of 0 or more, behind everything that waits already.
+    /// Adds events behind all events in the queue. Events with a negative time stamp are ignored.
     void inject(const juce::MidiBuffer& midi, const NoteSenders& senders = {});
 
-    /// Audio thread. Spreads all that waits over `count` samples of the block.
+    /// Moves all queued events into the block, and spreads them over `count` samples from `start`. Doesn't allocate
+    /// memory if the block has enough room.
     void drainInto(juce::MidiBuffer& block, int start, int count);
 
 private:
     juce::CriticalSection lock;
     ReservedMidiBuffer events;
-    /// Behind the last event, which would take long to find among many.
+    /// The time stamp for the next event. It is stored here because finding the last event in a full queue would take
+    /// long.
     std::int64_t endTime = 0;
 };
 

@@ -1,4 +1,4 @@
-// The notes that the chord arranger keeps sounding.
+// The notes that the chord arranger has started and not ended yet.
 
 #pragma once
 

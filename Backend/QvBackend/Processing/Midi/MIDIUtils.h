@@ -1,4 +1,4 @@
-// Names of notes, controllers and program changes. Note 60 is "C3".
+// Converts notes, controllers and program changes to names and back. Note 60 is "C3".
 
 #pragma once
 
@@ -8,7 +8,7 @@
 namespace Sampler::MIDIUtils
 {
 
-/// Which name a black key gets.
+/// Whether a black key is called "C#" or "Db".
 enum PitchAccendentalType
 {
     SHARP = 0,
@@ -18,25 +18,26 @@ enum PitchAccendentalType
 void convert14BitDataToBytes(std::uint16_t value, std::uint8_t& low, std::uint8_t& high);
 std::uint16_t convertBytesTo14BitData(std::uint8_t low, std::uint8_t high);
 
-/// "C" to "B", without an octave, for a note of 0 or more.
+/// Returns "C" to "B", without an octave. The note must not be negative.
 std::string getPitchClassName(int note, PitchAccendentalType accidental = SHARP);
 
-/// "C-2" to "G9"; empty outside 0 to 139.
+/// Returns "C-2" to "G9", or an empty string if the note isn't between 0 and 139.
 std::string getNoteName(int note, PitchAccendentalType accidental = SHARP);
 constexpr int getNoteNameCount()
 {
     return 140;
 }
 
-/// "CC007", "PC064".
+/// Returns a name with three digits, such as "CC007" or "PC064".
 std::string getCCName(int number);
 std::string getPCName(int number);
 
-// These three throw std::invalid_argument or std::out_of_range for a number that can't be read.
+// If the number in the name can't be read, the following functions throw std::invalid_argument or std::out_of_range.
 
-/// Not limited to MIDI's range. An unknown letter counts as C, a missing octave as 0.
+/// The result may be outside MIDI's range of 0 to 127. An unknown letter counts as C, and a missing octave as 0.
 int getNoteNumber(const std::string& name);
-/// 0 unless the name begins with its two letters, both upper or both lower case.
+/// getCCNumber() returns 0 if the name doesn't begin with "CC" or "cc". getPCNumber() returns 0 if it doesn't begin
+/// with "PC" or "pc".
 int getCCNumber(const std::string& name);
 int getPCNumber(const std::string& name);
 

@@ -1,4 +1,4 @@
-// Reading tempo and time signature from meta events, which a host may deliver malformed.
+// Reads the tempo and the time signature from MIDI meta events. Hosts may send malformed events.
 
 #pragma once
 
@@ -14,13 +14,14 @@ struct TimeSignature
     int numerator = 0;
     int denominator = 0;
 
-    /// Whether the engine can take it.
+    /// Returns true if the engine accepts this time signature.
     bool isValid() const { return numerator > 0 && numerator <= 0xffff && denominator > 0 && denominator <= 0xffff; }
 
     bool operator==(const TimeSignature&) const = default;
 };
 
-// Both take the whole event, from FF on, and answer nothing for one of another type or without a usable value.
+// These functions expect a whole meta event, with the leading FF. They return nothing if the event has another type or
+// no usable value.
 
 /// In beats per minute.
 std::optional<double> parseTempoEvent(std::span<const std::uint8_t> event);

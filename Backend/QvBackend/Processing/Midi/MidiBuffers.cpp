@@ -9,10 +9,11 @@ namespace Sampler
 namespace
 {
 
-/// In a buffer's `data`, each event's bytes follow its position and their count.
+/// A juce::MidiBuffer stores each event in `data` as a header and the event's bytes. The header consists of the event's
+/// position and the number of bytes.
 constexpr int headerSize = sizeof(std::int32_t) + sizeof(std::uint16_t);
 
-/// Answers where the event's bytes go.
+/// Writes the header of an event, and returns the address for the event's bytes.
 std::uint8_t* writeHeader(std::uint8_t* target, int position, int byteCount)
 {
     juce::writeUnaligned<std::int32_t>(target, position);
@@ -20,7 +21,8 @@ std::uint8_t* writeHeader(std::uint8_t* target, int position, int byteCount)
     return target + headerSize;
 }
 
-/// Answers where the next one goes. The event may lie further on in the same buffer.
+/// Writes an event, and returns the address for the next event. `event` may be stored at a later place in the same
+/// buffer.
 std::uint8_t* writeEvent(std::uint8_t* target, const juce::MidiMessageMetadata& event, int position)
 {
     std::uint8_t* bytes = writeHeader(target, position, event.numBytes);
@@ -28,7 +30,8 @@ std::uint8_t* writeEvent(std::uint8_t* target, const juce::MidiMessageMetadata& 
     return bytes + event.numBytes;
 }
 
-/// `place` gives each event's new position from its old one, and must keep their order.
+/// Copies events into `destination`, which is sorted by position. `place` converts the old position of each event into
+/// its new position, and must keep the events in order.
 template <typename Place>
 void merge(juce::MidiBufferIterator first, juce::MidiBufferIterator last, juce::MidiBuffer& destination, Place place)
 {
@@ -36,7 +39,8 @@ void merge(juce::MidiBufferIterator first, juce::MidiBufferIterator last, juce::
     for (auto event = first; event != last; ++event)
         addedSize += headerSize + (*event).numBytes;
 
-    // The old events move to the end, from where they are merged to the front.
+    // Make room for the new events at the beginning of the buffer, which moves the existing events to the end. Then
+    // write all events in the right order, starting at the beginning.
     destination.data.insertMultiple(0, 0, addedSize);
     std::uint8_t* target = destination.data.begin();
     juce::MidiBufferIterator old(target + addedSize);
@@ -91,7 +95,7 @@ void spreadOver(juce::MidiBuffer& queue, juce::MidiBuffer& block, int start, int
     const double scale = count / (queue.getLastEventTime() - first + 1.0);
     const auto place = [&](int time)
     {
-        // Unlike std::round, this takes a tie to the even number.
+        // If two integers are equally close, this returns the even one. std::round doesn't.
         const auto offset = static_cast<int>(std::nearbyint(scale * (time - first)));
         return start + std::max(0, std::min(offset, count - 1));
     };

@@ -1,5 +1,6 @@
-// Moving MIDI events between buffers on the audio thread. Nothing here allocates while the destination has room,
-// and all takes linear time, which `addEvent` for each event does not.
+// Copies and moves MIDI events between buffers on the audio thread. These functions don't allocate memory as long as
+// the destination has room. They are also faster than juce::MidiBuffer::addEvent(), which searches the whole buffer for
+// each event.
 
 #pragma once
 
@@ -10,8 +11,8 @@
 namespace Sampler
 {
 
-/// An empty buffer with room for some thousand events. It keeps that room through `clear()`, and hands it on through
-/// `swapWith()`; copying loses it, and so does `clear(start, count)`.
+/// A buffer with reserved memory for several thousand events. clear() keeps the memory, and swapWith() passes it to the
+/// other buffer. Don't copy the buffer or call clear(start, count), because both lose the reserved memory.
 class ReservedMidiBuffer : public juce::MidiBuffer
 {
 public:
@@ -20,29 +21,34 @@ public:
     ReservedMidiBuffer& operator=(const ReservedMidiBuffer&) = delete;
 };
 
-/// Adds an event behind all that are there, with bytes of our own at its end. A host's event has none: JUCE leaves no
-/// more than a channel event's own bytes when it is added to a buffer.
+/// Adds an event at the end of the buffer, followed by `ownBytes`. These additional bytes hold the NoteSenders of a
+/// generated note. Notes from the host never have any, because JUCE cuts off surplus bytes when it adds a note to a
+/// buffer.
 void appendEvent(juce::MidiBuffer& destination, const juce::MidiMessageMetadata& event, int position,
                  std::span<const std::uint8_t> ownBytes);
 
-/// Copies a run of another buffer's events to `shift` samples later, behind those that are there. None lands before 0.
+/// Copies events to another buffer, and adds `shift` to their positions. Negative results become 0. At equal positions,
+/// the events that are already in the buffer stay first.
 void copyEvents(juce::MidiBufferIterator first, juce::MidiBufferIterator last, juce::MidiBuffer& destination,
                 int shift);
 
-/// Copies such a run to the start of a later block, in order and behind those that are there.
+/// Copies events that came too late for their block to the start of a later block. They keep their order, and follow
+/// the events that are already at the start.
 void carryOver(juce::MidiBufferIterator first, juce::MidiBufferIterator last, juce::MidiBuffer& destination);
 
-/// Moves all events to their own positions in another buffer, behind those that are there. None lands before 0.
+/// Moves all events to another buffer, without changing their positions. Negative positions become 0. At equal
+/// positions, the events that are already in the buffer stay first.
 void moveEvents(juce::MidiBuffer& source, juce::MidiBuffer& destination);
 
-/// Moves events that missed their block to the start of a later one, in order and behind those that are there.
+/// Moves all events that came too late for their block to the start of a later block. They keep their order, and follow
+/// the events that are already at the start.
 void carryOver(juce::MidiBuffer& late, juce::MidiBuffer& destination);
 
-/// Moves all queued events into `count` samples of a block: the first to `start`, the others spread in proportion to
-/// their time stamps.
+/// Moves all queued events into a block, and spreads them over `count` samples. The first event is placed at `start`,
+/// and the others in proportion to their time stamps.
 void spreadOver(juce::MidiBuffer& queue, juce::MidiBuffer& block, int start, int count);
 
-/// The first event of the run that doesn't lie before the position.
+/// Returns the first event at or after the position, or `last` if there is none.
 juce::MidiBufferIterator findEventFrom(juce::MidiBufferIterator first, juce::MidiBufferIterator last, int position);
 
 } // namespace Sampler

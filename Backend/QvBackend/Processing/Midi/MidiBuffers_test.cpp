@@ -15,7 +15,8 @@ TEST(MidiBuffers, MovingManyEventsGivesWhatAddingEachWould)
         juce::MidiBuffer midi;
         for (int count = random() % 12; count > 0; --count)
         {
-            // Unlike a vector's, its data is never null, and JUCE copies from there.
+            // This is a string and not a vector, because JUCE copies from its data, which must not be null even if it
+            // is empty.
             const std::string payload(random() % 20, static_cast<char>(count));
             midi.addEvent(juce::MidiMessage::createSysExMessage(payload.data(), std::ssize(payload)),
                           earliest + random() % 8);

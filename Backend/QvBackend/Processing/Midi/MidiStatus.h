@@ -1,4 +1,4 @@
-// The first byte of a channel's message, to which the channel is added: 0 to 15.
+// The first bytes of MIDI messages on channel 1. For other channels, add the channel number minus 1.
 
 #pragma once
 

@@ -1,4 +1,4 @@
-// Turning an incoming controller into an outgoing one, through a curve.
+// Converts events of one MIDI controller into events of another, and changes their values with a curve.
 
 #pragma once
 
@@ -20,16 +20,17 @@ namespace Sampler
 
 class QvControllerMappingRule;
 
-/// For each incoming controller the rules that listen to it, the newest first. It links rules and owns none.
+/// Lists the rules of each incoming controller, the newest first. Doesn't own the rules.
 class ControllerRuleLists
 {
 public:
     static constexpr int controllerCount = 128;
 
-    /// The lists change under this mutex.
+    /// The MIDI mutex protects the lists.
     explicit ControllerRuleLists(MidiMutex& instanceMidiMutex) : midiMutex(instanceMidiMutex) {}
 
-    /// Audio thread, with the MIDI mutex held. Calls `visit(const QvControllerMappingRule&)`.
+    /// Calls `visit(const QvControllerMappingRule&)` for each rule of the controller. Lock the MIDI mutex before this
+    /// call.
     template <typename Visit>
     void forEachRule(int controller, Visit visit) const;
 
@@ -40,42 +41,45 @@ private:
     std::array<QvControllerMappingRule*, controllerCount> heads{};
 };
 
-/// Changed on the message thread while the audio thread applies it.
+/// The message thread can change a rule while the audio thread applies it.
 class QvControllerMappingRule
 {
 public:
     static constexpr int curveSize = 128;
     using Curve = std::array<std::uint8_t, curveSize>;
 
-    /// A rule with this outgoing controller maps nothing: its incoming one is the instance's variation controller.
+    /// A rule with this `outController` doesn't convert events. Instead, its `inController` selects the controller that
+    /// changes the variation of the instruments.
     static constexpr int variationController = 4;
 
-    /// Joins the list of controller 0. Whoever owns the lists detaches the rules that may outlive them.
+    /// Adds the rule to the list of controller 0. If the rule may outlive `lists`, call detach() before `lists` is
+    /// destroyed.
     explicit QvControllerMappingRule(ControllerRuleLists& lists);
     ~QvControllerMappingRule() { detach(); }
 
-    /// Outside 0 to 127 the rule listens to nothing.
+    /// The rule has no effect if this value isn't between 0 and 127.
     Property<int> inController{0, [this](int controller) { moveToList(controller); }};
     Property<int> outController{0};
-    /// Switching it off restores the identity curve.
+    /// If this is set to false, the curve is reset, so that values stay unchanged.
     Property<bool> useCustomCurve{false, [this](bool custom) { setUseCustomCurveExt(custom); }};
-    /// With the point's index.
+    /// Listeners receive the index of the changed point.
     ListenerCollectionTrigger<int> curvePointChanged;
 
-    /// These two don't notify the property. The rule becomes its controller's newest even if the number is the same.
+    /// These two functions don't notify the listeners of the property. setInControllerExt() makes this rule the newest
+    /// of its controller, even if the controller stays the same.
     void setInControllerExt(int controller);
     void setUseCustomCurveExt(bool custom);
 
-    /// An index outside the curve is ignored, and reads as 0.
+    /// If the index isn't on the curve, the first function does nothing, and the second returns 0.
     void setCurvePointValue(int index, int value);
     int getCurvePointValue(int index) const;
     Curve getCurve() const;
     void resetCurve();
 
-    /// Audio thread. The outgoing event for an incoming controller event.
+    /// Called on the audio thread. Returns the outgoing event for an event of the incoming controller.
     juce::MidiMessage apply(const juce::MidiMessage& incoming) const;
 
-    /// Leaves the lists for good.
+    /// Removes the rule from the lists. It can't be added again.
     void detach();
 
 private:
@@ -85,7 +89,7 @@ private:
 
     std::array<std::atomic<std::uint8_t>, curveSize> curve{};
     ControllerRuleLists* ruleLists;
-    /// Null while the rule is in no list.
+    /// The list that contains this rule, or null.
     QvControllerMappingRule** listHead = nullptr;
     QvControllerMappingRule* nextInList = nullptr;
 };

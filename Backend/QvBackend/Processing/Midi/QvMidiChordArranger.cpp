@@ -14,7 +14,8 @@ using Voice = QvMidiChordArranger::Voice;
 
 constexpr int middleRange = 1;
 constexpr int highRange = 2;
-/// The middle of a lead voice lies a fifth above the middle of its keys.
+/// In semitones. In the middle range, the octave of a lead voice is chosen a fifth above the middle of its keys, so
+/// that the lead is higher than the other voices.
 constexpr int leadLift = 7;
 
 int highestKey(const Voice& voice)
@@ -32,7 +33,8 @@ int octaveOf(int note)
     return note / 12 * 12;
 }
 
-/// The pitch class in the octave that the range setting picks, moved by one octave if it falls outside the keys.
+/// Returns the note with this pitch class in the octave that `range` selects. If the note is outside the voice's keys,
+/// it is moved by one octave.
 HeldNote placeInRange(const Voice& voice, int pitchClass, int range, int middleLift)
 {
     const int pivot = range == highRange     ? highestKey(voice)

@@ -15,12 +15,13 @@ namespace
 
 struct Match
 {
-    /// Null for none.
+    /// Null if the notes don't form a known chord.
     const QvMidiChord* chord = nullptr;
     int root = 0;
 };
 
-/// What two notes stand for, from one semitone apart up to an octave.
+/// The chord that is reported for only two notes. The table has an entry for each interval, from one semitone to an
+/// octave.
 struct Dyad
 {
     const char* chord;
@@ -30,13 +31,13 @@ constexpr Dyad dyads[] = {{"Dominant7b", 0}, {"Sus2", 0},       {"Minor", 0},   
                           {"Major", 5},      {"Diminished", 0}, {"Pure7", 0},   {"Minor", 5},
                           {"Major", 5},      {"Major7", 0},     {"Major11", 0}, {"Pure7", 0}};
 
-/// A script may hand over any number as a note.
+/// Also accepts negative numbers, because scripts can pass any number as a note.
 int pitchClassOf(std::int64_t note)
 {
     return static_cast<int>((note % 12 + 12) % 12);
 }
 
-/// Bit 0 is C.
+/// Returns a set of pitch classes, with one bit for each. Bit 0 is C.
 unsigned pitchClassesOf(const std::vector<int>& notes, int transposition = 0)
 {
     unsigned bits = 0;
@@ -68,7 +69,7 @@ Match searchTable(unsigned pitchClasses)
     return {};
 }
 
-/// Writes a line for the authors of scripts to standard error.
+/// Also prints the result to standard error, to help people who write scripts.
 Match matchNotes(const std::vector<int>& notes, const QvMidiChord& instantChord)
 {
     const unsigned pitchClasses = pitchClassesOf(notes);
@@ -136,7 +137,8 @@ void QvMidiChordDetection::startTimerUnlessRunning()
     if (isTimerRunning())
         return;
     startTimer(offsetMS);
-    // A bounce that the host doesn't announce is known for one when it is about that far ahead of the clock.
+    // If the host doesn't announce an offline render, isOffline() returns true only when the render is about `offsetMS`
+    // ahead of the clock. By then, the notes have been held long enough.
     settledTime = isOffline() ? 0 : offsetMS.load();
 }
 

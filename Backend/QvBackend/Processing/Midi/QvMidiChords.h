@@ -1,4 +1,4 @@
-// The chords that the detection knows and the arranger plays.
+// The chords that QvMidiChordDetection recognises and QvMidiChordArranger plays.
 
 #pragma once
 
@@ -13,17 +13,18 @@ namespace Sampler
 struct QvMidiChord
 {
     std::string name;
-    /// Semitones above the root, in the order in which the arranger gives them to its voices.
+    /// In semitones above the root. QvMidiChordArranger distributes them among the instruments in this order.
     std::vector<int> intervals;
 };
 
 namespace QvMidiChords
 {
 
-/// Of several chords that fit the same notes, the detection reports the first. Documents store indices into this.
+/// If several chords consist of the same notes, the first one is detected. Don't change the order, because saved
+/// projects contain indices into this list.
 std::span<const QvMidiChord> getAll();
 
-/// Null for an unknown name.
+/// Returns null if there is no chord with this name.
 const QvMidiChord* find(std::string_view name);
 
 } // namespace QvMidiChords

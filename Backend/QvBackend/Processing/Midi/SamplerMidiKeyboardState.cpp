@@ -28,13 +28,13 @@ std::uint16_t channelBit(int channel)
     return static_cast<std::uint16_t>(1 << channelIndex(channel));
 }
 
-/// Making a juce::MidiMessage of any other event may allocate.
+/// Check this before you create a juce::MidiMessage on the audio thread, because longer events may allocate memory.
 bool isThreeByteMessage(const juce::MidiMessageMetadata& event)
 {
     return event.numBytes == 3;
 }
 
-/// A listener may remove itself while it is called.
+/// Calls the listeners in reverse order. A listener may remove itself during its call.
 template <typename Call>
 void callLastFirst(const juce::Array<SamplerMidiKeyboardStateListener*>& listeners, Call call)
 {
@@ -163,7 +163,7 @@ void SamplerMidiKeyboardState::processNextMidiBuffer(juce::MidiBuffer& block, in
 
     if (injectQueuedEvents)
     {
-        // Queued notes were followed when they were queued.
+        // Only update the wheels. The notes were already updated when they were queued.
         for (const auto event : eventsToAdd)
             if (isThreeByteMessage(event))
                 followWheels(event.getMessage());

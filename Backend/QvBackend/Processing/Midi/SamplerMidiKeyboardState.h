@@ -1,4 +1,5 @@
-// The notes and wheels of an instance as its views show them, and the way from the views into the audio stream.
+// Knows which keys are held and where the wheels are, so that the window can show them. Also sends the notes and
+// controllers that the user plays in the window to the audio thread.
 
 #pragma once
 
@@ -14,8 +15,8 @@
 namespace Sampler
 {
 
-/// Called on the thread that changed the note, which may be the audio thread, with the state's lock held: don't wait
-/// for anything.
+/// These functions are called on the thread that changed the note, which may be the audio thread. The keyboard state is
+/// locked during the call, so don't wait for anything.
 class SamplerMidiKeyboardStateListener
 {
 public:
@@ -25,8 +26,8 @@ public:
     virtual void handleNoteOff(int /*channel*/, int /*note*/, float /*velocity*/) {}
 };
 
-/// Any thread may use it. Channels are 1 to 16, and others are taken to the nearest of these unless the operation says
-/// what 0 means. Velocities are 0 to 1.
+/// Thread-safe. Channels are 1 to 16. Other numbers are replaced by the nearest channel, unless a function describes
+/// what channel 0 means. Velocities are 0 to 1.
 class SamplerMidiKeyboardState
 {
 public:
@@ -37,20 +38,21 @@ public:
     {
     }
 
-    /// The last values that reached a block, on any channel.
+    /// The latest positions of the wheels, on any channel. They change when a block with the wheel's event is
+    /// processed.
     Property<int> pitchBendValue{pitchWheelAtRest};
     Property<int> modWheelValue{modWheelAtRest};
 
-    // These queue events for the next block.
+    // These functions queue events for the next audio block.
 
     void noteOn(int channel, int note, float velocity);
-    /// Only for a note that is held.
+    /// Does nothing if the note isn't held.
     void noteOff(int channel, int note, float velocity);
-    /// Channel 0 is every channel.
+    /// For this function and the next two, channel 0 means all channels.
     void allNotesOff(int channel);
     void pitchBend(int channel, int value);
     void modWheel(int channel, int value);
-    /// Channel 0 is none.
+    /// Does nothing if the channel is 0.
     void variation(int channel, int controller, int value);
     /// Ignores a tempo that isn't positive and finite.
     void tempo(double beatsPerMinute);
@@ -58,25 +60,27 @@ public:
     void syncToHost(bool on);
     void learnCC(bool on);
 
-    /// Follows one event without queueing it.
+    /// Updates the keys and wheels, but doesn't queue the event.
     void processNextMidiEvent(const juce::MidiMessage& message);
 
-    /// Audio thread. Follows the block's events, then empties the queue: into the block, if `injectQueuedEvents`.
+    /// Called on the audio thread. Updates the keys and wheels from the events of the block, and empties the queue. If
+    /// `injectQueuedEvents` is true, the queued events are added to the block. Otherwise they are lost.
     void processNextMidiBuffer(juce::MidiBuffer& block, int start, int count, bool injectQueuedEvents);
 
-    /// For an engine that has ended every note and reset its controllers: the keys come up, and the wheels go to rest.
+    /// Call this after the engine has ended all notes and reset its controllers. Releases all keys, and returns the
+    /// wheels to their resting positions.
     void followRestart();
 
-    /// Forgets held notes and queued events, and tells nobody.
+    /// Forgets held notes and queued events without calling the listeners.
     void reset();
 
     bool isNoteOn(int channel, int note) const;
     /// Bit 0 of the mask is channel 1.
     bool isNoteOnForChannels(int channelMask, int note) const;
 
-    /// The last one added is called first.
+    /// The listener that was added last is called first.
     void addListener(SamplerMidiKeyboardStateListener* listener);
-    /// No call reaches the listener after this.
+    /// The listener isn't called any more after this function has returned.
     void removeListener(SamplerMidiKeyboardStateListener* listener);
 
 private:
@@ -90,9 +94,9 @@ private:
 
     const MillisecondClock clock;
     juce::CriticalSection lock;
-    /// For each note, one bit for each channel.
+    /// One element for each note, and in it one bit for each channel.
     std::array<std::atomic<std::uint16_t>, 128> noteStates{};
-    /// Stamped with the milliseconds since `firstEventTime`, so that the clock may wrap.
+    /// The time stamps are the milliseconds since `firstEventTime`. So they stay correct when the clock overflows.
     ReservedMidiBuffer eventsToAdd;
     std::uint32_t firstEventTime = 0;
     juce::Array<SamplerMidiKeyboardStateListener*> listeners;

@@ -1,4 +1,4 @@
-// Keeps one incoming note from being sent to the engine twice.
+// Makes sure that a note isn't sent to the engine twice if several instruments play it.
 
 #pragma once
 
@@ -7,8 +7,9 @@
 namespace Sampler
 {
 
-/// The transpositions with which an incoming event has gone to the engine. One send reaches the patches of every
-/// instrument with that channel and transposition, so the instruments share one set for each event.
+/// The transpositions at which an incoming event has already been sent to the engine. If one instrument sends the
+/// event, the engine plays it on all instruments with the same channel and transposition. So the instruments share one
+/// of these sets for each event.
 class SentTranspositions
 {
 public:
@@ -17,7 +18,7 @@ public:
 
     bool contains(int transposition) const { return flags[indexOf(transposition)]; }
 
-    /// True when it is new, and the caller is the one to send.
+    /// Returns true if the transposition is new. Then the caller has to send the event.
     bool claim(int transposition)
     {
         const bool isNew = !contains(transposition);

@@ -1,4 +1,4 @@
-// Where the engine's wheels stand until they are moved.
+// The positions of the pitch wheel and the modulation wheel in the engine until somebody moves them.
 
 #pragma once
 

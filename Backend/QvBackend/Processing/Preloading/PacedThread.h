@@ -1,4 +1,4 @@
-// A background thread that repeats one pass, with a pause after each.
+// A background thread that calls a function again and again, with a pause after each call.
 
 #pragma once
 
@@ -11,16 +11,16 @@
 namespace Sampler
 {
 
-/// It starts at once, so declare it after everything that the pass uses.
+/// The thread starts at once. So declare it after all members that the function uses.
 class PacedThread
 {
 public:
-    /// Answers how long to pause. It must not throw.
+    /// Returns how long to pause before the next call. Must not throw exceptions.
     using Pass = std::function<std::chrono::milliseconds()>;
 
-    /// `prepare` runs once on the new thread, before the first pass.
+    /// `prepare` is called once on the new thread, before the first call of `pass`.
     PacedThread(const char* name, Pass pass, std::function<void()> prepare = {});
-    /// Cuts a pause short, and waits for a pass that has begun.
+    /// If `pass` is running, waits until it returns. Doesn't wait for the end of a pause.
     ~PacedThread();
 
 private:

@@ -22,7 +22,8 @@ QvAudioFilePreload::QvAudioFilePreload(ModelingEngine& instanceEngine, const Pat
 template <typename Step>
 QvAudioFilePreload::Outcome QvAudioFilePreload::attempt(std::string_view problem, Step step) const
 {
-    // Whoever takes the patch away waits for this step, and so do the samples on other drives.
+    // Give up soon if the drive doesn't respond. Otherwise, samples on other drives would have to wait, and so would a
+    // thread that removes the patch.
     const DriveTimeLimit timeLimit(std::chrono::seconds(2));
     auto outcome = Outcome::Done;
     const auto passOverLateDrive = [&]

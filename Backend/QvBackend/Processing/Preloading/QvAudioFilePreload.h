@@ -1,4 +1,4 @@
-// One section of a sample file on its way into the engine's memory.
+// Loads a section of a sample file into the engine's memory.
 
 #pragma once
 
@@ -13,7 +13,7 @@ namespace Sampler
 
 class ModelingEngine;
 
-/// Its operations read the disk, and report their failures to the console instead of throwing.
+/// The functions read from the disk. They report errors to the console, and don't throw exceptions.
 struct QvAudioFilePreload
 {
     QvAudioFilePreload(ModelingEngine& instanceEngine, const PatchPreloadEntry& suggestion);
@@ -22,17 +22,18 @@ struct QvAudioFilePreload
     {
         Done,
         Failed,
-        /// Not reported: another try is worth it later.
+        /// The drive doesn't respond. This isn't reported as an error, because another attempt may succeed later.
         DriveIsOff
     };
 
-    /// Fails when the file lies in an archive that can't be opened. A file that is merely missing passes.
+    /// Fails if the file belongs to an archive that can't be opened. Succeeds if only the file itself is missing.
     [[nodiscard]] Outcome parseArchive(std::shared_ptr<const SamplerDataReader::ArchiveIndex>& index) const;
 
-    /// `lookUpLock` keeps the file in the engine until the engine has found it, and is given up before the read.
+    /// Keep `lookUpLock` locked before the call, so that the engine doesn't remove the file. It is unlocked as soon as
+    /// the engine has found the file, and before the disk is read.
     [[nodiscard]] Outcome execute(std::shared_lock<threading::WriterPrioritySharedLock> lookUpLock) const;
 
-    /// The order that reads an archive from front to back.
+    /// Sorts the sections so that an archive is read from front to back.
     bool operator<(const QvAudioFilePreload& other) const;
 
     ModelingEngine* engine;
@@ -41,7 +42,7 @@ struct QvAudioFilePreload
     double seconds;
     std::int32_t trigger;
     std::int32_t lastNoteInterval;
-    /// The low 32 bits of the file's place in its archive; 0 for a file that is in none.
+    /// The lower 32 bits of the file's position in its archive, or 0 if it isn't in an archive.
     std::int32_t archiveOffset = 0;
 
 private:

@@ -33,7 +33,7 @@ bool QvPreloadTask::takeStep()
     if (busy.exchange(true))
         return false;
 
-    // Read again: another worker may have completed a stage just before it let go.
+    // Read the stage again, because another worker may have completed it just before it set `busy` to false.
     const Stage current = stage;
     const bool madeProgress = (current == Stage::GeneratePreloads && processGeneratePreloadsStage()) ||
                               (current == Stage::ParseArchive && processParseArchiveStage());
@@ -47,13 +47,14 @@ bool QvPreloadTask::processGeneratePreloadsStage()
     std::set<PatchPreloadEntry> suggestions;
     {
         const std::lock_guard writer(engine.getWriterPriorityLock());
-        // Asking tells the patch that its present samples are taken care of, so an abandoned task must not.
+        // This call marks the patch's current samples as preloaded. So don't call it for an abandoned task, which won't
+        // load them.
         if (!isFinished() && patch->isDeployed())
             suggestions = patch->getSuggestedPreloads(preloadTime);
     }
     for (const PatchPreloadEntry& suggestion : suggestions)
         entries.emplace_back(engine, suggestion);
-    // A patch's samples lie in one place.
+    // All samples of a patch are on the same drive, so it is enough to check the first file.
     hasSlowDrive = !entries.empty() && findDrive(entries.front().file) != nullptr;
     advance(Stage::ParseArchive, PreloadStage::Generating);
     return true;
@@ -126,7 +127,8 @@ void QvPreloadTask::restAfter(QvAudioFilePreload::Outcome outcome)
 
 void QvPreloadTask::onEntryDone()
 {
-    // Done means that every section is in memory, not merely that the last one has been taken.
+    // The task ends when all samples are in memory. An empty list isn't enough, because other workers may still be
+    // loading the last samples.
     const std::lock_guard lock(entriesMutex);
     if (--entriesInFlight == 0 && entries.empty())
         finish();

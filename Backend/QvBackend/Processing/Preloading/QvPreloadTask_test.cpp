@@ -16,7 +16,7 @@ using namespace Sampler;
 namespace
 {
 
-/// The tests take the steps themselves.
+/// These tests execute the steps of a task themselves, so they don't need a QvPreloaderModel.
 struct QvPreloadTaskTest : testing::Test, test::PreloadRig
 {
     QvPreloadTaskTest() { preloader.reset(); }
@@ -27,7 +27,7 @@ struct QvPreloadTaskTest : testing::Test, test::PreloadRig
         return {patch, engine, 0.25};
     }
 
-    /// The patch's stage after each step.
+    /// Executes all steps, and returns the patch's `preloadStage` after each of them.
     static std::vector<int> runToItsEnd(QvPreloadTask&& task)
     {
         std::vector<int> stages;

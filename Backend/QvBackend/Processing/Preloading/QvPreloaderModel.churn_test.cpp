@@ -1,4 +1,4 @@
-// Patches and whole instances come and go while notes play.
+// Tests that notes keep playing while patches and whole instances are added and removed.
 
 #include "Backend/Console/testing/ReportRecorder.h"
 #include "QvBackend/testing/PreloadRig.h"
@@ -16,7 +16,7 @@ using test::WatchedDisk;
 namespace
 {
 
-/// Holds a preloaded, looped note and renders it live, on a thread of its own.
+/// Plays a preloaded, looped note on its own thread, and checks that it has no gaps.
 class HeldNote
 {
 public:
@@ -55,7 +55,7 @@ private:
     std::jthread thread;
 };
 
-/// Deploys 50 patches that share some of their files, and rebuilds and removes them at random.
+/// Deploys 50 patches that share some of their files. In between, changes and removes some of them at random.
 void churn(test::PreloadRig& rig, const std::function<void()>& afterEach)
 {
     for (int file = 0; file < 20; ++file)

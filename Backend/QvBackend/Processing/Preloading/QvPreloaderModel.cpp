@@ -13,9 +13,10 @@ namespace
 {
 
 constexpr std::chrono::milliseconds housekeepingInterval{250};
-/// How long a reload waits for the engine's streaming threads to let go of the last files.
+/// Before patches are loaded again, the engine's streaming threads get this much time to close the old files.
 constexpr std::chrono::milliseconds removalPatience{2000}, removalRetryInterval{5};
-/// The audio waits while files are removed, so a large instrument goes in portions, with room for a block between them.
+/// The audio thread has to wait while files are removed from the engine. So the files of a large instrument are removed
+/// in several portions. During the pauses, the audio thread can render a block.
 constexpr std::uint32_t filesPerRemoval = 500;
 constexpr std::chrono::milliseconds pauseBetweenRemovals{5};
 
@@ -66,7 +67,7 @@ void QvPreloaderModel::onPatchAdded(std::shared_ptr<QvPatch> patch)
 
 void QvPreloaderModel::onPatchRemoved(std::shared_ptr<QvPatch> patch)
 {
-    // The container has undeployed the patch while the model still listened, so its task and its samples are gone.
+    // The container has already undeployed the patch. This has removed the patch's task and its samples.
     patch->deployed.remove(this, &QvPreloaderModel::onPatchDeployed);
     patch->redeployed.remove(this, &QvPreloaderModel::onPatchRedeployed);
     patch->aboutToBeUndeployed.remove(this, &QvPreloaderModel::onBeforePatchUndeployed);
@@ -102,7 +103,7 @@ void QvPreloaderModel::onPatchRedeployed(std::shared_ptr<Patch> patch)
         return;
     restartStamp = Clock::now();
     onPatchDeployed(patch);
-    // Only now: the old task must not find its files gone.
+    // Set this only after the old task has been replaced. Otherwise its files could be removed while it needs them.
     hasUnreferencedFiles = true;
 }
 
@@ -111,7 +112,7 @@ void QvPreloaderModel::onBeforePatchUndeployed(std::shared_ptr<Patch> patch)
     auto& shownStage = static_cast<QvPatch&>(*patch).preloadStage;
 
     std::unique_lock lock(taskMutex);
-    // Nobody is to wait for a patch that won't be preloaded.
+    // The patch won't be preloaded any more. Show it as done, so that nobody waits for it.
     const bool hasChanged = dropTaskOf(*patch) && shownStage.store(PreloadStage::Done);
     lock.unlock();
     if (hasChanged)
@@ -180,7 +181,7 @@ void QvPreloaderModel::reloadPatches(const std::function<void()>& whileUnloaded)
     try
     {
         for (const auto& patch : container.snapshot())
-            // One that couldn't be loaded is tried again: its file may have been mended.
+            // Also include patches that couldn't be loaded. Their files may have been repaired since then.
             if (patch->isDeployed() || patch->shouldAutoDeploy())
                 undeployed.emplace_back(patch)->undeploy();
         emptyEngine();
@@ -199,7 +200,8 @@ void QvPreloaderModel::emptyEngine()
 {
     if (!engine.isInitialized())
         return;
-    // A file that is still being read would stay, and with it the sections of the old preload time.
+    // The engine doesn't remove a file that is still being read. Its samples would stay in memory with the old preload
+    // time.
     waitForStepsInFlight();
     const auto deadline = Clock::now() + removalPatience;
     while (!removeUnreferencedFiles() && Clock::now() < deadline)
@@ -235,14 +237,14 @@ std::chrono::milliseconds QvPreloaderModel::keepHouse()
 {
     const ScopedAsyncTriggering asyncTriggering;
     std::unique_lock lock(taskMutex);
-    // Drives go off and come back.
+    // Count the tasks again, because drives may have been disconnected or connected.
     countTasks();
     lock.unlock();
     const bool haveTasksEnded = tasksChanged.exchange(false);
     const bool shouldRemoveFiles = engine.isInitialized() && hasUnreferencedFiles.exchange(false);
     const auto tidyEngine = [&]
     {
-        // A file that a voice or a worker still reads has to wait for the next pass.
+        // If a voice or a worker is still reading a file, try again in the next pass.
         if (shouldRemoveFiles && !removeUnreferencedFiles())
             hasUnreferencedFiles = true;
         else if (shouldRemoveFiles && engine.getAudioFileCount() == 0)

@@ -18,7 +18,8 @@ struct QvPreloaderModelTest : testing::Test, test::PreloadRig
     const test::ReportRecorder reports;
 };
 
-/// The first instance, which the workers ask first, has a patch for each of them on a drive, and no preloader yet.
+/// Two instances that share the workers. The first instance is the one that the workers handle first. It has a patch
+/// for each worker on a slow drive, and no preloader yet.
 struct SharedPreloadWorkers : testing::Test
 {
     void SetUp() override
@@ -72,7 +73,7 @@ TEST_F(QvPreloaderModelTest, NoListenerRunsOnAWorker)
 TEST_F(QvPreloaderModelTest, WhatTheEngineReleasesOnOtherThreadsIsFreedInTheBackground)
 {
     MemoryManager& memory = *engine.getMemoryManager();
-    // Asking frees the block too, so each try brings a new one.
+    // The check itself frees the memory too. So each attempt needs a new block.
     const auto isFreedMeanwhile = [&]
     {
         memory.free(memory.malloc(64));

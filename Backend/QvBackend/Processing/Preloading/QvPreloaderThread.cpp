@@ -13,7 +13,8 @@ namespace Sampler
 namespace
 {
 
-/// Most steps take microseconds, as when the section is in memory already, so a pause after each would cost the most.
+/// Most steps take only microseconds, for example if a sample is already in memory. So a worker pauses after some
+/// milliseconds of work, and not after each step.
 constexpr std::chrono::milliseconds workTime{4}, pauseAfterWork{1}, pauseWhenIdle{500};
 constexpr unsigned maxWorkerCount = 4;
 
@@ -22,7 +23,8 @@ void becomeWorker()
     MemoryManager::setIsDFDThread(true);
     useAsyncTriggering = true;
 #ifdef __linux__
-    // Low, but not the idle scheduler: a worker takes the mixer lock, for which the audio thread then waits.
+    // Use a low priority, but not the scheduler for idle threads. A worker locks the mixer from time to time, and the
+    // audio thread then has to wait until the worker continues.
     constexpr int niceness = 5;
     setpriority(PRIO_PROCESS, gettid(), niceness);
 #endif

@@ -9,9 +9,11 @@ void AudioQueue::setSize(int capacity)
 {
     buffer.setSize(outputChannelCount, capacity);
     fifo.setTotalSize(capacity);
-    // Far enough from the smallest number for any count of frames that may still be taken.
+    // The queue counts as silent until the first audible write. The countdown starts at half of the lowest number, so
+    // that it can continue without an overflow.
     audioCountdown = std::numeric_limits<std::int64_t>::min() / 2;
-    // Touches every page now, so that the audio thread isn't the first to.
+    // Write to the whole buffer now, so that the system provides its memory. Otherwise the audio thread would have to
+    // wait for this.
     spanOf(buffer).clear();
 }
 

@@ -1,4 +1,4 @@
-// A ring of multichannel audio that remembers how long ago it last held anything audible.
+// A ring buffer for multichannel audio. It remembers how long ago it contained audible frames.
 
 #pragma once
 
@@ -16,27 +16,28 @@ inline AudioSpan spanOf(juce::AudioBuffer<float>& buffer)
     return {buffer.getArrayOfWritePointers(), buffer.getNumChannels(), buffer.getNumSamples()};
 }
 
-/// It holds one frame less than its capacity. One thread at a time; only `setSize` allocates.
+/// Not thread-safe. Only setSize() allocates memory. The queue can hold one frame less than its capacity.
 class AudioQueue
 {
 public:
     explicit AudioQueue(int capacity = 1) { setSize(capacity); }
 
-    /// Leaves the queue empty, and as if it had been silent for ever.
+    /// Empties the queue, and marks it as silent.
     void setSize(int capacity);
 
     int getCapacity() const { return fifo.getTotalSize(); }
     int getNumReady() const { return fifo.getNumReady(); }
     int getFreeSpace() const { return fifo.getFreeSpace(); }
 
-    /// These take as many frames as there is room for, or as there are.
+    /// If there isn't enough room in the queue, the next two functions write fewer frames. If there aren't enough
+    /// frames, the two functions after them take fewer frames.
     void write(const AudioSpan& source, bool containsAudio);
     void writeSilence(int frameCount);
-    /// Answers how many it filled, and leaves the other frames alone.
+    /// Returns the number of frames that were read. The rest of `destination` stays unchanged.
     int read(const AudioSpan& destination);
     int discard(int frameCount);
 
-    /// False once a whole queue and so many frames more have been taken out since the last audible write.
+    /// Returns true until all audible frames have left the queue, and `graceFrames` more frames after them.
     bool containsAudioWithGracePeriod(std::int64_t graceFrames) const { return audioCountdown >= -graceFrames; }
 
 private:

@@ -1,4 +1,4 @@
-// A view of some frames of the renderer's outputs.
+// A view of a range of frames in a multichannel audio buffer.
 
 #pragma once
 
@@ -9,14 +9,15 @@
 namespace Sampler
 {
 
-/// Sixteen stereo buses.
+/// The player has sixteen stereo outputs.
 inline constexpr int outputChannelCount = 32;
 
-/// It owns no samples and, unlike a juce::AudioBuffer that refers to 32 channels, never allocates.
+/// Doesn't own the samples, and never allocates memory. A juce::AudioBuffer would allocate memory to refer to 32
+/// channels.
 class AudioSpan
 {
 public:
-    /// Channels beyond `outputChannelCount` are left out.
+    /// Ignores channels beyond `outputChannelCount`.
     AudioSpan(float* const* channelPointers, int channelCount, int frameCount)
         : channels(std::min(channelCount, outputChannelCount)), frames(frameCount)
     {
@@ -36,7 +37,7 @@ public:
         return part;
     }
 
-    /// Fills as many channels and frames as both have.
+    /// Copies only the channels and frames that exist in both spans.
     void copyFrom(const AudioSpan& source) const
     {
         for (int channel = 0; channel < std::min(channels, source.channels); ++channel)

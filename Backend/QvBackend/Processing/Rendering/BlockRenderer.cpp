@@ -34,7 +34,8 @@ bool BlockRenderer::process(const AudioSpan& output, const juce::MidiBuffer& mid
     const double sampleRate = engine.getSampleRate();
     wasInterrupted = true;
 
-    // Events that lie beyond the block, or that a failure keeps from the client, begin the next block.
+    // Some events may lie after the end of the block, or may not reach the client because of an exception. Keep them
+    // for the next block.
     auto event = midi.begin();
     const juce::ScopeGuard passOn{[&]
                                   {
@@ -70,7 +71,8 @@ bool BlockRenderer::process(const AudioSpan& output, const juce::MidiBuffer& mid
     const bool isLoud = statistics.measureLevels(output);
     collectStatistics();
     wasInterrupted = false;
-    // The engine may have played a whole short sound into the leftover frames.
+    // A block with voices or events counts as audible even if it is silent. A short sound may be in the surplus frames,
+    // which are kept for the next block.
     return isLoud || hadVoices || hadEvents || statistics.activeVoiceCount != 0;
 }
 
@@ -94,7 +96,8 @@ void BlockRenderer::renderSlice(const AudioSpan& target, const PlaybackInfo& pos
     client.processTempo(position, false);
     client.processNextGeneratedMidiBuffer(sliceMidi, 0, target.getFrameCount());
     {
-        // The client deals with every event even if one fails. Handed over again, that one would fail for ever.
+        // Clear the events even if the client throws an exception. It has then tried to play all of them, and an event
+        // that fails would fail again in every block.
         const juce::ScopeGuard handedOver{[this] { sliceMidi.clear(); }};
         client.processBlockMIDI(sliceMidi);
     }
@@ -105,7 +108,8 @@ void BlockRenderer::renderSlice(const AudioSpan& target, const PlaybackInfo& pos
 void BlockRenderer::prepareEngine(int frameCount)
 {
     const std::lock_guard bridge(engine);
-    // A failed render stops the engine. Starting it before the events are sent loses none and repeats none.
+    // The engine stops if a render fails. Start it again before the events are sent, so that no event is lost or sent
+    // twice.
     if (!engine.isRunning())
         engine.start();
     engine.setOffline(nonRealtime);

@@ -1,4 +1,4 @@
-// Renders blocks of any length with an engine that takes only 8 to 32768 frames at a time.
+// Renders blocks of any length, although the engine can only render 8 to 32768 frames at a time.
 
 #pragma once
 
@@ -12,27 +12,31 @@ namespace Sampler
 
 class ExtendedEngine;
 
-/// Where a block ends in fewer than 8 frames, the engine renders 8 and the leftover begins the next block. That
-/// block's events sound as much later, and those that no longer fit are carried to the block after it.
+/// If fewer than 8 frames are left at the end of a block, the engine renders 8 frames, and the surplus frames begin the
+/// next block. So the events of the next block sound a few frames later. Events that no longer fit into that block are
+/// moved to the one after it.
 ///
-/// It belongs to the thread that renders, and allocates nothing.
+/// Not thread-safe, except for `nonRealtime`.
 class BlockRenderer
 {
 public:
     BlockRenderer(ExtendedEngine& instanceEngine, RenderClient& renderClient, RenderStatistics& renderStatistics);
 
-    /// Sends the events, fills the output and publishes the statistics. False when the block is silent and nothing is
-    /// on its way to sounding. What the client or the engine throws passes, and leaves the output undefined;
-    /// the events that the client hasn't had then begin the next block.
+    /// Sends the events to the client, fills the output, and updates the statistics. Doesn't allocate memory. Returns
+    /// false if the block is silent and no sound can follow without new events.
+    ///
+    /// Passes on exceptions of the client and the engine. The output is then undefined, and events that the client
+    /// hasn't received are sent with the next block.
     bool process(const AudioSpan& output, const juce::MidiBuffer& midi, const PlaybackInfo& position);
 
-    /// Whether frames or events wait for the next block, which therefore can't be bypassed.
+    /// Returns true if frames or events are waiting for the next block. That block must be rendered even if it has no
+    /// events of its own.
     bool hasWorkLeft() const { return leftover.getNumReady() > 0 || !carriedMidi.isEmpty() || wasInterrupted; }
 
-    /// Drops the leftover frames and hands the carried events over.
+    /// Drops the surplus frames of the last block, and moves the waiting events to `unsentMidi`.
     void reset(juce::MidiBuffer& unsentMidi);
 
-    /// Any thread. It reaches the engine with the next block.
+    /// True during an offline render. Thread-safe. A change takes effect with the next block.
     std::atomic<bool> nonRealtime{false};
 
 private:
@@ -48,9 +52,9 @@ private:
     juce::AudioBuffer<float> scratch;
     AudioQueue leftover;
     ReservedMidiBuffer carriedMidi;
-    /// Empty between blocks.
+    /// The events of the frames that are being rendered. Empty between blocks.
     ReservedMidiBuffer sliceMidi;
-    /// The last block failed, maybe with events in the engine that it has yet to play.
+    /// True if the last block has failed. The engine may have received events that it still has to play.
     bool wasInterrupted = false;
 };
 

@@ -1,4 +1,4 @@
-// A renderer that starts from another engine's saved state.
+// Tests that a renderer can be initialized with the saved state of another engine.
 
 #include "QvBackend/Processing/Rendering/testing/BareRenderer.h"
 #include "support/Measure.h"

@@ -1,4 +1,5 @@
-// The base of the effects in the renderer's chain. The renderer prepares them, and passes no audio through them.
+// The base class of the effects that are attached to a RendererModel. The renderer prepares these effects, but doesn't
+// process any audio with them.
 
 #pragma once
 
@@ -21,7 +22,7 @@ public:
     virtual void prepareToPlay(double /*sampleRate*/, int /*blockLength*/, int /*channelCount*/) {}
     virtual void processAudio(juce::dsp::AudioBlock<float>& /*block*/) {}
 
-    /// Sized by the renderer.
+    /// The renderer sets the size of this buffer.
     juce::AudioBuffer<float> fxBuffer;
     bool fxBypassed = false;
     bool fxSolo = false;

@@ -1,4 +1,4 @@
-// Keeps a change of the way of rendering apart from the host's blocks.
+// Prevents the host's audio thread from processing a block while the renderer is started, stopped or reconfigured.
 
 #pragma once
 
@@ -9,8 +9,9 @@
 namespace Sampler
 {
 
-/// Changes lock it, and may nest. The audio thread only tries, and fails while a change waits: blocks that follow each
-/// other without a pause would otherwise keep it out.
+/// A thread that changes the renderer calls lock(), even if it already holds the lock. The audio thread only calls
+/// try_lock(). This fails even if another thread is still waiting for the lock. Otherwise that thread might wait
+/// forever if the host processes blocks without a pause.
 class ModeLock
 {
 public:

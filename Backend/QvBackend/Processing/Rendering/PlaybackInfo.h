@@ -1,4 +1,4 @@
-// The host's position at the start of one block.
+// The host's position, tempo and time signature at the start of a block.
 
 #pragma once
 
@@ -7,22 +7,22 @@
 namespace Sampler
 {
 
-/// What the host doesn't tell stays 0.
+/// Values that the host doesn't provide are 0.
 struct PlaybackInfo
 {
     bool isPlaying = false;
-    /// The host has said where it is, now or earlier.
+    /// True if the host has provided its position, for this block or an earlier one.
     bool isTold = false;
     /// In quarter notes.
     double ppqPosition = 0.0;
     double bpm = 0.0;
     int timeSigNumerator = 0;
     int timeSigDenominator = 0;
-    /// Filled in by the render path: the frames that have passed unrendered since the last block that was rendered.
+    /// Set by RenderPath: how many frames have passed without being rendered since the last rendered block.
     std::uint64_t skippedFrameCount = 0;
 };
 
-/// Where the host is so much later. While it stands, it stays there.
+/// Returns the host's position after this time. If the host is stopped, its position doesn't change.
 inline PlaybackInfo advanced(PlaybackInfo position, double seconds)
 {
     if (position.isPlaying)

@@ -15,7 +15,8 @@ std::string explain(velmo_result code, const std::string& message)
 {
     if (code == velmo_error_filenotfound || code == velmo_error_reading)
         return "Is their drive still there?";
-    // The file could be read a moment ago, so this doesn't wait for a drive that is gone.
+    // Look for the cause in the file itself. This doesn't block, because a missing drive leads to one of the errors
+    // above.
     const auto quote = message.find('"');
     return lacksSeekTable(message.substr(quote + 1, message.rfind('"') - quote - 1))
                ? seekTableIsMissing
@@ -26,7 +27,7 @@ std::string explain(velmo_result code, const std::string& message)
 
 void ReadFailures::note(velmo_result code, const char* message, Clock::time_point now)
 {
-    // A patch that can't be read is an error for whoever deploys it.
+    // Ignore errors in patches. The function that loads a patch reports them to its caller.
     const std::string_view text(message);
     if (text.find("audio file \"") == std::string_view::npos)
         return;
@@ -37,7 +38,7 @@ void ReadFailures::note(velmo_result code, const char* message, Clock::time_poin
     firstCode = code;
     if (runOnMessageThread(StackCallback::of(reportFirst, shared_from_this())))
         return;
-    // The queue is full: the next failure tries again.
+    // The queue of the message thread is full. Let the next failure try again.
     endOfBurst = Clock::time_point::min();
     isReportUnderWay = false;
 }

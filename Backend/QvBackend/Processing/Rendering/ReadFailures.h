@@ -1,4 +1,4 @@
-// Tells the user when samples can't be read while they play, as when their drive is gone.
+// Informs the user if samples can't be read while they are played, for example because their drive is disconnected.
 
 #pragma once
 
@@ -12,23 +12,25 @@
 namespace Sampler
 {
 
-/// One error for each burst of failures, since every note brings its own. It is held by a shared pointer.
+/// When a drive is missing, every note fails. So only the first of several failures is reported. Create this object
+/// with std::make_shared.
 class ReadFailures : public std::enable_shared_from_this<ReadFailures>
 {
 public:
     using Clock = std::chrono::steady_clock;
 
-    /// A burst ends when nothing has failed for so long.
+    /// After this time without a failure, the next failure is reported again.
     static constexpr std::chrono::seconds quietTime{30};
 
-    /// Any thread: no locks, no allocation. Of the engine's messages it heeds those about audio files.
+    /// Thread-safe. Doesn't lock or allocate memory. Ignores errors that aren't about audio files.
     void note(velmo_result code, const char* message, Clock::time_point now = Clock::now());
 
 private:
     static void reportFirst(const std::shared_ptr<ReadFailures>& self);
 
     std::atomic<Clock::time_point> endOfBurst{Clock::time_point::min()};
-    /// Whoever sets it owns the message, until that is reported.
+    /// The thread that sets this to true may write the two members below. They must not change until they have been
+    /// reported.
     std::atomic<bool> isReportUnderWay{false};
     std::array<char, 4096> firstMessage{};
     velmo_result firstCode = velmo_success;

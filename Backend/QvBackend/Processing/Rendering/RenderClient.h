@@ -1,4 +1,4 @@
-// What the render path asks of the instance that it plays.
+// The functions that RenderPath calls for each block, so that the player can add and send MIDI events.
 
 #pragma once
 
@@ -12,18 +12,20 @@ class MidiBuffer;
 namespace Sampler
 {
 
-/// Called in this order for each block; all but the first by the thread that renders.
+/// For each block, the functions are called in this order. The first one is called on the host's audio thread, and the
+/// others on the thread that renders.
 class RenderClient
 {
 public:
-    /// The host's audio thread. Adds what was played on the instance's own keyboards to the host's events.
+    /// Adds the notes that were played on the keyboards in the player's window to the host's events.
     virtual void addOwnMidi(juce::MidiBuffer& midi, int frameCount) = 0;
-    /// For a bypassed block this is the last call. It comes from the host's audio thread then, maybe while the render
-    /// thread is still at work on an earlier block.
+    /// If the block is bypassed, this is the last call for it. The host's audio thread then makes this call, and the
+    /// render thread may still be rendering an earlier block.
     virtual void processTempo(const PlaybackInfo& position, bool bypassing) = 0;
-    /// Adds the MIDI that the instance has made itself to the events of the frames that the engine renders next.
+    /// Adds the events that scripts and the chord arranger have generated. `start` and `count` are the frames that are
+    /// rendered next.
     virtual void processNextGeneratedMidiBuffer(juce::MidiBuffer& midi, int start, int count) = 0;
-    /// Sends the events of those frames.
+    /// Sends the events of these frames to the engine.
     virtual void processBlockMIDI(const juce::MidiBuffer& midi) = 0;
     virtual void versionSpecificPostProcessing() = 0;
 

@@ -1,4 +1,4 @@
-// Tells of what goes wrong in the renderer where there is no caller to throw to.
+// Reports errors that happen during rendering on a thread where no caller can catch them.
 
 #pragma once
 
@@ -7,14 +7,15 @@
 namespace Sampler
 {
 
-/// One record of the process's log, at the severity error.
+/// Writes an error to the log file.
 void logRenderError(const std::string& text);
 
-/// Belongs to the render thread. A failure that comes back in every block is told only once.
+/// Only used on the render thread. If an error occurs again in each block, it is reported only once.
 class RenderFailures
 {
 public:
-    /// Only inside a `catch` block. The message thread logs a standard exception, and reports any other.
+    /// Call this only inside a `catch` block. Standard exceptions are written to the log. Other exceptions are reported
+    /// to the user. The message thread does both.
     void noteCurrentException();
 
 private:

@@ -8,10 +8,11 @@ namespace Sampler
 namespace
 {
 
-/// How long blocks are still rendered after the last audible frame has left.
+/// After the last audible frame, blocks are still rendered for this long. Then the renderer is bypassed until the next
+/// event.
 constexpr std::int64_t graceSeconds = 3;
 
-/// Leaves the tempo, and what the instance tells itself.
+/// Removes notes and controllers. Tempo events and the player's own commands are kept.
 void dropChannelEvents(ReservedMidiBuffer& midi)
 {
     constexpr std::uint8_t firstSystemStatus = 0xf0;
@@ -60,7 +61,8 @@ void RenderPath::collectMidi(juce::MidiBuffer& hostMidi, int frameCount)
     moveEvents(hostMidi, blockMidi);
     client.addOwnMidi(blockMidi, frameCount);
 
-    // These are the oldest, but the client has seen them before.
+    // The events in `unsentMidi` come first, because they are the oldest. They are added only now, because addOwnMidi()
+    // has already processed them once.
     if (!unsentMidi.isEmpty())
     {
         moveEvents(blockMidi, unsentMidi);
@@ -79,7 +81,8 @@ void RenderPath::bypass(const AudioSpan& output, const PlaybackInfo& position)
 {
     client.processTempo(position, true);
     skip(output);
-    // Not timed: the render thread may be timing an earlier block just now.
+    // Set the loads to zero instead of measuring this block, because the render thread may still be measuring an
+    // earlier block.
     statistics.cpuLoad = 0;
     statistics.diskLoad = 0;
     statistics.memoryUsage = engine.getAllocatedMemory();
@@ -101,7 +104,7 @@ void RenderPath::render(const AudioSpan& output, PlaybackInfo position, bool sta
         directGraceFrameCount = isAudible ? graceFrameCount : directGraceFrameCount - output.getFrameCount();
         return;
     }
-    // Nothing is left of them unless the thread has refused the block.
+    // The render thread normally takes all events. If it refuses the block, keep them for the next block.
     const juce::ScopeGuard passOn{[this] { carryOver(blockMidi, unsentMidi); }};
     thread.exchange(output, blockMidi, position, startsSound);
 }
@@ -116,7 +119,8 @@ bool RenderPath::renderOrSilence(const AudioSpan& output, const juce::MidiBuffer
     {
         failures.noteCurrentException();
         output.clear();
-        // Events that reached the engine before the failure are still to be played.
+        // Return true to prevent a bypass. Some events may have reached the engine before the failure, and it still has
+        // to play them.
         return true;
     }
 }
@@ -149,7 +153,8 @@ void RenderPath::forget()
 
 void RenderPath::resetStatistics()
 {
-    // Voices outlive a preparation at the same rate. Bypassed, they would freeze until the next event.
+    // Voices keep playing if the sample rate stays the same. Without this call, the next blocks would be bypassed, and
+    // the voices would stop until the next event.
     if (statistics.activeVoiceCount != 0)
         wakeUp();
     statistics.reset();

@@ -1,4 +1,5 @@
-// The way of one host block: bypassed, rendered on the host's thread, or exchanged with the render thread.
+// Processes the blocks of the host. A block is either rendered directly on the host's audio thread, or ahead of time on
+// the render thread, or bypassed because nothing sounds.
 
 #pragma once
 
@@ -10,35 +11,37 @@
 namespace Sampler
 {
 
-/// No event is lost on the way: those of a block that can't be rendered, because it has no frames, meets a change of
-/// mode or fails, begin the next block that can.
+/// A block can't be rendered if it has no frames, while the renderer is being changed, or if an error occurs. Its
+/// events aren't lost. They are sent at the beginning of the next block that can be rendered.
 class RenderPath
 {
 public:
     RenderPath(ExtendedEngine& instanceEngine, RenderClient& renderClient, RenderStatistics& renderStatistics);
 
-    /// Audio thread: allocates nothing.
+    /// Called on the audio thread. Doesn't allocate memory.
     void processBlock(const AudioSpan& output, juce::MidiBuffer& hostMidi, const PlaybackInfo& position);
 
-    /// Renders ahead from now on, or directly when the latency comes to no frames.
+    /// Starts the render thread, which works ahead of the host. If the latency is 0 frames, blocks are rendered
+    /// directly on the host's audio thread instead.
     void start(std::uint32_t latencyBufferCount, std::uint32_t bufferFrameCount, std::uint32_t sampleRate);
-    /// Renders directly from now on.
+    /// Stops the render thread. From now on, blocks are rendered directly.
     void stop();
-    /// As `stop()`, but what was played and has not been rendered is lost. No block runs meanwhile.
+    /// Does the same as stop(), but also drops all notes and controllers that haven't been rendered. Don't call
+    /// processBlock() at the same time.
     void forget();
     void shutDown() noexcept;
-    /// Shows silence until the next block, which finds out whether voices still sound.
+    /// Resets the statistics until the next block updates them.
     void resetStatistics();
 
-    /// Blocks are silent while somebody holds it. `start` and `stop` take it themselves.
+    /// While another thread holds this lock, processBlock() returns silence. start() and stop() lock it themselves.
     ModeLock modeLock;
 
-    // Any thread
+    // The following functions are thread-safe.
 
     void setNonRealtime(bool nonRealtime) { blockRenderer.nonRealtime = thread.isPatient = nonRealtime; }
     bool isNonRealtime() const { return blockRenderer.nonRealtime; }
     bool isBypassing() const { return bypassing; }
-    /// The next block is rendered even if it has no events.
+    /// Makes sure that the next block is rendered, even if it has no events.
     void wakeUp() { isWoken = true; }
 
 private:
@@ -54,15 +57,18 @@ private:
     RenderStatistics& statistics;
     std::atomic<bool> bypassing{true};
     std::atomic<bool> isWoken{false};
-    /// What the engine's clock has missed. The next block that is rendered takes it along.
+    /// The number of frames that weren't rendered since the last rendered block. The next rendered block passes it to
+    /// the engine, so that the engine's clock stays correct.
     std::atomic<std::uint64_t> skippedFrameCount{0};
 
-    /// The audio thread's own: the events of the block in hand, and the host's from blocks that weren't rendered.
+    /// Only used on the audio thread: the events of the current block, and the host's events from earlier blocks that
+    /// couldn't be rendered.
     ReservedMidiBuffer blockMidi, missedMidi;
-    /// Under the mode lock: events that were on their way to the engine at a stop or a failure.
+    /// Events that hadn't reached the engine when the renderer was stopped or failed. Protected by `modeLock`.
     ReservedMidiBuffer unsentMidi;
     std::int64_t graceFrameCount = 0;
-    /// What is left of it while blocks are rendered directly.
+    /// How many frames are still rendered directly before the renderer is bypassed. Starts at `graceFrameCount` after
+    /// each audible block.
     std::int64_t directGraceFrameCount = 0;
 
     BlockRenderer blockRenderer;

@@ -15,14 +15,15 @@ namespace
 
 constexpr int blockFrames = 64;
 
-/// The CPU time in percent of the blocks' duration.
+/// Reports the CPU time in percent of the duration of the blocks.
 void reportLoad(benchmark::State& state)
 {
     const double seconds = static_cast<double>(state.iterations()) * blockFrames / test::BareRenderer::rate;
     state.counters["load_percent"] = {seconds / 100.0, benchmark::Counter::kIsRate | benchmark::Counter::kInvert};
 }
 
-/// A silent block with one event, for a number of latency buffers. Less the idle engine, that is the renderer's own.
+/// Renders silent blocks with one event each. The argument is the number of latency buffers. To get the cost of the
+/// renderer alone, subtract the result of idleEngine.
 void renderBlock(benchmark::State& state)
 {
     test::BareRenderer renderer;
@@ -44,7 +45,7 @@ void renderBlock(benchmark::State& state)
 }
 BENCHMARK(renderBlock)->Arg(0)->Arg(1)->MeasureProcessCPUTime();
 
-/// What the system charges for waking a thread and being woken by it: the floor under rendering ahead.
+/// Measures how much time two threads need to wake each other. Rendering ahead can't be faster than this.
 void bareHandOver(benchmark::State& state)
 {
     std::mutex mutex;
@@ -78,7 +79,8 @@ double cpuSeconds(clockid_t clock)
     return static_cast<double>(time.tv_sec) + 1e-9 * static_cast<double>(time.tv_nsec);
 }
 
-/// The same at a host's pace, where the render thread is asleep when a block comes and the host never waits for it.
+/// Renders the same blocks as renderBlock, but at the speed of a real host. The render thread is then asleep when a
+/// block arrives, and the host never has to wait.
 void renderAheadInRealTime(benchmark::State& state)
 {
     test::BareRenderer renderer;

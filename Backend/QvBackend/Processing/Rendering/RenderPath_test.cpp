@@ -20,7 +20,7 @@ namespace
 
 using test::BareRenderer, test::clickAt, test::MidiEvents, test::onset, test::toneOffAt, test::toneOnAt;
 
-/// Long enough for the three seconds of grace.
+/// The renderer is bypassed after three seconds of silence. These blocks are slightly longer.
 constexpr int blocksUntilBypass = 300;
 
 struct RenderPathWithLatency : testing::TestWithParam<std::uint32_t>
@@ -33,7 +33,7 @@ struct RenderPathWithLatency : testing::TestWithParam<std::uint32_t>
 
 INSTANTIATE_TEST_SUITE_P(Buffers, RenderPathWithLatency, testing::Values(0u, 1u, 2u));
 
-/// The frames at which sound begins after silence.
+/// Returns the frames at which a sound begins after silence.
 std::vector<int> onsetsOf(const std::vector<float>& signal)
 {
     std::vector<int> onsets;
@@ -106,13 +106,13 @@ TEST_P(RenderPathWithLatency, TheBeatGoesOnDuringABypass)
     constexpr int beat = BareRenderer::rate / 2, pause = 400 * 512;
     renderer.addPatch("<region> key=64 sample=click.wav sync_beats=1");
     renderer.blocks(pause / 512, {clickAt(0)});
-    // It is heard on the beat, however far ahead the renderer works.
+    // The click is heard on the beat, even if the renderer works ahead.
     EXPECT_EQ(onset(renderer.blocks(60, {{0, {0x90, 64, 127}}}), 0.01), beat - pause % beat);
 }
 
 TEST_P(RenderPathWithLatency, InBlocksOfAnyLengthEveryNoteSoundsInTimeAndNoneHangs)
 {
-    // A click, then a tone, in every 4000 frames of a minute.
+    // One minute of music. It has a click and a tone every 4000 frames.
     MidiEvents phrase;
     std::vector<int> expected;
     for (int start = 0; start < 60 * BareRenderer::rate; start += 4000)

@@ -1,4 +1,4 @@
-// The figures that the render path publishes after each block.
+// Statistics that are updated after each block, such as the CPU load and the output levels.
 
 #pragma once
 
@@ -10,26 +10,27 @@
 namespace Sampler
 {
 
-/// Any thread may read them.
+/// Any thread may read the values.
 struct RenderStatistics
 {
     static constexpr float silence = -90.0f;
 
     RenderStatistics() { reset(); }
 
-    /// The loads, the voices and the levels.
+    /// Resets the loads, the number of voices and the levels.
     void reset();
 
-    /// Audio thread. Sets the levels of the block's channels; true when any is above silence.
+    /// Called on the thread that renders. Updates the levels of all channels. Returns true if at least one channel
+    /// isn't silent.
     bool measureLevels(const AudioSpan& block);
 
-    /// In percent, up to 100.
+    /// Both loads are in percent, up to 100.
     std::atomic<std::uint32_t> cpuLoad{0};
     std::atomic<std::uint32_t> diskLoad{0};
     std::atomic<std::uint32_t> activeVoiceCount{0};
     std::atomic<std::uint64_t> memoryUsage{0};
     std::atomic<std::int64_t> processedFrameCount{0};
-    /// RMS, in decibels.
+    /// The RMS level of each channel, in decibels.
     std::array<std::atomic<float>, outputChannelCount> levels;
 };
 

@@ -28,7 +28,8 @@ void RenderThread::start(int latencyBufferCount, int bufferFrameCount)
     overdueFrameCount = 0;
     shouldLeave = false;
 
-    // Without the right to real-time scheduling, the first doesn't start the thread at all.
+    // If the process has no permission for real-time scheduling, startRealtimeThread() fails. Then start a normal
+    // thread with a high priority.
     if (!startRealtimeThread({}) && !startThread(Priority::highest))
         throw BackendError("Failed to start asynchronous processing thread.");
     hasLeft = false;
@@ -40,7 +41,7 @@ std::uint64_t RenderThread::stop(juce::MidiBuffer& unsentMidi)
     askToLeave();
     if (!progressMade.wait_for(lock, timeouts.stop, [this] { return hasLeft; }))
     {
-        // Killing the thread would leave the engine's locks taken.
+        // Let the thread continue. If it were killed, the locks of the engine could stay locked.
         shouldLeave = false;
         throw BackendError("Failed to stop asynchronous processing thread in a timely manner.");
     }
@@ -108,7 +109,7 @@ void RenderThread::exchange(const AudioSpan& output, ReservedMidiBuffer& midi, c
     }
     audioQueue.read(output);
 
-    // Woken while the mutex is held, the render thread would only fall asleep again on it.
+    // Unlock the mutex before waking the render thread. Otherwise this thread would have to wait for the mutex at once.
     lock.unlock();
     workChanged.notify_one();
 }

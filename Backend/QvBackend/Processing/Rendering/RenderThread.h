@@ -1,4 +1,4 @@
-// The thread that renders ahead of the host, with the queues that lead to it and back.
+// A thread that renders audio ahead of the host, and the queues between this thread and the host's audio thread.
 
 #pragma once
 
@@ -21,37 +21,45 @@ struct RenderTimeouts
     std::chrono::milliseconds stop{5'000};
 };
 
-/// Each block of the host puts one request in and takes as many frames out. Between blocks the frames that are
-/// requested, being rendered or queued always add up to the latency, so the delay is exact however the threads run.
+/// For each block, the host's audio thread requests a number of frames, and receives as many frames that were requested
+/// earlier. Between blocks, the frames that are requested, being rendered or ready always add up to the latency. So the
+/// delay is exact, no matter how fast the threads are.
 ///
-/// The caller keeps its calls from overlapping.
+/// Not thread-safe: the caller makes sure that calls don't overlap.
 class RenderThread : private juce::Thread
 {
 public:
-    /// Fills the output and answers whether it counts as audible. It throws nothing.
+    /// Fills the output. Returns true if the block is audible, or if it may still lead to a sound. Must not throw
+    /// exceptions.
     using Render = std::function<bool(const AudioSpan& output, const juce::MidiBuffer& midi, const PlaybackInfo&)>;
 
     explicit RenderThread(Render renderFunction, RenderTimeouts renderTimeouts = {});
     ~RenderThread() override { shutDown(); }
 
-    /// For a thread that isn't running, and a latency of at least one frame.
+    /// Call this only if the thread isn't running. The latency must be at least one frame.
     void start(int latencyBufferCount, int bufferFrameCount);
-    /// Drops the queued audio, hands over the events that weren't rendered, and answers how many frames weren't. When a
-    /// render doesn't end in time it throws a BackendError, and the thread goes on as before.
+    /// Drops the finished audio, and moves the events that weren't rendered to `unsentMidi`. Returns the number of
+    /// frames that weren't rendered. If the thread doesn't stop in time, throws a BackendError, and the thread
+    /// continues.
     std::uint64_t stop(juce::MidiBuffer& unsentMidi);
-    /// Waits for the thread as long as it takes.
+    /// Stops the thread, and waits for it without a time limit.
     void shutDown() noexcept;
     bool isRunning() const { return isThreadRunning(); }
 
-    /// Audio thread: allocates nothing. Requests a block, with `midi` swapped for an empty buffer, and fills the output
-    /// with what was requested one latency ago. A block that `startsSound` keeps `isQuietFor` false until it is
-    /// rendered. Throws a BackendError when the frames don't come in time, or never can.
+    /// Called on the audio thread. Doesn't allocate memory. Requests a block with the events in `midi`, which is empty
+    /// afterwards. Fills the output with the audio that was requested earlier by the length of the latency. Throws a
+    /// BackendError if this audio isn't ready in time, or if the block is longer than the latency.
+    ///
+    /// Set `startsSound` to true if the block may start a sound. isQuietFor() then returns false until the block has
+    /// been rendered.
     void exchange(const AudioSpan& output, ReservedMidiBuffer& midi, const PlaybackInfo& position, bool startsSound);
 
-    /// Audio thread. Whether nothing is about to sound, and nothing audible has left for so many frames.
+    /// Called on the audio thread. Returns true if no requested block may start a sound, and if at least `frameCount`
+    /// silent frames have followed the last audible frame.
     bool isQuietFor(std::int64_t frameCount) const;
 
-    /// Any thread. An export waits for its blocks as long as they take: a time-out would leave a hole in it.
+    /// Thread-safe. Set this to true during an export. exchange() then waits without a time limit, because a timeout
+    /// would leave a gap in the exported audio.
     std::atomic<bool> isPatient{false};
 
 private:
@@ -76,17 +84,18 @@ private:
     int latencyFrameCount = 0;
     juce::AudioBuffer<float> renderBuffer;
 
-    /// Guards all below. Nobody holds it over a render.
+    /// Protects the members below. It isn't locked while a block is rendered.
     mutable std::mutex mutex;
-    /// The render thread waits for the first, its caller for the second.
+    /// The render thread waits for `workChanged`. Threads that wait for the render thread use `progressMade`.
     std::condition_variable workChanged, progressMade;
-    /// A ring. A request stays in it until its audio is written.
+    /// A ring buffer. A request is removed when its audio has been written to `audioQueue`.
     std::array<ProcessingRequest, 64> requests;
     std::size_t oldestRequest = 0;
     std::size_t requestCount = 0;
     int soundingRequestCount = 0;
     AudioQueue audioQueue;
-    /// Frames for which the host has stopped waiting.
+    /// The number of frames that weren't ready before the timeout. They are dropped when they are ready, so that the
+    /// latency stays the same.
     int overdueFrameCount = 0;
     bool shouldLeave = false;
     bool hasLeft = true;

@@ -18,7 +18,8 @@ namespace
 using namespace std::chrono_literals;
 using Frames = std::vector<float>;
 
-/// A render thread whose frames count up from 1 in the last channel, behind a gate that the test can hold shut.
+/// A render thread that writes the numbers 1, 2, 3 and so on to the last channel, so that tests can identify each
+/// frame. While `isOpen` is false, rendering is paused.
 struct CountingThread
 {
     explicit CountingThread(RenderTimeouts timeouts = {60s, 60s})
@@ -46,7 +47,7 @@ struct CountingThread
         return {last.begin(), last.end()};
     }
 
-    /// The text of the error, or nothing.
+    /// Returns the message of the BackendError, or an empty string if there is none.
     std::string failureOf(int frames)
     {
         try
@@ -78,7 +79,8 @@ TEST(RenderThread, EveryFrameComesOutExactlyOneLatencyLater)
         Frames all;
         for (int block = 0; block < 600; ++block)
         {
-            // Single frames at first: more of them fit into the latency than there are requests.
+            // Begin with blocks of a single frame. The thread can't store as many requests as there are frames in the
+            // latency, so exchange() has to wait for it.
             const int frames = block < 200 ? 1 : std::uniform_int_distribution(1, buffers * 128)(random);
             std::ranges::copy(rig.exchange(frames), std::back_inserter(all));
         }
@@ -115,7 +117,8 @@ TEST(RenderThread, TheDelayIsTheSameAfterATimeOut)
     rig.exchange(3);
     EXPECT_TRUE(rig.failureOf(3).ends_with("Not enough in audio queue."));
 
-    // The second render begins when the first is written, of whose three frames two are overdue.
+    // When the second block is being rendered, the three frames of the first block are ready. The first two of them
+    // were dropped, because they were too late.
     rig.isOpen = true;
     ASSERT_TRUE(test::waitUntil([&] { return rig.begun == 2; }));
     EXPECT_EQ(rig.exchange(1), (Frames{3}));

@@ -20,10 +20,10 @@ namespace
 
 constexpr int stereo = 2;
 constexpr std::uint32_t framesPerSampleCachePage = 1024;
-/// Far above what a host asks for, and low enough that no frame count of the queues overflows.
+/// Hosts use much shorter blocks. The limit prevents overflows when the lengths of the audio queues are calculated.
 constexpr int longestBlock = 1 << 20;
 
-/// One hardware thread is left to the audio.
+/// Leaves one hardware thread free for rendering.
 std::uint8_t preloaderThreadCount()
 {
     return static_cast<std::uint8_t>(std::clamp(static_cast<int>(std::thread::hardware_concurrency()) - 1, 1, 64));
@@ -34,7 +34,7 @@ std::uint32_t wholeHertz(double rate)
     return rate > 0.0 ? static_cast<std::uint32_t>(std::min(rate, 1e9)) : 0;
 }
 
-/// As whileStopped(), also for an engine that a failed render has stopped.
+/// Does the same as whileStopped(), but also works if a failed render has already stopped the engine.
 template <typename Change>
 void restartEngine(ExtendedEngine& engine, Change change)
 {
@@ -44,7 +44,8 @@ void restartEngine(ExtendedEngine& engine, Change change)
     whileStopped(engine, change);
 }
 
-/// A refused value that stayed in the setting would make every later preparation fail.
+/// Stores and applies a new value. If the value is refused, restores the last accepted value. Otherwise prepareToPlay()
+/// would fail from then on.
 template <typename Apply>
 void changeSetting(RendererModel::Setting& setting, std::atomic<std::uint32_t>& accepted, std::uint32_t value,
                    Apply apply)
@@ -106,7 +107,8 @@ void RendererModel::setReaderCachePageCountExt(std::uint32_t count)
 
 void RendererModel::setReaderCachePageSizeExt(std::uint32_t bytes)
 {
-    // Once the engine has taken the size it holds, also if a patch then fails to come back.
+    // Remember the size as soon as the engine has accepted it. It stays valid even if a patch can't be loaded again
+    // afterwards.
     const auto configure = [&]
     {
         const std::lock_guard bridge(engine);
@@ -141,9 +143,9 @@ void RendererModel::initialization(std::uint32_t initialSampleRate, const std::s
     sampleRate = initialSampleRate;
     engine.addSfzPlayerGenerator(Engine::sfzPlayerName);
     engine.setup();
-    // The engine doesn't start without a theme.
+    // The engine needs at least one theme, which defines the tempo and the time signature. Otherwise it doesn't start.
     engine.addTheme("t", 120.0, 4, 4, 32);
-    // The first pair of outputs has the engine's main bus.
+    // The engine's main bus uses the first pair of outputs. Add a bus for each of the other pairs.
     for (int index = 1; index < outputChannelCount / stereo; ++index)
         engine.addStereoBus({index, stereo * index + 1, stereo * index + 2}, false);
     if (!engineProject.empty())
@@ -242,7 +244,8 @@ void RendererModel::beginAnew()
     const std::lock_guard mode(path->modeLock);
     path->forget();
     panic();
-    // Note-offs for what has ended already could end the next notes.
+    // Drop the events that were generated before. They may contain note-offs for notes that have already ended, which
+    // could end new notes too early.
     juce::MidiBuffer former;
     processNextGeneratedMidiBuffer(former, 0, 1);
     resume();

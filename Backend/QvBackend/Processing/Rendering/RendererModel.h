@@ -1,4 +1,5 @@
-// Starts the engine of one instance, keeps its settings, and turns the host's audio callbacks into renders.
+// Sets up and starts the audio engine of one instance of the player, stores the engine's settings, and renders the
+// blocks that the host requests.
 
 #pragma once
 
@@ -20,9 +21,11 @@ class ExtendedEngine;
 class FXBase;
 class RenderPath;
 
-/// `processBlock` belongs to the host's audio thread, and the getters to any. Everything else is for the message
-/// thread, or the thread on which the host prepares, and may be called while audio runs; but what stops the render
-/// thread must not be called with the MIDI mutex or the bridge held, for which that thread may be waiting.
+/// processBlock() is called on the host's audio thread. The getters are thread-safe. Call all other functions on the
+/// message thread, or on the thread on which the host prepares playback. Audio may be processed meanwhile.
+///
+/// Before you call a function that stops the render thread, unlock the MIDI mutex and the engine. Otherwise the render
+/// thread might wait for them, and never stop.
 class RendererModel : public Model, public Undoable, public RenderClient
 {
 public:
@@ -33,62 +36,70 @@ public:
     RendererModel(juce::UndoManager& instanceUndoManager, ExtendedEngine& instanceEngine, bool standalone);
     ~RendererModel() override;
 
-    // Settings. One that is refused goes back to its last value and notifies; the error reaches the caller.
+    // Settings. If a value is refused, the setting returns to its last value and notifies its listeners, and the caller
+    // gets an exception.
 
-    /// How many blocks the render thread works ahead of the host. With 0 the host's audio thread renders.
+    /// How many blocks the render thread works ahead of the host. If this is 0, the host's audio thread renders the
+    /// blocks itself.
     Setting latencyBufferCount{1, [this](std::uint32_t count) { setLatencyBufferCountExt(count); }};
     Setting prefetchPageCount{256, [this](std::uint32_t count) { setPrefetchPageCountExt(count); }};
     Setting readerCachePageCount{1024, [this](std::uint32_t count) { setReaderCachePageCountExt(count); }};
-    /// In bytes. A change reloads every patch.
+    /// In bytes. If this changes, all patches are loaded again.
     Setting readerCachePageSize{4096, [this](std::uint32_t bytes) { setReaderCachePageSizeExt(bytes); }};
     Setting sampleCachePageCount{32768, [this](std::uint32_t count) { setSampleCachePageCountExt(count); }};
 
-    /// `getLatencyFrameCount()` may have changed.
+    /// Notifies its listeners when getLatencyFrameCount() may have changed.
     ListenerCollectionTrigger<> latencyFrameCountChanged;
 
-    /// These store and apply, also an unchanged value, and don't notify the setting.
+    /// These functions store and apply a value, even if it hasn't changed. They don't notify the listeners of the
+    /// setting.
     void setLatencyBufferCountExt(std::uint32_t count);
     void setPrefetchPageCountExt(std::uint32_t count);
     void setReaderCachePageCountExt(std::uint32_t count);
     void setReaderCachePageSizeExt(std::uint32_t bytes);
     void setSampleCachePageCountExt(std::uint32_t count);
 
-    /// Restores the settings' defaults.
+    /// Resets the settings to their default values.
     virtual void reset();
 
     // Life cycle
 
-    /// Builds the engine and starts it. Until the first `start()`, blocks are rendered directly.
+    /// Sets up the engine and starts it. Until start() is called for the first time, blocks are rendered directly on
+    /// the host's audio thread.
     void initialization(std::uint32_t initialSampleRate, const std::string& engineProject = {});
 
-    /// Takes over the host's rate and block length, then starts. A failure is thrown nested in a BackendError, and
-    /// leaves the render thread stopped and the engine running.
+    /// Applies the sample rate and the block length of the host, and calls start(). If this fails, throws a
+    /// BackendError that contains the original exception. The render thread is then stopped, but the engine is running.
     void prepareToPlay(double hostSampleRate, int maximumBlockLength);
 
-    /// Starts the render thread anew, with as much silence ahead of it as the host was told.
+    /// Starts the render thread, or restarts it. Its output begins with silence, which is as long as the latency that
+    /// the host knows.
     void start();
-    /// Blocks are rendered directly from now on; the MIDI that the thread had not got to joins the next one. Throws a
-    /// BackendError when the thread doesn't end within 5 s.
+    /// Stops the render thread. From now on, blocks are rendered directly. MIDI events that the thread hasn't processed
+    /// are added to the next block. Throws a BackendError if the thread doesn't stop within 5 seconds.
     void stop();
-    /// As `start()`, but it does nothing before the first of these.
+    /// Calls start() if it has been called before. Otherwise does nothing.
     void resume();
-    /// As `stop()`, for destructors: it waits as long as it takes. Call it before anything that the client's functions
-    /// use is destroyed.
+    /// Stops the render thread, and waits for it without a time limit. Destructors of derived classes call this before
+    /// they destroy anything that the functions of RenderClient use.
     void shutDown() noexcept;
 
-    /// Ends every sounding voice, and lets go of all keys, pedals and wheels.
+    /// Ends all sounding voices, releases all keys and pedals, and resets the wheels.
     void panic();
-    /// The same, and nothing that was played before is heard any more, rendered or not. No block runs meanwhile.
+    /// Does the same as panic(), but also drops all events and audio that are still waiting, so that nothing from
+    /// before is heard. Don't call processBlock() at the same time.
     void beginAnew();
 
     // Rendering
 
-    /// Any thread. While the host isn't bound to real time, a render waits for every sample and drops no note.
+    /// Thread-safe. Set this to true during an offline render. The renderer then waits until all samples are loaded, so
+    /// that no note is missing.
     void setNonRealtime(bool nonRealtime);
     bool isNonRealtime() const;
 
-    /// Fills every frame of the output and empties `midi`; allocates nothing. Throws what a direct render throws, and a
-    /// BackendError when the render thread doesn't deliver or the block is longer than the latency.
+    /// Fills the whole output, and empties `midi`. Doesn't allocate memory. If blocks are rendered directly, exceptions
+    /// of the engine are passed on. Otherwise, throws a BackendError if the render thread is too slow, or if the block
+    /// is longer than the latency.
     void processBlock(const AudioSpan& output, juce::MidiBuffer& midi, const PlaybackInfo& position);
 
     SamplerMidiKeyboardState& getMidiKeyboardState() { return keyboardState; }
@@ -97,7 +108,7 @@ public:
     std::uint32_t getSampleRate() const { return sampleRate; }
     std::uint32_t getChannelCount() const { return outputChannelCount; }
     std::uint32_t getBusCount() const { return outputChannelCount / 2; }
-    /// The host's longest block, rounded up to a power of two.
+    /// Returns the length of the host's longest block, rounded up to a power of two.
     std::uint32_t getBufferFrameCount() const { return bufferFrameCount; }
     std::uint32_t getLatencyFrameCount() const { return bufferFrameCount * latencyBufferCount.get(); }
     bool isDirectProcessing() const { return latencyBufferCount.equals(0u); }
@@ -108,34 +119,36 @@ public:
     std::uint32_t getDiskLoad() const { return statistics.diskLoad; }
     std::uint32_t getActiveVoiceCount() const { return statistics.activeVoiceCount; }
     std::uint64_t getMemoryUsage() const { return statistics.memoryUsage; }
-    /// Nothing sounds, and the engine is left alone. The levels keep their last values meanwhile.
+    /// Returns true if nothing sounds, so that blocks aren't rendered. The levels keep their last values then.
     bool isBypassing() const;
-    /// In decibels, -90 for silence. Throws std::out_of_range for an unknown channel.
+    /// Returns the level in decibels. Silence is -90. Throws std::out_of_range if the channel doesn't exist.
     float getVolumeLevelForChannel(int channel) const { return statistics.levels.at(channel); }
-    /// The frames of all blocks before the one in hand, bypassed ones included.
+    /// Returns the number of frames in all blocks until now, including bypassed blocks.
     std::int64_t getProcessedFrameCount() const { return statistics.processedFrameCount; }
 
-    // The effect chain, which owns nothing: an effect removes itself before it ends.
+    // The effect chain. It doesn't own the effects, so remove each effect before it is destroyed.
 
-    /// Inserts and prepares the effect. An index outside the chain appends.
+    /// Inserts and prepares an effect. If the index isn't in the chain, the effect is added at the end.
     void attachFX(FXBase* effect, int index);
     void removeFX(int index);
     void removeFX(const FXBase* effect);
 
 protected:
-    /// The last step before the engine first starts.
+    /// Called at the end of initialization(), just before the engine is started for the first time.
     virtual void versionSpecificInitialization() = 0;
-    /// Runs a change that the engine accepts only while it knows no audio file.
+    /// Runs a change that the engine only accepts while no audio files are loaded. A derived class that loads patches
+    /// has to unload them first, and load them again afterwards.
     virtual void runWithoutAudioFiles(const std::function<void()>& change) { change(); }
 
-    /// The engine has ended every note and reset its controllers. The bridge isn't held.
+    /// Called after the engine has ended all notes and reset all controllers. The engine isn't locked during the call.
     virtual void onEngineRestarted() { keyboardState.followRestart(); }
 
-    /// Any thread. Events went to the engine outside a block, so the next one must not be bypassed.
+    /// Thread-safe. Call this after you have sent events to the engine between two blocks. Otherwise the next block
+    /// might be bypassed.
     void wakeUp();
 
 private:
-    /// The last values that were accepted.
+    /// The last accepted values of the settings.
     struct AppliedSettings
     {
         std::atomic<std::uint32_t> latencyBufferCount, readerCachePageCount, readerCachePageSize, sampleCachePageCount;

@@ -93,7 +93,7 @@ TEST(RendererModel, AHeldNoteSoundsOnThroughAPreparationAtTheSameRate)
 TEST(RendererModel, ARefusedSettingGoesBackAndMutesNothing)
 {
     BareRenderer renderer;
-    // The page size is refused because this renderer keeps its patch.
+    // The engine refuses the new page size because this renderer doesn't unload its patch.
     for (const auto& [setting, value] : {std::pair{&renderer.readerCachePageSize, 8192u},
                                          {&renderer.readerCachePageCount, 0u},
                                          {&renderer.sampleCachePageCount, 0u},

@@ -1,4 +1,4 @@
-// For tests: an instance whose instruments carry scripts.
+// For tests: a player whose instruments have scripts.
 
 #pragma once
 
@@ -13,15 +13,16 @@
 namespace test
 {
 
-/// The instruments' files come first, so that they outlive what plays them.
+/// `ToneInstruments` comes first, because it owns the files of the instruments and has to outlive the player.
 struct ScriptRig : ToneInstruments, TestInstance
 {
     using Instrument = Sampler::QvInstrumentModel;
 
-    /// Reports that still wait would show up in the next test.
+    /// Shows the reports that are still in the queue. Otherwise, they would appear in the next test.
     ~ScriptRig() { Sampler::runQueuedMessageThreadWork(); }
 
-    /// On the next free channel, with "sus" at 440 Hz, which is active, "stac" at 880 Hz and the preset "pm".
+    /// Adds an instrument on the next free channel. It has the articulations "sus" (440 Hz, active) and "stac" (880
+    /// Hz), and the preset "pm".
     std::shared_ptr<Instrument> add(const std::string& id, const juce::String& script = {})
     {
         const auto instrument = addTo(model, id, {{"sus", 440}, {"stac", 880}}, {{"pm", 660}});
@@ -35,7 +36,7 @@ struct ScriptRig : ToneInstruments, TestInstance
         instrument.executeScript(code, juce::RelativeTime::minutes(1));
     }
 
-    /// The value as JSON without blanks; void is "null".
+    /// Returns the value as JSON without spaces.
     std::string evaluate(Instrument& instrument, const juce::String& expression)
     {
         execute(instrument, "Model.setGlobal('result', " + expression + ");");
@@ -54,7 +55,7 @@ struct ScriptRig : ToneInstruments, TestInstance
     }
 };
 
-/// Renders blocks, each with one note on the first two channels, until it is destroyed.
+/// Renders audio blocks until it is destroyed. In each block, it plays a note on each of the first two channels.
 class PlayingThread
 {
 public:
@@ -89,7 +90,8 @@ private:
     std::jthread thread;
 };
 
-/// Scripts on two threads, which share an array and switch and send MIDI, among instruments that come and go.
+/// For tests with two threads that run scripts at the same time. The scripts share an array, change articulations and
+/// send MIDI, while instruments are added and removed.
 struct BusyScripts : ScriptRig
 {
     static constexpr auto script = R"(
@@ -124,7 +126,7 @@ struct BusyScripts : ScriptRig
                 "Model.setGlobal('shared', []); Model.setGlobal('guest', Model); Model.setGlobal('held', 0);");
     }
 
-    /// The message thread's turn.
+    /// Call this regularly on the message thread. Runs a script, and adds or removes an instrument.
     void step()
     {
         resident->getScriptRunner().runElementEvent("button");

@@ -1,4 +1,5 @@
-// For tests and benchmarks: packed positions of sines, and a look into what a merge has made of them.
+// For tests and benchmarks: creates microphone positions whose samples are sine tones, and reads the samples of merged
+// positions.
 
 #pragma once
 
@@ -15,8 +16,9 @@ struct SinePosition
     Tone tone;
 };
 
-/// The instrument "strings", whose articulation "sus" has the layers 1 to 63 and 64 to 127. Each layer has a sample
-/// "soft0" or "loud0" on key 60, and so on upwards. Answers with the path of each position's ".qvmf".
+/// Creates the instrument "strings" with the articulation "sus". It has two dynamic layers, for the velocities 1 to 63
+/// and 64 to 127. The samples of the layers are named "soft0" and "loud0" for key 60, "soft1" and "loud1" for the next
+/// key, and so on. Returns the path of each position's ".qvmf" document.
 inline std::vector<std::string> writeSinePositions(const std::filesystem::path& root,
                                                    const std::vector<SinePosition>& positions, int samplesPerLayer = 1)
 {
@@ -54,7 +56,7 @@ inline std::vector<std::string> writeSinePositions(const std::filesystem::path& 
     return paths;
 }
 
-/// A sample of a position whose ".qvmf" has been loaded.
+/// Reads a sample of a microphone position. The position's ".qvmf" document must have been loaded before.
 inline Audio readPackedSample(Sampler::ExtendedEngine& engine, const std::string& path)
 {
     const Sampler::MicMergeProcessing::DecodingTables tables(&engine);

@@ -1,4 +1,4 @@
-// For tests: MIDI buffers as values that can be written down and compared.
+// For tests: converts MIDI buffers to plain values, which are easy to write and compare, and back.
 
 #pragma once
 
@@ -11,7 +11,7 @@
 namespace test
 {
 
-/// A position and the bytes of the event there.
+/// The position of an event, and its bytes.
 using MidiEvent = std::pair<int, std::vector<int>>;
 using MidiEvents = std::vector<MidiEvent>;
 

@@ -1,4 +1,4 @@
-// For tests: a renderer without instruments, and a host's buffers for it.
+// For tests: a renderer without instruments, and functions that send events to it and return its output.
 
 #pragma once
 
@@ -14,7 +14,7 @@
 namespace test
 {
 
-/// What has to be there before the renderer.
+/// BareRenderer needs these objects before its RendererModel is created. So they are in a base class.
 struct RendererSurroundings
 {
     const TempDir folder;
@@ -22,12 +22,14 @@ struct RendererSurroundings
     Sampler::ExtendedEngine instanceEngine;
 };
 
-/// Its notes go straight to its patches. It renders offline, so what comes out doesn't depend on the disk threads.
+/// Sends all notes directly to its patches. It renders offline, so that its output doesn't depend on the speed of the
+/// disk.
 class BareRenderer : private RendererSurroundings, public Sampler::RendererModel
 {
 public:
     static constexpr int rate = 48000;
-    /// A click of four frames, and a looped 480 Hz that ends a few milliseconds after its note-off.
+    /// `clickKey` plays a click of four frames. `toneKey` plays a looped tone of 480 Hz, which ends a few milliseconds
+    /// after its note-off.
     static constexpr int clickKey = 60, toneKey = 62;
 
     explicit BareRenderer(bool standalone = false) : RendererModel(instanceUndoManager, instanceEngine, standalone)
@@ -41,7 +43,7 @@ public:
     }
     ~BareRenderer() override { shutDown(); }
 
-    /// Answers its index.
+    /// Returns the index of the patch.
     std::uint32_t addPatch(const std::string& text)
     {
         writeFile(folder / "patch.sfz", text);
@@ -54,19 +56,19 @@ public:
         prepareToPlay(rate, blockFrames);
     }
 
-    /// Renders one block, and answers its first channel.
+    /// Renders one block, and returns its first channel.
     std::vector<float> block(int frames = 512, const MidiEvents& events = {})
     {
         hostBuffer.setSize(Sampler::outputChannelCount, frames, false, false, true);
         const Sampler::AudioSpan output = Sampler::spanOf(hostBuffer);
-        // A frame that the renderer forgets must not pass for silence.
+        // Fill the output with a loud value, so that tests notice if the renderer leaves out a frame.
         std::ranges::fill(output.getChannel(0), 9.0f);
         juce::MidiBuffer midi = bufferOf(events);
         processBlock(output, midi, {});
         return {output.getChannel(0).begin(), output.getChannel(0).end()};
     }
 
-    /// Renders some blocks, of which the first gets the events.
+    /// Renders several blocks, and returns their first channel. The events are sent with the first block.
     std::vector<float> blocks(int count, const MidiEvents& events = {}, int frames = 512)
     {
         std::vector<float> all;
@@ -77,9 +79,10 @@ public:
 
     using RendererModel::wakeUp;
 
-    /// Runs on the thread that renders, before the events are sent. Set it while that thread is idle.
+    /// Called on the thread that renders, before the events are sent to the engine. Set this only while that thread is
+    /// idle.
     std::function<void(const juce::MidiBuffer&)> onMidi;
-    /// Runs before that.
+    /// Called on the thread that renders, before `onMidi`.
     std::function<void()> onTempo;
     juce::AudioBuffer<float> hostBuffer;
 
