@@ -1,4 +1,4 @@
-// The program's end of the socket to the player.
+// The connection from this program, `vesk-browser`, to the player.
 
 #pragma once
 
@@ -9,12 +9,13 @@
 namespace browser
 {
 
-/// The program ends when the socket closes, so it never outlives the player.
+/// The connection is a socket. When it closes, the program exits, so it never runs longer than the player.
 class Channel
 {
 public:
-    /// Takes the socket away from the standard input and output. The engine's processes would inherit those: they could
-    /// write into it, and would keep it open when this program has died.
+    /// The player passes the socket as standard input and output. The constructor moves the socket to another file
+    /// descriptor, because WebKit's processes inherit the standard input and output. They could write to the socket,
+    /// and would keep it open if this program crashed.
     Channel();
 
     /// The handler is called from GLib's main loop.

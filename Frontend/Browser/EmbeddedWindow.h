@@ -1,5 +1,5 @@
-// The program's window, which makes itself a child of the editor's. Every X call on it is made here: in the player,
-// one that came after this program's death would end the host.
+// The window of this program, which is embedded in the editor's window. The player itself makes no X11 calls for this
+// window. Otherwise, a crash of this program could cause an X11 error in the player, which would end the host.
 
 #pragma once
 
@@ -13,15 +13,16 @@ namespace browser
 class EmbeddedWindow
 {
 public:
-    /// Hidden at first.
+    /// The window is hidden at first.
     EmbeddedWindow(unsigned long editorWindow, GtkWidget* content);
 
-    /// False once the editor's window has been destroyed, and with it this one and its content.
+    /// Returns false if the editor's window has been closed, because this also destroys the embedded window and its
+    /// content.
     bool exists() const { return window != nullptr; }
 
-    /// Returns when the X server has done it.
+    /// Moves, shows or hides the window. Returns when the X server has done this.
     void place(const Place& place);
-    /// Gives the keyboard to the editor, if this window has it.
+    /// If this window has the keyboard focus, gives the focus to the editor.
     void releaseKeyboard();
 
 private:

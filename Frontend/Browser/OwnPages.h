@@ -1,4 +1,4 @@
-// The pages that the program writes itself, as HTML.
+// Creates the HTML of pages that don't come from a server.
 
 #pragma once
 
@@ -7,10 +7,11 @@
 namespace browser
 {
 
-/// Also the editor's, so that nothing flashes between two pages.
+/// The editor has the same background colour, so that the window doesn't flash between two pages.
 inline constexpr auto backgroundColour = "#151515";
 
-/// WebKitGTK loads no request with a body, so a POST is a form that submits itself. `form` is "a=1&b=2", not escaped.
+/// Returns a page that sends a POST request by submitting a form. This is necessary because WebKitGTK can't load a
+/// request with a body. `form` looks like "a=1&b=2", without escaped characters.
 std::string makeFormPage(const std::string& address, const std::string& form);
 
 std::string makeErrorPage(const std::string& reason);

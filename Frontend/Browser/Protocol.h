@@ -1,4 +1,5 @@
-// What the player and `vesk-browser` say to each other: one JSON object a line, whose "type" is a message's `name`.
+// The messages between the player and `vesk-browser`, the program that shows the pages of the web shop. Each message is
+// a line with a JSON object. The "type" in this object is the `name` of the message.
 
 #pragma once
 
@@ -14,15 +15,17 @@ namespace browser
 /// Left, top, width and height, in physical pixels of the editor's window.
 using Area = std::array<int, 4>;
 
-// The player's commands.
+// Commands from the player to `vesk-browser`
 
 struct Load
 {
     static constexpr auto name = "load";
     std::string address;
-    /// "a=1&b=2", not escaped. With it the request is a POST.
+    /// The data of a POST request, such as "a=1&b=2", without escaped characters. If this is empty, the page is loaded
+    /// normally.
     std::string form{};
-    /// A redirect may take the form along to the origins of these, and to that of `address`.
+    /// If the server redirects the request, the form is only sent on to the servers of these addresses, and to the
+    /// server of `address`.
     std::vector<std::string> approvedAddresses{};
 };
 
@@ -38,7 +41,7 @@ struct Place
     bool isVisible = false;
     Area bounds{};
     double zoom = 1;
-    /// Where the editor has something in front of the page.
+    /// The areas in which the editor shows something in front of the page.
     std::vector<Area> holes{};
 
     bool operator==(const Place&) const = default;
@@ -51,38 +54,40 @@ struct ReleaseKeyboard
 
 using Command = std::variant<Load, RunScript, Place, ReleaseKeyboard>;
 
-// The program's events.
+// Events from `vesk-browser` to the player
 
 struct Ready
 {
     static constexpr auto name = "ready";
 };
 
-/// A "vesk://" address or a new window, which has been refused.
+/// The page has tried to open a "vesk://" address or a new window. `vesk-browser` never opens them itself.
 struct Link
 {
     static constexpr auto name = "link";
     std::string address;
-    /// The address of the page that asked.
+    /// The address of the page that contains the link.
     std::string page;
-    /// Whether the user has clicked for it. One click counts for one link.
+    /// True if the page has opened the link because of a mouse click. If one click opens several links, this is true
+    /// only for the first one.
     bool isClick = false;
 };
 
-/// The page that was asked for, or the reason why it can't be loaded, takes the place of the last one.
+/// The view now shows the requested page instead of the previous one. If the requested page can't be loaded, the view
+/// shows an error page.
 struct Arrived
 {
     static constexpr auto name = "arrived";
 };
 
-/// Also after a load that failed.
+/// The page has finished loading. Also sent after an error.
 struct Finished
 {
     static constexpr auto name = "finished";
     std::string address;
 };
 
-/// The window has moved, and the editor can draw what it has uncovered.
+/// The command Place has been carried out. The editor can now draw the areas that the window no longer covers.
 struct Placed
 {
     static constexpr auto name = "placed";
@@ -90,15 +95,16 @@ struct Placed
 
 using Event = std::variant<Ready, Link, Arrived, Finished, Placed>;
 
-/// With the line's end.
+/// The returned line ends with a line break.
 std::string toLine(const Command& command);
 std::string toLine(const Event& event);
 
-/// Nothing for a line that isn't understood.
+/// These functions return std::nullopt if the line isn't a valid message.
 std::optional<Command> parseCommand(const std::string& line);
 std::optional<Event> parseEvent(const std::string& line);
 
-/// Takes the first line out of what has been received, if it is whole.
+/// Removes the first line from `received`, and returns it without the line break. Returns std::nullopt if the line
+/// isn't complete yet.
 std::optional<std::string> takeLine(std::string& received);
 
 } // namespace browser

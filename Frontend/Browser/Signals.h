@@ -1,4 +1,4 @@
-// Connects GObject's signals to member functions.
+// Connects signals of GObject with member functions.
 
 #pragma once
 
@@ -19,7 +19,8 @@ struct SignalHandler<member>
     }
 };
 
-/// The member function takes all of the signal's arguments but the sender. The receiver must outlive the sender.
+/// Calls the member function when `sender` emits the signal. The member function gets all arguments of the signal
+/// except the sender. The receiver must outlive the sender.
 template <auto member>
 void connect(gpointer sender, const char* signal, gpointer receiver)
 {

@@ -11,7 +11,8 @@ namespace browser
 namespace
 {
 
-/// Where namespaces are forbidden, as in many containers, WebKit's sandbox aborts the program.
+/// Returns false if the system doesn't allow namespaces, as in many containers. There, WebKit's sandbox would abort the
+/// program.
 bool canUseSandbox()
 {
     int status = -1;
@@ -37,7 +38,7 @@ WebKitWebContext* createContext(const std::string& folder)
     webkit_cookie_manager_set_persistent_storage(webkit_web_context_get_cookie_manager(context),
                                                  (folder + "/Cookies.db").c_str(),
                                                  WEBKIT_COOKIE_PERSISTENT_STORAGE_SQLITE);
-    // The engine would save the file without asking anybody.
+    // Refuse all downloads, because WebKit would save the files without asking the user.
     g_signal_connect(context, "download-started", G_CALLBACK(refuseDownload), nullptr);
     return context;
 }
@@ -47,19 +48,22 @@ void configure(WebKitSettings* settings, std::string userAgent)
     if (userAgent.empty())
         userAgent = webkit_settings_get_user_agent(settings) + std::string(" Brenmoor Sampler");
     webkit_settings_set_user_agent(settings, userAgent.c_str());
-    // No window ever opens, but without this a script's wish for one isn't told.
+    // This program never opens new windows. But without this setting, WebKit doesn't report it if a script tries to
+    // open one.
     webkit_settings_set_javascript_can_open_windows_automatically(settings, true);
     webkit_settings_set_hardware_acceleration_policy(settings, WEBKIT_HARDWARE_ACCELERATION_POLICY_NEVER);
 }
 
-/// The player learns it from the socket, and starts a new program for the next page.
+/// Called when WebKit's process for the page has ended. The player notices that the socket is closed, and starts this
+/// program again for the next page.
 void endProgram(WebKitWebView*, WebKitWebProcessTerminationReason reason, gpointer)
 {
     if (reason != WEBKIT_WEB_PROCESS_TERMINATED_BY_API)
         std::_Exit(EXIT_FAILURE);
 }
 
-/// The engine leaves a dialog open above the page that follows, where it takes every click. True when there was one.
+/// Closes the dialog of a script. Otherwise, it would stay in front of the next page and block all clicks. Returns true
+/// if there was a dialog.
 bool closeDialog(WebKitWebView* view)
 {
     bool wasOpen = false;
@@ -84,7 +88,7 @@ std::string getAddress(WebKitNavigationAction* action)
     return toString(webkit_uri_request_get_uri(webkit_navigation_action_get_request(action)));
 }
 
-/// As the engine reads the address.
+/// Returns the protocol, host and port of the address, as WebKit understands it.
 std::string getOrigin(const std::string& address)
 {
     auto* const origin = webkit_security_origin_new_for_uri(address.c_str());
@@ -112,14 +116,16 @@ WebView::WebView(const Channel& player, const std::string& folder, const std::st
 
 void WebView::load(const Load& request)
 {
-    // A page whose script never ends, or asks again and again, would hold up the next one.
+    // End the process of the previous page if the page hangs or has an open dialog. Otherwise, the new page might never
+    // load.
     if (closeDialog(view) || !webkit_web_view_get_is_web_process_responsive(view))
         webkit_web_view_terminate_web_process(view);
 
     awaited = request;
     committedAddress.clear();
     form = request.form.empty() ? Form::none : Form::loading;
-    // With any other base address than the target, the site's cookies wouldn't be sent.
+    // Load the page with the form as if it came from `request.address`. Otherwise WebKit wouldn't send the cookies of
+    // that site.
     if (form == Form::loading)
         webkit_web_view_load_html(view, makeFormPage(request.address, request.form).c_str(), request.address.c_str());
     else
@@ -145,7 +151,8 @@ void WebView::reportLink(WebKitNavigationAction* action)
     channel.send(Link{getAddress(action), committedAddress, isClick});
 }
 
-// The user has left the page already: whatever it still asks is answered unseen.
+// If the player has already requested another page, don't show the dialogs of the old page. If a dialog asks whether to
+// leave the page, confirm this.
 gboolean WebView::onScriptDialog(WebKitScriptDialog* dialog)
 {
     if (awaited && webkit_script_dialog_get_dialog_type(dialog) == WEBKIT_SCRIPT_DIALOG_BEFORE_UNLOAD_CONFIRM)
@@ -223,7 +230,7 @@ void WebView::onLoadChanged(WebKitLoadEvent event)
     }
     if (event == WEBKIT_LOAD_FINISHED)
     {
-        // What a page expects that names no colour.
+        // Pages that don't set a background colour expect a white one.
         setBackground("white");
         channel.send(Finished{toString(webkit_web_view_get_uri(view))});
     }

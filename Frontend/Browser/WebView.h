@@ -1,4 +1,5 @@
-// The web engine: loads pages, and tells the player what they ask for and when they have finished.
+// Shows web pages with WebKit. Informs the player when a page has loaded, and when a page tries to open a link that the
+// player has to handle.
 
 #pragma once
 
@@ -12,7 +13,8 @@ namespace browser
 class WebView
 {
 public:
-    /// Keeps its data and cache in the folder. Without a user agent it adds the product's name to the engine's.
+    /// Stores cookies and other data in `folder`. If `userAgent` is empty, uses the user agent of WebKit, followed by
+    /// the product's name.
     WebView(const Channel& player, const std::string& folder, const std::string& userAgent);
 
     GtkWidget* getWidget() const { return GTK_WIDGET(view); }
@@ -22,7 +24,8 @@ public:
     void setZoom(double zoom) { webkit_web_view_set_zoom_level(view, zoom); }
 
 private:
-    /// Where a POST stands. Until its answer is being loaded, what the engine tells is of the form or of earlier pages.
+    /// The steps of a POST request: first, a page with a form is loaded, and then the form is submitted. WebKit reports
+    /// events for these steps, too. The player only gets the events that follow when the answer is loaded.
     enum class Form
     {
         none,
@@ -32,7 +35,8 @@ private:
 
     void setBackground(const char* colour);
     void reportLink(WebKitNavigationAction* action);
-    /// Whether a redirect takes the player's form to somebody who may not have it.
+    /// Returns true if a redirect would send the form to a server that isn't allowed to receive it (see
+    /// Load::approvedAddresses).
     bool leaksForm(WebKitNavigationAction* action) const;
 
     gboolean onDecidePolicy(WebKitPolicyDecision* decision, WebKitPolicyDecisionType type);
@@ -46,10 +50,11 @@ private:
     const Channel& channel;
     WebKitWebView* const view;
     Form form = Form::none;
-    /// What the player has asked for and has not got yet.
+    /// The page that the player has requested. Empty as soon as the page arrives.
     std::optional<Load> awaited;
     bool hasUnusedClick = false;
-    /// The page whose scripts run. It may ask for something before it has finished.
+    /// The address of the current page. It is set before the page has finished loading, because its scripts can already
+    /// open links.
     std::string committedAddress;
 };
 

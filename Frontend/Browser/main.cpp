@@ -38,11 +38,12 @@ int main(int argc, char** argv)
     }
 
     Channel channel;
-    // The editor's window is an X window, also on a Wayland desktop.
+    // Use X11 even on a Wayland desktop, because the editor's window is an X11 window.
     g_setenv("GDK_BACKEND", "x11", true);
     g_unsetenv("GDK_DPI_SCALE");
     gtk_init(nullptr, nullptr);
-    // The player tells the zoom. On a scaled desktop the engine would enlarge the page once more.
+    // Ignore the scale of the desktop. The player has already included it in the zoom, and the page would otherwise be
+    // enlarged twice.
     g_object_set(gtk_settings_get_default(), "gtk-xft-dpi", 96 * 1024, nullptr);
 
     WebView view(channel, argv[2], argv[3]);

@@ -16,7 +16,7 @@ Controller::~Controller()
 
 Controller::Binding& Controller::bindingOf(juce::Component& widget)
 {
-    // A new widget may stand at the address of one that has gone.
+    // First remove the bindings of deleted widgets, because a new widget may have the address of a deleted one.
     std::erase_if(bindings, [](const auto& entry) { return entry.second.widget == nullptr; });
     auto& binding = bindings[&widget];
     binding.widget = &widget;
@@ -35,7 +35,7 @@ void Controller::dispatch(const void* widget, Callback Binding::*kind)
     const auto found = bindings.find(widget);
     if (found == bindings.end() || found->second.widget == nullptr)
         return;
-    // A copy, because the callback may bind its widget anew.
+    // Call a copy, because the callback may be replaced while it is running.
     if (const auto callback = found->second.*kind)
         runAndReport(callback);
 }

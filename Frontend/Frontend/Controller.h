@@ -1,4 +1,4 @@
-// The base of everything that stands between a view and the models.
+// The base class of all controllers. A controller connects views with models.
 
 #pragma once
 
@@ -16,14 +16,15 @@ namespace Sampler
 
 class MasterController;
 
-/// A widget callback that calls a member function of a controller.
+/// Creates a callback for a widget that calls a member function of a controller.
 template <typename Derived, typename Base>
 std::function<void()> createComponentListener(Derived* controller, void (Base::*member)())
 {
     return createListener(controller, member);
 }
 
-/// Message thread only. A controller owns neither its widgets nor its models, and any of them may end before it.
+/// Message thread only. A controller owns neither its widgets nor its models. They may be destroyed before the
+/// controller.
 class Controller : public juce::TextEditor::Listener,
                    public juce::Slider::Listener,
                    public juce::Button::Listener,
@@ -37,11 +38,15 @@ public:
 
     Controller() = default;
     explicit Controller(MasterController& masterController) : master(&masterController) {}
-    /// The copy has the same master. What the original has bound stays the original's.
+    /// Copies only the pointer to the master controller. The copy isn't connected to any widgets or models.
     Controller(const Controller& other);
     ~Controller() override;
 
-    /// Each widget has one callback of each kind; a later one replaces it. What a callback throws goes to the console.
+    /// These two functions set the callbacks of a widget. A new callback replaces the previous one of the same kind.
+    /// Exceptions are reported in the console.
+    ///
+    /// The change callback is called when the user changes the widget's value. The submit callback is called when the
+    /// user clicks a button, or presses the Return key in a text editor.
     template <typename Widget>
     void addComponentChangeListener(Widget& widget, Callback callback)
     {
@@ -54,14 +59,16 @@ public:
         join(widget).onSubmit = std::move(callback);
     }
 
-    /// Leaves every widget that still exists and forgets all callbacks.
+    /// Removes the controller's listeners from all widgets.
     void removeComponentListeners();
 
     void notifyComponentChangeListeners(const void* widget);
     void notifyComponentSubmitListeners(const void* widget);
 
-    /// The handler runs on the message thread, or under its lock: from any other thread the call is posted, and dropped
-    /// if the handler has been removed by then. What it throws goes to the console. Adding it again changes nothing.
+    /// Calls `handler` when the collection notifies its listeners. The handler always runs on the message thread, or on
+    /// a thread that has locked the message thread. If another thread sends the notification, the call is posted to the
+    /// message thread, and dropped if the handler has been removed by then. Exceptions are reported in the console.
+    /// Adding the same handler again has no effect.
     template <typename Derived, typename... Args, typename... Parameters>
     void addModelHandler(const ListenerCollection<Args...>& collection, void (Derived::*handler)(Parameters...))
     {
@@ -70,7 +77,8 @@ public:
                  std::make_shared<std::function<void(Args...)>>(createListener(self, handler)));
     }
 
-    /// The same for a lambda. Every call adds one: a controller that binds again calls removeModelListeners() first.
+    /// Does the same for a lambda. But each call adds another handler, even if it is the same lambda. So call
+    /// removeModelListeners() before you add the handlers again.
     template <typename... Args>
     void addModelHandler(const ListenerCollection<Args...>& collection,
                          typename ListenerCollection<Args...>::Callback handler)
@@ -97,8 +105,8 @@ public:
 
     virtual void removeModelListeners();
 
-    /// For what is called later on the message thread. The result does nothing once the controller has gone, and what
-    /// `function` throws goes to the console.
+    /// Returns a function that calls `function` as long as this controller exists. Use it for callbacks that run later
+    /// on the message thread. Exceptions are reported in the console.
     template <typename Function>
     auto weakCallback(Function function) const
     {
@@ -109,12 +117,13 @@ public:
         };
     }
 
-    /// The callback runs at every tick of the master controller; without a master it is dropped. A controller that
-    /// binds again calls removeRefreshListeners() first.
+    /// Calls `callback` at every tick of the master controller. Does nothing if there is no master controller. Each
+    /// call adds another callback, so call removeRefreshListeners() before you add the callbacks again.
     virtual boost::signals2::connection addRefreshListener(Callback callback);
     virtual void removeRefreshListeners();
 
-    /// The one given at construction; else, for a controller that is a component, the nearest above it; else null.
+    /// Returns the master controller that was passed to the constructor. If there was none, and this controller is a
+    /// component, searches its parent components. Returns null if this finds nothing.
     virtual MasterController* getMasterController();
 
     void textEditorReturnKeyPressed(juce::TextEditor& editor) override { notifyChangeAndSubmit(&editor); }
@@ -149,7 +158,7 @@ private:
     struct ModelHandle
     {
         ModelListeningEntry entry;
-        /// Posted calls hold it weakly.
+        /// Destroyed when the handler is removed. Calls that were already posted then do nothing.
         std::shared_ptr<bool> token = std::make_shared<bool>();
     };
 
@@ -173,7 +182,7 @@ private:
     }
 
     static bool mayTouchWidgets();
-    /// The result expires when the handle is removed.
+    /// Stores the entry. The returned pointer expires when the entry is removed.
     std::weak_ptr<bool> keepModelHandle(const ModelListeningEntry& entry);
     void removeModelHandle(ModelListeningEntry entry);
 
@@ -186,7 +195,7 @@ private:
     std::vector<ModelHandle> modelHandles;
     MasterController* master = nullptr;
     std::vector<boost::signals2::connection> refreshConnections;
-    /// Expires with the controller, which a widget's callback may destroy.
+    /// Tells weakCallback() and widget callbacks whether the controller still exists. A callback may destroy it.
     std::shared_ptr<bool> livenessToken = std::make_shared<bool>();
 };
 

@@ -17,7 +17,7 @@ namespace
 
 struct Button : juce::TextButton
 {
-    /// A real click, delivered at once.
+    /// Acts like a real click. The listeners are called immediately.
     void click()
     {
         setClickingTogglesState(true);
@@ -40,7 +40,7 @@ struct ControllerTest : testing::Test
         return [this, event] { events += event; };
     }
 
-    /// Delivers everything that has been posted.
+    /// Waits until all messages that were posted before have been handled.
     static void runMessages()
     {
         bool isDelivered = false;

@@ -1,4 +1,4 @@
-// A component that turns a mouse drag into steps.
+// A component that converts mouse drags into steps, for example to change a number.
 
 #pragma once
 
@@ -7,11 +7,12 @@
 namespace Sampler
 {
 
-/// Steps are counted from where the drag began, so a drag that returns has reported as many downs as ups.
+/// The steps are counted from the point where the drag began. So if the mouse returns to this point, there have been as
+/// many steps down as up.
 class DraggableComponent : public juce::Component
 {
 public:
-    /// Rightwards and upwards are up.
+    /// Moving the mouse to the right or upwards counts as a step up.
     enum class DragDirection
     {
         Horizontal,

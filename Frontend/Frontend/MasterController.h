@@ -1,4 +1,4 @@
-// The controller at the top of an open editor.
+// The main controller of an open editor, which regularly updates all pages.
 
 #pragma once
 
@@ -7,9 +7,9 @@
 namespace Sampler
 {
 
-/// Owns the editor's one timer. Every 125 ms it calls the refresh listeners, then delivers the notifications that
-/// real-time and worker threads have queued. All open editors together spend at most 60 ms of each 125 on those, and
-/// after a slow tick an editor rests for as long.
+/// Has a timer that ticks every 125 ms. Each tick first calls the refresh listeners, which update values that change
+/// all the time. Then it delivers the notifications that other threads have queued. All open editors together spend at
+/// most 60 ms per interval on these notifications. After a slow tick, the next interval is longer.
 class MasterController : public Controller, public juce::Timer
 {
 public:
@@ -18,16 +18,17 @@ public:
 
     MasterController* getMasterController() override { return this; }
     boost::signals2::connection addRefreshListener(Callback callback) override;
-    /// Those of all controllers.
+    /// Removes the refresh listeners of all controllers.
     void removeRefreshListeners() override;
     void notifyRefreshListeners();
 
-    /// Whatever throws ends the tick; the next one delivers what is still queued. One failure is reported, and no more
-    /// until a tick has succeeded.
+    /// If a listener throws an exception, this tick ends, and the next tick delivers the remaining notifications. The
+    /// exception is reported only if the previous tick was successful.
     void timerCallback() override;
 
-    /// For the end of a tick that has begun at this time, by getMillisecondCounter(). The timer has its usual interval
-    /// again, or a longer one that leaves the message thread half of its time, whatever other editors do.
+    /// Call this at the end of a timer callback. `begin` is the value of juce::Time::getMillisecondCounter() at the
+    /// beginning of the callback. If the callback was slow, the next interval is longer than `usualInterval`. So the
+    /// message thread is free at least half of the time, even if several editors are open.
     static void restAfterTick(juce::Timer& timer, int usualInterval, std::uint32_t begin);
 
 private:

@@ -1,4 +1,4 @@
-// A controller whose widgets show properties.
+// A base class for controllers whose widgets show properties of models.
 
 #pragma once
 
@@ -14,7 +14,8 @@ public:
     using Controller::Controller;
 
 protected:
-    /// Calls `show(value)` now, and after each change. It sets its widget without notification.
+    /// Calls `show(value)` now, and after each change of the property. `show` must update the widget without notifying
+    /// the widget's listeners.
     template <typename Value, typename Show>
     void follow(const Property<Value>& property, Show show)
     {
@@ -27,7 +28,7 @@ protected:
         follow(property, [&button](bool isOn) { button.setToggleState(isOn, juce::dontSendNotification); });
     }
 
-    /// In both directions.
+    /// The button shows the value of the property, and a click changes it.
     void bindSwitch(juce::Button& button, Property<bool>& property)
     {
         followOnButton(property, button);

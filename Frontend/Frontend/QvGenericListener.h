@@ -1,11 +1,11 @@
-// How the toolkit's value widgets report what the user changed.
+// The interface through which widgets such as QvValueEdit report that the user has changed their value.
 
 #pragma once
 
 namespace Sampler
 {
 
-/// Widgets don't own their listeners: a listener removes itself before it ends.
+/// Widgets don't own their listeners. A listener must remove itself before it is destroyed.
 class QvGenericListener
 {
 public:

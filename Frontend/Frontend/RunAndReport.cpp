@@ -5,7 +5,8 @@ namespace Sampler
 
 void reportFailure(std::string_view title, std::string_view text, std::source_location place) noexcept
 {
-    // A handler of the console that fails would otherwise be told of its own failure, without end.
+    // An error message calls the listeners of the console. If one of them fails, don't report this error. The new
+    // message would call the same listener again, without end.
     thread_local bool isReporting = false;
     if (std::exchange(isReporting, true))
         return;
@@ -15,7 +16,8 @@ void reportFailure(std::string_view title, std::string_view text, std::source_lo
     }
     catch (...)
     {
-        // A fatal error, which is reported by now.
+        // reportCurrentException() has reported a fatal error, and then rethrown it. Ignore it here, because this
+        // function must not throw exceptions.
     }
     isReporting = false;
 }

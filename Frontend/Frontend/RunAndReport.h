@@ -1,4 +1,5 @@
-// The error wrapper of the user interface: no exception may reach the host from a callback, a timer or a paint.
+// Catches and reports the exceptions of the user interface. Callbacks, timers and paint functions are called by the
+// host, which must never receive an exception.
 
 #pragma once
 
@@ -7,11 +8,11 @@
 namespace Sampler
 {
 
-/// Only inside a `catch` block. As reportCurrentException(), but nothing leaves: not a fatal error either.
+/// Call this only in a `catch` block. Works like reportCurrentException(), but doesn't rethrow fatal errors.
 void reportFailure(std::string_view title, std::string_view text,
                    std::source_location place = std::source_location::current()) noexcept;
 
-/// Runs the action and reports whatever it throws, a fatal error as FATAL. True when nothing was thrown.
+/// Runs the action, and reports all exceptions in the console. Returns true if there was no exception.
 template <typename Action>
 bool runAndReport(std::string_view title, std::string_view text, Action&& action,
                   std::source_location place = std::source_location::current()) noexcept

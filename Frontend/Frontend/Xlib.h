@@ -1,4 +1,4 @@
-// The calls of Xlib that JUCE doesn't offer.
+// Finds functions of Xlib that JUCE doesn't offer.
 
 #pragma once
 
@@ -7,7 +7,8 @@
 namespace Sampler
 {
 
-/// Null where there is none. JUCE has loaded Xlib, but the player isn't linked with it, so that it starts without it.
+/// Returns null if the function doesn't exist. The player isn't linked with Xlib, so that it can start on systems
+/// without this library. JUCE loads the library at run time.
 template <typename Function>
 Function* findInXlib(const char* name)
 {

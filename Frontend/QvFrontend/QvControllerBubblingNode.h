@@ -1,4 +1,4 @@
-// How a controller asks the controllers that own it for what it cannot do itself.
+// The base class of controllers that pass events on to the controllers that own them.
 
 #pragma once
 
@@ -13,25 +13,25 @@ class QvLibraryCollectionController;
 class QvLibrarySeriesController;
 class QvPolyMapPresetItemController;
 
-/// Each event goes to the parent unless it is overridden, and is dropped where there is none. The one who handles an
-/// event may delete the one who raised it.
+/// By default, each function passes its event on to the parent. A controller overrides the function if it wants to
+/// handle the event itself. When it handles the event, it may delete the controller from which the event came.
 class QvControllerBubblingNode
 {
 public:
-    /// The parent owns this node, or is null.
+    /// The parent is the controller that owns this one. It may be null.
     explicit QvControllerBubblingNode(QvControllerBubblingNode* parentNode) : parent(parentNode) {}
 
-    // The library page.
+    // Events of the library page
     virtual void onLibraryCollectionClicked(QvLibraryCollectionController* collection);
     virtual void onLibraryCollectionClicked(QvLibrarySeriesController* series,
                                             QvLibraryCollectionController* collection);
 
-    // The mixer.
+    // Events of the mixer
     virtual void onMixerUnwrapButtonClicked();
     virtual void onBubblingMicMergeComplete(const std::string& instrumentId, const std::string& micPositionId,
                                             const std::string& micPositionFilePath);
 
-    // The rows of the articulation map.
+    // Events of the rows in the articulation map
     virtual void onRemoveArticulationClicked(QvArticulationItemController* row);
     virtual void onRemovePolyMapPresetClicked(QvPolyMapPresetItemController* row);
     virtual void onRemoveInstrumentClicked(QvInstrumentItemController* row);
@@ -40,10 +40,10 @@ public:
     virtual void onDuplicatePolyMapPresetButtonClicked(QvPolyMapPresetItemController* row);
     virtual void onDuplicateTimestretchPolyMapPresetButtonClicked(QvPolyMapPresetItemController* row);
 
-    // A row of the download page has changed its status.
+    // Called whenever the download page checks whether something is being downloaded
     virtual void downloadInProgress();
 
-    // These reach the top controller.
+    // Events that the controller of the whole player handles
     virtual void onSearch(const std::string& text);
     virtual void onBubblingBeforeInstrumentRemoved(QvInstrumentItemController* row);
     virtual void onDownloadsInProgress(bool inProgress);

@@ -1,4 +1,5 @@
-// What the controls that would write say while this process may not write the application data folder.
+// Only one process can change the library and the other shared files. In all other processes, some buttons are
+// disabled, and their tooltips explain the reason.
 
 #pragma once
 
@@ -9,7 +10,7 @@
 namespace Sampler
 {
 
-/// Empty in a process that may write.
+/// Returns an empty text if this process can change the library.
 inline juce::String getReadonlyTooltip(bool isReadonly)
 {
     if (!isReadonly)

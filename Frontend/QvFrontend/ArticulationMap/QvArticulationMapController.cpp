@@ -21,7 +21,7 @@ struct Remapping
     QvArticulationSwitchType type;
 };
 
-/// The menu's ids count them from 1.
+/// The first entry has the menu item ID 1, the second one has ID 2, and so on.
 constexpr Remapping remappings[] = {
     {"\tWith Key Switches", "KS", QvArticulationSwitchType::KEYSWITCH},
     {"\tWith Midi Channels", "MIDI", QvArticulationSwitchType::MIDI_SWITCH},
@@ -63,14 +63,17 @@ void QvArticulationMapController::bind(QvArticulationMapView& mapView, QvSampler
                         if (sampler->instruments.empty())
                             view->setSelectedMapping({});
                     });
-    // Whatever is removed is deselected first, so no page stays bound to it.
+    // Articulations and presets are deselected before they are removed. So this handler also disconnects the option
+    // pages from removed models.
     addModelHandler(sampler->selectedEntryChanged, &QvArticulationMapController::onSelectedEntryChanged);
     showOptionPage();
 }
 
 void QvArticulationMapController::onSelectedEntryChanged()
 {
-    // These two select one child after another, the remap while the audio waits, and their result is to stay as it is.
+    // While a project is loaded or the list is remapped, many entries are selected one after another. A remap even
+    // blocks the audio thread. So update the option page only once, when everything is done. Don't adapt the switch
+    // modes either, because they are already correct.
     if (sampler->loading || sampler->remapping)
     {
         hideOptionPages();
@@ -91,7 +94,7 @@ void QvArticulationMapController::adaptSwitchModeToSelection()
     if (!instrument || !instrument->switchMode.equals(QvArticulationSwitchMode::POLY))
         return;
 
-    // A preset is a poly map of its own, and can't be part of the instrument's.
+    // A preset can't play together with other articulations. So an active preset ends POLY mode.
     if (const auto preset = sampler->getSelectedPolyMapPreset(); preset && preset->active.get())
         instrument->switchMode.set(QvArticulationSwitchMode::MONO);
     else
@@ -150,7 +153,7 @@ void QvArticulationMapController::onOptionsPopupMenuClicked(int itemId)
             else
                 sampler->remapWithSwitches(remapping.type);
         };
-        // The list is remapped also when its files can't be read.
+        // If files can't be read, this reports an error, but the list is still remapped.
         runAndReport("Load Error", "Cannot load the files of the remapped instruments.", remap);
         view->setSelectedMapping(remapping.label);
     }

@@ -1,4 +1,5 @@
-// Connects the articulation map to the instance: the list, the option page of what is selected, and the options menu.
+// Controls the articulation map: the list of loaded instruments, the options of the selected articulation or preset,
+// and the menu.
 
 #pragma once
 
@@ -16,7 +17,7 @@ class QvArticulationOptionsController;
 class QvPolyMapPresetOptionsController;
 class QvSamplerModel;
 
-/// An option page is bound only while it is shown.
+/// An option page is connected to a model only while it is visible.
 class QvArticulationMapController : public Controller,
                                     public Undoable,
                                     public QvControllerBubblingNode,
@@ -27,7 +28,7 @@ public:
                                 QvControllerBubblingNode* parentNode);
     ~QvArticulationMapController() override;
 
-    /// Both outlive the controller. It changes nothing that is saved.
+    /// `mapView` and `samplerModel` must outlive the controller. Calling this function doesn't change the project.
     void bind(QvArticulationMapView& mapView, QvSamplerModel& samplerModel);
 
 private:

@@ -50,7 +50,8 @@ void loadTwoHundredArticulations(benchmark::State& state)
 }
 BENCHMARK(loadTwoHundredArticulations)->ArgName("editor")->Arg(0)->Arg(1)->Unit(benchmark::kMillisecond)->Iterations(5);
 
-/// From the first removal to the last switch type, which are the ends of the remap's work under the MIDI mutex.
+/// Estimates how long a remap locks the MIDI mutex. Measures the time from the start of the remap until the last new
+/// instrument has its switch type.
 void holdMidiMutexForRemapOfSixteen(benchmark::State& state)
 {
     using Clock = std::chrono::steady_clock;

@@ -47,7 +47,8 @@ struct Map : testing::Test, test::MapRig
         articulation("stac", index).active.set(true);
     }
 
-    /// The rows from the first to the last, with a dash for each that doesn't play.
+    /// Returns the numbers of the rows whose articulations are active, with a dash for each inactive row. Example:
+    /// "12--5".
     std::string listLit(int first, int last)
     {
         std::string text;
@@ -272,7 +273,7 @@ TEST_F(Map, DeleteRemovesNoRowButTheOneThatWasClicked)
     pressKey(juce::KeyPress::deleteKey);
     EXPECT_EQ(tree().getNumRowsInTree(), 5);
 
-    // As a held key repeats.
+    // Press the key twice, as if the user held it down and it repeated.
     click(onRow(tree().getNumRowsInTree() - 2));
     pressKey(juce::KeyPress::deleteKey);
     pressKey(juce::KeyPress::deleteKey);

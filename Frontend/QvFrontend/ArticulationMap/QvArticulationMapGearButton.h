@@ -1,4 +1,4 @@
-// The button that opens the map's options.
+// The button that opens the menu of the articulation map.
 
 #pragma once
 
@@ -7,7 +7,7 @@
 namespace Sampler
 {
 
-/// The right mouse button clicks it as the left one does; nothing else does.
+/// Responds to the left and the right mouse button, but not to the middle button or the keyboard.
 class QvArticulationMapGearButton : public juce::DrawableButton
 {
 public:

@@ -62,7 +62,7 @@ void QvArticulationMapItemsController::onBeforeInstrumentRemoved(std::size_t ind
 void QvArticulationMapItemsController::onSelectedEntryChanged()
 {
     rows->forEach(&QvInstrumentItemController::showSelection);
-    // A new instrument's row is made by a message that was posted before this one.
+    // Scroll a moment later. If the instrument is new, its row is created by a message that was posted before this one.
     juce::MessageManager::callAsync(weakCallback([this] { scrollToSelectedEntry(); }));
 }
 
@@ -70,11 +70,12 @@ void QvArticulationMapItemsController::scrollToSelectedEntry()
 {
     const auto instrument = sampler->getSelectedInstrument();
     auto* const row = view->root.getSubItem(sampler->getSelectedInstrumentIndex());
-    // The rows stay under the user's hand.
+    // Don't scroll while the mouse pointer is over the list, because the user may be about to click a row.
     if (!instrument || row == nullptr || view->isMouseOver(true))
         return;
 
-    // What comes last stays in view, even if the list is too short for all.
+    // Scroll to the selected articulation or preset last, so that it is visible even if the list is too short to show
+    // everything.
     const auto child = instrument->sharedSortList.indexOf(getSelectedChild(*sampler).get());
     for (auto* item :
          {row->getSubItem(row->getNumSubItems() - 1), row, child ? row->getSubItem(static_cast<int>(*child)) : nullptr})

@@ -1,4 +1,4 @@
-// Keeps a row for each loaded instrument, and handles what is dropped between them.
+// Manages the rows of the loaded instruments, and handles drops between them.
 
 #pragma once
 
@@ -19,7 +19,7 @@ public:
                                      QvControllerBubblingNode* parentNode);
     ~QvArticulationMapItemsController() override;
 
-    /// Both outlive the controller.
+    /// `itemsView` and `samplerModel` must outlive the controller.
     void bind(QvArticulationMapItemsView& itemsView, QvSamplerModel& samplerModel);
 
     void onRemoveInstrumentClicked(QvInstrumentItemController* row) override;

@@ -1,4 +1,4 @@
-// The tree of the articulation map.
+// The list of loaded instruments with their articulations and presets.
 
 #pragma once
 

@@ -11,7 +11,7 @@ namespace
 
 constexpr int titleLineHeight = 50;
 
-/// It grows with a view that is higher than 820.
+/// Returns the height of the option page. It increases if the view is higher than 820 pixels.
 int getOptionsHeight(int viewHeight)
 {
     constexpr int least = 162;
@@ -61,7 +61,8 @@ void QvArticulationMapView::resized()
     gearButton.setBounds(
         juce::Rectangle(16, 16).withCentre({titleLabel.getRight() + 13, titleLabel.getBounds().getCentreY() - 1}));
 
-    // The tree leaves the room free also while no page is shown, so that its rows don't jump.
+    // Reserve the space for the option page even while it is hidden. Otherwise the rows of the list would jump when it
+    // appears.
     auto area = getLocalBounds();
     const auto options = area.removeFromBottom(getOptionsHeight(getHeight()));
     articulationOptionsView->setBounds(options);

@@ -1,4 +1,5 @@
-// The column beside the pages that lists what is loaded, with the options of the selected entry below.
+// The column that lists the loaded instruments. Below the list, it shows the options of the selected articulation or
+// preset.
 
 #pragma once
 
@@ -18,14 +19,15 @@ public:
     QvArticulationMapView();
     ~QvArticulationMapView() override;
 
-    /// With `preset` the preset's page is shown, else the articulation's if `visible`, else none.
+    /// If `preset` is true, shows the options of a preset. Otherwise shows the options of an articulation if `visible`
+    /// is true.
     void setArticulationOptionsVisible(bool visible, bool preset);
-    /// Names the remapping that was chosen last.
+    /// Shows how the instruments were remapped last, for example "KS" for key switches.
     void setSelectedMapping(const juce::String& text);
 
     void resized() override;
 
-    // Never null.
+    // These pointers are never null.
     const std::unique_ptr<QvArticulationOptionsView> articulationOptionsView;
     const std::unique_ptr<QvPolyMapPresetOptionsView> presetOptionsView;
     const std::unique_ptr<QvArticulationMapItemsView> itemsView;

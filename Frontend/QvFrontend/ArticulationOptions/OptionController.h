@@ -1,4 +1,5 @@
-// The base of the controllers of the option pages: it ties widgets to properties, in both directions.
+// The base class of the controllers for the option pages. Connects widgets and properties, so that each follows the
+// other.
 
 #pragma once
 
@@ -12,7 +13,7 @@
 namespace Sampler
 {
 
-/// What it is bound to must live until unbindBackend().
+/// The models must not be deleted before unbindBackend() is called.
 class OptionController : public PropertyController, public Undoable
 {
 public:
@@ -21,7 +22,7 @@ public:
     {
     }
 
-    /// The widgets keep what they show, and reach no model any more.
+    /// Disconnects the widgets from the models. The widgets keep showing their last values.
     virtual void unbindBackend()
     {
         removeModelListeners();
@@ -35,7 +36,8 @@ protected:
         slider.setValue(std::isnan(value) ? 0.0 : value, juce::dontSendNotification);
     }
 
-    /// Whatever an edit changes, it rebuilds each patch once.
+    /// Calls `edit` when the user changes the widget. Each patch is rebuilt only once, even if `edit` changes several
+    /// properties.
     template <typename Widget, typename Edit>
     void onEdit(Widget& widget, Edit edit)
     {
@@ -53,7 +55,8 @@ protected:
         onEdit(button, [&] { property.set(button.getToggleState()); });
     }
 
-    /// A patch that the value rebuilds follows between the events of the drag.
+    /// Connects a slider to a property. If a new value requires rebuilding patches, this happens between the mouse
+    /// events, so that the slider follows the mouse without delay.
     template <typename Slider>
     void bindSlider(Slider& slider, Property<float>& property, QvPatchContainer& patches)
     {
@@ -66,7 +69,7 @@ protected:
                                    });
     }
 
-    /// For the controllers of a page's rows.
+    /// Creates a controller for one of several similar widgets, such as the buttons of the dynamic layers.
     template <typename Row>
     Row& addRow(std::vector<std::unique_ptr<Row>>& rows)
     {
@@ -74,7 +77,7 @@ protected:
     }
 };
 
-/// Switches one of a list's elements, but leaves the last enabled one on.
+/// Enables or disables an element of a list. Doesn't disable the last enabled element.
 template <typename List, typename Element>
 void setEnabledUnlessLast(const List& list, Element& element, bool enabled)
 {

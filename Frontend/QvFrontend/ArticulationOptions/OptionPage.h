@@ -1,4 +1,4 @@
-// What the option pages have in common.
+// The base class of the option pages. Draws the background, and a line in the middle if the page has two halves.
 
 #pragma once
 

@@ -73,7 +73,8 @@ void QvArticulationOptionsController::onRefresh()
     if (!boundArticulation)
         return;
     sampler->updateSelectedArticulationRoundRobinsActivation();
-    // MIDI ends a purge on the audio thread, from where the news may be dropped.
+    // Also update the "Purge" button at every refresh of the editor. A note ends the purge on the audio thread, whose
+    // notifications can get lost.
     pages->main.onPurgeChanged();
 }
 

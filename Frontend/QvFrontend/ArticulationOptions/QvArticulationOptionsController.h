@@ -1,4 +1,4 @@
-// Binds the five option pages to the selected articulation.
+// Connects the five option pages to the selected articulation.
 
 #pragma once
 
@@ -19,9 +19,9 @@ public:
     QvArticulationOptionsController(MasterController& masterController, juce::UndoManager& instanceUndoManager);
     ~QvArticulationOptionsController() override;
 
-    /// The view outlives the controller.
+    /// `optionsView` must outlive the controller.
     void bindFrontend(QvArticulationOptionsView& optionsView);
-    /// Keeps the articulation alive until the next binding, or until unbindBackend().
+    /// Keeps the articulation alive until another one is bound, or until unbindBackend() is called.
     void bindBackend(QvArticulationModel& articulation, QvInstrumentModel& instrument, QvSamplerModel& samplerModel);
     void unbindBackend();
 
@@ -31,7 +31,7 @@ private:
     void onRefresh();
 
     QvSamplerModel* sampler = nullptr;
-    /// Before the pages, so that it ends after them.
+    /// Declared before `pages`, so that the articulation is destroyed after the pages that use it.
     std::shared_ptr<QvArticulationModel> boundArticulation;
     const std::unique_ptr<Pages> pages;
 };

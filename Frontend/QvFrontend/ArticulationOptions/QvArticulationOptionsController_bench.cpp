@@ -15,7 +15,8 @@ namespace
 using Clock = std::chrono::steady_clock;
 using Milliseconds = std::chrono::duration<double, std::milli>;
 
-/// "leg" and its legato variant at five positions, with 2,000 regions in each text.
+/// An instrument with five microphone positions. The SFZ files of the articulation "leg" and its legato variant contain
+/// 2,000 regions each.
 struct LargeInstrument : test::EditorRig
 {
     LargeInstrument()
@@ -44,11 +45,12 @@ struct LargeInstrument : test::EditorRig
         test::writeFile(path, text);
     }
 
-    /// 2 is the legato variant.
+    /// Index 2 selects the legato variant of "leg".
     void select(std::size_t index) { model.instruments.at(0)->articulations.at(index)->select(); }
 };
 
-/// A hundred events a second, while notes play. The time is that of one event.
+/// Measures how long it takes to handle one event of a drag while notes are playing. The drag causes up to a hundred
+/// events per second.
 void dragEvent(benchmark::State& state)
 {
     LargeInstrument rig;

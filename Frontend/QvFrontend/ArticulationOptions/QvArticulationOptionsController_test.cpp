@@ -24,7 +24,7 @@ using testing::Not;
 
 constexpr auto legatoVariant = "legL__E__G";
 
-/// Counts the redeploys of each of an articulation's patches.
+/// Counts how often each patch of an articulation is rebuilt.
 struct Redeploys
 {
     explicit Redeploys(const QvArticulationModel& articulation) : counts(articulation.patchSet.snapshot().size())
@@ -61,7 +61,7 @@ struct Options : testing::Test, test::EditorRig
         return get(id);
     }
 
-    /// In the order attack slope, attack, release slope, release.
+    /// The handles are the attack slope, the attack time, the release slope and the release time, in this order.
     juce::Component& handle(int index) { return *findAll<LabQvCircleComponent>().at(index); }
 
     test::Spot onSegment(int index)
@@ -185,7 +185,7 @@ TEST_F(Options, ReleasesShowsItsValueAndCanBeSwitchedOnceLegatoIsOff)
     auto& options = open("leg", "Leg").mainOptions;
     options.releases.set(false);
     options.modwheelControl.set(true);
-    // Not by its text, which a row of the list has, too.
+    // Search for the button by its name, because a row of the articulation list contains the text "Legato" too.
     click("LegatoButtonLegatoOptions");
     click("LegatoButtonLegatoOptions");
 

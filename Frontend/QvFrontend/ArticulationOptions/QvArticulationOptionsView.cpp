@@ -29,7 +29,7 @@ QvArticulationOptionsView::QvArticulationOptionsView()
         tab->setButtonText(title);
         tab->setClickingTogglesState(true);
         tab->setRadioGroupId(2345);
-        // The tab that goes off is called back too.
+        // Clicking a tab also calls onClick of the tab that was selected before. Ignore that call.
         tab->onClick = [this, tab, page = page]
         {
             if (tab->getToggleState())

@@ -1,4 +1,4 @@
-// The panel under the articulation map: five tabs, and the page of the chosen one.
+// The panel below the list of loaded instruments. It shows the options of an articulation on five pages with tabs.
 
 #pragma once
 

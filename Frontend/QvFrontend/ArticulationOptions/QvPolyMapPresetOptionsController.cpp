@@ -29,7 +29,7 @@ void QvPolyMapPresetOptionsController::unbindBackend()
 void QvPolyMapPresetOptionsController::onCCVelocityButtonClicked(const juce::Button& button)
 {
     using enum QvPolyMapTrackingType;
-    // The button that goes off is called back too.
+    // Clicking a button also calls this function for the button that was on before. Ignore that call.
     if (button.getToggleState())
         preset->polyMapTrackingType.set(&button == &view->ccButton ? CC : VELOCITY);
 }

@@ -1,4 +1,5 @@
-// What drives the selected preset, and whether it fades or switches.
+// Connects a poly-map preset to the page with its options. There the user chooses whether velocity or a MIDI controller
+// selects the articulations, and whether they are crossfaded.
 
 #pragma once
 
@@ -16,9 +17,9 @@ class QvPolyMapPresetOptionsController : public OptionController
 public:
     using OptionController::OptionController;
 
-    /// The view outlives the controller.
+    /// `optionsView` must outlive the controller.
     void bindFrontend(QvPolyMapPresetOptionsView& optionsView) { view = &optionsView; }
-    /// Keeps the preset alive until the next binding, or until unbindBackend().
+    /// Keeps the preset alive until another one is bound, or until unbindBackend() is called.
     void bindBackend(QvPolyMapPresetModel& shownPreset, QvSamplerModel&);
     void unbindBackend() override;
 

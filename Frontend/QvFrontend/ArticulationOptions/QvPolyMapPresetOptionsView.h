@@ -1,4 +1,4 @@
-// The page of a poly-map preset, in place of the option panel.
+// The page with the options of a poly-map preset. It is shown instead of the options of an articulation.
 
 #pragma once
 
@@ -12,7 +12,7 @@ class QvPolyMapPresetOptionsView : public juce::Component
 public:
     QvPolyMapPresetOptionsView();
 
-    /// Hides the component's own, which names it to screen readers.
+    /// Sets the title at the top of the page. Hides juce::Component::setTitle(), which sets a name for screen readers.
     void setTitle(const juce::String& newTitle);
 
     void paint(juce::Graphics& g) override;

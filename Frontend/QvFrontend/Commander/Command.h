@@ -1,4 +1,4 @@
-// The base of everything that can be typed at a console.
+// The base classes of all commands that users can type in the command window or send over TCP.
 
 #pragma once
 
@@ -11,28 +11,29 @@ namespace Sampler
 
 class QvCommander;
 
-/// Message thread. A command has no status: it answers, also a failure, with whole lines.
+/// Commands run on the message thread. They have no status code. If a command fails, it writes this into its answer.
+/// Answers always consist of whole lines.
 class Command
 {
 public:
-    /// The words after the command's name. Two blanks in a row make an empty one.
+    /// The words after the command's name. If there are two spaces in a row, the list contains an empty word.
     using Arguments = std::vector<std::string>;
 
     virtual ~Command() = default;
 
-    /// The name comes as it was typed.
+    /// `name` is the command's name as the user has typed it, for example in capital letters.
     virtual void execute(const std::string& name, const Arguments& arguments, std::ostream& out) = 0;
     virtual void help(const std::string& name, const Arguments& arguments, std::ostream& out) = 0;
 };
 
-/// A command that belongs to one interpreter, and whose help is a fixed text.
+/// The base class of commands with a fixed help text. Such a command belongs to one interpreter (see QvCommander).
 class ConsoleCommand : public Command
 {
 public:
     void help(const std::string&, const Arguments&, std::ostream& out) override { out << helpText << std::endl; }
 
 protected:
-    /// The text is a literal.
+    /// `text` must be a string literal, because only the pointer is stored.
     ConsoleCommand(QvCommander& owner, const char* text) : commander(owner), helpText(text) {}
 
     QvCommander& commander;

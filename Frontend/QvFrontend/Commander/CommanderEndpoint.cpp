@@ -20,7 +20,7 @@ std::optional<std::string> findOption(const juce::StringArray& arguments, juce::
     return std::nullopt;
 }
 
-/// A socket would take an empty text for every interface.
+/// Used to refuse an empty address, with which the server would listen on all network interfaces.
 bool isIPv4Address(const std::string& text)
 {
     in_addr address{};

@@ -1,4 +1,4 @@
-// Where the stand-alone application listens for commands, if it does.
+// Decides whether the stand-alone application accepts commands over TCP, and at which address and port.
 
 #pragma once
 
@@ -15,7 +15,8 @@ namespace Sampler
 
 struct CommanderEndpoint
 {
-    /// There is no login, and commands can overwrite any file of the user: other machines have to be let in by name.
+    /// By default, only programs on this machine can connect. There is no login, and commands can overwrite any file of
+    /// the user. So the user has to allow other machines explicitly.
     static constexpr auto defaultAddress = "127.0.0.1";
 
     int port = 0;
@@ -24,9 +25,13 @@ struct CommanderEndpoint
     bool operator==(const CommanderEndpoint&) const = default;
 };
 
-/// The first "commander-port=" among the program's arguments wins over the user's stored port, which is -1 when there
-/// is none; the first "commander-address=" gives the address. Nothing without a port. Nothing either, and a warning,
-/// for a port outside 1 to 65535 or an address that isn't IPv4.
+/// Returns the port and the address for the command server, or nothing if no port is configured.
+///
+/// The port comes from the argument "commander-port=". If there is no such argument, it is `storedPort` from the user's
+/// settings, where -1 means that no port is stored. The address comes from the argument "commander-address=". If an
+/// argument occurs more than once, the first one counts.
+///
+/// If the port is outside 1 to 65535, or the address isn't an IPv4 address, reports a warning and returns nothing.
 std::optional<CommanderEndpoint> chooseCommanderEndpoint(const juce::StringArray& arguments, int storedPort);
 
 } // namespace Sampler

@@ -16,7 +16,8 @@ namespace Sampler
 namespace
 {
 
-/// Nothing if it isn't connected any more.
+/// Returns the local address of the connection for `getsockname`, and the client's address for `getpeername`. Returns
+/// nothing if the connection has ended.
 std::optional<sockaddr_in> getEnd(int connection, decltype(::getpeername)& getAddress)
 {
     sockaddr_in address{};
@@ -26,7 +27,7 @@ std::optional<sockaddr_in> getEnd(int connection, decltype(::getpeername)& getAd
     return address;
 }
 
-/// As the kernel's tables write it.
+/// Formats the address in the same way as /proc/net/tcp.
 std::string write(const sockaddr_in& address)
 {
     return juce::String::formatted("%08X:%04X", address.sin_addr.s_addr, ntohs(address.sin_port)).toStdString();
@@ -35,7 +36,7 @@ std::string write(const sockaddr_in& address)
 struct SocketOwner
 {
     uid_t user;
-    /// 0 when no program has the socket any more. Its user then reads as root.
+    /// 0 if the socket has been closed. In this case, /proc/net/tcp always shows root as its user.
     unsigned long inode;
 };
 
@@ -50,7 +51,8 @@ std::optional<SocketOwner> findOwner(const char* table, const std::string& local
         columns >> skipped >> local >> remote;
         if (local != localEnd || remote != remoteEnd)
             continue;
-        // The state, the queues, the timer and the retransmissions come before the user, and a timeout behind.
+        // Skips the state, the queues, the timer and the retransmissions before the user, and a timeout before the
+        // inode.
         columns >> skipped >> skipped >> skipped >> skipped >> owner.user >> skipped >> owner.inode;
         if (columns)
             return owner;
@@ -60,7 +62,8 @@ std::optional<SocketOwner> findOwner(const char* table, const std::string& local
 
 bool isHeldByOwnUser(const sockaddr_in& here, const sockaddr_in& there)
 {
-    // An IPv6 socket can connect to an IPv4 address.
+    // The client may use an IPv6 socket to connect to this IPv4 address. The system then lists the connection in tcp6,
+    // with IPv6 forms of both addresses.
     const std::string mapped = "0000000000000000FFFF0000";
     auto owner = findOwner("/proc/net/tcp", write(there), write(here));
     if (!owner)

@@ -1,4 +1,4 @@
-// A path of component names through the user interface.
+// A path through the tree of components in the user interface, such as "/HeaderBar/Logo".
 
 #pragma once
 
@@ -8,15 +8,15 @@
 namespace Sampler
 {
 
-/// One that is made from a text has no empty and no "." segment, and ".." only at the start of a relative path.
+/// The CD and LS commands use these paths. They work like paths of files: they can be relative, and ".." is the parent.
 class GUIPath
 {
 public:
     explicit GUIPath(const std::string& text);
-    /// Takes the segments as they are.
+    /// Unlike the constructor above, doesn't resolve "." and ".." in the names.
     GUIPath(bool startsAtRoot, std::vector<std::string> names) : absolute(startsAtRoot), segments(std::move(names)) {}
 
-    /// Where the other path leads from this one.
+    /// Returns the path that `other` leads to if it starts at this path. If `other` is absolute, returns `other`.
     GUIPath navigate(const GUIPath& other) const;
 
     bool isAbsolute() const { return absolute; }

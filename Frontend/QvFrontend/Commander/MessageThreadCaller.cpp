@@ -20,7 +20,7 @@ struct MessageThreadCaller::State
     std::mutex mutex;
     std::condition_variable changed;
     bool isDone = false;
-    /// Written only by the message thread, which therefore reads it without the mutex.
+    /// Only the message thread changes this flag, so it can read the flag without locking the mutex.
     bool isCancelled = false;
 };
 

@@ -1,4 +1,4 @@
-// Lets one thread have its work done on the message thread, and wait for it.
+// Lets another thread run functions on the message thread, and wait until they have finished.
 
 #pragma once
 
@@ -13,16 +13,20 @@ class MessageThreadCaller
 public:
     MessageThreadCaller();
 
-    /// Not for the message thread, and one call at a time. False, and the work never runs, once the caller is
-    /// cancelled or the message loop is ending. The work must not throw.
+    /// Runs `work` on the message thread and waits until it has finished. Returns false without running it if cancel()
+    /// has been called or the message loop is ending.
+    ///
+    /// Don't call this on the message thread, or on several threads at the same time. `work` must not throw exceptions.
     [[nodiscard]] bool call(std::function<void()> work);
 
-    /// Message thread, so that no work is under way. Wakes the thread that waits, which can then be joined.
+    /// Wakes the thread that waits in call(), so that the thread can end. From now on, no work runs. Message thread
+    /// only, so that no work can be running at this moment.
     void cancel();
 
 private:
     struct State;
-    /// Shared with the posted message, which may be delivered after the caller has ended.
+    /// Shared with the message that call() posts, because the message may be delivered after this object has been
+    /// destroyed.
     const std::shared_ptr<State> state;
 };
 

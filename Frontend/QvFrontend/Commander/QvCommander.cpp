@@ -23,7 +23,8 @@ bool isA(const juce::Component* component)
     return dynamic_cast<const Kind*>(component) != nullptr;
 }
 
-/// The first row that fits decides.
+/// The names that the LS command prints. The first matching row is used, so derived classes come before their base
+/// classes.
 constexpr std::pair<bool (*)(const juce::Component*), const char*> componentTypes[] = {
     {isA<juce::ToggleButton>, "juce::ToggleButton"}, {isA<juce::Button>, "juce::Button"},
     {isA<juce::TextEditor>, "juce::TextEditor"},     {isA<juce::Slider>, "juce::Slider"},
@@ -85,7 +86,7 @@ std::shared_ptr<Command> QvCommander::findCommand(const std::string& name) const
 
 void QvCommander::execute(const std::string& line, std::ostream& out)
 {
-    // A host's global locale may have a decimal comma.
+    // Write numbers with a decimal point, even if the host has set a global locale with a decimal comma.
     out.imbue(std::locale::classic());
     const auto words = StringUtils::parse(line);
     if (!words.empty() && !words.front().empty())
@@ -101,7 +102,8 @@ void QvCommander::runAndAnswerFailure(const std::function<void()>& body, std::os
     }
     catch (const Error&)
     {
-        // A fatal one. It has been reported, and the command's own guard has answered.
+        // runGuarded() has reported this fatal error and rethrown it. The answer already contains the error, because
+        // the command has called runWithErrorGuard().
     }
 }
 

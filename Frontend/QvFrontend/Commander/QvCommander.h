@@ -1,4 +1,5 @@
-// The command interpreter. Every console has its own, with its own place in the user interface.
+// The command interpreter. Every command window and every TCP connection has its own interpreter, with its own current
+// path in the user interface.
 
 #pragma once
 
@@ -21,50 +22,58 @@ namespace Sampler
 
 class QvSamplerModel;
 
-/// Any thread may build and bind it; lines run on the message thread.
+/// An interpreter can be created and bound on any thread. Commands run on the message thread.
 class QvCommander
 {
 public:
-    /// Knows every command from here on.
+    /// Registers all commands of the player.
     QvCommander();
     virtual ~QvCommander() = default;
     QvCommander(const QvCommander&) = delete;
     QvCommander& operator=(const QvCommander&) = delete;
 
-    /// Both outlive the interpreter. The view is the root of every path, and null where there is no window.
+    /// Both arguments must outlive the interpreter. `mainView` is the root of the component tree, or null if there is
+    /// no window.
     void bind(juce::Component* mainView, QvSamplerModel* samplerModel);
-    /// Throws `std::logic_error` before bind().
+    /// Throws `std::logic_error` if bind() hasn't been called.
     QvSamplerModel& getModel() const;
 
-    // Commands, whose names are matched whatever the case of their letters
+    // Commands. Their names aren't case-sensitive.
 
-    /// Replaces a command of that name; the name keeps its first spelling.
+    /// Replaces the command with this name, if there is one. In this case, the help continues to show the name in its
+    /// first spelling.
     void registerCommand(const std::string& name, std::shared_ptr<Command> command);
     std::vector<std::string> listAvailableCommands() const;
 
-    /// Passes on what the command throws.
+    /// Runs a command line. Doesn't catch the exceptions that the command throws.
     void execute(const std::string& line, std::ostream& out);
-    /// Reports what the command throws, even a fatal error, so that a console can go on to its next prompt.
+    /// Runs a command line, and reports the exceptions that the command throws. Doesn't rethrow any of them, even fatal
+    /// errors, so that the user can continue with the next command.
     void executeAndReport(const std::string& line, std::ostream& out);
-    /// For a command that has something done on another thread: it goes on with its answer once that is done.
+    /// Commands call this if they wait for work on another thread. As soon as `isDone` returns true, `goOn` is called
+    /// to write the rest of the answer.
     void answerAfter(std::function<bool()> isDone, std::function<void(std::ostream&)> goOn);
-    /// For a command that saves. What has failed is added to the answer.
+    /// Commands call this if they save a file. If `work` throws an exception, the error is added to the answer.
     void answerAfter(const std::shared_future<void>& work);
-    /// Goes on with the last line's answer. To be called until it is true, which means that there is no more to come.
+    /// Writes the next part of the last command's answer. Call this repeatedly until it returns true, which means that
+    /// the answer is complete.
     bool completeAnswer(std::ostream& out);
     void dispatch(const std::string& name, const Command::Arguments& arguments, std::ostream& out);
     void helpDispatch(const std::string& name, const Command::Arguments& arguments, std::ostream& out);
 
-    // The component tree. Only a path is kept, because components come and go between two lines.
+    // The component tree. Only the path is stored and not the component, because components can be deleted between two
+    // commands.
 
     GUIPath getCurrentPath() const { return currentPath; }
-    /// Stays where it is when the path leads nowhere.
+    /// Changes the current path. Does nothing if there is no component at the new path.
     void navigateTo(const std::string& path);
-    /// Null when there is none. Names are matched whatever their case, and the first match wins.
+    /// Returns null if there is no such component. Names aren't case-sensitive. If several components have the same
+    /// name, the first one is used.
     juce::Component* locateComponent(const std::string& path) const;
-    /// Their names. By default those at the current path.
+    /// Returns the names of the child components. By default, these are the children of the component at the current
+    /// path.
     std::vector<std::string> listChildComponents(const std::string& path = {}) const;
-    /// Empty when there is no such component.
+    /// Returns an empty text if there is no such component.
     std::string getComponentType(const std::string& path) const;
 
 private:

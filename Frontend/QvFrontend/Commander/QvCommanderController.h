@@ -1,4 +1,4 @@
-// The interpreter behind an editor's command window.
+// Runs the commands that the user types in the command window of an editor (see QvCommanderWindow).
 
 #pragma once
 
@@ -14,7 +14,7 @@ class QvCommanderController : public Controller, public QvCommander, public QvCo
 public:
     explicit QvCommanderController(MasterController& masterController) : Controller(masterController) {}
 
-    /// All three outlive the controller.
+    /// All three arguments must outlive the controller.
     void bind(QvCommanderHost& host, juce::Component& mainView, QvSamplerModel& samplerModel)
     {
         QvCommander::bind(&mainView, &samplerModel);

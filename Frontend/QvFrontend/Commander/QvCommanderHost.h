@@ -1,4 +1,4 @@
-// A source of command lines.
+// The base class of windows in which the user types commands.
 
 #pragma once
 
@@ -16,15 +16,15 @@ public:
     {
     public:
         virtual ~Listener() = default;
-        /// Runs one line and writes the beginning of its answer.
+        /// Runs a command line and writes the beginning of its answer.
         virtual void execute(const std::string& line, std::ostream& out) = 0;
-        /// Goes on with the answer. False while there is more to come.
+        /// Writes the next part of the answer. Returns false if the answer isn't complete yet.
         virtual bool completeAnswer(std::ostream& out) = 0;
     };
 
     virtual ~QvCommanderHost() = default;
 
-    /// For good: the host gets no line once a listener has ended.
+    /// Listeners can't be removed. So don't let the user type any more commands after a listener has been destroyed.
     void addListener(Listener* listener) { listeners.push_back(listener); }
 
 protected:

@@ -12,7 +12,8 @@ namespace
 {
 
 constexpr int collectionIntervalMs = 1000;
-/// Without free file handles every accept fails at once, and trying again would cost a whole core.
+/// If the process has no free file handles, accepting a connection fails at once. Without this pause, the loop would
+/// then keep a whole processor core busy.
 constexpr int pauseAfterFailedAcceptMs = 100;
 
 } // namespace
@@ -28,7 +29,8 @@ QvCommanderServer::~QvCommanderServer()
         const std::lock_guard lock(mutex);
         remaining.swap(sessions);
     }
-    // All at once: destroying a session waits for its thread.
+    // Disconnect all sessions before any of them is destroyed, so that their threads end at the same time. Each
+    // destructor waits for the thread of its session.
     for (const auto& [address, session] : remaining)
         session->disconnect();
 }
@@ -60,7 +62,8 @@ void QvCommanderServer::stop()
     if (listenerSocket == nullptr)
         return;
 
-    // Shutting down wakes the accept. The handle is closed only once the thread has let go of it.
+    // The thread is waiting for a connection, and shutdown() wakes it up. Close the socket only after the thread has
+    // ended, because the thread uses the socket until then.
     signalThreadShouldExit();
     ::shutdown(listenerSocket->getRawSocketHandle(), SHUT_RDWR);
     stopThread(-1);
@@ -91,7 +94,8 @@ void QvCommanderServer::startSession(std::unique_ptr<juce::StreamingSocket> conn
     session->setExitListener(this);
     session->bind(view, model);
 
-    // The session is registered before it can end, and isn't collected before its thread has been started in full.
+    // Keep the mutex locked until startThread() has returned. Otherwise, a session that ends very quickly could be
+    // destroyed while this function is still using it.
     const std::lock_guard lock(mutex);
     sessions.emplace(session, std::move(owned));
     if (!session->startThread())
@@ -106,7 +110,8 @@ void QvCommanderServer::onSessionExit(QvCommanderSession* session)
 
 void QvCommanderServer::cleanUpExpiredSessions()
 {
-    // Declared first, so that they are destroyed after the lock is released.
+    // Declared before the lock, because the sessions must be destroyed after the mutex has been released. Their
+    // destructors wait for threads that may need the mutex.
     Sessions ended;
     const std::lock_guard lock(mutex);
     for (auto* session : std::exchange(expiredSessions, {}))

@@ -1,4 +1,4 @@
-// Serves the console over TCP in the stand-alone application: one session for each connection.
+// Accepts commands over TCP in the stand-alone application. Every connection gets its own QvCommanderSession.
 
 #pragma once
 
@@ -21,31 +21,32 @@ public:
     }
 };
 
-/// Message thread. Its own thread only accepts connections.
+/// Use this class on the message thread. Its own thread only accepts connections.
 class QvCommanderServer : private juce::Thread, private juce::Timer, private QvCommanderSession::ExitListener
 {
 public:
-    /// Opens nothing. With the port 0 the system picks a free one.
+    /// Doesn't open the port yet. If `port` is 0, the system chooses a free port.
     explicit QvCommanderServer(int port);
-    /// Ends every session; commands that haven't begun don't run.
+    /// Ends all sessions. Commands that haven't begun yet don't run.
     ~QvCommanderServer() override;
 
-    /// Before start(). Both outlive the server. The view is null where there is no window.
+    /// Call this before start(). Both arguments must outlive the server. `mainView` is null if there is no window.
     void bind(juce::Component* mainView, QvSamplerModel* samplerModel);
 
-    // These hold from the next start() on.
+    // The port and the address. Changes take effect at the next start().
     void setPort(int port) { endpoint.port = port; }
     int getPort() const { return endpoint.port; }
     void setAddress(const std::string& address) { endpoint.address = address; }
 
-    /// Throws QvCommanderError unless it is bound to a stand-alone player. A port that can't be had leaves it idle.
+    /// Starts to listen for connections. Throws QvCommanderError if the server isn't bound to a stand-alone player. If
+    /// the port can't be opened, does nothing.
     void start();
-    /// Takes no further connections. The sessions go on.
+    /// Stops listening for new connections. Existing sessions continue.
     void stop();
-    /// Nothing while it is idle.
+    /// Returns nothing if the server isn't listening.
     std::optional<int> getListeningPort() const;
 
-    /// Destroys the sessions that have ended. A timer calls it every second.
+    /// Destroys the sessions that have ended. A timer calls this every second.
     void cleanUpExpiredSessions();
 
 private:
@@ -59,17 +60,18 @@ private:
     juce::Component* view = nullptr;
     QvSamplerModel* model = nullptr;
     CommanderEndpoint endpoint;
-    /// Set for as long as the thread runs.
+    /// Not null while the server is listening.
     std::unique_ptr<juce::StreamingSocket> listenerSocket;
 
-    /// Guards the next two. A session takes it as it ends, so none is destroyed under it.
+    /// Protects `sessions` and `expiredSessions`. Don't destroy a session while this mutex is locked: the destructor
+    /// waits for the session's thread, and the thread locks this mutex before it ends.
     std::mutex mutex;
     Sessions sessions;
     std::vector<QvCommanderSession*> expiredSessions;
 };
 
-/// Starts a server if this is the stand-alone application and its arguments or the user's settings name a port; else
-/// null. The view is null where there is no window.
+/// Starts a command server for the stand-alone application if the command line or the user's settings contain a port.
+/// Otherwise, or in a plug-in, returns null. `mainView` is null if there is no window.
 std::unique_ptr<QvCommanderServer> startCommanderServer(juce::Component* mainView, QvSamplerModel& model);
 
 } // namespace Sampler

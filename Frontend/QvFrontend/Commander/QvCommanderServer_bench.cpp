@@ -11,7 +11,8 @@ namespace Sampler
 namespace
 {
 
-/// From sending the line to the prompt after the last instrument. The client's polling adds a few milliseconds.
+/// Measures the time from sending the command until the client has received the whole list. The client polls its
+/// socket, which adds a few milliseconds.
 void listInstrumentsOverTcp(benchmark::State& state)
 {
     const test::WithoutLibraryFiles emptyLibrary;

@@ -27,7 +27,7 @@ std::string repeated(const std::string& line, int count)
     return juce::String::repeatedString(line, count).toStdString();
 }
 
-/// Threads and open files.
+/// Returns the number of threads and the number of open files of this process.
 std::pair<long, long> countResources()
 {
     using Entries = std::filesystem::directory_iterator;
@@ -45,7 +45,7 @@ struct CommanderServerTest : testing::Test, test::WithoutLibraryFiles, test::Tem
         port = server->getListeningPort().value();
     }
 
-    /// Its first prompt has been read.
+    /// Returns a new client that has already read its first prompt.
     CommandClient& connect()
     {
         auto& client = clients.emplace_back(port);
@@ -53,7 +53,8 @@ struct CommanderServerTest : testing::Test, test::WithoutLibraryFiles, test::Tem
         return client;
     }
 
-    /// Makes the answer to "instrument ls" much longer than a socket's buffers.
+    /// Adds instruments with very long names, so that the answer to "instrument ls" doesn't fit into the buffers of a
+    /// socket.
     void fillLibrary()
     {
         const auto collection = model.getLibraryModel().addSeries()->addCollection();
@@ -176,7 +177,8 @@ TEST_F(CommanderServerTest, HostileClientsHoldNobodyUpAndLeaveNothingBehind)
             ASSERT_EQ(polite.ask("version"), version);
         }
     }
-    // The server accepts in order, so none is still waiting after this one.
+    // The server accepts connections in the order of their arrival. So when this client gets its prompt, the server has
+    // accepted all earlier clients too.
     EXPECT_EQ(CommandClient(port).readPrompt(), "> ");
 
     EXPECT_TRUE(test::dispatchUntil(
@@ -195,7 +197,8 @@ TEST_F(CommanderServerTest, TheEndOfTheServerEndsEverySessionWhereverItWaits)
     for (int count = 0; count < 19; ++count)
         connect();
 
-    // No message is delivered from here on: every other session waits for the message thread, the rest for a line.
+    // From here on, the message thread is busy with this test, so no command can run. Every second session gets a
+    // command and waits for the message thread. The other sessions wait for their clients.
     for (bool sends = false; auto& client : clients)
         if (std::exchange(sends, !sends))
             client.send("options set prefetchpages 7\n");

@@ -11,14 +11,16 @@ namespace
 
 constexpr int pollingMs = 10;
 
-/// Any web page can make a browser post to a local port, and the body of its request would be read as commands.
+/// Recognises the first line of an HTTP request. Any web page can make the browser send a request to a local port, and
+/// the lines in the request would be executed as commands.
 bool isHttpRequest(const std::string& line)
 {
     constexpr std::string_view protocols[] = {"HTTP/1.0", "HTTP/1.1", "HTTP/2.0"};
     return std::ranges::any_of(protocols, [&](std::string_view protocol) { return line.ends_with(protocol); });
 }
 
-/// Nobody types these, but other protocols have them, and a web page could put lines of its own behind them.
+/// Returns true for control characters that nobody types in a command. They show that the client uses another protocol,
+/// such as TLS. A web page could send commands inside such a connection.
 bool isForeign(char character)
 {
     return std::iscntrl(static_cast<unsigned char>(character)) &&
@@ -63,7 +65,8 @@ void QvCommanderSession::run()
 
 bool QvCommanderSession::serveLine()
 {
-    // The last answer leaves together with this prompt. If they can't, the stream has failed and gives no line.
+    // The flush also sends the previous answer, which is still in the stream's buffer. If sending fails, the stream
+    // can't be used any more, and readLine() returns nothing.
     stream << "> " << std::flush;
     const auto line = readLine();
     if (!line || isHttpRequest(*line))

@@ -1,4 +1,4 @@
-// The console of one TCP connection.
+// Serves one client of the command server: reads its commands, runs them and sends the answers.
 
 #pragma once
 
@@ -15,42 +15,44 @@
 namespace Sampler
 {
 
-/// Its own thread reads the lines and writes the answers; only the commands run on the message thread, which thus
-/// never waits for a client.
+/// Every session has its own thread for reading and sending. Only the commands themselves run on the message thread, so
+/// the message thread never waits for a client.
 class QvCommanderSession : public QvCommander, public juce::Thread
 {
 public:
     class ExitListener
     {
     public:
-        /// The last act of the session's thread. The connection is closed by then.
+        /// The session's thread calls this right before it ends. At this time, the connection is already closed.
         virtual void onSessionExit(QvCommanderSession* session) = 0;
 
     protected:
         ~ExitListener() = default;
     };
 
-    /// A longer line ends the session: a client must not be able to use up the player's memory.
+    /// If a client sends a longer line, the session ends. Otherwise, a client could use up the player's memory.
     static constexpr std::size_t maxLineLength = 1 << 20;
 
     /// Does not start the thread.
     explicit QvCommanderSession(std::unique_ptr<juce::StreamingSocket> connection);
-    /// Message thread. Disconnects, and waits for the thread.
+    /// Ends the connection, and waits for the session's thread. Message thread only.
     ~QvCommanderSession() override;
 
-    /// Before the thread starts. The listener outlives the session.
+    /// Call this before the thread starts. The listener must outlive the session.
     void setExitListener(ExitListener* listener) { exitListener = listener; }
 
-    /// Message thread. Makes the session's thread end, wherever it waits. No further command runs.
+    /// Makes the session's thread end, even if it is waiting for the client or for the message thread. No further
+    /// commands run. Message thread only.
     void disconnect();
 
 private:
     void run() override;
-    /// False when the session is over.
+    /// Reads one command and sends the answer. Returns false if the session has to end.
     bool serveLine();
     std::optional<std::string> readLine();
 
-    /// Keeps disconnect() from a handle that was closed, and may be another file's by now.
+    /// Locked while the socket is closed. Without it, disconnect() could use a handle that the system has already given
+    /// to another file.
     std::mutex closeMutex;
     const std::unique_ptr<juce::StreamingSocket> socket;
     QvConnectionBuf buf{*socket};

@@ -13,7 +13,8 @@ constexpr juce::uint32 background = 0xffeeeeee;
 constexpr int resizerSize = 16;
 constexpr int answerPollingMs = 50;
 
-/// With its face, because the default look answers every name with Hind.
+/// Returns a font that contains the monospaced typeface itself. With only the name of the typeface, our look-and-feel
+/// would replace it with Hind, the typeface of the other pages.
 juce::Font getMonospacedFont()
 {
     const juce::Font named(juce::Font::getDefaultMonospacedFontName(), 16.0f, juce::Font::plain);
@@ -22,7 +23,7 @@ juce::Font getMonospacedFont()
 
 } // namespace
 
-// Not on the desktop until it is shown: most editors never show it.
+// Doesn't add the window to the desktop, because most users never open it. toggle() adds it when it is needed.
 QvCommanderWindow::QvCommanderWindow() : DocumentWindow("Commander", juce::Colour(background), closeButton, false)
 {
     setUsingNativeTitleBar(true);
@@ -30,7 +31,8 @@ QvCommanderWindow::QvCommanderWindow() : DocumentWindow("Commander", juce::Colou
     setContentNonOwned(&console, true);
     console.addAndMakeVisible(resizer, 10);
     sizeLimits.setSizeLimits(200, 100, 1920, 1080);
-    // A window manager gives the focus only later, and to the window, which is to pass it on.
+    // The window manager gives the keyboard focus to the window. With these settings, JUCE passes the focus on to the
+    // console.
     setWantsKeyboardFocus(false);
     setFocusContainerType(FocusContainerType::keyboardFocusContainer);
 }
@@ -54,7 +56,7 @@ void QvCommanderWindow::toggle(juce::Component& opener)
     if (!isOnDesktop())
     {
         addToDesktop();
-        // Behind it, Escape would seem to do nothing.
+        // Escape opens this window. If the window appeared behind the editor, Escape would seem to do nothing.
         keepOver(*this, opener);
         centreWithSize(800, 600);
     }
@@ -98,7 +100,7 @@ void QvCommanderWindow::timerCallback()
     stopTimer();
     const int typedCount = std::max(console.getCaretPosition() - answerPlace, 0);
     console.setCaretPosition(answerPlace);
-    // In one piece: the editor lays its whole text out again at every insertion.
+    // Insert the whole text at once, because the text editor lays out all of its text again after every insertion.
     console.insertTextAtCaret(std::exchange(answer, {}).str() + prompt);
     console.setCaretPosition(console.getCaretPosition() + typedCount);
 }

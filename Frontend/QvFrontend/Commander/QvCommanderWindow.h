@@ -1,4 +1,4 @@
-// The command console of an editor: a desktop window of its own, in the plug-in too.
+// The window in which the user types commands. It is a separate window on the desktop, even in the plug-in.
 
 #pragma once
 
@@ -11,7 +11,8 @@
 namespace Sampler
 {
 
-/// Hidden at first. Closing only hides it, and it keeps its text.
+/// The window is hidden at first. Closing it only hides it again, so its text is still there when the user opens it the
+/// next time.
 class QvCommanderWindow : public QvCommanderHost,
                           public juce::DocumentWindow,
                           public juce::TextEditor::Listener,
@@ -20,11 +21,12 @@ class QvCommanderWindow : public QvCommanderHost,
 public:
     QvCommanderWindow();
 
-    /// Shows it over the opener's window, with the focus in the console, or hides it.
+    /// Shows the window in front of the opener's window and gives it the keyboard focus. If the window is already
+    /// visible, hides it.
     void toggle(juce::Component& opener);
 
-    /// Runs the line up to the caret. The answer and a new prompt follow right there, as soon as they are complete.
-    /// What is typed meanwhile waits behind them.
+    /// Runs the command that is in the current line before the caret. The answer and a new prompt are inserted below it
+    /// when the answer is complete. If the user types something in the meantime, this text moves behind the new prompt.
     void textEditorReturnKeyPressed(juce::TextEditor&) override;
     void textEditorEscapeKeyPressed(juce::TextEditor&) override { setVisible(false); }
     void closeButtonPressed() override { setVisible(false); }

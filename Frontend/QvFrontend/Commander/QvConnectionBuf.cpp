@@ -9,7 +9,9 @@ namespace Sampler
 namespace
 {
 
-// The socket's own read and write take an interruption for the end, and its write raises SIGPIPE.
+// Repeats a system call if a signal has interrupted it. The read and write functions of juce::StreamingSocket aren't
+// used here: they take an interruption for the end of the connection, and writing to a closed connection raises the
+// signal SIGPIPE.
 template <typename Transfer>
 ssize_t repeatIfInterrupted(Transfer transfer)
 {

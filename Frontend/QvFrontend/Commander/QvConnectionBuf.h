@@ -1,4 +1,4 @@
-// A connected socket as a stream buffer.
+// A stream buffer for reading from a connected socket and writing to it.
 
 #pragma once
 
@@ -14,12 +14,12 @@ class StreamingSocket;
 namespace Sampler
 {
 
-/// What is written leaves in one piece at the next flush, with every line ended by CR LF. Reading and flushing block
-/// until the socket is shut down. One thread at a time.
+/// Written text is collected, and sent at the next flush with CR LF at the end of each line. Reading and flushing can
+/// wait for the other end of the connection. To wake a waiting thread, shut down the socket. Not thread-safe.
 class QvConnectionBuf : public std::streambuf
 {
 public:
-    /// The socket outlives the buffer.
+    /// The socket must outlive the buffer.
     explicit QvConnectionBuf(juce::StreamingSocket& connection) : socket(connection) {}
 
 private:

@@ -1,4 +1,5 @@
-// Reading the console without holding up those who report.
+// Copies the messages of the console. The console is locked only while they are copied, so threads that report new
+// messages don't have to wait until the window has shown them.
 
 #pragma once
 
@@ -9,7 +10,7 @@
 namespace Sampler
 {
 
-/// The newest first.
+/// Returns all messages. The newest one is the first.
 inline std::vector<ConsoleMessage> copyMessages(ConsoleModel& console)
 {
     const std::lock_guard lock(console);

@@ -1,4 +1,4 @@
-// Connects the console page to the console of the process.
+// Connects the console page to the console, which collects the messages of the whole program.
 
 #pragma once
 
@@ -13,7 +13,8 @@ namespace Sampler
 class QvConsoleModel;
 class QvConsoleView;
 
-/// A burst of messages gives one refresh, and a hidden page none until it is shown.
+/// If many messages arrive at once, the page is updated only once. If it is hidden, it is updated when it is shown
+/// again.
 class QvConsoleController : public Controller,
                             public Undoable,
                             private juce::AsyncUpdater,
@@ -23,7 +24,7 @@ public:
     QvConsoleController(MasterController& masterController, juce::UndoManager& instanceUndoManager);
     ~QvConsoleController() override;
 
-    /// Once. Both outlive the controller.
+    /// Call this only once. Both arguments must outlive the controller.
     void bind(QvConsoleView& consoleView, QvConsoleModel& consoleModel);
 
 private:

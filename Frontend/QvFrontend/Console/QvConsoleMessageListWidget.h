@@ -1,4 +1,4 @@
-// The messages of the console page, one below the other.
+// The list of messages on the console page.
 
 #pragma once
 
@@ -12,10 +12,10 @@ namespace Sampler
 class QvConsoleMessageListWidget : public juce::Component
 {
 public:
-    /// The first at the top. It uses its rows again, and takes the height that they need.
+    /// Shows these messages from top to bottom, and adapts the height of the list. Reuses the existing rows.
     void showMessages(std::span<const ConsoleMessage> messages);
 
-    /// Counted from the top.
+    /// Index 0 is the row at the top.
     QvConsoleMessageView& getMessageView(std::size_t index) { return *rows.at(index); }
 
     void resized() override;

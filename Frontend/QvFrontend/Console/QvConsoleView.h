@@ -1,4 +1,5 @@
-// The page that lists the messages, below the three thresholds.
+// The console page. It lists the messages of the player. Above the list, the user can choose the lowest severity of the
+// messages that are shown in a dialog, added to the list, and written to the log file.
 
 #pragma once
 
@@ -8,7 +9,8 @@
 namespace Sampler
 {
 
-/// Adds the severities, each with its number plus one as the id.
+/// Adds one item for each severity. The item's ID is the value of the severity plus 1, because JUCE doesn't allow the
+/// ID 0.
 void prepareMessageLevelDropdown(juce::ComboBox& box);
 
 class QvConsoleView : public juce::Component

@@ -1,4 +1,4 @@
-// What the dialog of a message shows.
+// The content of the dialog that shows an error message.
 
 #pragma once
 
@@ -15,12 +15,12 @@ class QvMessageDialogView : public juce::Component
 public:
     QvMessageDialogView();
 
-    /// It takes the name of the severity.
+    /// Also sets the name of this component to the severity of the message, for example "ERROR".
     void show(const ConsoleMessage& message);
 
     void paint(juce::Graphics& graphics) override;
     void resized() override;
-    /// Return closes it.
+    /// The Return key closes the dialog.
     bool keyPressed(const juce::KeyPress& key) override;
 
     DialogButton closeButton{"Close"};

@@ -1,4 +1,4 @@
-// A label for texts of several lines, such as those of exceptions.
+// A label for texts with several lines, such as error messages.
 
 #pragma once
 
@@ -7,7 +7,7 @@
 namespace Sampler
 {
 
-/// What doesn't fit into its height is cut off with an ellipsis.
+/// If the text doesn't fit into the label, it is cut off and ends with an ellipsis.
 class WrappingLabel : public QvLabel
 {
 public:
@@ -24,7 +24,8 @@ public:
     }
 
 private:
-    /// JUCE's own fitting keeps every line of a text that has line breaks, also those above and below the area.
+    /// Lays out the text without JUCE's function for labels. That function would draw every line of a text with line
+    /// breaks, even lines above and below the label.
     juce::GlyphArrangement layOutText(juce::Rectangle<float> area) const
     {
         auto lines = juce::StringArray::fromLines(getText().substring(0, longestText));
@@ -48,7 +49,7 @@ private:
         return glyphs;
     }
 
-    /// More never fits, and would only be slow to lay out.
+    /// Longer texts never fit into the label, and laying them out would take too long.
     static constexpr int longestText = 2000;
 
     const int margin;

@@ -1,4 +1,4 @@
-// The rows of the download page mirror the part of the library that is being installed.
+// Creates, updates and removes the rows of the download page, so that they match the state of the library.
 
 #pragma once
 
@@ -11,16 +11,19 @@
 namespace Sampler
 {
 
-/// One row for each child of a node that is being installed, and none for the thousands that aren't. A controller has
-/// `bind(View&)`, and `update(shared_ptr<Node>)`, which answers whether the page has to be laid out again.
+/// A list with one row for each `Node` that is being installed. A node is a series, a collection or an instrument of
+/// the library.
+///
+/// `Controller` needs two functions: `bind(View&)`, and `update(shared_ptr<Node>)`, which returns true if the page has
+/// to be laid out again.
 template <typename Node, typename Controller, typename View>
 class DownloadRows
 {
 public:
     using Views = std::vector<std::shared_ptr<View>>;
 
-    /// Leaves the rows' views in `views`, in the order of the nodes, as children of `parent`. True when the page has to
-    /// be laid out again.
+    /// Updates all rows, and writes their views to `views`, in the order of `nodes`. The views become children of
+    /// `parent`. Returns true if the page has to be laid out again.
     bool update(const ElementList<Node>& nodes, juce::Component& parent, Views& views)
     {
         Rows kept;

@@ -1,4 +1,5 @@
-// A row for a list of content volumes. Clicks pass through it.
+// A row in a list of volumes on which content can be installed. It ignores mouse clicks, so that the list receives
+// them.
 
 #pragma once
 

@@ -1,4 +1,4 @@
-// Keeps a collection's row, and those of its instruments, up to date.
+// Updates a collection on the download page, and the rows of its instruments.
 
 #pragma once
 
@@ -15,20 +15,22 @@ class QvDownloadCollectionController
 {
 public:
     void bind(QvDownloadCollectionView& collectionView) { view = &collectionView; }
-    /// True when the page has to be laid out again.
+    /// Returns true if the page has to be laid out again.
     bool update(const std::shared_ptr<QvLibraryCollectionModel>& collection);
 
 private:
     QvDownloadCollectionView* view = nullptr;
-    /// The name of the picture's file and its signature: what it was loaded for.
+    /// The file name and the signature of the picture that was loaded last. If one of them changes, the picture is
+    /// loaded again.
     std::pair<std::string, std::string> thumbnailSource;
     juce::Image thumbnail;
-    /// Its drive doesn't answer yet.
+    /// True if the drive with the picture hasn't responded yet. In this case, the next update tries to load the picture
+    /// again.
     bool isThumbnailLate = false;
     DownloadRows<QvLibraryInstrumentModel, QvDownloadInstrumentController, QvDownloadInstrumentView> instrumentRows;
 };
 
-/// Not valid when the file is missing.
+/// Returns an invalid image if the file is missing.
 juce::Image loadBigThumbnail(const QvLibraryCollectionModel& collection);
 
 } // namespace Sampler

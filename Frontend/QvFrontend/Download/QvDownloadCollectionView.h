@@ -10,7 +10,7 @@ namespace Sampler
 class QvDownloadCollectionView : public juce::Component
 {
 public:
-    /// Repaints only for a change.
+    /// Repaints only if something has changed.
     void show(const juce::String& collectionTitle, const juce::Image& picture);
     int getRequiredHeight() const;
 

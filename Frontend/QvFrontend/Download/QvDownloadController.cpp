@@ -18,7 +18,8 @@ constexpr auto errorTitle = "Download Error";
 struct Suggestion
 {
     std::string instrumentId, micPositionId;
-    /// Of a position that is installed in a folder of its own, and will stay there.
+    /// The volume on which the microphone position is already installed. An update will be installed there too. Empty
+    /// if the user has to choose a volume.
     std::optional<std::string> volume;
 };
 
@@ -37,7 +38,8 @@ bool needsVolume(const std::vector<Suggestion>& suggestions)
     return std::ranges::any_of(suggestions, [](const Suggestion& each) { return !each.volume; });
 }
 
-/// The download waits for one that isn't, and the window doesn't.
+/// Returns false if some of the instrument's files are on a drive that doesn't respond at once. A download can wait for
+/// such a drive, but the user interface can't.
 bool isEachDriveThere(const QvLibraryInstrumentModel& instrument)
 {
     instrument.askDrivesAhead();
@@ -81,7 +83,7 @@ void QvDownloadController::bind(QvDownloadView& downloadView, QvDownloader& shar
     addModelHandler(getDriveReturns(), &QvDownloadController::onDriveReturned);
     removeRefreshListeners();
     addRefreshListener(view->onShown);
-    // A suggestion outlasts the editor that was closed without answering it.
+    // The library may still contain a suggestion if the user has closed the previous editor without answering it.
     onDownloadsPrepared();
     refresh();
 }
@@ -97,7 +99,7 @@ void QvDownloadController::refresh()
     if (!view->isShowing())
         return;
 
-    // What was suggested may have been imported, or removed in another editor.
+    // The suggested instruments may have been imported in the meantime, or removed in another editor.
     if (view->suggestedDialogShown && !library->isSuggested())
         onDownloadsPrepared();
     if ((library->isInstalling() || !view->seriesViews.empty()) &&
@@ -121,7 +123,7 @@ void QvDownloadController::onDownloadsPrepared()
                  });
 }
 
-/// Now there may be the picture.
+/// Loads the picture of the collection again, because it may be on this drive.
 void QvDownloadController::onDriveReturned()
 {
     auto& dialog = view->suggestedDialog.dialogView;
@@ -139,7 +141,7 @@ void QvDownloadController::fillDialog(const QvLibraryCollectionModel& collection
     auto& dialog = view->suggestedDialog.dialogView;
     dialog.collectionTitle = collection.title.get();
     dialog.instrumentNames = describeInstruments(titles);
-    // The catalogue's null arrives as text.
+    // The shop's catalogue contains the text "null" if a collection has no subtitle.
     dialog.collectionSubtitle = collection.subtitle.equals("null") ? "" : collection.subtitle.get();
     dialog.studioAndCity = collection.studio.get() + " " + collection.city.get();
     dialog.collectionThumbnail = loadBigThumbnail(collection);

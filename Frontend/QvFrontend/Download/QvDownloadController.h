@@ -17,8 +17,9 @@ class QvLibraryModel;
 class QvSamplerModel;
 class QvShopModel;
 
-/// It reads the library at every tick instead of listening: progress is never notified, and the downloader's other
-/// notifications may be dropped. While nothing is being installed that is one look at the root.
+/// Reads the state of the library at every refresh of the window, because the library doesn't notify listeners about
+/// the progress of downloads, and some other notifications can get lost. If nothing is being installed, this takes
+/// almost no time.
 class QvDownloadController : public Controller,
                              public Undoable,
                              public QvSuggestedDownloadDialogWindow::Listener,
@@ -32,13 +33,14 @@ public:
     void bind(QvDownloadView& downloadView, QvDownloader& sharedDownloader, QvSamplerModel& samplerModel,
               QvLibraryModel& libraryModel, QvShopModel& shopModel);
 
-    /// These two answer for all suggested positions of the first suggested collection.
+    /// Called when the user clicks a button in the dialog for suggested downloads. The answer applies to everything
+    /// that is suggested for the collection in the dialog.
     void startDownload(int volumeIndex) override;
     void cancelDownload() override;
-    /// Content goes to whole volumes only.
+    /// Does nothing, because users can choose the volume for their content, but not a folder.
     void addNewDirectory(const juce::File&) override {}
 
-    /// Tells the top controller whether any is.
+    /// Tells the player's main controller whether something is being installed.
     void downloadInProgress() override;
 
 private:
@@ -48,11 +50,12 @@ private:
     void fillDialog(const QvLibraryCollectionModel& collection);
     void fillVolumeBox();
 
-    /// Runs the answer, and only then shows what is still suggested.
+    /// Calls `action` with the collection for which the user has answered. Then shows the dialog for the next
+    /// collection, if there is one.
     void answer(const char* errorText, const std::function<void(const QvLibraryCollectionModel&)>& action);
     void accept(const QvLibraryCollectionModel& collection, int volumeIndex);
     void reject(const QvLibraryCollectionModel& collection);
-    /// None unless the volume is still there.
+    /// Returns the base folder of a volume in `listedVolumes`. Returns nothing if this volume isn't available any more.
     std::optional<std::string> findVolume(int volumeIndex) const;
 
     juce::Component::SafePointer<QvDownloadView> view;
@@ -60,7 +63,7 @@ private:
     QvSamplerModel* sampler = nullptr;
     QvLibraryModel* library = nullptr;
 
-    /// As the volume box lists them.
+    /// The volumes from which the user can choose, in the same order as in the dialog.
     QvContentDeliveryVolumes listedVolumes;
     bool isAnswering = false;
     DownloadRows<QvLibrarySeriesModel, QvDownloadSeriesController, QvDownloadSeriesView> seriesRows;

@@ -12,7 +12,7 @@ namespace Sampler
 namespace
 {
 
-/// The page over a library of a thousand installed instruments.
+/// The download page with a library of a thousand installed instruments.
 struct LargeLibrary : test::WithoutLibraryFiles, test::Screen, test::TestInstance
 {
     LargeLibrary()
@@ -47,7 +47,7 @@ void BindDownloadPage(benchmark::State& state)
 }
 BENCHMARK(BindDownloadPage)->Unit(benchmark::kMicrosecond);
 
-/// There are eight a second.
+/// Measures one refresh of the page. The page is refreshed eight times per second.
 void TickDownloadPage(benchmark::State& state)
 {
     LargeLibrary rig;

@@ -26,7 +26,7 @@ TEST(DownloadTexts, AVolumeIsCountedInTerabytesAboveAThousandGigabytes)
               "Data  (Space: 0.98 TB, Available: 1000.00 GB)");
 }
 
-/// The last estimate after these percentages, which come `interval` apart.
+/// Passes these percentages to estimate(), at regular intervals, and returns the last result.
 std::string estimateAfter(const std::vector<float>& progress, std::chrono::seconds interval = 1s)
 {
     RemainingTime remainingTime;
@@ -46,7 +46,7 @@ TEST(RemainingTime, FollowsTheRateOfTheLastSteps)
     EXPECT_EQ(estimateAfter({100 - 3726 / 64.0f, 100 - 3725 / 64.0f}), "1:02:05 remaining");
     EXPECT_EQ(estimateAfter({0, 1e-9f}, 100s), "---");
 
-    // A download that begins again forgets its rate.
+    // If the progress falls, the download has started again. The estimate then ignores the earlier progress.
     EXPECT_EQ(estimateAfter({0, 50, 8, 8}), "---");
     EXPECT_EQ(estimateAfter({0, 50, 0, 8, 10}), "00:45 remaining");
 
@@ -83,7 +83,8 @@ struct DownloadPageTest : testing::Test, test::ShopRig, test::EditorRig
         return heights;
     }
 
-    /// The machine's other disks are not the test's to write on.
+    /// Chooses the volume with the test's home folder, and starts the download. Tests must not write to the other disks
+    /// of the machine.
     void startOnOwnHome()
     {
         const auto volumes = QvBackendFileManager::getContentDeliveryVolumes();
@@ -122,13 +123,13 @@ TEST_F(DownloadPageTest, StartInstallsWhatTheDialogNames)
     EXPECT_TRUE(test::soundsFromLibrary(*this, "viola"));
     EXPECT_THAT(test::getTexts(reports), testing::IsEmpty());
 
-    // An update stays where it is, so there is nothing to choose.
+    // An update is installed in the same folder as before, so the user can't choose a volume.
     model.getDownloader().prepareDownload("viola", "room", true);
     EXPECT_FALSE(find<Dialog>().volumeBox.isVisible());
     EXPECT_TRUE(find<Dialog>().installedDirectories.endsWith("/Content/viola/room"));
     saveScreenshot("downloads-update");
 
-    // Missing files have to be found first.
+    // An update doesn't start if files of the installed instrument are missing. The user has to find them first.
     std::filesystem::remove_all(find<Dialog>().installedDirectories.toStdString());
     answer("Start Download");
     EXPECT_EQ(state("viola"), std::pair(IMPORTED, REJECTED));

@@ -1,4 +1,4 @@
-// Keeps the rows of a series' collections up to date.
+// Updates the collections of a series on the download page.
 
 #pragma once
 
@@ -14,7 +14,7 @@ class QvDownloadSeriesController
 public:
     void bind(QvDownloadSeriesView& seriesView) { view = &seriesView; }
 
-    /// True when the page has to be laid out again.
+    /// Returns true if the page has to be laid out again.
     bool update(const std::shared_ptr<QvLibrarySeriesModel>& series)
     {
         return collectionRows.update(series->collections, *view, view->collectionViews);

@@ -13,7 +13,8 @@ int QvDownloadSeriesView::getRequiredHeight() const
 
 void QvDownloadSeriesView::resized()
 {
-    // The last collection reaches beyond the bottom by as much, where it is empty.
+    // Leave a margin above the first collection. getRequiredHeight() doesn't include this margin, so the end of the
+    // last collection is cut off. This isn't visible, because nothing is drawn there.
     int y = 20;
     for (const auto& row : collectionViews)
     {

@@ -1,4 +1,4 @@
-// Stacks the rows of those collections of a series that are being installed. It draws nothing itself.
+// Contains the collections of a series that are being installed, one below the other. It doesn't draw anything itself.
 
 #pragma once
 
@@ -13,7 +13,8 @@ public:
     QvDownloadSeriesView() : Component("QvDownloadSeriesView") {}
 
     int getRequiredHeight() const;
-    /// Also lays out the collections whose size stays.
+    /// Also lays out the collections whose size hasn't changed. JUCE doesn't do this by itself, but their rows may be
+    /// new.
     void resized() override;
 
     std::vector<std::shared_ptr<QvDownloadCollectionView>> collectionViews;

@@ -11,7 +11,7 @@ namespace
 constexpr int margin = 26;
 constexpr int gapBetweenSeries = 20;
 
-/// Under the heading, with a notch.
+/// Returns the line below the heading. A short part of the line is shaped like a V.
 juce::Path makeRule(float right)
 {
     juce::Path rule;

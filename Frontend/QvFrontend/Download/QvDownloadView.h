@@ -1,4 +1,4 @@
-// The page that lists the downloads, and asks about those that are suggested.
+// The download page. It lists the downloads, and opens a dialog for suggested downloads, which the user has to confirm.
 
 #pragma once
 
@@ -16,7 +16,7 @@ class QvDownloadView : public juce::Component
 public:
     QvDownloadView();
 
-    /// Also opens or closes the dialog.
+    /// Also opens or closes the dialog for suggested downloads.
     void resized() override;
     void paint(juce::Graphics& graphics) override;
     void visibilityChanged() override;
@@ -24,11 +24,12 @@ public:
 
     std::function<void()> onShown;
 
-    /// A suggestion waits. The dialog is open only while the page is showing, since it blocks the editor.
+    /// True if there is a suggested download that the user has to confirm. The dialog is only open while this page is
+    /// visible, because it blocks the rest of the editor.
     bool suggestedDialogShown = false;
     QvSuggestedDownloadDialogWindow suggestedDialog;
 
-    /// The parent of the series' views.
+    /// The parent component of all `seriesViews`.
     juce::Component seriesContent;
     std::vector<std::shared_ptr<QvDownloadSeriesView>> seriesViews;
 

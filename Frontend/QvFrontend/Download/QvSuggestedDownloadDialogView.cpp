@@ -61,7 +61,8 @@ void QvSuggestedDownloadDialogView::drawDestination(juce::Graphics& graphics) co
         return;
 
     graphics.drawText("Download Destination:", 19, 202, textWidth, 10, left);
-    // One line would end before the part of a path that tells it from the others.
+    // Use up to four lines. A single line would cut off the end of a long path, which is the part that matters to the
+    // user.
     if (!volumeBox.isVisible())
         graphics.drawFittedText(installedDirectories, volumeBox.getBounds().withHeight(96),
                                 juce::Justification::topLeft, 4, 1);

@@ -1,4 +1,5 @@
-// What the suggested-downloads dialog shows: a collection, its suggested instruments, and where they are to go.
+// The content of the dialog for suggested downloads. It shows a collection, the instruments that are suggested, and the
+// place where they will be installed.
 
 #pragma once
 
@@ -16,19 +17,19 @@ public:
     void resized() override;
     void paint(juce::Graphics& graphics) override;
 
-    // Whoever changes these repaints.
+    // After you have changed one of these members, call repaint().
     juce::Image collectionThumbnail;
     juce::String collectionTitle;
     juce::String instrumentNames;
     juce::String collectionSubtitle;
     juce::String studioAndCity;
-    /// Stands in the volume box's place while that is hidden.
+    /// Shown instead of the volume box if the box is hidden.
     juce::String installedDirectories;
 
     DialogButton startButton{"startDownloadingButton", "Start Download"};
     DialogButton cancelButton{"cancelButton", "Cancel"};
 
-    /// These two are for adding a folder, and have no place in the dialog.
+    /// The dialog doesn't show this button and its plus sign. They are meant for adding a folder, which isn't possible.
     juce::TextButton newDirectoryButton;
     juce::Path plusSign;
 

@@ -1,4 +1,5 @@
-// The modal window around the suggested-downloads dialog. It lives inside the download page.
+// The modal dialog for suggested downloads. It isn't a separate window on the desktop, but a component inside the
+// download page.
 
 #pragma once
 
@@ -7,7 +8,7 @@
 namespace Sampler
 {
 
-/// Both buttons close it before the listener is told. Escape closes it and tells nobody.
+/// The two buttons close the dialog and then notify the listener. The Escape key only closes the dialog.
 class QvSuggestedDownloadDialogWindow : public juce::DialogWindow
 {
 public:
@@ -15,7 +16,7 @@ public:
     {
     public:
         virtual ~Listener() = default;
-        /// Takes the index of the selected volume, or -1.
+        /// `volumeIndex` is the index of the selected volume, or -1 if none is selected.
         virtual void startDownload(int volumeIndex) = 0;
         virtual void cancelDownload() = 0;
         virtual void addNewDirectory(const juce::File& directory) = 0;
@@ -23,16 +24,17 @@ public:
 
     QvSuggestedDownloadDialogWindow();
 
-    /// Not owned; may be null.
+    /// The dialog doesn't own the listener, which may be null.
     void setListener(Listener* newListener) { listener = newListener; }
 
-    /// In the centre of its parent.
+    /// Shows the dialog in the centre of its parent component.
     void open();
     void close();
 
     void closeButtonPressed() override { close(); }
     juce::BorderSize<int> getBorderThickness() override { return {}; }
-    /// It blocks its own editor only: every open editor shows one.
+    /// The dialog blocks only the editor that contains it. Other open editors have their own dialog, which the user
+    /// must be able to answer.
     bool canModalEventBeSentToComponent(const juce::Component* target) override;
 
     QvSuggestedDownloadDialogView dialogView;

@@ -1,4 +1,4 @@
-// A window that its window manager has maximised.
+// Maximises a window with the help of the window manager.
 
 #pragma once
 
@@ -7,10 +7,11 @@
 namespace Sampler
 {
 
-/// JUCE would take the whole screen for a window without a title bar. Only the window manager knows what the desktop's
-/// panels leave, and the size to return to.
+/// Maximises the window or restores its previous size. JUCE's own function isn't used: it would cover the whole screen
+/// if the window has no title bar. Only the window manager knows how much space the desktop's panels leave.
 void setMaximised(const juce::ComponentPeer& window, bool shouldBeMaximised);
-/// The user may also have done it with the window manager's own means.
+/// Asks the window manager, because the user can also maximise the window in other ways, for example with a keyboard
+/// shortcut.
 bool isMaximised(const juce::ComponentPeer& window);
 
 } // namespace Sampler

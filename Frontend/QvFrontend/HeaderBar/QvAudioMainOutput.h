@@ -1,4 +1,4 @@
-// The two meters of the main output.
+// The level meters for the left and the right channel of the main output.
 
 #pragma once
 

@@ -7,7 +7,7 @@ namespace Sampler
 
 void QvCPUDiskLoad::show(int& percent, double load)
 {
-    // 0.29 times 100 is a little less than 29.
+    // Add a tiny amount before the decimals are cut off, because 0.29 * 100 is slightly less than 29.
     const auto whole = static_cast<int>(load * 100 + 1e-9);
     if (std::exchange(percent, whole) != whole)
         repaint();

@@ -1,4 +1,4 @@
-// The loads of the processor and the disk, in per cent.
+// Shows the load of the processor and of the disk in per cent.
 
 #pragma once
 
@@ -12,7 +12,7 @@ class QvCPUDiskLoad : public juce::Component
 public:
     QvCPUDiskLoad() : Component("CpuDisk") {}
 
-    // 1 is the full load.
+    // A `load` of 1 is shown as 100 %.
     void setCPULoad(double load) { show(cpuPercent, load); }
     void setDiskLoad(double load) { show(diskPercent, load); }
     int getCPUPercent() const { return cpuPercent; }

@@ -31,7 +31,8 @@ std::optional<double> readNumber(const juce::Label& label)
     return parseNumber(label.getText().toStdString());
 }
 
-/// Halves are rounded to the even number.
+/// Shows the value as an integer. A value in the middle between two integers is rounded to the even one, so 96.5
+/// becomes 96.
 void showNumber(juce::Label& label, double value, const char* unit)
 {
     label.setText(std::to_string(std::llrint(value)) + unit, juce::dontSendNotification);
@@ -97,7 +98,8 @@ void QvHeaderBarController::onRefresh()
     showReadings({renderer.getCPULoad(), renderer.getDiskLoad(), renderer.getVolumeLevelForChannel(0),
                   renderer.getVolumeLevelForChannel(1)});
     view->voicesRam.setVoices(renderer.getActiveVoiceCount(), renderer.isBypassing());
-    // The renderer's copy stands still while no device or host asks for audio, but the preloading goes on.
+    // Ask the engine itself for the allocated memory. The renderer has a copy of this value, but updates it only while
+    // audio is running, and samples are also preloaded without audio.
     view->voicesRam.setRam(renderer.getEngine().getAllocatedMemory(), model->getPreloader().isPreloading());
 }
 
@@ -109,7 +111,8 @@ void QvHeaderBarController::showReadings(const Readings& readings)
     view->outputMeter.setRightChannelLevel(rightLevel.getNextForDecibels(readings.rightDecibels));
 }
 
-// The label is written again in any case: a value that stays the same notifies nobody.
+// Always update the label at the end. If the value of the model hasn't changed, the model doesn't notify this
+// controller, and the label would keep the text that the user has typed.
 void QvHeaderBarController::onMasterTuneValueChanged()
 {
     if (const auto hz = readNumber(view->tuneTempoSearch.tuneLabel))
@@ -126,7 +129,8 @@ void QvHeaderBarController::onMasterTempoValueChanged()
 
 void QvHeaderBarController::onSyncToHostValueChanged()
 {
-    // Without a host a click only ever switches it off: a plug-in's project may have brought it along.
+    // In the stand-alone player, this button can only switch the synchronisation off. It can be on if the project was
+    // saved in a plug-in.
     model->setSyncToHost(!model->isRunAsStandalone() && view->tuneTempoSearch.syncToHostButton.getToggleState());
     onSyncToHostChanged();
 }

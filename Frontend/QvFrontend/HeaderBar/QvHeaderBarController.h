@@ -1,4 +1,4 @@
-// Connects the header bar to the instance.
+// Connects the header bar to the model of the player.
 
 #pragma once
 
@@ -23,7 +23,7 @@ class QvHeaderBarController : public Controller,
                               public QvTuneTempoSearch::Listener
 {
 public:
-    /// What the meters show.
+    /// The current load and output level, which the header bar displays.
     struct Readings
     {
         std::uint32_t cpuPercent = 0, diskPercent = 0;
@@ -34,10 +34,10 @@ public:
                           QvControllerBubblingNode* parentNode);
     ~QvHeaderBarController() override;
 
-    /// Once. Both outlive the controller.
+    /// Call this only once. Both arguments must outlive the controller.
     void bind(QvHeaderBarView& headerView, QvSamplerModel& samplerModel);
 
-    /// A new reading reaches the display in three calls.
+    /// Call this at every refresh. To make the movement smooth, the displays reach new values only after three calls.
     void showReadings(const Readings& readings);
 
     void tuneAdjusted(double delta) override;

@@ -53,7 +53,7 @@ void QvHeaderBarView::setUpWindowButtons()
             window->setMinimised(true);
     };
     maximiseButton.onClick = [this] { toggleMaximised(); };
-    // As the window manager's request does.
+    // Do the same as if the user closed the window with the window manager.
     closeButton.onClick = [this]
     {
         if (auto* window = getOwnWindow())

@@ -1,4 +1,4 @@
-// The strip across the top of the main view. In the stand-alone application it is the window's title bar too.
+// The bar at the top of the player. In the stand-alone application, it also replaces the title bar of the window.
 
 #pragma once
 
@@ -18,14 +18,15 @@ class QvHeaderBarView : public SelfStyled<juce::Component>
 public:
     QvHeaderBarView();
 
-    /// Shows the window's buttons, and lets the bar move and maximise the window. A host's window is left alone.
+    /// In the stand-alone application, shows the buttons of the window, and lets the user move and maximise the window
+    /// with this bar. In a plug-in, the window belongs to the host, so the bar doesn't change it.
     void setStandalone(bool standalone);
-    /// A long name is shrunk to fit.
+    /// If the name is too long for the label, uses a smaller font.
     void showInstanceName(const juce::String& name);
 
     void paint(juce::Graphics& graphics) override;
     void resized() override;
-    // These hear the logo too.
+    // These functions also receive the mouse events of the logo.
     void mouseDown(const juce::MouseEvent& event) override;
     void mouseDrag(const juce::MouseEvent& event) override;
     void mouseUp(const juce::MouseEvent& event) override;
@@ -41,7 +42,7 @@ public:
     QvLabel instanceNameLabel{"InstanceName", "Instance 1"};
     juce::ImageButton userButton{"UserButton"}, instanceMenuButton{"InstanceMenuButton"}, panicButton{"PanicButton"};
     QvSingleLineButton userNameButton{"UserAvatarNameButton", false};
-    /// Never shown: the instance menu clicks them.
+    /// These buttons are never visible. The items "Load" and "Save" of the instance menu trigger them.
     juce::TextButton saveButton{"SaveButton"}, openButton{"OpenButton"};
     juce::ImageButton minimiseButton{"Minimise"}, maximiseButton{"Maximise"}, closeButton{"Close Window"};
 
@@ -49,7 +50,7 @@ private:
     void setUpWindowButtons();
     void showInstanceMenu();
     void saveLoadPopupMenuClicked(int itemId);
-    /// Null in a plug-in.
+    /// Returns null in a plug-in, because the window belongs to the host.
     juce::ComponentPeer* getOwnWindow() const;
     void toggleMaximised();
     void updateMaximiseButton();

@@ -1,4 +1,4 @@
-// The product's name at the left of the header.
+// The logo at the left of the header bar.
 
 #pragma once
 

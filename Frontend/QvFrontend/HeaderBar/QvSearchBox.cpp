@@ -39,7 +39,8 @@ void QvSearchBox::paint(juce::Graphics& graphics)
 
 void QvSearchBox::resized()
 {
-    // Hind's lines are higher than the box, though its letters are not.
+    // Make the text editor a little higher than the search box. Otherwise, a line of the Hind typeface wouldn't fit,
+    // although its letters do.
     editor.setBorder({0, getHeight() + 3, 0, 0});
     editor.setIndents(0, 0);
     editor.setJustification(juce::Justification::centredLeft);

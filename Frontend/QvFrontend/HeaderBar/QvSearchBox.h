@@ -1,4 +1,4 @@
-// The header's search field.
+// The search field in the header bar.
 
 #pragma once
 
@@ -7,7 +7,8 @@
 namespace Sampler
 {
 
-/// A click selects the text of the former search, also when the field has kept the focus since.
+/// If the user clicks the field after a search, its whole text is selected, so that typing begins a new search. This
+/// even works if the field has kept the keyboard focus.
 class QvSearchBox : public juce::Component, private juce::TextEditor::Listener
 {
 public:

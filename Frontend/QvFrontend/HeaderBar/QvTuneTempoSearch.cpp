@@ -73,7 +73,8 @@ void QvTuneTempoSearch::mouseDrag(const juce::MouseEvent& event)
 
 void QvTuneTempoSearch::mouseWheelMove(const juce::MouseEvent& event, const juce::MouseWheelDetails& wheel)
 {
-    // A label also passes the wheel up to its parent, but then the event names the parent.
+    // If the mouse is over a label, JUCE calls this function twice: once for the label, and once for this component,
+    // because it contains the label. adjust() ignores the call for this component.
     adjust(event.eventComponent, (wheel.deltaY > 0) - (wheel.deltaY < 0));
 }
 

@@ -1,4 +1,4 @@
-// The header's block with the master tuning, the tempo and the search field.
+// The part of the header bar with the master tuning, the tempo and the search field.
 
 #pragma once
 
@@ -11,7 +11,8 @@ namespace Sampler
 class QvTuneTempoSearch : public juce::Component
 {
 public:
-    /// Hears the wheel and the drags on the two values. Up is positive.
+    /// Notified when the user changes the tuning or the tempo with the mouse wheel or by dragging. `delta` is positive
+    /// for an upward movement.
     class Listener
     {
     public:
@@ -25,7 +26,8 @@ public:
     void addListener(Listener* listener) { listeners.add(listener); }
     void removeListener(Listener* listener) { listeners.remove(listener); }
 
-    /// Shows the host's tempo in place of the editable one.
+    /// If the player follows the host's tempo, shows this tempo. Otherwise, shows the label in which the user can edit
+    /// the tempo.
     void showSyncToHost(bool isSynced);
 
     void paint(juce::Graphics& graphics) override;

@@ -1,4 +1,4 @@
-// The number of voices and the memory in use.
+// Shows the number of voices and the memory that the player uses.
 
 #pragma once
 
@@ -12,7 +12,8 @@ class QvVoicesRam : public juce::Component
 public:
     QvVoicesRam() : Component("VoicesRam") {}
 
-    /// The count is orange while the renderer works, and fades to white over nine calls once it is bypassed.
+    /// While the renderer is working, the number of voices is orange. When the renderer is bypassed, the colour fades
+    /// to white during the next nine calls.
     void setVoices(std::uint32_t count, bool isBypassing);
     void setRam(std::uint64_t bytes, bool warning);
     std::uint32_t getVoiceCount() const { return voiceCount; }

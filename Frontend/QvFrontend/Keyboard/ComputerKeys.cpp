@@ -7,7 +7,7 @@
 
 namespace juce
 {
-/// From the patch `key-places`.
+/// Added to JUCE by our patch `key-places.patch`.
 int getLastKeyPlace();
 } // namespace juce
 
@@ -23,7 +23,7 @@ void stopReleasesOfHeldKeys()
 
 int getPlaceOf(int character)
 {
-    // X has the kernel's numbers, plus 8. They run along each row.
+    // X11 numbers the keys of each row from left to right. These are the codes of the first keys.
     const std::pair<std::string_view, int> rows[]{
         {"1234567890-=", 10}, {"qwertyuiop[]", 24}, {"asdfghjkl;'", 38}, {"zxcvbnm,./", 52}};
     for (const auto& [row, first] : rows)

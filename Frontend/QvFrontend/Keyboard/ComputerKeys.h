@@ -1,4 +1,5 @@
-// The computer's keys as places on the keyboard, whatever is printed there. JUCE knows only what they type.
+// Identifies the keys of the computer's keyboard by their place, so that the keyboard layout doesn't matter. JUCE only
+// knows which character a key types. A place is an X11 key code.
 
 #pragma once
 
@@ -7,16 +8,18 @@
 namespace Sampler
 {
 
-/// While a key is held, the X server repeats it as a release and a press, and JUCE sees through that only if both have
-/// arrived when it looks. This asks the server to send the player's windows just the presses.
+/// While a key is held, the X server repeats it by sending a release and a press again and again. JUCE can't always
+/// recognise these repetitions, so a held note would be interrupted. This function asks the X server to send only the
+/// presses.
 void stopReleasesOfHeldKeys();
 
-/// Where an American keyboard has this character. 0 for none.
+/// Returns the place of the key that types this character on an American keyboard, or 0 if there is none.
 int getPlaceOf(int character);
-/// Where the key is that JUCE tells of right now.
+/// Call this while JUCE reports a key event. Returns the place of the key.
 int getPlaceOfKeyEvent();
 
-/// By their places. The X server also knows of a release that another program's window has got.
+/// Returns the places of the keys that are held down right now. Asks the X server, because we aren't notified if a key
+/// is released in another program's window.
 std::bitset<256> getHeldKeys();
 
 } // namespace Sampler

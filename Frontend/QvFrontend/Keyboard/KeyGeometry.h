@@ -1,4 +1,4 @@
-// Where the keys of a keyboard lie.
+// Calculates the positions of the keys on a piano keyboard.
 
 #pragma once
 
@@ -15,8 +15,9 @@ constexpr bool isBlack(int note)
     return (0x54A >> ((note % 12 + 12) % 12) & 1) != 0;
 }
 
-/// In whole pixels from the left edge of note 0, for notes below it too. A black key's width is given as a share of a
-/// white one's; it begins where one of the usual width would be centred between its neighbours.
+/// Returns the left and the right edge of a key in whole pixels. Note 0 begins at 0, and notes below 0 have negative
+/// positions. `blackKeyShare` is the width of a black key relative to a white key. It doesn't change where the black
+/// key begins.
 inline juce::Range<float> getSpan(int note, float whiteKeyWidth, float blackKeyShare)
 {
     constexpr std::array starts{0.0f, 0.7f, 1.0f, 1.7f, 2.0f, 3.0f, 3.7f, 4.0f, 4.7f, 5.0f, 5.7f, 6.0f};

@@ -1,4 +1,4 @@
-// What the keyboard shows of an instrument.
+// The properties of an instrument that the on-screen keyboard shows, such as playable keys and key switches.
 
 #pragma once
 
@@ -18,19 +18,21 @@ class QvSamplerModel;
 struct KeyboardMarks
 {
     KeySet playable;
-    /// With their titles. A single child has nothing to switch to, and isn't marked.
+    /// The key switches, with the titles of their articulations and presets. Empty if there is only one articulation or
+    /// preset, because then there is nothing to switch.
     std::map<int, std::string> keySwitches;
     KeySet activeKeySwitches;
-    /// The keys for the alternative release and for muting the auto sustain, where a child has a use for them.
+    /// The keys that turn on the alternative release and mute the auto sustain. Contains only keys that an active
+    /// articulation uses.
     KeySet otherKeySwitches;
     int transposition = 0;
-    /// The lowest and the highest key, before the transposition.
+    /// The lowest and the highest key that the articulation had originally, before the user stretched or transposed it.
     juce::Range<int> unstretched;
 
     bool operator==(const KeyboardMarks&) const = default;
 };
 
-/// With `ofAllChildren`, the keys of those that aren't active count as playable too.
+/// If `ofAllChildren` is true, the keys of inactive articulations and presets count as playable too.
 KeyboardMarks readKeyboardMarks(const QvSamplerModel& model, const QvInstrumentModel& instrument, bool ofAllChildren);
 
 } // namespace Sampler

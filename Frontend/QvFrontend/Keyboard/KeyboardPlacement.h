@@ -1,4 +1,4 @@
-// Where a page puts its keyboard.
+// Calculates the position of the on-screen keyboard on a page.
 
 #pragma once
 
@@ -7,7 +7,7 @@
 namespace Sampler
 {
 
-/// At the foot of the page, and narrower only where that is.
+/// Places the keyboard at the bottom of the page. Its width is fixed, unless the page is narrower.
 inline juce::Rectangle<int> getKeyboardBounds(int pageWidth, int pageHeight)
 {
     constexpr int fullWidth = 1190;

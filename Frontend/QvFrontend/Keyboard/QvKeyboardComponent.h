@@ -1,4 +1,5 @@
-// The row of keys. It shows what plays, what switches and what sounds, and is played by mouse and computer keys.
+// The keys of the on-screen keyboard. They show which notes are playable, which are key switches, and which are
+// sounding. The user can play them with the mouse and the computer's keyboard.
 
 #pragma once
 
@@ -13,10 +14,11 @@
 namespace Sampler
 {
 
-/// Its change listeners hear when it has scrolled to another key. A number that is no key is marked nowhere.
+/// Notifies its change listeners when the user scrolls to another key. The functions that mark a key ignore numbers
+/// outside the range from 0 to 127.
 ///
-/// While it is visible, it hears the computer's keys of its whole window, whatever has the focus there. A text field
-/// keeps what is typed into it.
+/// While the component is visible, it receives the key presses of the whole window, even if another component has the
+/// keyboard focus. Typing in a text field doesn't play notes.
 class QvKeyboardComponent : public juce::Component,
                             public SamplerMidiKeyboardStateListener,
                             public juce::ChangeBroadcaster,
@@ -24,9 +26,9 @@ class QvKeyboardComponent : public juce::Component,
                             public juce::KeyListener
 {
 public:
-    /// The state outlives it.
+    /// `keyboardState` must outlive the component.
     explicit QvKeyboardComponent(SamplerMidiKeyboardState& keyboardState);
-    /// Releases the notes that it holds.
+    /// Ends the notes that are held with the mouse or the computer's keyboard.
     ~QvKeyboardComponent() override;
 
     // Geometry (QvKeyboardComponent.cpp)
@@ -43,19 +45,22 @@ public:
     float getKeyWidth() const { return keyWidth; }
     float getXOffset() const { return xOffset; }
     float getBlackNoteLength() const { return static_cast<float>(getHeight()) * blackNoteLengthProportion; }
-    /// From the left edge of note 0, however the keys are scrolled.
+    /// Returns the left and the right edge of a key in pixels, measured from the left edge of note 0. Scrolling doesn't
+    /// change the result.
     virtual juce::Range<float> getKeyPosition(int note, float whiteKeyWidth) const;
-    /// In the component.
+    /// Returns the left and the right edge of a key in the coordinates of this component.
     juce::Range<float> getKeyPos(int note) const;
     float getKeyStartPosition(int note) const { return getKeyPos(note).getStart(); }
     float getTotalKeyboardWidth() const { return getKeyPos(rangeEnd).getEnd(); }
     juce::Rectangle<float> getRectangleForKey(int note) const;
 
-    /// -1 for none. The velocity grows towards the key's front.
+    /// These return the note at this position, or -1 if there is no key. `velocityThere` is set to a value between 0 at
+    /// the upper end of the key and 1 at its lower end.
     int xyToNote(juce::Point<float> position, float& velocityThere);
     int getNoteAtPosition(juce::Point<float> position);
 
-    /// From the lowest to the highest of the notes, as notes or as getKeyPosition() has it. (0, 0) without any.
+    /// Returns the range from the lowest to the highest of these notes. If `asNotes` is true, the result contains note
+    /// numbers, otherwise pixels as in getKeyPosition(). Returns an empty range if there are no notes.
     juce::Range<float> getPositiveRange(const KeySet& notes, bool asNotes) const;
     juce::Range<float> getPlayableRange() const { return getPositiveRange(playableNotes, false); }
     juce::Range<float> getKsRange() const { return getPositiveRange(ksNotes, false); }
@@ -69,23 +74,23 @@ public:
 
     void setNotePlayable(int note, bool isPlayable) { mark(playableNotes, note, isPlayable); }
     void resetPlayableNotes() { setMarks(playableNotes, {}); }
-    /// The label is kept, and not drawn.
+    /// `label` is stored, but not drawn.
     void setNoteKs(int note, bool isKeyswitch, const juce::String& label);
     void resetKSNotes();
-    /// For the keys that switch something other than articulations.
+    /// Marks a key that switches something other than articulations, such as the alternative release.
     void setOtherKs(int note, bool isSwitch) { mark(otherKsNotes, note, isSwitch); }
     void resetOtherKs();
     void setActiveKeyswitch(int note, bool isActive) { mark(activeKeyswitches, note, isActive); }
     void resetActiveKeyswitches() { setMarks(activeKeyswitches, {}); }
     void setKeyColour(int note, QvKeyboardKeyColor colour);
-    /// The keys that a gesture on the range bar would change.
+    /// Highlights the keys that would change if the user released the mouse button on the range bar now.
     void setHighlightedKeys(const KeySet& notes) { setMarks(highlightedKeys, notes); }
     const KeySet& getHighlightedKeys() const { return highlightedKeys; }
 
-    /// Bit 0 is channel 1.
+    /// Selects the channels whose notes are shown. Bit 0 stands for channel 1.
     void setMidiChannelsToDisplay(int mask);
     void setOctaveForMiddleC(int octave) { octaveForMiddleC = octave; }
-    /// The name of a C; empty for other notes.
+    /// Returns the name of the note if it is a C, and otherwise an empty string.
     virtual juce::String getWhiteNoteText(int note);
     virtual void drawUpDownButton(juce::Graphics& g, int width, int height, bool isMouseOver, bool isButtonDown,
                                   bool movesOctavesUp);
@@ -96,11 +101,13 @@ public:
 
     // Playing (QvKeyboardComponent.playing.cpp)
 
-    /// Limited to 1 to 16. A change releases the notes that are held.
+    /// Limits the channel to the range from 1 to 16. If the channel changes, held notes end.
     void setMidiChannel(int channel);
-    /// Without the click's height the mouse plays at full velocity.
+    /// Sets the velocity for the computer's keyboard. If `useClickHeight` is true, the mouse plays softer notes towards
+    /// the upper end of a key, and `newVelocity` is its maximum. Otherwise the mouse always plays at full velocity.
     void setVelocity(float newVelocity, bool useClickHeight);
-    /// The key where an American keyboard has this character plays 12 times the base octave plus the offset.
+    /// Assigns a note to the key that types this character on an American keyboard. The note number is 12 times the
+    /// base octave, plus `offset`.
     void setKeyPressForNote(const juce::KeyPress& key, int offset);
     void removeKeyPressForNote(int offset) { keyPlaces.erase(offset); }
     void clearKeyMappings();
@@ -119,7 +126,7 @@ public:
     bool keyPressed(const juce::KeyPress& key, Component*) override;
     void timerCallback() override;
 
-    /// Audio thread: no locks, no allocation.
+    /// These may be called on the audio thread. So they only set a flag, which the timer checks.
     void handleNoteOn(int, int, float) override { notesHaveChanged = true; }
     void handleNoteOff(int, int, float) override { notesHaveChanged = true; }
 
@@ -129,13 +136,14 @@ protected:
     virtual void drawBlackNote(int note, juce::Graphics& g, juce::Rectangle<float> area, bool isPressed,
                                bool isUnderPointer, juce::Colour colour);
 
-    /// False refuses the press.
+    /// Return false to ignore the mouse press.
     virtual bool mouseDownOnKey(int, const juce::MouseEvent&) { return true; }
     virtual void mouseDraggedToKey(int, const juce::MouseEvent&) {}
     virtual void mouseUpOnKey(int, const juce::MouseEvent&) {}
 
 private:
-    /// Notes, or -1.
+    /// The mouse pointer or a finger on a touch screen. `over` is the note under the pointer, and `held` is the note
+    /// that it plays. -1 means none.
     struct Pointer
     {
         int over = -1, held = -1;
@@ -150,7 +158,7 @@ private:
 
     static juce::Range<int> getNoteRange(const KeySet& notes);
     int remappedXYToNote(juce::Point<float> position, float& velocityThere) const;
-    /// False when that is the lowest already.
+    /// Returns false if the keyboard is already at this position.
     bool storeLowestVisibleKey(float key);
 
     void mark(KeySet& marks, int note, bool isSet);
@@ -161,9 +169,9 @@ private:
     void repaintChangedNotes();
 
     void listenToWindow(bool isVisible);
-    /// -1 when the key at this place plays none.
+    /// Returns -1 if the computer key at this place doesn't play a note.
     int getNoteOfKeyPress(int place) const;
-    // Whether a note has changed.
+    // beginKeyPress() and liftKeyPress() return true if they have started or ended a note.
     bool beginKeyPress(int place);
     bool liftKeyPress(int place);
     void liftReleasedKeyPresses();
@@ -193,12 +201,15 @@ private:
     float velocity = 1.0f;
     bool usesClickHeight = true;
     std::array<Pointer, 32> pointers;
-    /// While a press lasts, so that its note follows keys that scroll under it.
+    /// True while a mouse button is held on the keys. The timer then checks which key is under the pointer, because the
+    /// keys can scroll.
     bool tracksPointers = false;
-    /// By their offsets.
+    /// The places of the computer keys that play notes, see getPlaceOf(). The map's keys are the offsets from
+    /// setKeyPressForNote().
     std::map<int, int> keyPlaces;
     int keyPressBaseOctave = 6;
-    /// By their places. Some of those that are down hold no note: they were pressed elsewhere, or with Ctrl.
+    /// The places of all computer keys that are held down. Some of them may not play a note, for example if Ctrl was
+    /// held too.
     std::bitset<256> computerKeysDown;
     KeySet notesHeldByKeyPresses;
 

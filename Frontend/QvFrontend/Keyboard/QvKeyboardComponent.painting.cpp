@@ -1,4 +1,4 @@
-// What marks a key, and how it is drawn.
+// The part of QvKeyboardComponent that marks and paints the keys.
 
 #include "QvFrontend/Keyboard/QvKeyboardComponent.h"
 
@@ -102,7 +102,7 @@ void QvKeyboardComponent::repaintChangedNotes()
 void QvKeyboardComponent::paint(juce::Graphics& g)
 {
     g.fillAll(background);
-    // The pictures are lines and plain areas, which smoothing would only blur.
+    // The images of the keys consist of lines and plain areas, so smooth resampling would only blur them.
     g.setImageResamplingQuality(juce::Graphics::lowResamplingQuality);
     for (const bool black : {false, true})
         for (int note = rangeStart; note <= rangeEnd; ++note)
@@ -124,7 +124,8 @@ void QvKeyboardComponent::paintKey(juce::Graphics& g, int note)
                     area);
         return;
     }
-    // As the timer has last seen it: a note that comes and goes between two ticks would stay drawn.
+    // Draw the key as `keysDrawnDown` says, not as the note is right now. The timer repaints a key only if its note
+    // differs from `keysDrawnDown`. So a note that ends before the next timer callback would stay visible.
     const auto draw = isBlack ? &QvKeyboardComponent::drawBlackNote : &QvKeyboardComponent::drawWhiteNote;
     (this->*draw)(note, g, area, keysDrawnDown[note], isAnyPointer(&Pointer::over, note),
                   juce::Colour(static_cast<juce::uint32>(keyColours[note])));

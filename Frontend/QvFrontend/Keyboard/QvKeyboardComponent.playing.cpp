@@ -1,4 +1,4 @@
-// From pointers and computer keys to notes.
+// The part of QvKeyboardComponent that plays notes with the mouse and the computer's keyboard.
 
 #include "QvFrontend/Keyboard/QvKeyboardComponent.h"
 
@@ -86,7 +86,8 @@ void QvKeyboardComponent::listenToWindow(bool isVisible)
         return;
     window->addKeyListener(this);
     startTimer(tickMs);
-    // A key that is down already was meant for what was there before.
+    // Keys that are already held were pressed before these piano keys became visible. Mark them as down, so that they
+    // don't start notes when they repeat.
     liftReleasedKeyPresses();
     computerKeysDown |= getHeldKeys();
 }
@@ -145,7 +146,7 @@ bool QvKeyboardComponent::keyPressed(const juce::KeyPress& key, Component*)
 
 void QvKeyboardComponent::timerCallback()
 {
-    // Another window may have got the release.
+    // If a key was released in another window, this component wasn't notified. So check which keys are still held.
     liftReleasedKeyPresses();
     if (window == nullptr && notesHeldByKeyPresses.none())
         return stopTimer();
@@ -171,7 +172,7 @@ void QvKeyboardComponent::updateNoteUnderMouse(juce::Point<float> position, bool
     auto& pointer = pointers[pointerIndex];
     float velocityThere = 0.0f;
     const int note = xyToNote(position, velocityThere);
-    // At 0 a note-on would be a note-off.
+    // The velocity must not be 0, because a note-on with velocity 0 is a note-off in MIDI.
     const float noteVelocity = usesClickHeight ? std::max(velocityThere * velocity, 1.0f / 127.0f) : 1.0f;
 
     if (note != pointer.over)

@@ -1,4 +1,4 @@
-// The small pictures that keys are painted from.
+// Creates the small images from which the keys of the on-screen keyboard are painted.
 
 #pragma once
 
@@ -21,14 +21,14 @@ public:
 
     explicit QvKeyboardNoteImageGenerator(bool forBlackKeys) : isBlack(forBlackKeys) {}
 
-    /// The key's grey, multiplied by `colour`. A key that isn't in use is nearly black.
+    /// Returns the image of a key, tinted with `colour`. Keys that aren't in use are nearly black.
     const juce::Image& getKeyImage(bool inUse, State state, juce::Colour colour);
 
 private:
     juce::Image makeImage(juce::Colour fill) const;
 
     const bool isBlack;
-    /// By their fill, of which there are a few dozen.
+    /// The images that have been created so far, by their fill colour. There are only a few dozen colours.
     std::map<juce::uint32, juce::Image> images;
 };
 

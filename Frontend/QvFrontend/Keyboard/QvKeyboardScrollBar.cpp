@@ -34,7 +34,7 @@ void drawArrows(juce::Graphics& g, const RangeBarLayout::Arrows& arrows, juce::C
     g.strokePath(path, juce::PathStrokeType(1.0f));
 }
 
-/// Half an ellipse that bulges to the left (-1) or the right (1) of the line's end.
+/// Draws half an ellipse at the end of a line. `side` is -1 at the left end and 1 at the right end.
 void drawEndCap(juce::Graphics& g, float x, float y, float side)
 {
     juce::Path cap;
@@ -140,7 +140,8 @@ void QvKeyboardScrollBar::mouseDown(const juce::MouseEvent& event)
         report(&Listener::ksKeyrangeDragStart);
     else if (gesture == Gesture::movePlayableRange && event.mods.isShiftDown())
     {
-        // The press may go on as a drag, but its release is no click.
+        // The user can continue this press as a drag. But releasing the button must not count as a click, because a
+        // click moves the range by one key.
         hasMoved = true;
         report(&Listener::resetPlayableRangeShift);
     }
@@ -148,7 +149,8 @@ void QvKeyboardScrollBar::mouseDown(const juce::MouseEvent& event)
 
 void QvKeyboardScrollBar::mouseDrag(const juce::MouseEvent& event)
 {
-    // JUCE's own flag also takes a slow click for a drag.
+    // Don't use JUCE's mouseWasDraggedSinceMouseDown(), because it also returns true after a long click without any
+    // movement.
     hasMoved |= event.getDistanceFromDragStart() >= 4;
     keys.setHighlightedKeys(getAffectedKeys(getNoteDelta(event)));
 }
@@ -215,7 +217,7 @@ void QvKeyboardScrollBar::reportClick(Gesture ended, juce::Point<int> position)
 {
     if (ended != Gesture::movePlayableRange && ended != Gesture::moveKeySwitches)
         return;
-    // The left arrow moves a range up.
+    // The left arrow moves the range to higher keys, and the right arrow moves it to lower keys. This is intended.
     reportDrag(ended,
                int{pressedArrows.getLeft().contains(position)} - int{pressedArrows.getRight().contains(position)});
 }

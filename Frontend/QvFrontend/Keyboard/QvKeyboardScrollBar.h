@@ -1,4 +1,5 @@
-// The strip above the keys on which the playing range and the key switches are stretched and moved.
+// The range bar above the on-screen keys. There the user stretches and moves the playable range, and moves the key
+// switches.
 
 #pragma once
 
@@ -12,18 +13,20 @@ namespace Sampler
 
 class QvKeyboardComponent;
 
-/// It changes nothing itself. During a gesture it marks the keys concerned, and at the release it reports.
+/// The bar doesn't change the instrument itself. While the user drags, it highlights the affected keys. When the mouse
+/// button is released, it notifies its listeners.
 class QvKeyboardScrollBar : public juce::Component
 {
 public:
-    /// Notes count upwards, and aren't limited.
+    /// `notes` is the distance in keys, and is positive if the range moves to higher keys. The distance can be too
+    /// large for the keyboard, so the listener has to limit it.
     class Listener
     {
     public:
         virtual void keyrangeStretchUp(int notes) = 0;
         virtual void keyrangeStretchDown(int notes) = 0;
         virtual void keyrangeDrag(int notes) = 0;
-        /// Always followed by ksKeyrangeDrag().
+        /// Called when the user presses the arrows of the key switches. ksKeyrangeDrag() always follows.
         virtual void ksKeyrangeDragStart() = 0;
         virtual void ksKeyrangeDrag(int notes) = 0;
         virtual void resetPlayableRangeShift() = 0;
@@ -33,16 +36,18 @@ public:
         ~Listener() = default;
     };
 
-    /// It stands above the keys and is as wide. They outlive it.
+    /// `keysBelow` must outlive the bar. The bar must lie above the keys and have the same width.
     explicit QvKeyboardScrollBar(QvKeyboardComponent& keysBelow) : Component("KeyboardSliders"), keys(keysBelow) {}
 
-    /// Negative when the range has moved up. It shows at the next layout.
+    /// Sets the transposition that the bar shows after its next call of resized(). It is negative if the playable range
+    /// has moved to higher keys.
     void setTransposition(int notes) { transposition = notes; }
-    /// The lowest and the highest key that the articulation was defined with, before its transposition.
+    /// Sets the lowest and the highest key that the articulation had originally, before the user stretched or
+    /// transposed it.
     void setUnstretchedRange(juce::Range<int> notes);
     const RangeBarLayout& getLayout() const { return layout; }
 
-    /// As much of a move as keeps the notes from `range`'s start to its end on the keyboard.
+    /// Returns `delta`, or a smaller distance if `range` would leave the keyboard. The range includes its end.
     static int limitMove(int delta, juce::Range<int> range);
 
     void resized() override;
@@ -81,7 +86,8 @@ private:
     juce::Range<float> unstretchedSpan;
     int transposition = 0;
     Gesture gesture = Gesture::none;
-    /// As they stood at the press, which may move them.
+    /// The positions of the arrows when the mouse button was pressed. Remembered, because the press can move the
+    /// arrows.
     RangeBarLayout::Arrows pressedArrows;
     bool hasMoved = false;
 };

@@ -11,26 +11,26 @@ class QvKeyboardComponent;
 class QvKeyboardScrollBar;
 class SamplerMidiKeyboardState;
 
-/// Scrolls the keys by an octave.
+/// A button that scrolls the keys by one octave.
 class QvArrowButton : public juce::DrawableButton
 {
 public:
     explicit QvArrowButton(bool isLeft);
 };
 
-/// Pages make it 117 pixels high, and at most 1190 wide.
+/// The layout is made for a height of 117 pixels and a width of up to 1190 pixels.
 class QvMidiKeyboardComponent : public juce::Component, private juce::ChangeListener
 {
 public:
     QvMidiKeyboardComponent();
     ~QvMidiKeyboardComponent() override;
 
-    /// Makes the keys and the range bar. The state outlives the panel.
+    /// Creates the keys and the range bar. `state` must outlive this component.
     void initializeKeyboardComponent(SamplerMidiKeyboardState& state);
 
     void paint(juce::Graphics& g) override;
     void resized() override;
-    /// The page behind it doesn't scroll.
+    /// Does nothing, so that the page behind the keyboard doesn't scroll.
     void mouseWheelMove(const juce::MouseEvent&, const juce::MouseWheelDetails&) override {}
 
     QvArrowButton leftArrow{true}, rightArrow{false};
@@ -41,7 +41,7 @@ public:
 
 private:
     void scrollBy(int notes);
-    /// The keys have scrolled.
+    /// Called when the keys have scrolled.
     void changeListenerCallback(juce::ChangeBroadcaster*) override;
 };
 

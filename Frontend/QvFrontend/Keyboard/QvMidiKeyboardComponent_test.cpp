@@ -63,7 +63,8 @@ struct KeyboardPanel : testing::Test, test::Screen
         return {*panel.keys, juce::roundToInt(panel.keys->getRectangleForKey(note).getCentreX()), y};
     }
 
-    /// "channel:note:velocity" for a note-on, "channel:note off" for a note-off.
+    /// Returns the notes since the last call: "channel:note:velocity" for a note-on, and "channel:note off" for a
+    /// note-off.
     std::vector<std::string> takeNotes()
     {
         juce::MidiBuffer block;
@@ -106,7 +107,7 @@ TEST_F(KeyboardPanel, OnlyAnotherChannelEndsAHeldNote)
 
 TEST_F(KeyboardPanel, TheComputersKeysPlayByTheirPlacesWhateverIsPrintedThere)
 {
-    // On an American keyboard "awsedftgyhujkolp;".
+    // The X11 codes of the keys that type "awsedftgyhujkolp;" on an American keyboard.
     const int places[]{38, 25, 39, 26, 40, 41, 28, 42, 29, 43, 30, 44, 45, 32, 46, 33, 47};
     for (const auto* layout : {"fr", "de", "ru", "gr(nodeadkeys)", "us"})
     {

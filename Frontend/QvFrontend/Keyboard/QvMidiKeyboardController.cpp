@@ -19,7 +19,7 @@ using Self = QvMidiKeyboardController;
 constexpr int highestKey = numberOfKeys - 1;
 constexpr int pitchBendPerStep = 128;
 
-/// A wheel in the user's hand stays there: the state lags a block behind it.
+/// Does nothing while the user drags the wheel, because `value` can be older than the wheel's position.
 void showOnWheel(QvWheel& wheel, int value)
 {
     if (!wheel.isMouseButtonDown())
@@ -32,7 +32,7 @@ bool hasKeySwitchOnPlayedKey(const QvInstrumentModel& instrument)
     return std::ranges::any_of(instrument.getKeySwitchNotes(), [&](int note) { return keys[note]; });
 }
 
-/// `ksshift` follows the lowest of them.
+/// Moves the key switches to new keys. `ksshift` changes by the distance that the lowest key switch moves.
 void moveKeySwitches(QvInstrumentModel& instrument, const KeySwitchMoves::Notes& notes)
 {
     const auto before = instrument.getKeySwitchNotes();
@@ -65,7 +65,8 @@ void QvMidiKeyboardController::bind(QvMidiKeyboardComponent& keyboardPanel, QvSa
     addComponentChangeListener(panel->pitchWheel, createComponentListener(this, &Self::onPitchBendValueChanged));
     addComponentChangeListener(panel->modWheel, createComponentListener(this, &Self::onModValueChanged));
 
-    // A key switch notifies on the audio thread, from where the news may be dropped.
+    // Also update the keyboard at every refresh of the editor. Key switches are handled on the audio thread, whose
+    // notifications can get lost.
     removeRefreshListeners();
     addRefreshListener(
         [this]
@@ -104,7 +105,7 @@ void QvMidiKeyboardController::resetKeys()
     panel->rangeBar->setVisible(false);
 }
 
-// Following the models
+// Listening to the models
 
 void QvMidiKeyboardController::followKeyboardState()
 {
@@ -141,7 +142,7 @@ void QvMidiKeyboardController::handleAsyncUpdate()
             const auto shown = instrument.lock();
             if (!shown)
                 return;
-            // Its children may be others now.
+            // Add the listeners again, because the instrument may have new articulations or presets.
             follow(*shown);
 
             const auto allKeys = shown->getCombinedKeyRange();
@@ -270,7 +271,8 @@ void QvMidiKeyboardController::ksKeyrangeDrag(int notes)
     edit(
         [this, notes](QvInstrumentModel& edited)
         {
-            // In one move, so that no note meets a key switch on its way through the playing keys.
+            // Calculate the new keys first, and store them in one step. If the key switches moved across the playing
+            // keys one by one, a note could trigger one of them.
             const auto dragged = KeySwitchMoves::drag(edited.getKeySwitchNotes(), notes);
             moveKeySwitches(edited, KeySwitchMoves::fixOverlappingKS(dragged, edited.getKeyRange(),
                                                                      edited.getCombinedKeyRange(), layout));

@@ -1,4 +1,4 @@
-// Connects an on-screen keyboard to the instance: its wheels, its marks and the gestures on its range bar.
+// Connects the on-screen keyboard to the models: its wheels, the marks on its keys, and its range bar.
 
 #pragma once
 
@@ -14,7 +14,7 @@ namespace Sampler
 class QvArticulationModel;
 class QvMidiKeyboardComponent;
 
-/// No gesture can be undone. One that finds no instrument, or no active articulation, changes nothing.
+/// Changes that the user makes on the range bar can't be undone. They have no effect if no instrument is shown.
 class QvMidiKeyboardController : public Controller,
                                  public Undoable,
                                  public QvKeyboardScrollBar::Listener,
@@ -24,13 +24,13 @@ public:
     QvMidiKeyboardController(MasterController& masterController, juce::UndoManager& instanceUndoManager);
     ~QvMidiKeyboardController() override;
 
-    /// Both outlive the controller.
+    /// `keyboardPanel` and `samplerModel` must outlive the controller.
     void bind(QvMidiKeyboardComponent& keyboardPanel, QvSamplerModel& samplerModel);
-    /// Shows the instrument, which it holds weakly, and plays on its channel.
+    /// Shows the instrument, and plays on its MIDI channel. Doesn't keep the instrument alive.
     void bindBackend(QvInstrumentModel& shownInstrument);
-    /// The wheels then send on all channels.
+    /// Shows no instrument any more. From now on, the wheels send on all MIDI channels.
     void unbindBackend();
-    /// Takes the marks off the keys and hides the range bar.
+    /// Removes all marks from the keys and hides the range bar.
     void resetKeys();
 
     void keyrangeStretchUp(int notes) override;
@@ -44,7 +44,7 @@ public:
 private:
     void followKeyboardState();
     void follow(QvInstrumentModel& followed);
-    /// Once for a burst of notifications.
+    /// Updates the keyboard after changes of the instrument. Runs only once for several changes in a row.
     void handleAsyncUpdate() override;
     void showInstrument();
     void show(const KeyboardMarks& marks);
@@ -55,7 +55,8 @@ private:
     void onModValueChanged();
     int getWheelChannel() const;
 
-    /// Makes the change with one redeploy for each patch, and shows the result.
+    /// Applies `change` to the instrument and updates the keyboard. Each patch is rebuilt only once, even if `change`
+    /// sets several properties.
     void edit(const std::function<void(QvInstrumentModel&)>& change);
     void editActiveArticulations(const std::function<void(QvArticulationModel&)>& change);
     void fixOverlappingKS(QvInstrumentModel& edited);
@@ -65,11 +66,13 @@ private:
     QvSamplerModel* model = nullptr;
     std::weak_ptr<QvInstrumentModel> instrument;
     KeyboardMarks shownMarks;
-    /// While the key switches are dragged: they have to keep clear of the keys of every child.
+    /// True while the user drags the key switches. The keyboard then shows the playing keys of all articulations and
+    /// presets, because the key switches must not lie on any of them.
     bool showsAllChildren = false;
-    /// As the last change has left it.
+    /// The ranges of the playing keys and of the key switches after the last change.
     KeySwitchMoves::Layout layout;
-    /// The keys of all children at the last update. Only their change moves key switches: looking and playing don't.
+    /// The playing keys of all articulations and presets at the last update. An update moves key switches only if these
+    /// keys have changed. So looking at an instrument or playing it never moves them.
     std::optional<KeySet> lastAllKeys;
 };
 

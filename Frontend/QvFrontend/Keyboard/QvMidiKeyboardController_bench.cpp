@@ -12,7 +12,7 @@ namespace Sampler
 namespace
 {
 
-/// A keyboard that shows an instrument of so many articulations at three positions.
+/// A keyboard that shows an instrument with three microphone positions and this number of articulations.
 struct KeyboardRig : test::EditorRig
 {
     explicit KeyboardRig(int articulationCount) : EditorRig({.open = false})

@@ -29,7 +29,7 @@ struct Keyboard : testing::Test, test::EditorRig
         showKeyboard();
     }
 
-    /// Wide enough for all keys.
+    /// Makes the editor wide enough for all keys, and opens a page with a keyboard.
     void showKeyboard()
     {
         resizeEditor(1600, 840);
@@ -59,7 +59,7 @@ struct Keyboard : testing::Test, test::EditorRig
         dragBy(from, juce::roundToInt(notes * 8.3 + (notes < 0 ? -3 : 3)), 0);
     }
 
-    /// Stretching a key's picture may round a colour.
+    /// Allows small differences, because colours can be rounded when the image of a key is stretched.
     bool hasColour(int note, juce::uint32 colour)
     {
         moveAway();

@@ -42,7 +42,8 @@ void QvWheel::mouseDrag(const juce::MouseEvent& event)
 
 void QvWheel::stoppedDragging()
 {
-    // At once: before a posted notification arrived, the last bend could be shown again, and would then be sent.
+    // Notify the listeners synchronously. If the notification was delayed, the model could first set the wheel back to
+    // the last pitch bend, and the listener would then send this old value.
     if (hasSpring)
         setValue(restValue, juce::sendNotificationSync);
 }

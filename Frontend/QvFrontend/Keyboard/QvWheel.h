@@ -1,4 +1,4 @@
-// A pitch or modulation wheel, from 0 to 127.
+// A pitch wheel or modulation wheel with values from 0 to 127.
 
 #pragma once
 
@@ -10,7 +10,7 @@ namespace Sampler
 class QvWheel : public SelfStyled<juce::Slider>
 {
 public:
-    /// With a spring it rests at 64, and returns there when it is let go.
+    /// If `springReturn` is true, the wheel starts at 64, and returns to 64 when the user releases it.
     QvWheel(const juce::String& name, bool springReturn);
 
     void mouseDown(const juce::MouseEvent& event) override;
@@ -19,8 +19,8 @@ public:
     void drawRotarySlider(juce::Graphics& g, int, int, int, int, float, float, float, juce::Slider&) override;
 
 private:
-    /// In pixels, from one end to the other. The pointer may not get further down than to the window's edge, and has to
-    /// bring the wheel to 0 on the way.
+    /// How many pixels the pointer has to move to turn the wheel from one end to the other. `wayDown` is shorter if the
+    /// wheel is near the bottom of the window. Otherwise the pointer would reach the edge before the wheel reaches 0.
     static constexpr int wayUp = 250;
     int wayDown = wayUp;
     const bool hasSpring;

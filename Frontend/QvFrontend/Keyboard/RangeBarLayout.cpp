@@ -23,7 +23,8 @@ RangeBarLayout::RangeBarLayout(juce::Range<float> playable, juce::Range<float> u
 
     ksArea = toArea(keySwitches);
     ksArrows = centreOn(ksArea);
-    // Side by side, with the playable ones next to their badge.
+    // If the ranges overlap, place their arrows side by side. The arrows of the playable range go to the side on which
+    // the bar shows the transposition.
     if (ksArea.getIntersection(playableArea).getWidth() > 5.0f)
     {
         const int distance = transposition < 0 ? -10 : 10;

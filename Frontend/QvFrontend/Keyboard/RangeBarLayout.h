@@ -1,4 +1,4 @@
-// Where the ranges and arrows of the range bar lie.
+// Calculates where the range bar above the keys shows its ranges and arrows.
 
 #pragma once
 
@@ -7,10 +7,10 @@
 namespace Sampler
 {
 
-/// What is absent is empty.
+/// If the instrument has no playable keys or no key switches, the areas for them are empty.
 struct RangeBarLayout
 {
-    /// The box of a pair of arrows, each half as wide.
+    /// The area of a pair of arrows. Each arrow covers one half of it.
     struct Arrows
     {
         juce::Rectangle<int> both;
@@ -20,7 +20,7 @@ struct RangeBarLayout
     };
 
     RangeBarLayout() = default;
-    /// The spans are in the bar's pixels.
+    /// The ranges are given in pixels from the left edge of the bar.
     RangeBarLayout(juce::Range<float> playable, juce::Range<float> unstretched, juce::Range<float> keySwitches,
                    int transposition, int barHeight);
 

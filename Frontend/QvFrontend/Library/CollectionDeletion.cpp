@@ -23,7 +23,8 @@ int countPositions(const QvLibraryCollectionModel& collection)
     return static_cast<int>(count);
 }
 
-/// It would go on listing files that have gone.
+/// Throws an exception if the library can't be saved. Call this before files are deleted, because the saved library
+/// would still list them.
 void requireLibraryCanBeSaved(QvLibraryModel& library)
 {
     library.saveToFile();

@@ -1,4 +1,4 @@
-// Takes a collection out of the library, and its content from the disk, behind a progress window.
+// Deletes the files of a collection, and removes it from the library. Meanwhile, a window shows the progress.
 
 #pragma once
 
@@ -16,16 +16,18 @@ inline constexpr auto deletionErrorTitle = "Unable to delete";
 
 using UndeletedPositions = std::map<QvLibrarySeriesModel::MicPosition, std::string>;
 
-/// Whoever still holds one of its instruments finds nothing installed there, but for what couldn't be deleted.
+/// Removes the collection from the library, except for the microphone positions in `undeleted`. Also removes the
+/// positions from their instruments, because other objects may still refer to these instruments.
 void takeOutOfLibrary(QvLibrarySeriesModel& series, const QvLibrarySeriesModel::Collection& collection,
                       const UndeletedPositions& undeleted = {});
 
-/// A thread of its own deletes the files. Then the message thread takes out of the library what has gone, and reports
-/// what hasn't. "Cancel" and the destructor bring that end behind the file that is being deleted.
+/// The files are deleted on a separate thread. Afterwards, the message thread removes the deleted content from the
+/// library, and reports what couldn't be deleted. If the user clicks "Cancel" or this object is destroyed, the deletion
+/// ends after the current file.
 class CollectionDeletion : private juce::Timer
 {
 public:
-    /// The library outlives the deletion.
+    /// The library must outlive this object.
     CollectionDeletion(QvLibraryModel& libraryModel, std::shared_ptr<QvLibrarySeriesModel> ofSeries,
                        QvLibrarySeriesModel::Collection chosen, juce::Component* centreAround);
     ~CollectionDeletion() override;
@@ -40,7 +42,7 @@ private:
     const QvLibrarySeriesModel::Collection collection;
 
     std::mutex mutex;
-    /// The one that is being deleted, and how many have been begun.
+    /// The file that is being deleted, and the number of files whose deletion has begun. Protected by `mutex`.
     std::string file;
     int startedCount = 0;
 

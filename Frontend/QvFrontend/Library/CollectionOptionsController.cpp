@@ -14,7 +14,8 @@ namespace Sampler
 namespace
 {
 
-/// Of the file, or of the archive in which it lies.
+/// Returns the folder that contains the file. If the file is inside an archive, returns the folder that contains the
+/// archive.
 juce::String getFolderOf(const juce::File& file)
 {
     return file.getFullPathName()
@@ -45,7 +46,8 @@ void showLocations(const QvLibraryCollectionModel& collection, QvDialogWindowOpt
     dialog.setLocations(mainFolder, allFolders);
 }
 
-/// Other tracks of a project would fall silent.
+/// Throws an exception if another player has loaded an instrument of this collection. Without its files, the other
+/// player would become silent.
 void requireNothingLoadedElsewhere(const QvLibraryCollectionModel& collection, const QvSamplerModel& sampler)
 {
     for (const auto& instrument : collection.instruments.snapshot())

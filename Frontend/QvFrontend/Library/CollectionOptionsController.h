@@ -1,4 +1,5 @@
-// Opens the options of a collection over the library page, and removes or deletes the collection.
+// Opens the "Settings" dialog of a collection on the library page. With it, the user can remove the collection from the
+// library or delete its files.
 
 #pragma once
 
@@ -14,11 +15,11 @@ class QvLibraryCollectionModel;
 class QvLibraryView;
 class QvSamplerModel;
 
-/// Another editor may remove the collection while the dialog is open: its buttons then only close it.
+/// If the collection is removed in another editor while the dialog is open, the buttons only close the dialog.
 class CollectionOptionsController : public Controller
 {
 public:
-    /// Both outlive the controller.
+    /// Both arguments must outlive the controller.
     CollectionOptionsController(QvLibraryView& libraryView, QvSamplerModel& samplerModel);
 
     void open(const std::weak_ptr<QvLibraryCollectionModel>& chosen);

@@ -1,4 +1,4 @@
-// Importing, removing and deleting on the library page.
+// Tests how the library page imports, removes and deletes content.
 
 #include "Backend/Utilities/DiskWriter.h"
 #include "QvBackend/Library/testing/TestLibrary.h"
@@ -38,7 +38,7 @@ struct LibraryChanges : testing::Test, test::BrowserRig
         return waitUntil([&] { return !isShowing<juce::ProgressBar>(); });
     }
 
-    /// Descriptions of so many instruments, without samples.
+    /// Writes files that describe `count` instruments. There are no samples.
     void writeDescriptions(const fs::path& where, const std::string& title, int count)
     {
         tone.title = title;
@@ -68,7 +68,7 @@ struct LibraryChanges : testing::Test, test::BrowserRig
         chooseMenuItem("Delete Mic Position");
     }
 
-    /// Only a click does.
+    /// Checks that the keyboard can't confirm the deletion, and then confirms it with a click.
     void confirmDeletion()
     {
         find("Yes, Delete");
@@ -216,7 +216,7 @@ TEST_F(LibraryChanges, ThePanelOffersEveryPositionAndPushesTheRowsBelowDown)
         answer("Close");
     }
 
-    // Opening the row closes the panel.
+    // A click on the title opens the row, and closes the panel with the microphone positions.
     click(getTitleOf(find<Row>()));
     EXPECT_EQ(find<Row>().getHeight(), 29);
     EXPECT_FALSE(find<juce::Button>("Further Mics").getToggleState());

@@ -8,13 +8,13 @@ namespace
 constexpr int smallestTileWidth = 341, smallestTileHeight = 184;
 constexpr int tileGap = 15, tileTop = 72, lineHeight = 226;
 
-/// What measures `pixels` in the smallest tile, in a tile of that width.
+/// Scales a length with the width of its tile. `pixels` is the length in the smallest tile.
 float scaleWithTile(int pixels, int tileWidth)
 {
     return static_cast<float>(tileWidth) * (static_cast<float>(pixels) / smallestTileWidth);
 }
 
-/// The list is as wide as a line of tiles, but at least as two.
+/// The instrument list is as wide as a line of tiles, but at least as wide as two tiles.
 int getListWidth(int tilesInLine, int tileWidth)
 {
     const int start = std::max(tilesInLine - 1, 1) * (tileWidth + tileGap) + 163;

@@ -1,4 +1,4 @@
-// Where a series puts its tiles, and a tile its parts.
+// Calculates the layout of the library page. Each series has a tile for each of its collections.
 
 #pragma once
 
@@ -12,7 +12,8 @@ namespace Sampler
 struct SeriesLayout
 {
     std::vector<juce::Rectangle<int>> tiles;
-    /// Below the line of the open tile. Empty when none is open.
+    /// The instrument list of the open collection. It is below the line of tiles that contains the collection's tile.
+    /// If no collection is open, this area is empty.
     juce::Rectangle<int> list;
     int height = 0;
 };

@@ -24,7 +24,7 @@ struct LibraryWatcher::Mailbox : std::enable_shared_from_this<Mailbox>
     }
 
     std::atomic<bool> isPosted{false};
-    /// Message thread.
+    /// Only used on the message thread.
     std::function<void()> onChanged;
 };
 
@@ -61,7 +61,8 @@ void LibraryWatcher::follow(const QvLibraryModel& library)
         for (const auto& collection : followList(series->collections))
             for (const auto& instrument : followList(collection->instruments))
             {
-                // Importing a position again may bring these, and nothing else that is heard here.
+                // If the user imports a microphone position again, it may only add articulations or presets. The other
+                // subscriptions wouldn't notice this.
                 listenTo(instrument->articulations.added);
                 listenTo(instrument->polyMapPresets.added);
                 for (const auto& micPosition : followList(instrument->micPositions))

@@ -1,4 +1,4 @@
-// Tells the library page that what is installed may have changed.
+// Notifies the library page when the installed content may have changed.
 
 #pragma once
 
@@ -11,19 +11,22 @@ namespace Sampler
 
 class QvLibraryModel;
 
-/// The library notifies on any thread, under its lock, and about nodes that have no id yet. So the callback comes
-/// later, on the message thread, and once for a whole burst.
+/// The library can notify its listeners on any thread, while it is locked, and before a new instrument has its ID. So
+/// this class waits for a moment, and then calls `onChanged` on the message thread. If there are many changes at once,
+/// `onChanged` is called only once.
 class LibraryWatcher
 {
 public:
     explicit LibraryWatcher(std::function<void()> onChanged);
     ~LibraryWatcher();
 
-    /// Listens to the nodes that the library has now, in place of those before.
+    /// Listens to everything that the library contains at this moment, and to nothing else. Call this again after each
+    /// change.
     void follow(const QvLibraryModel& library);
 
 private:
-    /// A notification on another thread may outlast the watcher.
+    /// Receives the notifications of the library. The watcher shares the ownership of this object with them, because
+    /// they may still be running on other threads when the watcher is destroyed.
     struct Mailbox;
 
     template <typename... Args>

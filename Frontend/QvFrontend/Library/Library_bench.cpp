@@ -12,7 +12,7 @@ namespace Sampler
 namespace
 {
 
-/// 20 series, 100 collections, 1,000 instruments and 4,000 positions.
+/// A library with 20 series, 100 collections, 1,000 instruments and 4,000 microphone positions.
 struct LargeLibrary : test::BrowserRig
 {
     LargeLibrary() : BrowserRig({.open = false})
@@ -91,7 +91,7 @@ void searchWithHundredHits(benchmark::State& state)
 }
 BENCHMARK(searchWithHundredHits)->Unit(benchmark::kMillisecond)->Iterations(20);
 
-/// Five seconds of it are the ticks.
+/// The import handles one file every 50 ms. So five seconds of the result are only waiting time.
 void importHundredFiles(benchmark::State& state)
 {
     LargeLibrary rig;

@@ -1,4 +1,4 @@
-// Browsing, loading and dragging on the library page.
+// Tests how the library page lists, loads and drags instruments.
 
 #include "QvFrontend/Keyboard/QvKeyboardScrollBar.h"
 #include "QvFrontend/Library/QvLibraryView.h"
@@ -18,7 +18,8 @@ using testing::ElementsAre;
 using testing::IsEmpty;
 using List = QvLibrarySelectedCollectionInstrumentsView;
 
-/// "name" for a closed row, "name(its sub-rows)" for an open one.
+/// Returns the names of the rows inside `parent`. If a row is open, its own rows follow in brackets, for example "a b(c
+/// d)".
 std::string describeRows(const juce::TreeViewItem& parent)
 {
     std::string text;
@@ -147,12 +148,14 @@ TEST_F(LibraryPage, OnlyADoubleClickThatBeganOnARowLoads)
     }
     click("browseButton");
 
-    // The list scrolls under the pointer.
+    // Close the list again. The first click of the double click then opens it and scrolls the page, so the second click
+    // hits a row. This must not load an instrument.
     click("browseButton");
     doubleClick("browseButton");
     EXPECT_THAT(listLoaded(), IsEmpty());
 
-    // An open row at the end of the page closes at the first click.
+    // Open the last row of the page. The first click of the double click closes it again, and the page becomes shorter.
+    // The instrument must be loaded nevertheless.
     getViewport().setViewPosition(0, 10000);
     click(getTitleOf(*findAll<Row>().back()));
     getViewport().setViewPosition(0, 10000);
@@ -170,7 +173,8 @@ TEST_F(LibraryPage, ADoubleClickLoadsAlsoRightAfterTheClickThatOpenedTheList)
 {
     resizeEditor(1000, 730);
     install();
-    // It brings the first row under the pointer.
+    // The first click opens the list and scrolls the page, so that the first row is under the pointer. The other two
+    // clicks are a double click on this row.
     clickQuickly("browseButton", 3);
     EXPECT_EQ(model.instruments.size(), 1u);
 }
@@ -181,7 +185,7 @@ TEST_F(LibraryPage, ManyArticulationsLoadInPartsAndLeaveOtherInstrumentsAlone)
     earlier->midiChannel.set(16);
     earlier->setKeySwitchNotes(std::array{50, 51, 52, 53, 54}, 0);
     const auto switchesBefore = listChildren(*earlier);
-    // The keyboard moves the switches of the instrument that it shows.
+    // The keyboard can move the key switches of the instrument that it shows. So deselect the instrument.
     model.deselectEntry();
 
     describeArticulations(30);
@@ -220,7 +224,7 @@ TEST_F(LibraryPage, ADamagedFileLoadsNothingAndAMissingOneIsAskedFor)
 
     std::filesystem::remove(path);
     doubleClick("Sustain");
-    // As when its drive has come back meanwhile.
+    // Restore the file before the question is answered, as if its drive had become available again.
     test::writeFile(path, whole);
     answer("Abort Loading");
     EXPECT_THAT(listLoaded(), IsEmpty());
@@ -318,7 +322,7 @@ TEST_F(LibraryPage, ALongListOpensAtItsBeginningAndScrollsWithThePage)
     turnWheel(getTitleOf(first), -1);
     EXPECT_GT(getViewport().getViewPositionY(), before);
 
-    // The scroll bar fades out first.
+    // Wait until nothing is repainted any more. At first, the scroll bar is still fading out.
     moveAway();
     const auto isAtRest = [&]
     {

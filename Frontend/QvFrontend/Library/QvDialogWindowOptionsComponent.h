@@ -1,4 +1,5 @@
-// What a tile's "Settings" shows: where the collection lies, and two ways to be rid of it.
+// The content of the dialog that opens when the user clicks "Settings" on a collection. It shows where the collection
+// is stored, and has buttons to remove or delete it.
 
 #pragma once
 
@@ -9,7 +10,7 @@
 namespace Sampler
 {
 
-/// A line for each path, and as large as they need.
+/// Shows each path in a line of its own. The component is as large as its text.
 class QvDialogWindowOptionsComponentAllPathLabels : public juce::Component
 {
 public:
@@ -22,19 +23,22 @@ private:
     juce::StringArray paths;
 };
 
-/// "Delete From Disk" and "Abort" are its own business. The other buttons are its controller's.
+/// This component only handles the buttons "Delete From Disk" and "Abort". CollectionOptionsController handles the
+/// other buttons.
 class QvDialogWindowOptionsComponent : public juce::Component
 {
 public:
-    /// At the bottom. Its window doesn't show it.
+    /// The height of an empty area at the bottom. The dialog's window is smaller than this component and doesn't show
+    /// this area.
     static constexpr int emptyHeight = 50;
 
     QvDialogWindowOptionsComponent();
 
     void setLocations(const juce::String& mainFolder, const juce::StringArray& allFolders);
-    /// For the question whether to delete.
+    /// The dialog shows this information when the user has to confirm the deletion.
     void setCollection(const juce::String& title, bool samplesWillStay);
-    /// Takes the size for one location or for all, and withdraws the question whether to delete.
+    /// Shows either all locations of the collection or only the main one, and adapts the size. If the dialog is asking
+    /// the user to confirm the deletion, goes back to the first page.
     void reset(bool showAllLocations);
     bool isUnfolded() const { return unfolded; }
 

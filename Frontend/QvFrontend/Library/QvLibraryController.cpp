@@ -36,7 +36,8 @@ void QvLibraryController::bind(QvLibraryView& libraryView, QvLibraryModel& libra
 
     addComponentChangeListener(view->content.importButton, [this] { onImportButton(); });
     addModelChangeHandler(library->readonly, &QvLibraryController::onReadonlyFlagSet, true);
-    // Now there are its pictures.
+    // The pictures of some collections may be on a drive that didn't respond before. So update the page when a drive
+    // responds again.
     addModelHandler(getDriveReturns(), &QvLibraryController::updateView);
     options = std::make_unique<CollectionOptionsController>(*view, *sampler);
     updateView();
@@ -53,7 +54,7 @@ void QvLibraryController::updateView()
     rows.clear();
     view->content.resetSeries();
 
-    // Before the library is read, so that no change falls in between.
+    // Start to listen before the library is read. Otherwise, changes could be missed.
     watcher.follow(*library);
     for (const auto& series : library->series.snapshot())
         if (series->isInstalled())
@@ -119,7 +120,7 @@ void QvLibraryController::scrollToInstrument(const std::string& id)
                 continue;
             const auto& card = tile->getView();
             const auto area = view->content.getLocalArea(&card, card.getLocalBounds());
-            // The series' title is as high as what lies above its first tile.
+            // Leave as much space above the tile as there is above the first tile, where the title of the series is.
             if (!view->viewport.getViewArea().contains(area))
                 view->viewport.setViewPosition(0, area.getY() - row->getTiles().front()->getView().getY());
         }

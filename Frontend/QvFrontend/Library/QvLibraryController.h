@@ -1,4 +1,4 @@
-// Connects the library page to the library and the instance.
+// Connects the library page to the library and the player.
 
 #pragma once
 
@@ -23,11 +23,11 @@ public:
     QvLibraryController(MasterController& masterController, juce::UndoManager& instanceUndoManager);
     ~QvLibraryController() override;
 
-    /// All three outlive the controller.
+    /// All three arguments must outlive the controller.
     void bind(QvLibraryView& libraryView, QvLibraryModel& libraryModel, QvSamplerModel& samplerModel);
 
-    /// Builds all rows anew, which is the page's answer to every change of the library. What was open is open again,
-    /// and the page doesn't move.
+    /// Creates the content of the page again. Called after every change of the library. Open instrument lists stay
+    /// open, and the page doesn't scroll.
     void updateView();
 
 private:

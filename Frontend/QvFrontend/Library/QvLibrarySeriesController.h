@@ -1,4 +1,4 @@
-// Fills the row of one series, and opens and closes its instrument list.
+// Shows one series on the library page, and opens and closes the instrument list of its collections.
 
 #pragma once
 
@@ -10,28 +10,30 @@ namespace Sampler
 class QvLibrarySeriesModel;
 class QvLibrarySeriesView;
 
-/// It shows the collections that are installed when it is bound: at any change of those the page builds new rows.
+/// Shows only the collections that are installed when bind() is called. If this changes, the library page creates new
+/// controllers.
 class QvLibrarySeriesController : public Controller, public Undoable, public QvControllerBubblingNode
 {
 public:
-    /// What a new row needs to look like the one that it replaces.
+    /// Describes the instrument list that is open. When the page is created again, the new controller uses this to open
+    /// the same list.
     struct OpenList
     {
         std::string seriesId, collectionId;
-        /// May be null.
+        /// Describes which rows of the list are open. May be null.
         std::unique_ptr<juce::XmlElement> openness;
     };
 
     QvLibrarySeriesController(MasterController& masterController, juce::UndoManager& instanceUndoManager,
                               QvControllerBubblingNode* parentNode);
 
-    /// Once. The view outlives the controller; the series needn't.
+    /// Call this only once. The view must outlive the controller. The series may be destroyed earlier.
     void bind(QvLibrarySeriesView& seriesView, QvLibrarySeriesModel& seriesModel, QvSamplerModel& samplerModel);
 
     const std::vector<std::unique_ptr<QvLibraryCollectionController>>& getTiles() const { return tiles; }
 
     std::optional<OpenList> getOpenList() const;
-    /// Nothing happens for a list of another series, or of a collection that has gone.
+    /// Does nothing if the list belongs to another series, or if its collection is no longer installed.
     void reopen(const OpenList& list);
 
     using QvControllerBubblingNode::onLibraryCollectionClicked;

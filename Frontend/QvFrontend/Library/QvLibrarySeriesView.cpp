@@ -49,7 +49,7 @@ void QvLibrarySeriesView::closeList()
 
 void QvLibrarySeriesView::scrollToList()
 {
-    // A long list isn't followed to its end.
+    // If the list is higher than this, scroll only until this part of it is visible.
     constexpr int shownHeight = 361;
     if (auto* viewport = findParentComponentOfClass<QvViewport>())
     {
@@ -82,7 +82,7 @@ void QvLibrarySeriesView::childBoundsChanged(juce::Component* child)
 void QvLibrarySeriesView::paint(juce::Graphics& g)
 {
     const juce::Colour textColour(0xffd9d9d9);
-    // The import button lies over the first row's right end.
+    // Leave space at the right end, because the import button covers the title of the first series there.
     drawTextLine(g, titleText, QvFont::heading, textColour, {0, 0, getWidth() - 115, 37});
     drawTextLine(g, descriptionText, QvFont::large, textColour, {0, 43, getWidth(), 10});
     if (openTile == nullptr)

@@ -1,4 +1,5 @@
-// One series on the library page: its title, the tiles of its collections, and the instruments of one of them.
+// One series on the library page. It shows a title, a tile for each collection, and the instrument list of the open
+// collection.
 
 #pragma once
 
@@ -17,16 +18,16 @@ public:
     void setDescriptionText(const juce::String& text);
     const juce::String& getDescriptionText() const { return descriptionText; }
 
-    /// It gets its place at the next layout.
+    /// Call resized() afterwards to give the new tile its position.
     QvLibraryCollectionView& addCollectionView();
 
-    /// Shows the list, as it is filled, below the tile, and scrolls its beginning into view.
+    /// Shows `instrumentList` below this tile, and scrolls to its beginning. Call `instrumentList.setModel()` first.
     void openList(QvLibraryCollectionView& tile);
     void closeList();
-    /// Null while the list is closed.
+    /// Returns null if no list is open.
     const QvLibraryCollectionView* getOpenTile() const { return openTile; }
 
-    /// As of the last layout.
+    /// Returns the height that resized() has calculated.
     int getRequestedHeight() const { return requestedHeight; }
 
     void paint(juce::Graphics& g) override;

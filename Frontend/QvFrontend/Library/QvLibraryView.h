@@ -1,4 +1,4 @@
-// The page that shows the library, above a keyboard.
+// The library page. It shows the installed collections, and a keyboard below them.
 
 #pragma once
 

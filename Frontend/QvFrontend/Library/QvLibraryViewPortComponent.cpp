@@ -44,9 +44,10 @@ void QvLibraryViewPortComponent::resized()
     int y = 0;
     for (const auto& row : rows)
     {
-        // The width decides which height it asks for.
+        // Set the width first, because the height that the row needs depends on it.
         row->setSize(getWidth(), row->getHeight());
-        // The shadow of an open list falls on the next row.
+        // Make a row with an open instrument list higher than it needs to be. So the shadow of the list can cover the
+        // next row.
         const int overlap = row->instrumentList.isVisible() ? row->instrumentList.getHeight() : 0;
         row->setBounds(0, y, getWidth(), row->getRequestedHeight() + overlap);
         y += row->getRequestedHeight();

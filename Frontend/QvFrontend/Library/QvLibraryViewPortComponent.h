@@ -1,4 +1,4 @@
-// What scrolls on the library page: a row for each series, and the import button.
+// The part of the library page that scrolls. It contains all series, and the import button.
 
 #pragma once
 
@@ -9,7 +9,7 @@ namespace Sampler
 
 class QvLibrarySeriesView;
 
-/// It is as high as its rows ask for.
+/// The component is as high as all series together.
 class QvLibraryViewPortComponent : public juce::Component
 {
 public:
@@ -17,18 +17,18 @@ public:
     ~QvLibraryViewPortComponent() override;
 
     QvLibrarySeriesView& addSeries();
-    /// Deletes the rows. The height stays until the next layout.
+    /// Deletes all series. The height doesn't change before the next call of resized().
     void resetSeries();
     void setNewWidth(int width) { setSize(width, getHeight()); }
 
-    /// A row calls this when it asks for another height.
+    /// A series calls this if it needs a different height.
     void resized() override;
 
     juce::DrawableButton importButton{"ImportButton", juce::DrawableButton::ImageFitted};
 
 private:
     std::vector<std::unique_ptr<QvLibrarySeriesView>> rows;
-    /// While there are none.
+    /// Visible if there is no series.
     QvLabel hint{"Hint", "To bring in an instrument, press \"Add Collection\" and choose its folder."};
     bool isLayingOut = false;
 };

@@ -24,11 +24,11 @@ constexpr auto importErrorTitle = "Import Error";
 struct Imported
 {
     std::string instrumentId;
-    /// What the file has replaced.
+    /// A text that names the content that this file has replaced.
     std::string replacements;
 };
 
-/// Answers with what is wrong with the file, if anything.
+/// Imports a microphone position file. Returns an error message if this fails.
 std::optional<std::string> tryImport(QvLibraryModel& library, const std::string& path, Imported& imported)
 {
     try

@@ -1,4 +1,4 @@
-// Imports every microphone position below a folder, behind a progress window.
+// Imports all microphone positions in a folder, while a window shows the progress.
 
 #pragma once
 
@@ -10,14 +10,14 @@ namespace Sampler
 
 class QvLibraryModel;
 
-/// What the search has found is imported on the message thread, a file at each tick of a timer. At the end the library
-/// is saved and indexed, and one message names the files that were left out, and one those that replace what is still
-/// there. "Cancel" and the destructor bring that end before the next file.
+/// A timer imports one file after the other on the message thread. At the end, the library is saved. Then one message
+/// names the files that couldn't be imported, and another one the content that was replaced. If the user clicks
+/// "Cancel" or this object is destroyed, the import ends before the next file.
 class QvLibraryViewThreadWithProgressWindow : private juce::Timer
 {
 public:
-    /// The library outlives the import. At its end, unless that is the destructor's, `onImported` gets the id of the
-    /// first instrument that it has brought.
+    /// The library must outlive this object. At the end, `onImported` is called with the ID of the first imported
+    /// instrument. It isn't called if this object is destroyed earlier.
     QvLibraryViewThreadWithProgressWindow(QvLibraryModel& libraryModel, const juce::File& folder,
                                           juce::Component* centreAround,
                                           std::function<void(const std::string& instrumentId)> onImported);
@@ -31,7 +31,7 @@ private:
     QvLibraryModel& library;
     const std::string root;
     const MicPositionSearch search;
-    /// The file whose name is shown, and which comes next.
+    /// The index of the file that will be imported next. Its name is already visible in the window.
     std::optional<std::size_t> shown;
     std::string firstInstrumentId, errorText, replacementText;
     std::function<void(const std::string&)> showInstrument;

@@ -21,11 +21,11 @@ ClickFocusKeeper::~ClickFocusKeeper()
 void ClickFocusKeeper::mouseDown(const juce::MouseEvent& event)
 {
     auto* clicked = event.eventComponent;
-    // A menu that the press has opened keeps the keys.
+    // If this click has opened a menu, the menu keeps the keyboard focus.
     if (clicked->isCurrentlyBlockedByAnotherModalComponent())
         return;
     allowFocusAtAnyTime(editor);
-    // The press may have hidden what was clicked.
+    // Handling the click may have hidden the clicked component. Then one of its parents gets the focus.
     while (clicked != nullptr && !(clicked->isShowing() && takesKeys(*clicked)))
         clicked = clicked->getParentComponent();
     if (clicked != nullptr)
@@ -39,7 +39,8 @@ void ClickFocusKeeper::noteFocus()
     triggerAsyncUpdate();
 }
 
-/// X has confirmed the focus of the editor's window by now, and JUCE has restored the component that had it before.
+/// Focuses the chosen component again. When the X server confirms that the editor's window has the focus, JUCE gives
+/// the focus back to the component that had it before the click.
 void ClickFocusKeeper::handleAsyncUpdate()
 {
     if (chosen != nullptr && chosen->isShowing() && !chosen->isCurrentlyBlockedByAnotherModalComponent() &&

@@ -1,4 +1,4 @@
-// Decides where a click puts the keyboard focus, and keeps it there.
+// Gives the keyboard focus to the right component after a click in the editor.
 
 #pragma once
 
@@ -7,11 +7,12 @@
 namespace Sampler
 {
 
-/// What takes keys gets the focus when it is clicked. A click on anything else gives it to what lies around: a field
-/// takes its value, and Delete no longer means a row.
+/// If the clicked component accepts typed keys, it gets the keyboard focus. Otherwise, its nearest parent that accepts
+/// keys gets the focus. So a click outside a text field finishes typing, and a click outside a row prevents the Delete
+/// key from removing this row.
 ///
-/// A window manager focuses the host's window at each click. When that comes after the editor's own has taken the
-/// focus, the pointer is still over the editor, which then takes it back. Any other window keeps what it gets.
+/// Some window managers give the focus to the host's window after each click. If the mouse pointer is over the editor
+/// when this happens, the editor takes the focus back. It doesn't take the focus from any other window.
 class ClickFocusKeeper : private juce::MouseListener, private juce::FocusChangeListener, private juce::AsyncUpdater
 {
 public:

@@ -76,7 +76,7 @@ TEST_F(ClickFocus, TheComputersKeysPlayWhateverHasTheFocus)
         gesture();
         holdKey('a');
         EXPECT_EQ(isPlaying(72), isHeard);
-        // As fast typing does.
+        // Press the next key before releasing the first one, like somebody who types fast.
         holdKey('s');
         releaseKey('a');
         EXPECT_FALSE(isPlaying(72));
@@ -125,7 +125,7 @@ TEST_F(ClickFocus, AnotherWindowKeepsTheFocusThatItTakesRightAfterAClick)
     EXPECT_TRUE(otherContent.getPeer()->isFocused());
 }
 
-/// The editor inside a host's window, as LV2 hosts show it.
+/// Shows the editor inside another window, like an LV2 host.
 struct HostedClickFocus : ClickFocus
 {
     HostedClickFocus()
@@ -133,14 +133,16 @@ struct HostedClickFocus : ClickFocus
         host.show(hostContent, getEditor().getWidth(), getEditor().getHeight());
         getEditor().addToDesktop(0, hostContent.getWindowHandle());
         getEditor().setTopLeftPosition(0, 0);
-        // Qt's hosts write the time on the window when they show it.
+        // Hosts that use Qt store a time stamp in the editor's window. It can prevent the editor from getting the
+        // focus, see allowFocusAtAnyTime().
         test::display::setProperty(getEditor(), "_NET_WM_USER_TIME", {1});
         moveTo("Mixer");
     }
     ~HostedClickFocus() { closeEditor(); }
 
     void focusHost() { test::display::focus(hostContent); }
-    /// Unlike click(), which focuses the editor's window beforehand.
+    /// Clicks while the host has the keyboard focus. The usual click() would first give the focus to the editor's
+    /// window.
     void clickFromHost(const test::Spot& spot)
     {
         focusHost();
@@ -160,7 +162,7 @@ TEST_F(HostedClickFocus, AClickGivesAFieldTheKeysThoughTheHostHadThem)
     type("horn");
     EXPECT_EQ(test::findIn<juce::TextEditor>(find("Search")).getText(), "horn");
 
-    // A label opens its field only as the button is released.
+    // A label shows its text field only when the mouse button is released.
     clickFromHost(test::findIn<juce::Label>(find("TuneTempoSearch")));
     enterText("442");
     EXPECT_EQ(model.masterTune.get(), 442);

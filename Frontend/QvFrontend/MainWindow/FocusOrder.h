@@ -1,4 +1,4 @@
-// Which components of the editor can have the keyboard focus.
+// Decides which components of the editor can have the keyboard focus.
 
 #pragma once
 
@@ -7,11 +7,13 @@
 namespace Sampler
 {
 
-/// Buttons and drop-down lists don't: nothing shows which of them has the focus, and Return would press it.
+/// Returns true if the component can have the keyboard focus. Buttons and drop-down lists can't: they don't show that
+/// they have the focus, so users could press them by accident with the Return key.
 bool takesKeys(const juce::Component& component);
 
-/// Tab skips what takes no keys. When the focused component goes, JUCE would give the focus to the first button beside
-/// it; without a default component it goes to the nearest parent that takes keys.
+/// The Tab key moves the focus only to components for which takesKeys() returns true. If the focused component
+/// disappears, its nearest parent that accepts keys gets the focus. Without this class, JUCE would choose the first
+/// button next to the component.
 class FocusOrder : public juce::KeyboardFocusTraverser
 {
 public:

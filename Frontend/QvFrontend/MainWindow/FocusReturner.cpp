@@ -9,7 +9,8 @@ FocusReturner::FocusReturner(juce::Component& watchedEditor) : editor(watchedEdi
 {
     juce::Desktop::getInstance().addFocusChangeListener(this);
     juce::Desktop::getInstance().addGlobalMouseListener(this);
-    // A message may take the focus before the new editor has had it.
+    // Treat a new editor as the last used one, even if the user hasn't clicked it yet. A message dialog may get the
+    // focus before the editor does, and the editor should get the focus when this dialog closes.
     lastUsed = this;
 }
 
@@ -49,11 +50,12 @@ void FocusReturner::componentVisibilityChanged(juce::Component& window)
         takeFocusBack();
 }
 
-/// The window is still on the screen, so the window manager never has to choose.
+/// Gives the keyboard focus to the editor. At this time, the closing window is still on the screen, so the window
+/// manager hasn't given the focus to another window yet.
 void FocusReturner::takeFocusBack()
 {
     watch(nullptr);
-    // A menu also closes because the user has clicked into the host.
+    // If a menu has closed because the user clicked into the host's window, the host keeps the focus.
     if (auto* peer = editor.getPeer(); peer != nullptr && lastUsed == this && juce::Process::isForegroundProcess())
         peer->grabFocus();
 }

@@ -1,4 +1,4 @@
-// Gives the editor the keyboard focus back when the menu, dialog or command window that took it closes.
+// Returns the keyboard focus to the editor when a menu, a dialog or the command window closes.
 
 #pragma once
 
@@ -7,7 +7,8 @@
 namespace Sampler
 {
 
-/// Left to itself, a window manager picks the host's main window, where the next key starts the transport.
+/// Without this class, the window manager would often give the focus to the host's main window. The next key that the
+/// user presses could then start the playback.
 class FocusReturner : private juce::FocusChangeListener, private juce::MouseListener, private juce::ComponentListener
 {
 public:
@@ -16,7 +17,8 @@ public:
 
 private:
     void globalFocusChanged(juce::Component*) override { noteFocus(); }
-    /// A tap gives a menu the focus and closes it before the change is announced.
+    /// A quick click can focus a menu and close it before JUCE reports the change of focus. So check the focus at each
+    /// click too.
     void mouseDown(const juce::MouseEvent&) override { noteFocus(); }
     void componentVisibilityChanged(juce::Component& window) override;
     void componentBeingDeleted(juce::Component&) override { takeFocusBack(); }
@@ -24,7 +26,8 @@ private:
     void watch(juce::Component* window);
     void takeFocusBack();
 
-    /// Of all editors in the process, the one that the user last opened or worked in.
+    /// The object that belongs to the editor that the user last opened or used. If several editors are open in this
+    /// process, only this one takes the focus back.
     static inline const FocusReturner* lastUsed = nullptr;
 
     juce::Component& editor;

@@ -1,4 +1,5 @@
-// Keeps what is typed into a text field or a combo box from the host, where a blank would start the playback.
+// Prevents keys from reaching the host while the user types into a text field or a combo box. Otherwise, the space bar
+// would start the playback.
 
 #pragma once
 
@@ -10,7 +11,7 @@ namespace Sampler
 class InhibitBubblingKeyListener : public juce::KeyListener
 {
 public:
-    /// Tab passes, because it moves the focus only when nobody takes it.
+    /// Doesn't stop the Tab key. JUCE only moves the focus with this key if no listener handles it.
     bool keyPressed(const juce::KeyPress& key, juce::Component*) override;
     bool keyStateChanged(bool isKeyDown, juce::Component*) override;
 };

@@ -1,4 +1,4 @@
-// Where the parts of the main view lie.
+// Calculates where the header, the buttons and the current page are in the window.
 
 #pragma once
 
@@ -12,9 +12,9 @@ namespace Sampler
 struct MainLayout
 {
     juce::Rectangle<int> header, separator, downloadsButton, page;
-    /// Library, Performance, Mixer, Options, Store, My Licenses.
+    /// The order is Library, Performance, Mixer, Options, Store, My Licenses.
     std::array<juce::Rectangle<int>, 6> pageButtons;
-    /// Without width when it isn't shown.
+    /// The list of loaded instruments. Its width is 0 if it is hidden.
     juce::Rectangle<int> articulationMap;
 };
 

@@ -16,7 +16,7 @@ namespace Sampler
 namespace
 {
 
-/// From a new message, which moves every row down, to the painted page.
+/// Measures the time from a new message, which moves all rows down, until the page is repainted.
 void refreshHundredConsoleRows(benchmark::State& state)
 {
     test::EditorRig rig;

@@ -32,7 +32,7 @@ struct MainWindowTest : testing::Test, test::EditorRig
         return static_cast<QvSamplerAudioProcessorEditor&>(getEditor()).getPresentationLayer().getController();
     }
 
-    /// The names of the main view's own buttons for which the test holds.
+    /// Returns the names of the buttons for which `holds` returns true. Ignores buttons on pages and in the header.
     std::string listButtons(bool (*holds)(juce::Button&))
     {
         juce::StringArray names;
@@ -100,7 +100,8 @@ TEST_F(MainWindowTest, AnEventThatWasReadWithAnAnswerOfTheServerArrivesWithoutAF
     test::display::setButton(test::display::Button::left, true);
     test::display::getPixel(getEditor(), {});
 
-    // Only the message loop: the screen's own waiting would deliver it.
+    // Handle only posted messages here. EditorRig::waitUntil() would also deliver the overlooked event, so the test
+    // could never fail.
     EXPECT_TRUE(test::waitUntil(
         [&]
         {
@@ -123,7 +124,7 @@ TEST_F(MainWindowTest, EachButtonShowsItsPageWithOrWithoutTheMap)
         getController().onLoadingStateChanged(false);
         click(find<juce::Button>(button));
         EXPECT_EQ(isShowing("ArticulationList"), hasMap) << button;
-        // The shop's button is lit only once it has a page.
+        // The shop's button is highlighted only after the shop has loaded a page.
         EXPECT_THAT(listLit(), testing::AnyOf(button, isShowing("Shop") ? "" : button));
     }
 }
@@ -249,7 +250,7 @@ TEST_F(MainWindowTest, UnsavedWorkGoesOnlyOnceTheUserHasConfirmedIt)
     model.saveToFile(folder / "Song.qvsave");
     DiskWriter::finish();
     openChooser("\tLoad");
-    // A command can do that meanwhile.
+    // Change the project while the file dialog is open. A command could do this too.
     loadNamed("second");
     const auto pressClear = [&]
     {
@@ -363,7 +364,8 @@ TEST_F(MainWindowTest, TheFocusComesBackFromAWindowThatCloses)
         open();
         ASSERT_TRUE(waitUntil([&] { return !getEditor().getPeer()->isFocused(); }));
         settle();
-        // The screen that makes a gesture takes the focus that nobody has, as a window manager gives it to the host.
+        // If no window has the focus, pressKey() first gives it to the host's window, like a window manager. The editor
+        // must have taken the focus before.
         host.pressKey(juce::KeyPress::escapeKey);
         EXPECT_TRUE(getEditor().getPeer()->isFocused());
     }
@@ -403,7 +405,7 @@ TEST_F(MainWindowTest, ClosingTheEditorClosesItsMenuAndItsChooser)
     EXPECT_EQ(juce::Component::getNumCurrentlyModalComponents(), 0);
 }
 
-/// The chooser is the desktop's own, a program, which only answers with a name.
+/// Replaces the desktop's file dialog, `zenity`, with a script that immediately returns the same file name.
 void saveWhereTheDriveTakesItsTime()
 {
     const test::TempDir programs, folder;
@@ -411,7 +413,8 @@ void saveWhereTheDriveTakesItsTime()
     juce::File(programs / "zenity").setExecutePermission(true);
     setenv("PATH", (programs.path().string() + ":" + std::getenv("PATH")).c_str(), 1);
     unsetenv("KDE_FULL_SESSION");
-    // The rig would hide it.
+    // JUCE searches for the desktop's file dialog only once. Let it find the script now, because the EditorRig hides
+    // such programs.
     ASSERT_TRUE(juce::FileChooser::isPlatformDialogAvailable());
     test::SleepingDrive drive(folder.path());
     if (!drive.isMounted())
@@ -430,7 +433,7 @@ void saveWhereTheDriveTakesItsTime()
 
 TEST(MainWindow, SavingWaitsForNoDriveAndIsNotForgotten)
 {
-    // In a new process, because JUCE looks only once for the desktop's chooser.
+    // Use a new process, because JUCE searches for the desktop's file dialog only once per process.
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     EXPECT_EXIT((saveWhereTheDriveTakesItsTime(), std::exit(testing::Test::HasFailure())), testing::ExitedWithCode(0),
                 "");

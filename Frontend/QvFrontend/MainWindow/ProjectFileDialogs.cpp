@@ -9,10 +9,11 @@ namespace Sampler
 namespace
 {
 
-/// The command "file save" gives a name without an extension the second one.
+/// New projects get the extension ".qvsave" here. The command `file save` uses ".qvs" instead.
 constexpr auto extension = ".qvsave", extensions = ".qvsave;.qvs", patterns = "*.qvsave;*.qvs";
 
-/// The choosers start in its folder, and *Save* proposes its name.
+/// Returns the file of the current project. For a new project, returns a default name in the user's documents. The file
+/// dialogs open the folder of this file, and the *Save* dialog suggests its name.
 juce::File getProject(const QvSamplerModel& model)
 {
     if (const auto last = model.projectFile.get(); !last.empty())
@@ -22,7 +23,8 @@ juce::File getProject(const QvSamplerModel& model)
     return (documents.isDirectory() ? documents : home).getChildFile(juce::String("Untitled") + extension);
 }
 
-/// Empty if nothing would be overwritten.
+/// Returns a warning if a file with this name exists, or may exist on a drive that responds slowly. Otherwise returns
+/// an empty string.
 juce::String warnOfFormer(const juce::File& file)
 {
     const auto name = " a file called: " + file.getFileName();
@@ -61,7 +63,8 @@ void ProjectFileDialogs::onFileToSaveSelected(const juce::File& confirmed)
                           ? confirmed
                           : confirmed.getSiblingFile(confirmed.getFileName() + extension);
     const auto path = file.getFullPathName().toStdString();
-    // The chooser has warned only about the name as it was typed.
+    // If the extension was added here, the file dialog hasn't asked whether to overwrite this file. It only knows the
+    // name that the user typed.
     const auto warning = file == confirmed ? juce::String() : warnOfFormer(file);
     if (warning.isEmpty())
     {

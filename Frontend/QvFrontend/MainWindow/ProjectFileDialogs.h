@@ -1,4 +1,4 @@
-// Asks which project to open, or where to save it, and does so.
+// The dialogs for opening and saving a project.
 
 #pragma once
 
@@ -12,7 +12,7 @@ class QvSamplerModel;
 class ProjectFileDialogs
 {
 public:
-    /// Both outlive it.
+    /// Both objects must outlive this one.
     ProjectFileDialogs(juce::Component& samplerView, QvSamplerModel& samplerModel);
 
     void onOpenFileButton();

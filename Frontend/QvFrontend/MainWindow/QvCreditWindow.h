@@ -1,4 +1,4 @@
-// The "about" panel, which lies inside the main view.
+// The "about" panel, which is shown inside the main view.
 
 #pragma once
 
@@ -14,7 +14,7 @@ public:
 
     void paint(juce::Graphics& graphics) override;
 
-    /// The rights and the version.
+    /// The copyright notice and the version.
     const juce::String notice;
 };
 

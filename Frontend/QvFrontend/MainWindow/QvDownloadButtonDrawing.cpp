@@ -19,7 +19,7 @@ void QvDownloadButtonDrawing::setInProgress(bool running)
 
 void QvDownloadButtonDrawing::paint(juce::Graphics& graphics)
 {
-    // From the design's units to whole pixels.
+    // Converts a length in units of the design to whole pixels.
     const auto u = [this](int units)
     { return static_cast<float>(juce::roundToInt(getWidth() * units / static_cast<double>(designWidth))); };
 
@@ -29,7 +29,8 @@ void QvDownloadButtonDrawing::paint(juce::Graphics& graphics)
         graphics.fillRoundedRectangle(0, 0, u(designWidth), u(42), u(4));
     }
 
-    // A line is sharp only in the middle of its pixels.
+    // A line is drawn around its centre. Move it by half its width, so that its edges lie exactly between two pixels
+    // and look sharp.
     const float weight = u(2), half = weight / 2, stem = u(27) + half;
     graphics.setColour(pageActive ? juce::Colours::black : juce::Colours::white);
     graphics.drawRoundedRectangle(stem - u(18), u(3) - half, u(36), u(36), u(3), weight);

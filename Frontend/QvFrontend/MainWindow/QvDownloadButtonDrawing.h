@@ -1,4 +1,4 @@
-// The icon under the main view's transparent downloads button.
+// Draws the icon of the downloads button. The button itself is transparent and lies on top of this component.
 
 #pragma once
 
@@ -7,7 +7,8 @@
 namespace Sampler
 {
 
-/// An arrow into a tray. It wears a badge while its page is shown or downloads run.
+/// The icon is an arrow that points into a tray. It has a small badge while the downloads page is open or a download is
+/// running.
 class QvDownloadButtonDrawing : public juce::Component
 {
 public:

@@ -12,7 +12,7 @@ namespace Sampler
 namespace
 {
 
-/// Over the editor, or in the middle of the main display while the host doesn't show that.
+/// Returns the centre of the editor, or the centre of the main display if the editor isn't visible.
 juce::Point<int> getDialogCentre(const juce::Component& mainView)
 {
     const auto* display = juce::Desktop::getInstance().getDisplays().getPrimaryDisplay();
@@ -45,7 +45,7 @@ void QvMessageDialogController::bind(QvSamplerView& samplerView, QvMessageDialog
 
 void QvMessageDialogController::handleAsyncUpdate()
 {
-    // Reporting would ask for this dialog again.
+    // Don't report this exception. The report would open the same dialog, which could fail again.
     try
     {
         onCurrentMessage();
@@ -57,7 +57,8 @@ void QvMessageDialogController::handleAsyncUpdate()
 
 void QvMessageDialogController::onCurrentMessage()
 {
-    // By now a lesser message may have followed the one that asked for the dialog.
+    // Show the newest message that is severe enough for a dialog. Less severe messages may have been added since the
+    // dialog was requested.
     const auto messages = copyMessages(*model);
     const auto newest = std::ranges::find_if(messages, [level = model->dialogMessageLevel.get()](const auto& message)
                                              { return message.severity >= level; });
@@ -71,7 +72,8 @@ void QvMessageDialogController::onCurrentMessage()
             QvLookAndFeel::getQvColour(QvColours::light), nullptr);
 }
 
-/// Here, in another editor, or by what has reported it.
+/// Closes the dialog if it is no longer needed. The user may have closed it in this window or in another one, or the
+/// problem may be solved.
 void QvMessageDialogController::onDismissed()
 {
     if (window != nullptr && model->dialogMessageDismissed.get())

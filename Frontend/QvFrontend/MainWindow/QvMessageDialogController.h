@@ -1,4 +1,4 @@
-// Puts the newest serious message in front of the user.
+// Shows the newest serious message in a dialog.
 
 #pragma once
 
@@ -13,14 +13,15 @@ class QvDialogWindow;
 class QvMessageDialogView;
 class QvSamplerView;
 
-/// The dialog opens from a posted call, so a burst of messages gives one.
+/// The dialog opens asynchronously, so only one dialog opens if many messages arrive at once.
 class QvMessageDialogController : public Controller, public Undoable, private juce::AsyncUpdater
 {
 public:
     QvMessageDialogController(MasterController& masterController, juce::UndoManager& instanceUndoManager);
     ~QvMessageDialogController() override;
 
-    /// Once. All three outlive the controller. A message that nobody has acknowledged yet is shown.
+    /// Call this only once. All three objects must outlive the controller. If there is already a message that the user
+    /// hasn't closed yet, the dialog opens.
     void bind(QvSamplerView& samplerView, QvMessageDialogView& dialogView, QvConsoleModel& consoleModel);
 
 private:

@@ -29,7 +29,7 @@ QvPresentationLayer::QvPresentationLayer(QvSamplerModel& model, juce::UndoManage
 
 QvPresentationLayer::~QvPresentationLayer()
 {
-    // Closing the window confirms what was being typed, as a click elsewhere does.
+    // If the user is still typing into a label, accept the text, as if the user had clicked elsewhere.
     if (auto* label = findEditedLabel(view))
         label->hideEditor(false);
 }

@@ -1,4 +1,4 @@
-// The whole user interface of one open editor.
+// The complete user interface of one open editor: the views, the controllers and the command window.
 
 #pragma once
 
@@ -16,7 +16,7 @@ class QvCommanderServer;
 class QvPresentationLayer
 {
 public:
-    /// Both outlive the layer.
+    /// Both objects must outlive this one.
     QvPresentationLayer(QvSamplerModel& model, juce::UndoManager& undoManager);
     ~QvPresentationLayer();
 
@@ -28,7 +28,8 @@ private:
     InhibitBubblingKeyListener keyListener;
     QvSamplerView view;
     QvCommanderWindow commanderWindow;
-    /// Null unless the stand-alone application was given a port.
+    /// Executes commands that arrive over the network. Null unless the stand-alone application was started with a port
+    /// number.
     std::unique_ptr<QvCommanderServer> commanderServer;
     QvSamplerController controller;
 };

@@ -1,4 +1,4 @@
-// The top controller of an open editor.
+// The main controller of an open editor.
 
 #pragma once
 
@@ -13,14 +13,15 @@ class QvCommanderWindow;
 class QvSamplerModel;
 class QvSamplerView;
 
-/// Owns one controller for each page and dialog, binds them, and switches between the pages.
+/// Owns the controllers of all pages and dialogs, binds them, and switches between the pages.
 class QvSamplerController : public MasterController, public Undoable, public QvControllerBubblingNode
 {
 public:
     explicit QvSamplerController(juce::UndoManager& instanceUndoManager);
     ~QvSamplerController() override;
 
-    /// Once. All three outlive the controller. A child that fails to bind is reported, and the others are bound.
+    /// Call this only once. All three objects must outlive the controller. If a page can't be bound, reports the error
+    /// and continues with the other pages.
     void bind(QvSamplerView& mainView, QvCommanderWindow& commanderWindow, QvSamplerModel& samplerModel);
 
     void onSearch(const std::string& text) override;
@@ -34,7 +35,7 @@ private:
     void bindButtons(QvCommanderWindow& commanderWindow);
     void bindChildren(QvCommanderWindow& commanderWindow);
 
-    /// Any page but the shop.
+    /// Shows any page except the shop. To open the shop, use showShop().
     void showPage(juce::Component& page, bool withArticulationMap = true);
     void showShop();
     void onMixerButton();
@@ -42,7 +43,7 @@ private:
     void onMyLicensesButton();
     void onUserButtonOrName();
     void onDownloadsButton();
-    /// Follows the read-only flag and the shop's loading state.
+    /// Call this when the library becomes read-only or writable, and when the shop starts or finishes loading.
     void updateButtons();
 
     QvSamplerView* view = nullptr;

@@ -40,7 +40,8 @@ QvSamplerView::QvSamplerView()
     updatePageButtons();
     addMouseListener(this, true);
     headerBar->onLogoClicked = [this] { logoClicked(); };
-    // Escape needs the focus to be somewhere in the window. A click on the view itself is no reason to take it.
+    // The Escape key only works if a component in this window has the focus, so this view accepts the focus. JUCE
+    // doesn't have to move the focus after a click, because ClickFocusKeeper does this.
     setWantsKeyboardFocus(true);
     setMouseClickGrabsKeyboardFocus(false);
 }

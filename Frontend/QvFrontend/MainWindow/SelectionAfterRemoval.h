@@ -1,4 +1,4 @@
-// What is selected once an instrument has been removed.
+// Selects another instrument when an instrument has been removed.
 
 #pragma once
 
@@ -9,8 +9,9 @@ namespace Sampler
 
 class QvSamplerModel;
 
-/// Selects the instrument that has taken the removed one's place, or else the last, which plays on as it did. Does
-/// nothing inside a load or a remap.
+/// Selects the instrument that followed the removed one, or the last instrument if there is none. The selected
+/// instrument keeps its active articulation. Does nothing while a project is being loaded or the instrument list is
+/// being rebuilt.
 void selectAfterRemoval(QvSamplerModel& model, std::size_t removedIndex);
 
 } // namespace Sampler

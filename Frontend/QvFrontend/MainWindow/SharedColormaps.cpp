@@ -8,7 +8,7 @@
 namespace Sampler
 {
 
-/// Stands in for XCreateColormap() in JUCE's table of Xlib's functions.
+/// Replaces XCreateColormap() in JUCE's table of Xlib functions.
 class SharedColormaps::Table
 {
 public:
@@ -31,7 +31,7 @@ private:
         return colormap;
     }
 
-    // First, because opening the display fills the table.
+    // Must be the first member, because JUCE fills the table of Xlib functions when it opens the display.
     Display* const connection = juce::XWindowSystem::getInstance()->getDisplay();
     juce::X11Symbols& xlib = *juce::X11Symbols::getInstance();
     const juce::X11Symbols::XCreateColormap create = xlib.xCreateColormap;

@@ -1,4 +1,4 @@
-// One X colormap for all windows of a kind.
+// Lets several windows share one X11 colormap, which saves memory in the X server.
 
 #pragma once
 
@@ -7,8 +7,9 @@
 namespace Sampler
 {
 
-/// JUCE makes a colormap for every window, menu and tooltip, and frees none: each takes some 30 KB in the X server.
-/// While any of these exists, windows share theirs. Message thread only.
+/// JUCE creates a colormap for every window, menu and tooltip, and never frees it. Each colormap uses about 30 KB in
+/// the X server. While an object of this class exists, all windows with the same X11 visual use the same colormap.
+/// Message thread only.
 class SharedColormaps
 {
 public:

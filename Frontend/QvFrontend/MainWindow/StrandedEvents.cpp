@@ -30,7 +30,7 @@ void StrandedEvents::timerCallback()
     if (display == nullptr)
         return;
 
-    // An event may close the editor, and this with it.
+    // Don't access any members after this. The event may close the editor, which destroys this object.
     const auto& xlib = *juce::X11Symbols::getInstance();
     if (xlib.xEventsQueued(display, QueuedAlready) > 0)
         juce::LinuxEventLoopInternal::invokeEventLoopCallbackForFd(xlib.xConnectionNumber(display));

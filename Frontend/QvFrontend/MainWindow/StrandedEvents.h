@@ -1,4 +1,4 @@
-// Hands the windows those events of the X server that the message loop has missed.
+// Handles X11 events that JUCE has overlooked.
 
 #pragma once
 
@@ -7,9 +7,10 @@
 namespace Sampler
 {
 
-/// JUCE looks for events only when its connection has something to read. But whenever Xlib waits for an answer, it also
-/// reads the events that came before, and they lie in its queue until the user next moves: a closed menu stays on the
-/// screen, or a key stays down.
+/// JUCE checks for events only when new data arrives from the X server. But while Xlib waits for the reply to a
+/// request, it reads earlier events too, and stores them in its queue. JUCE would handle them only after the next
+/// event. Until then, a closed menu could stay on the screen, or a key could seem to be held. So this class regularly
+/// checks the queue.
 class StrandedEvents : private juce::Timer
 {
 public:

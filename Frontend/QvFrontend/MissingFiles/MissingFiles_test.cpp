@@ -28,11 +28,11 @@ struct MissingFilesTest : testing::Test, test::EditorRig
     MissingFilesTest()
     {
         library.reset();
-        // So that files can be taken away without a worker missing them.
+        // Switch off preloading. Otherwise, a worker thread could need a sample file that the test has just moved.
         model.getPreloader().preloadTime.set(0.0);
     }
 
-    /// Installs and loads an instrument with the position CLOSE.
+    /// Installs and loads an instrument that has only the microphone position CLOSE.
     void install(const std::string& id, content::Packaging packaging = content::Packaging::plain)
     {
         tone = content::describeTestTone(id);
@@ -42,7 +42,8 @@ struct MissingFilesTest : testing::Test, test::EditorRig
         model.loadInstrument(test::installPositions(model, paths));
     }
 
-    /// A project of three instruments, of which two are moved and one is lost.
+    /// Returns a project with three instruments whose files have been moved: two are now in `newDrive`, and the third
+    /// is in the folder "lost".
     std::string saveAndMove()
     {
         install("Flute");
@@ -55,7 +56,7 @@ struct MissingFilesTest : testing::Test, test::EditorRig
         return project;
     }
 
-    /// Also closes the editor.
+    /// Returns a project in which the microphone position ROOM is switched off. Closes the editor.
     std::string saveWithRoomOff()
     {
         const auto paths = content::writeTestTone(drive, content::Packaging::plain);
@@ -143,7 +144,7 @@ TEST_F(MissingFilesTest, AnEditorThatOpensLaterAsksTooAndAReadOnlyLibraryIsNotSa
     closeEditor();
     model.deserialize(saveAndMove());
     library.readonly.set(true);
-    // A program that may not write has read what the owner saved.
+    // A process that can't change the library file has always read its latest version. So read it here, too.
     DiskWriter::finish();
     library.followFile();
     const auto saved = readSavedLibrary();
@@ -292,7 +293,7 @@ TEST_F(MissingFilesTest, ABrokenFileAtTheOldPlaceIsAskedFor)
     closeEditor();
     fs::rename(drive, newDrive);
     model.deserialize(project);
-    // As while it is copied.
+    // Simulate a file that is empty because it is still being copied.
     test::writeFile(path, "");
     openEditor();
     EXPECT_EQ(getList(), "Flute - CLOSE");
@@ -325,7 +326,8 @@ TEST_F(MissingFilesTest, EmptyCutAndForeignFilesOfTheRightNameArePassedOver)
 
 TEST_F(MissingFilesTest, AFileWithAnOddNameIsFoundToo)
 {
-    // Together: after a note a worker may still be about to open its samples, and misses them when they are moved.
+    // Test both names with the same project. After a note, a worker thread may still need the sample files, so they
+    // can't be moved a second time.
     for (const auto& [id, name] :
          {std::pair("Flute", R"(my\Flute.qvmf)"), {"Horn", "H\xf6rner from an old archive.qvmf"}})
     {
@@ -349,7 +351,7 @@ TEST_F(MissingFilesTest, ASearchThroughCyclesOfLinksEndsAndCanBeCancelledOrLeft)
     for (const auto* from : {"Flute", "Horn"})
         for (const std::string to : {"Flute", "Horn", "."})
             fs::create_directory_symlink("../" + to, newDrive / from / ("to" + to + "link"));
-    // As Wine makes one to the whole disk.
+    // Wine creates a similar link, which leads to the root of the disk.
     fs::create_directory_symlink(folder.path(), newDrive / "z:");
     relocateTo(newDrive);
     EXPECT_EQ(getList(), "Viola - CLOSE");
@@ -381,7 +383,7 @@ TEST_F(MissingFilesTest, ADriveThatDoesntAnswerHoldsUpNeitherTheSearchNorTheWind
             nas.wakeUp();
         });
 
-    // Not with JUCE's own chooser, which would walk into the drive.
+    // Start the search directly. JUCE's folder chooser would try to read the drive, and wait forever.
     getDialogue().searchFiles(juce::File(newDrive.string()));
     EXPECT_TRUE(waitUntil([&] { return !getDialogue().isSearching(); }));
     EXPECT_EQ(getList(), "Viola - CLOSE");

@@ -33,7 +33,8 @@ MissingPosition describe(const QvLibraryInstrumentModel& instrument, const QvLib
             .searchName = storedPath.isEmpty() ? usualName : storedPath};
 }
 
-/// To where it lies as seen from the file, if it is there and no longer where it was.
+/// If a picture was moved together with the file of the microphone position, corrects the path of the picture. Changes
+/// nothing if the picture still exists at its old path.
 void movePictureAlong(Property<std::string>& picture, const std::string& formerFile, const std::string& foundFile)
 {
     const fs::path former = picture.get();

@@ -1,4 +1,4 @@
-// A microphone position of the library whose file is not where it was.
+// Describes a microphone position whose file isn't at the path that the library has stored.
 
 #pragma once
 
@@ -17,36 +17,42 @@ class QvSamplerModel;
 
 struct MissingPosition
 {
-    /// Any editor may delete it from the library meanwhile.
+    /// This pointer expires if the position is removed from the library, for example in another window.
     std::weak_ptr<QvLibraryMicPositionModel> position;
     std::string instrumentId, micPositionId;
-    /// "Instrument - Position". Empty for one that is searched for, but not listed.
+    /// The text for the list of missing files, such as "Violins - CLOSE". Empty if the position should be searched for,
+    /// but not listed.
     juce::String shownText;
-    /// Empty when the library knows none.
+    /// Empty if the library doesn't know a path.
     juce::String storedPath;
-    /// The stored path, or what such a position's would end in.
+    /// The stored path. If there is none, the usual file name of such a position.
     juce::String searchName;
-    /// Of the ".qvmf", which may lie inside a ".qvmeta".
+    /// The path of the ".qvmf" file that was found, which can be inside a ".qvmeta" container. Empty if nothing was
+    /// found yet.
     std::string foundPath{};
 
     bool isListed() const { return shownText.isNotEmpty(); }
     bool isFound() const { return !foundPath.empty(); }
-    /// Whether the file is valid and carries the position's two ids.
+    /// Returns true if the file is valid and contains the ids of this instrument and this position.
     bool isAt(const std::string& path) const;
-    /// Enters the found path, and the folder that holds it, in the library. The collection's pictures move along.
+    /// Stores the found path in the library. If the pictures of the collection were moved together with the file,
+    /// updates their paths too.
     void storeFoundPath(const QvLibraryModel& library) const;
 };
 
-/// One for each position that a key names: a key may name none, or several.
+/// Returns the positions with these keys, see QvSamplerModel::makeMissingPositionKey(). A key can belong to several
+/// positions, or to none.
 std::vector<MissingPosition> findMissingPositions(const QvSamplerModel& model, const juce::StringArray& keys);
 
-/// What the last load of a project has missed. Those that were off are not listed.
+/// Returns the positions that were missing when the current project was loaded. Positions that are switched off in the
+/// project are included, but not listed in the dialog.
 std::vector<MissingPosition> findMissingPositionsOfProject(const QvSamplerModel& model);
 
-/// Every installed position that isn't on disk. Those without a stored path are not listed.
+/// Returns all installed positions whose files are missing. Positions without a stored path are included, but not
+/// listed in the dialog.
 std::vector<MissingPosition> findAllMissingPositions(const QvSamplerModel& model);
 
-/// For a path that runs through a ".qvmeta" that container, else the path itself.
+/// If the path leads into a ".qvmeta" container, returns the path of the container. Otherwise returns the path itself.
 juce::String getPathOnDisk(const juce::String& path);
 
 } // namespace Sampler

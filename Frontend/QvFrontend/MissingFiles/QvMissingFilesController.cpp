@@ -37,7 +37,8 @@ void QvMissingFilesController::bind(juce::Component& samplerView, QvSamplerModel
 {
     mainView = &samplerView;
     model = &samplerModel;
-    // An editor may open long after the project was loaded. Its pages aren't there yet, and so are built only once.
+    // Restore content that has become available since the project was loaded. Do this before the other pages are bound,
+    // so that they create their rows only once.
     runAndReport([this] { model->bringBack(); });
     const auto ask = [this](bool& isDue)
     {
@@ -78,7 +79,7 @@ void QvMissingFilesController::open(std::vector<MissingPosition> positions, cons
 
     window = std::make_unique<Window>(std::move(positions), *model, skipText);
     window->centreAroundComponent(mainView->getTopLevelComponent(), window->getWidth(), window->getHeight());
-    // JUCE also calls back for a window that was deleted.
+    // JUCE calls this function even if the window has been deleted.
     const auto onClosed = [this, ending, opened = juce::Component::SafePointer(window.get())](int result)
     {
         if (opened != nullptr)
@@ -92,10 +93,10 @@ void QvMissingFilesController::open(std::vector<MissingPosition> positions, cons
 void QvMissingFilesController::finish(int result, Ending ending)
 {
     const auto foundKeys = std::exchange(window, nullptr)->dialogue.getFoundKeys();
-    // The other question may have been waiting.
+    // If another dialog was requested in the meantime, open it now.
     triggerAsyncUpdate();
 
-    // In a read-only process the found paths serve only that process.
+    // If this process can't change the library file, it uses the found paths only until it ends.
     if (auto& library = model->getLibraryModel(); !foundKeys.isEmpty() && !library.isReadonly())
         runAndReport([&] { library.saveToFile(); });
     model->bringBack();
@@ -116,7 +117,7 @@ void QvMissingFilesController::endInstrumentQuestion(int result, const juce::Str
             stillMissing.removeString(key);
         model->missingFilesOfLastCheck.set(stillMissing);
     }
-    // A drive that has come back by itself is no answer.
+    // Continue only if the user has found files here. Files that reappear with their drive don't count as an answer.
     if (!foundKeys.isEmpty())
         model->goOnAfterMissingFiles();
 }

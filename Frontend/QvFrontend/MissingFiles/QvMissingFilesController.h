@@ -1,4 +1,4 @@
-// Opens the missing-files dialogue when the instance asks for it, and acts on how it ends.
+// Opens a dialog if files of microphone positions are missing, and continues loading when the user has found them.
 
 #pragma once
 
@@ -10,15 +10,16 @@ namespace Sampler
 class QvSamplerModel;
 struct MissingPosition;
 
-/// One dialogue at a time, and only from a posted call: the model asks in the middle of a load, perhaps on the host's
-/// thread.
+/// Only one dialog is open at a time. It opens asynchronously, because the model may report missing files while it is
+/// still loading, and on a thread of the host.
 class QvMissingFilesController : public Controller, private juce::AsyncUpdater
 {
 public:
     explicit QvMissingFilesController(MasterController& masterController);
     ~QvMissingFilesController() override;
 
-    /// Once. Both outlive the controller. What the last project has missed is asked about, unless it is back.
+    /// Call this only once. Both objects must outlive the controller. First restores content of the current project
+    /// that is available again. If files are still missing, the dialog opens.
     void bind(juce::Component& samplerView, QvSamplerModel& samplerModel);
 
 private:

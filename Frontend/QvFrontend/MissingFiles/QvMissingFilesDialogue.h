@@ -1,4 +1,4 @@
-// Lists the missing microphone positions, and searches a folder of the user's choice for them.
+// Lists the missing microphone positions, and searches for them in a folder that the user chooses.
 
 #pragma once
 
@@ -10,23 +10,23 @@
 namespace Sampler
 {
 
-/// The content of a modal dialog window, whose modal state it ends with one of the two results. The paths that a
-/// search has found are entered in the library when it ends, also when it was cancelled.
+/// This component is the content of a modal window. It closes this window with one of the two results below. When a
+/// search ends, even if the user has cancelled it, the paths that were found are stored in the library.
 class QvMissingFilesDialogue : public juce::Component, private juce::Timer
 {
 public:
     static constexpr int skipped = 0, allFound = 1;
 
-    /// The model outlives it.
+    /// The model must outlive this object.
     QvMissingFilesDialogue(std::vector<MissingPosition> missingPositions, const QvSamplerModel& samplerModel,
                            const juce::String& skipText);
 
     void searchFiles(const juce::File& folder);
     bool isSearching() const { return isTimerRunning(); }
-    /// Does nothing without a search.
+    /// Does nothing if no search is running.
     void endSearch();
 
-    /// The keys of all positions that its searches have found.
+    /// Returns the keys of all positions that were found in this dialog, see QvSamplerModel::makeMissingPositionKey().
     const juce::StringArray& getFoundKeys() const { return foundKeys; }
     const juce::String& getMessage() const { return message; }
 
@@ -48,7 +48,7 @@ private:
     juce::StringArray foundKeys;
 
     juce::String message{"One or more files are missing:"}, status;
-    /// No bar is shown at 0.
+    /// The progress of the search, from 0 to 1. At 0, the progress bar is hidden.
     double progress = 0;
     int dotCounter = 0;
 

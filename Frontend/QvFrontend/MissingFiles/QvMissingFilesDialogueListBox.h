@@ -1,4 +1,4 @@
-// The list of the positions that are still missing.
+// The list of microphone positions that are still missing.
 
 #pragma once
 
@@ -10,7 +10,7 @@ namespace Sampler
 class QvMissingFilesDialogueListBox : public juce::Component
 {
 public:
-    /// Takes the height that they need.
+    /// Shows these entries, and adapts the height of the list to their number.
     void setEntries(juce::StringArray newEntries);
     const juce::StringArray& getEntries() const { return entries; }
 

@@ -10,7 +10,7 @@ namespace Sampler
 namespace
 {
 
-/// A library may have been written on a system whose paths have backslashes.
+/// Returns the last part of a path. The library may have been written on Windows, where backslashes separate the parts.
 juce::String getFileName(const juce::String& path)
 {
     return path.substring(path.lastIndexOfAnyOf(path.startsWithChar('/') ? "/" : "/\\") + 1);

@@ -13,7 +13,7 @@ namespace Sampler
 namespace
 {
 
-/// Sixteen instruments with five positions each. The editor is closed.
+/// Sixteen instruments with five microphone positions each. The editor is closed.
 struct Orchestra : test::MixerRig
 {
     Orchestra() : MixerRig({.open = false})
@@ -26,7 +26,7 @@ struct Orchestra : test::MixerRig
     }
 };
 
-/// The mixer without the other pages.
+/// The mixer page alone, without the rest of the editor.
 struct Page
 {
     explicit Page(test::MixerRig& rig) : controller(master, rig.undoManager)
@@ -42,7 +42,8 @@ struct Page
     QvMixerController controller;
 };
 
-/// A second of the test's message loop, without the page and with it: compare the CPU times.
+/// Runs the message loop for a second, with the mixer page (argument 1) and without it (argument 0). Compare the CPU
+/// times.
 void showAnIdlePage(benchmark::State& state)
 {
     Orchestra rig;
@@ -79,7 +80,8 @@ void buildThePage(benchmark::State& state)
 }
 BENCHMARK(buildThePage)->Unit(benchmark::kMillisecond)->Iterations(5);
 
-/// Without the page and with it. All that the page adds falls into the time for which the MIDI mutex is held.
+/// Splits four instruments into sixteen, with the mixer page (argument 1) and without it (argument 0). The MIDI mutex
+/// is locked during this time, so the page must not add much.
 void splitIntoSixteenInstruments(benchmark::State& state)
 {
     test::MixerRig rig({.open = false});

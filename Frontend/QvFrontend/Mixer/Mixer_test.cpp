@@ -183,7 +183,7 @@ TEST_F(Mixer, TheFaderFollowsControllerSevenUnlessItIsHeld)
     release();
     EXPECT_TRUE(arrivesAt(fader, 0.504));
 
-    // As when the notification is dropped.
+    // Change the volume without a notification, as if the notification had been lost.
     getInstrument().volume.store(-10);
     EXPECT_TRUE(arrivesAt(fader, 0.516));
 }

@@ -1,4 +1,4 @@
-// Connects a remote, which stands for all microphone positions of one name, to its section.
+// Connects a mixer strip to a QvMicPositionRemote, which controls all microphone positions with the same name.
 
 #pragma once
 
@@ -10,7 +10,8 @@ namespace Sampler
 class QvMicPositionRemote;
 class QvMixerSection;
 
-/// What the members differ in shows in yellow, and their different outputs as "various".
+/// If the microphone positions have different settings, the strip marks these settings in yellow. If they have
+/// different outputs, it shows "various".
 class QvMicPositionRemoteController : public StripController
 {
 public:
@@ -22,7 +23,8 @@ public:
     QvMixerSection* getMixerSection() const { return section; }
 
 private:
-    /// The switch's text is yellow while it holds for some members only.
+    /// `share` is the proportion of microphone positions for which the switch is on. The button's text is yellow if the
+    /// switch is on for some of them, but not for all.
     void bindShare(juce::Button& button, const Property<float>& share);
     void onLoadChanged();
     void onUnevenVolChanged();

@@ -1,4 +1,4 @@
-// Connects the mixer page to the instance.
+// Connects the mixer page to the models.
 
 #pragma once
 
@@ -13,7 +13,7 @@ public:
     QvMixerController(MasterController& masterController, juce::UndoManager& instanceUndoManager);
 
     void bind(QvMixerView& mixerView, QvSamplerModel& samplerModel);
-    /// Opens the section of every instrument.
+    /// Shows the strips of all microphone positions and effect buses.
     void unwrapAllInstruments() { itemListController.unwrapAllInstruments(); }
 
 private:

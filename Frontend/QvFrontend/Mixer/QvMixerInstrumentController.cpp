@@ -8,7 +8,7 @@ namespace Sampler
 namespace
 {
 
-/// Controllers come and go at the end. False when there were so many already.
+/// Adds or removes controllers at the end until there are `count`. Returns false if the number was already right.
 template <typename Child>
 bool setCount(std::vector<std::unique_ptr<Child>>& children, std::size_t count, StripController& owner)
 {
@@ -61,7 +61,8 @@ void QvMixerInstrumentController::bindMainStrip()
     bindVolume(strip, instrument->volume);
     bindSoloAndMute(strip, instrument->solo, instrument->mute, instrument->mutedBySolo);
     bindMeter(strip, [this] { return instrument->getAmplitudeEnvelope(); });
-    // Controller 7 sets the volume on the audio thread, whose notifications may be dropped.
+    // Also update the fader at every refresh of the editor. MIDI controller 7 changes the volume on the audio thread,
+    // whose notifications can get lost.
     addRefreshListener([this, &strip] { strip.setVolume(VolumeMapping::toPosition(instrument->volume.get())); });
 
     addComponentChangeListener(strip.unwrapButton, [this] { onUnwrapValueChanged(); });

@@ -1,4 +1,5 @@
-// Connects an instrument to its section, and owns the controllers of the strips that it unwraps into.
+// Connects an instrument to its section of the mixer page. Owns the controllers for the strips of the instrument's
+// microphone positions and effect buses.
 
 #pragma once
 
@@ -11,14 +12,14 @@ namespace Sampler
 
 class QvMixerSection;
 
-/// It raises onMixerUnwrapButtonClicked() whenever its section's natural width may have changed.
+/// Calls onMixerUnwrapButtonClicked() whenever the width of the section may have changed.
 class QvMixerInstrumentController : public StripController, public QvControllerBubblingNode
 {
 public:
     class Listener
     {
     public:
-        /// The button is on, and stays on until the listener switches it off.
+        /// Called when the user clicks "Merge". The button stays on until the listener switches it off.
         virtual void micMergeButtonClicked(QvMixerInstrumentController& controller) = 0;
 
     protected:
@@ -28,13 +29,13 @@ public:
     QvMixerInstrumentController(MasterController& masterController, juce::UndoManager& instanceUndoManager,
                                 QvControllerBubblingNode* parentNode);
 
-    /// Switches the first microphone position on if all are off.
+    /// If all microphone positions are off, switches the first one on.
     void bind(std::shared_ptr<QvInstrumentModel> instrumentModel, QvMixerSection& mixerSection);
 
     QvInstrumentModel* getInstrumentModel() const { return instrument.get(); }
     QvMixerSection* getMixerSection() const { return section; }
 
-    /// Adds a convolution bus to the instrument. No widget asks for that.
+    /// Adds a convolution bus to the instrument. There is no button for this yet.
     void onAddFXChannelValueChanged();
 
     Listener* listener = nullptr;
@@ -46,12 +47,13 @@ private:
     void fxPositionListChanged();
     void onUnwrapValueChanged();
     void onMergeValueChanged();
-    /// The meters of a wrapped section rest.
+    /// Updates the level meters of the microphone positions and effect buses only while their strips are visible.
     void updateVolumeRefresh();
 
     std::shared_ptr<QvInstrumentModel> instrument;
     QvMixerSection* section = nullptr;
-    // Entry i serves the instrument's i-th position or bus, on the section's i-th strip of that kind.
+    // The controller with index i connects the instrument's microphone position or effect bus i to the section's strip
+    // i of the same kind.
     std::vector<std::unique_ptr<QvMixerMicPositionController>> micPositionControllers;
     std::vector<std::unique_ptr<QvMixerFXPositionController>> fxPositionControllers;
 };

@@ -14,7 +14,8 @@ namespace Sampler
 namespace
 {
 
-/// Brings a row and its controllers into line with a list of models. `create(model, section)` gives a bound controller.
+/// Adds, removes and sorts sections until there is one for each model, in the order of the models. `create(model,
+/// section)` returns a controller that connects the two.
 template <typename Element, typename Child, typename Create>
 void updateRow(QvMixerViewport& viewport, const ElementList<Element>& models,
                std::vector<std::unique_ptr<Child>>& controllers, Element* (Child::*getModel)() const, Create create)

@@ -1,5 +1,6 @@
-// Keeps a section and its controller for every instrument and every remote, in the models' order. It also owns a merge,
-// which may outlast the instrument that it began with.
+// Manages the sections of the mixer page: one for each instrument, and one for each QvMicPositionRemote.
+//
+// Also runs the merging of microphone positions. A merge continues even if its instrument is removed.
 
 #pragma once
 
@@ -23,17 +24,18 @@ class QvMixerItemListController : public Controller,
 {
 public:
     QvMixerItemListController(MasterController& masterController, juce::UndoManager& instanceUndoManager);
-    /// Cancels a running merge, and waits for it.
+    /// Cancels a running merge, and waits until it has stopped.
     ~QvMixerItemListController() override;
 
-    /// Both outlive the controller. The sections belong to the view.
+    /// `mixerView` and `model` must outlive the controller. The view owns the sections.
     void bind(QvMixerView& mixerView, QvSamplerModel& model);
     void unwrapAllInstruments();
 
-    /// Lays out both lists.
+    /// Updates the layout of both lists of sections.
     void onMixerUnwrapButtonClicked() override;
     void micMergeButtonClicked(QvMixerInstrumentController& controller) override;
-    /// Returns at once. While no position is heard there is nothing to merge.
+    /// Starts a merge and returns immediately. Doesn't start if no microphone position can be heard, because there is
+    /// nothing to merge.
     void startMicMerge(const juce::String& name) override;
     void cancel() override { setMergingInstrument(nullptr); }
 
@@ -42,7 +44,7 @@ private:
     void onMicRemotesChanged();
     void onReadonlyFlagSet();
     void onMicMergeComplete();
-    /// Its "Merge" button is the only one that is on.
+    /// Switches on the "Merge" button of this instrument, and switches off the buttons of all others.
     void setMergingInstrument(std::shared_ptr<QvInstrumentModel> instrument);
 
     QvMixerView* view = nullptr;
@@ -50,10 +52,11 @@ private:
     std::vector<std::unique_ptr<QvMixerInstrumentController>> instrumentControllers;
     std::vector<std::unique_ptr<QvMicPositionRemoteController>> micRemoteControllers;
 
-    /// From the opening of the dialog to the end of the run, or until it leaves the list.
+    /// The instrument whose microphone positions are being merged, from the opening of the dialog until the end of the
+    /// merge. Null if there is no merge, or if the instrument has been removed.
     std::shared_ptr<QvInstrumentModel> mergingInstrument;
     std::unique_ptr<QvMicMergeProgressWindow> mergeRun;
-    /// Says why an instrument can't be merged.
+    /// The message that there is nothing to merge.
     Asking refusal;
 };
 

@@ -1,4 +1,4 @@
-// A row of the mixer's sections.
+// A row of sections on the mixer page.
 
 #pragma once
 
@@ -11,7 +11,7 @@ namespace Sampler
 
 class QvMixerSection;
 
-/// Whoever changes it lays out its viewport afterwards.
+/// After adding, removing or sorting sections, call resized() of the QvMixerViewport that contains the row.
 class QvMixerItemsComponent : public juce::Component
 {
 public:
@@ -19,20 +19,20 @@ public:
     ~QvMixerItemsComponent() override;
 
     void addItem(std::unique_ptr<QvMixerSection> section);
-    /// Destroys the section, if it is in the row.
+    /// Deletes the section if it is in the row.
     void removeItem(const QvMixerSection* section);
     void clearItems();
-    /// From left to right. Sections that aren't named come last.
+    /// Sorts the sections from left to right. Sections that `order` doesn't contain come last.
     void sortItems(std::span<const QvMixerSection* const> order);
 
-    /// The sum of the sections' own.
+    /// Returns the width that all sections need together.
     int getNaturalWidth() const;
     void resized() override;
     void paint(juce::Graphics&) override;
 
 private:
     std::vector<std::unique_ptr<QvMixerSection>> items;
-    /// Visible while no instrument is loaded.
+    /// Visible while the row is empty.
     QvLabel hint{"Hint", "To mix an instrument, load it from the \"Library\" page first."};
 };
 

@@ -1,4 +1,4 @@
-// The strips of one instrument or one remote.
+// A section of the mixer page. It contains the strips of one instrument, or the strip of one QvMicPositionRemote.
 
 #pragma once
 
@@ -8,7 +8,8 @@
 namespace Sampler
 {
 
-/// The main strip and, while it is unwrapped, the effect strips and then those of the microphone positions.
+/// The main strip is always visible. If the user unwraps the section, the strips of the effect buses appear to its
+/// right, followed by the strips of the microphone positions.
 class QvMixerSection : public juce::Component
 {
 public:
@@ -16,7 +17,7 @@ public:
 
     void setSubItemsVisible(bool visible);
 
-    // Strips come and go at the end.
+    // These add or remove strips at the end.
     void setSubItemsCount(std::size_t count);
     void setFXItemsCount(std::size_t count);
     std::size_t getSubItemsCount() const { return subItems.size(); }

@@ -9,13 +9,14 @@
 namespace Sampler
 {
 
-/// It shows the instruments or the remotes, over two buttons that choose between them.
+/// Shows either the instruments, or the microphone positions with one strip for each name. The user chooses with the
+/// two buttons at the bottom.
 class QvMixerView : public juce::Component
 {
 public:
     QvMixerView();
 
-    /// One of the two viewports. Its button goes on.
+    /// Shows one of the two viewports and hides the other. Also updates the two buttons.
     void showList(const QvMixerViewport& list);
 
     void resized() override;

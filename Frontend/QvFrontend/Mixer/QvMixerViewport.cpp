@@ -15,7 +15,7 @@ void QvMixerViewport::resized()
 {
     const int bar = getScrollBarThickness();
     itemsComponent.setSize(std::max(getWidth(), itemsComponent.getNaturalWidth()) - bar, getHeight() - 2 * bar);
-    // Its sections may have changed while its size hasn't.
+    // Lay out the sections even if the size hasn't changed, because sections may have been added or removed.
     itemsComponent.resized();
     QvViewport::resized();
 }

@@ -1,4 +1,4 @@
-// One of the mixer's two lists: a row of sections that scrolls sideways.
+// A row of mixer sections that scrolls horizontally. The mixer page has two of these lists.
 
 #pragma once
 
@@ -13,7 +13,7 @@ class QvMixerViewport : public QvViewport
 public:
     QvMixerViewport();
 
-    /// Also after the row has changed: sizes it, and lays it out.
+    /// Updates the size and the layout of the row. Call this after adding, removing or sorting sections.
     void resized() override;
 
     QvMixerItemsComponent itemsComponent;

@@ -53,7 +53,8 @@ void QvAdvancedSettingsComponent::addSpinbox(juce::Slider& box, const juce::Stri
     box.setTextValueSuffix(suffix);
     box.setRange(minimum, maximum, step);
     box.setNumDecimalPlacesToDisplay(0);
-    // A step can restart the render thread or reload every patch.
+    // Prevents users from changing these values by accident. A change can restart the render thread or reload all
+    // patches.
     box.setScrollWheelEnabled(false);
     box.setColour(juce::Slider::textBoxTextColourId, juce::Colours::black);
     box.setColour(juce::Slider::backgroundColourId, juce::Colours::black);

@@ -1,4 +1,5 @@
-// The panel behind "Advanced Settings": the version, the engine's caches and latency, and the shop's addresses.
+// The panel that the "Advanced Settings" button opens. It shows the version, the caches and the latency of the engine,
+// and the addresses of the web shop.
 
 #pragma once
 
@@ -14,7 +15,7 @@ class QvAdvancedSettingsComponent : public SelfStyled<juce::Component, QvRoundCh
 public:
     QvAdvancedSettingsComponent();
 
-    /// The shop's addresses are shown only on request.
+    /// The addresses of the web shop are only visible if `showShopSettings` is true.
     void initialise(int width, int height, bool showShopSettings);
 
     void paint(juce::Graphics& g) override;
@@ -25,12 +26,12 @@ public:
     QvLabel startPageURLEdit{"StartPageURLEdit"}, webServiceBaseURLEdit{"WebServiceBaseURLEdit"};
     QvLabel approvedJavascriptBaseURLEdit{"ApprovedJavascriptBaseURLEdit"};
     juce::Slider prefetchSpinbox, latencySpinbox, readerCachePageCountSpinbox, sampleCachePageCountSpinbox;
-    /// The exponent of two.
+    /// The page size is 2 to the power of this value.
     juce::Slider readerCachePageSizeSpinbox;
     QvLabel readerCachePageSizeValueLabel{"readerCachePageSizeValueLabel", " bytes"};
     DialogButton closeButton{"Close"};
 
-    // These two work, but have no place on the panel.
+    // These two buttons work, but they aren't shown on the panel.
     juce::ToggleButton useDefaultVariationCCToggle{"Use articulation's default variation CC"};
     juce::ToggleButton lockPreloadedPagesToggle;
 

@@ -100,7 +100,7 @@ void QvOptionsController::bindWidget(QvValueEdit& edit, Property<std::uint32_t>&
     addComponentChangeListener(edit, [&] { key.set(static_cast<std::uint32_t>(edit.getValue())); });
 }
 
-/// A value that the engine refuses goes back, and the box with it.
+/// If the engine rejects a value, the box shows the previous value again.
 void QvOptionsController::bindWidget(juce::Slider& spinbox, Property<std::uint32_t>& count)
 {
     follow(count, [&spinbox](std::uint32_t value) { spinbox.setValue(value, juce::dontSendNotification); });

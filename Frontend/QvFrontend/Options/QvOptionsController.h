@@ -1,4 +1,5 @@
-// Ties the "Options" page to the instance. The page always shows what the instance uses, wherever it was changed.
+// Connects the *Options* page with the models. The page always shows the current settings, even if a project or a
+// command has changed them.
 
 #pragma once
 
@@ -19,7 +20,7 @@ class QvOptionsController : public PropertyController, public Undoable
 public:
     QvOptionsController(MasterController& masterController, juce::UndoManager& instanceUndoManager);
 
-    /// Both outlive the controller.
+    /// Both objects must outlive the controller.
     void bind(QvOptionsView& view, QvSamplerModel& model);
 
 private:

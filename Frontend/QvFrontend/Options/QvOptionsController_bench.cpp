@@ -15,7 +15,8 @@ namespace
 
 using Clock = std::chrono::steady_clock;
 
-/// Down and up in turn. A step of 0 pages shows how many blocks the machine makes late by itself.
+/// Changes the size of the sample cache while 32 voices are playing, and counts the late blocks. With a step of 0
+/// pages, nothing changes, so this case shows how many blocks are late anyway.
 void stepTheSampleCacheUnder32Voices(benchmark::State& state)
 {
     test::EditorRig rig;
@@ -62,7 +63,7 @@ void tickWithTheOptionsHidden(benchmark::State& state)
 }
 BENCHMARK(tickWithTheOptionsHidden)->Unit(benchmark::kMillisecond)->Iterations(100);
 
-/// The editor closes with the curve editor open.
+/// Measures how much memory is lost each time. The curve editor is still open when the editor closes.
 void openTheEditorAndBothDialogs(benchmark::State& state)
 {
     test::EditorRig rig;

@@ -45,7 +45,7 @@ struct Settings : testing::Test, test::EditorRig
         tick();
     }
 
-    /// What the instrument's modulation wheel gets.
+    /// Sends a controller event, and returns the value that the instrument's modulation wheel has afterwards.
     int mapDynamics(int controller, int value)
     {
         sendController(controller, value);
@@ -118,7 +118,7 @@ TEST_F(Settings, ANewPageSizeHoldsAfterTheHostHasChangedItsRate)
 {
     loadTone();
     click("Advanced Settings");
-    // The first step comes before the change of the rate, the second after it.
+    // The sample rate changes after the first of these two steps.
     for (const auto* label : {"8192 bytes", "16384 bytes"})
     {
         noteOn(64);
@@ -227,7 +227,7 @@ TEST_F(Settings, OnlyOkWritesACurveAndTheProjectKeepsIt)
     EXPECT_FALSE(row(0).curveButton.getToggleState());
     EXPECT_EQ(rule(0).getCurvePointValue(0), 0);
 
-    // As a project can bring it.
+    // A project can contain a rule in this state.
     rule(0).useCustomCurve.set(false);
     editCurve();
     answer("OK");

@@ -61,7 +61,7 @@ void QvOptionsView::addAudioDeviceSelector(juce::AudioDeviceManager& deviceManag
         QvAudioDeviceSetupDetails{
             .manager = &deviceManager, .maxOutputChannels = 1024, .useStereoPairs = true, .options = &deviceOptions},
         QvAudioDeviceSelectorComponent::Options{.showMidiInputs = true, .withConfigButton = true});
-    // At the back: it reaches under the first row.
+    // Add the selector behind all other components, because its lower end overlaps the first row below it.
     addAndMakeVisible(*audioDeviceSelector, 0);
     resized();
 }
@@ -83,7 +83,7 @@ void QvOptionsView::resized()
     dfdPreloadBufferEdit.setBounds(31, top, 224, 24);
     reloadAllPatchesButton.setBounds(31, top + 29, 110, 20);
     advancedSettingsButton.setBounds(145, top + 29, 110, 20);
-    // In a low window it scrolls further, rather than being cut off.
+    // The map ends at the bottom of the page. If the window is small, the user can scroll the map.
     controllerMap.setBounds(getLocalBounds().withTrimmedTop(top + 102).withX(30).withWidth(294));
     for (int y = top + 102;
          auto* edit : {&ksAreaStartHighInstrEdit, &ksAreaStartLowInstrEdit, &ksAltReleaseEdit, &ksAutoSustainMuteEdit})

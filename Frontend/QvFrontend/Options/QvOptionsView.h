@@ -1,4 +1,5 @@
-// The "Options" page: preloading, the controller map and the key switches, below the devices of the stand-alone player.
+// The *Options* page, with the settings for preloading, the controller map and the key switches. In the stand-alone
+// player, the audio and MIDI devices are above them.
 
 #pragma once
 
@@ -22,7 +23,7 @@ public:
     QvOptionsView();
     ~QvOptionsView() override;
 
-    /// Both outlive the view.
+    /// Only used in the stand-alone player. Both objects must outlive the view.
     void addAudioDeviceSelector(juce::AudioDeviceManager& deviceManager, QvDeviceOptionsModel& deviceOptions);
 
     void paint(juce::Graphics& g) override;
@@ -32,7 +33,8 @@ public:
     QvValueEdit dfdPreloadBufferEdit;
     QvOptionsControllerMap controllerMap;
     SwitchButton reloadAllPatchesButton{"Reload All Patches"};
-    /// With Ctrl, Shift and Alt held it also shows the shop's addresses.
+    /// If the user holds Ctrl, Shift and Alt while clicking this button, the panel shows the addresses of the web shop,
+    /// too.
     SwitchButton advancedSettingsButton{"Advanced Settings"};
     QvAdvancedSettingsComponent advancedSettingsPanel;
 
@@ -40,7 +42,7 @@ private:
     int getTop() const { return audioDeviceSelector ? 143 : 39; }
     void openAdvancedSettings();
     void closeAdvancedSettings();
-    /// The advanced settings have been dismissed.
+    /// Called when the window with the advanced settings has been closed.
     void componentVisibilityChanged(juce::Component&) override;
 
     std::unique_ptr<juce::Component> audioDeviceSelector;

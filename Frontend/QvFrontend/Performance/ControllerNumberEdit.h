@@ -1,4 +1,4 @@
-// The title bar of the panels beside the performance page, in which a controller's number is edited.
+// The title bar of the panels next to the performance page. The user can change the number of a MIDI controller in it.
 
 #pragma once
 

@@ -11,7 +11,7 @@ namespace Sampler
 namespace
 {
 
-/// The built-in page of an instrument with so many children.
+/// Loads an instrument with this number of articulations. It has no script of its own, so it shows the built-in page.
 struct ManyChildren : test::PerformanceRig
 {
     explicit ManyChildren(int count)

@@ -43,7 +43,8 @@ void QvPerformanceController::onSelectedEntryChanged()
     if (selected && selected == instrument.lock())
         return;
     unbindBackend();
-    // A note may have selected something just now, which is told in its turn.
+    // `selected` can be null even if there is a selected entry now, because a note on another thread may have selected
+    // one in the meantime. Another notification will follow in this case.
     if (selected && model->hasSelectedEntry())
         bindBackend(*selected);
 }

@@ -1,4 +1,4 @@
-// Connects the performance tab to the selected instrument.
+// Connects the *Performance* page with the selected instrument.
 
 #pragma once
 
@@ -14,15 +14,15 @@ class QvPerformancePageController;
 class QvPerformanceView;
 class QvSamplerModel;
 
-/// It keeps the header and the keyboard. The page follows the selection by itself, so it doesn't matter which of the
-/// two controllers hears of a change first.
+/// This class updates the header and the keyboard. QvPerformancePageController updates the rest of the page. Both
+/// listen to changes of the selection, and it doesn't matter which of them is called first.
 class QvPerformanceController : public Controller, public Undoable
 {
 public:
     QvPerformanceController(MasterController& masterController, juce::UndoManager& instanceUndoManager);
     ~QvPerformanceController() override;
 
-    /// Once. Both outlive the controller.
+    /// Call this only once. Both objects must outlive the controller.
     void bind(QvPerformanceView& performanceView, QvSamplerModel& samplerModel);
 
 private:

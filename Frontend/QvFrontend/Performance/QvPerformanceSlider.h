@@ -1,4 +1,4 @@
-// A stepped slider with a label over each step.
+// A slider that moves in steps, with a label above each step.
 
 #pragma once
 
@@ -7,15 +7,16 @@
 namespace Sampler
 {
 
-/// Its value is the index of an item.
+/// The value of the slider is the index of the selected item.
 class QvPerformanceSlider : public SelfStyled<juce::Slider>
 {
 public:
-    /// The thumb covers `thumbFraction` of the track's height, from below. The margin lies on both sides of the track.
+    /// `thumbFraction` is the height of the thumb, divided by the height of the track. `trackMargin` is the space on
+    /// each side of the track.
     QvPerformanceSlider(const juce::StringArray& stepItems, float labelPoints, float thumbFraction, float labelTopInset,
                         int trackMargin);
 
-    /// Fewer than two leave the range as it was.
+    /// If there are fewer than two items, the range of the slider doesn't change.
     void setItems(const juce::StringArray& stepItems);
     juce::StringArray getItems() const { return items; }
 

@@ -19,7 +19,7 @@ QvPerformanceView::QvPerformanceView()
     header->setTextLeftMargin(4);
     header->setColour(juce::Label::backgroundColourId, {});
     header->setColour(juce::Label::textColourId, QvLookAndFeel::getQvColour(QvColours::light));
-    // It lies across the script's page.
+    // The header covers a part of the page, so it must let mouse clicks through.
     header->setInterceptsMouseClicks(false, false);
 
     addAndMakeVisible(*page);

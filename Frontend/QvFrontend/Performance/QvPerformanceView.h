@@ -1,4 +1,5 @@
-// The performance tab: the page that the selected instrument's script builds, under a header and over a keyboard.
+// The *Performance* page. The script of the selected instrument builds its main part. There is a header above it, and a
+// keyboard below it.
 
 #pragma once
 

@@ -80,7 +80,7 @@ struct PerformanceSelector : PerformanceWidgets, QvSingleArticulationView::Liste
         return test::findIn<QvSingleArticulationRectComponent>(selector, title);
     }
 
-    /// The left edges of the pictures that stand in for the cards.
+    /// Returns the left edges of the images that replace the cards during an animation.
     std::vector<int> listProxies()
     {
         std::vector<int> edges;

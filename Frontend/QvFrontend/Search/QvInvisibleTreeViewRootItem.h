@@ -1,4 +1,4 @@
-// Holds the rows of the search page.
+// The invisible root of the tree on the search page. Its sub-items are the search results.
 
 #pragma once
 

@@ -1,4 +1,4 @@
-// Searches the library and fills the search page.
+// Searches the library, and shows the results on the search page.
 
 #pragma once
 
@@ -23,10 +23,11 @@ class QvSearchController : public Controller,
 public:
     explicit QvSearchController(MasterController& masterController);
 
-    /// They outlive the controller.
+    /// All objects must outlive the controller.
     void bind(QvSearchView& searchView, QvSamplerModel& samplerModel, QvShopModel& shopModel);
 
-    /// Replaces the rows, which then stay until the next search. After a failure the page has those before it.
+    /// Replaces the previous results. If a result can't be read, reports the error and shows only the results before
+    /// it.
     void performSearch(const std::string& text);
 
 private:

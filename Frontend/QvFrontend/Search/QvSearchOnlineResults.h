@@ -1,4 +1,4 @@
-// Cards for results from the online catalogue, and the panel that lines them up.
+// Shows search results from the online catalogue as cards in a row. The player doesn't search online at the moment.
 
 #pragma once
 
@@ -12,10 +12,11 @@ class QvSearchOnlineResultData
 public:
     QvSearchOnlineResultData(const juce::String& titleText, const juce::String& bodyText, const juce::Image& image);
 
-    /// The picture, and beside it the title above the text. It stays the card's.
+    /// Returns the layout of the card: a picture, and next to it the title above the text. The card owns the returned
+    /// object.
     juce::FlexBox& getFlexBoxComponent();
 
-    /// From a data URI of the type "png" or "jpeg". Null for anything else.
+    /// Reads an image from a data URI that contains PNG or JPEG data. Returns a null image for all other data.
     static juce::Image getImageFromBase64String(const juce::String& uri);
 
     QvLabel title, text;

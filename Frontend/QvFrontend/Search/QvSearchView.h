@@ -1,4 +1,4 @@
-// The page that lists what a search has found.
+// The page that shows the results of a search.
 
 #pragma once
 
@@ -18,12 +18,12 @@ public:
     void paint(juce::Graphics& g) override;
     void resized() override;
 
-    /// It has no place on the page: nothing searches online.
+    /// Not visible, because the player doesn't search online.
     QvSearchOnlineResults onlineResults;
-    /// A sub-item for each hit.
+    /// Contains one sub-item for each instrument that was found.
     QvInvisibleTreeViewRootItem results;
     QvTreeView resultTree;
-    /// Stands where the first result would be.
+    /// Shown at the top of the list if there are no results.
     QvLabel noResultsLabel{"NoResults"};
 };
 

@@ -22,7 +22,7 @@ void QvSearchViewArticulationSubItemComponent::resized()
     constexpr int leftX = 145, height = 19;
     const auto font = QvLookAndFeel::getQvFont(QvFont::normal);
     const int rows = (buttons.size() + 1) / 2;
-    // The right column gives way to long titles on the left.
+    // If a title in the left column is long, move the right column further to the right.
     int rightX = juce::roundToInt(static_cast<float>(getParentWidth()) * 0.40767673f) - 47;
     for (int index = 0; auto* button : buttons)
     {

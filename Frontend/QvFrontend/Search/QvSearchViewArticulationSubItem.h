@@ -1,4 +1,5 @@
-// What an open card of the search page shows below it: the instrument's articulations, in two columns.
+// A row of the search page that lists the articulations of an instrument in two columns. It appears when the user opens
+// the instrument's card.
 
 #pragma once
 
@@ -17,7 +18,8 @@ public:
     class Listener
     {
     public:
-        /// No ids mean everything.
+        /// Called when the user wants to load articulations. If `ids` is empty, the user wants to load the whole
+        /// instrument.
         virtual void entryWasDoubleClicked(const EntryIds& ids, QvLibraryInstrumentModel& instrument) = 0;
         virtual void articulationWasSelected(const std::string& title, QvLibraryInstrumentModel& instrument) = 0;
 
@@ -43,7 +45,8 @@ class QvSearchViewArticulationSubItem : public QvTreeViewItem
 public:
     using Listener = QvSearchViewArticulationSubItemComponent::Listener;
 
-    /// Throws the JSON layer's errors for a hit's document that lacks a key.
+    /// `document` is the JSON text that the search has returned for this instrument. Throws an exception if a value is
+    /// missing.
     QvSearchViewArticulationSubItem(const juce::String& uniqueName, std::weak_ptr<QvLibraryInstrumentModel> found,
                                     const JSONNode& document, Listener& owner);
 
@@ -52,7 +55,7 @@ public:
     bool mightContainSubItems() override { return false; }
     std::unique_ptr<juce::Component> createItemComponent() override;
 
-    /// Beside the component.
+    /// Called if the double click was next to the component with the buttons. Loads the whole instrument.
     void itemDoubleClicked(const juce::MouseEvent&) override;
 
 private:

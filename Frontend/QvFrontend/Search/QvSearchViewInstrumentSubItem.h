@@ -1,4 +1,4 @@
-// The card of an instrument that a search has found.
+// A card on the search page that shows an instrument.
 
 #pragma once
 
@@ -10,7 +10,8 @@ namespace Sampler
 class JSONNode;
 class QvLibraryInstrumentModel;
 
-/// A click opens and closes it, and a drag carries the whole instrument. Once that has gone, the card does nothing.
+/// A click opens or closes the card. The user can also drag the card, which loads the whole instrument. If the
+/// instrument has been removed from the library, the card does nothing.
 class QvSearchViewInstrumentSubItem : public QvTreeViewItem
 {
 public:
@@ -23,7 +24,8 @@ public:
         ~Listener() = default;
     };
 
-    /// Throws the JSON layer's errors for a hit's document that lacks a key.
+    /// `document` is the JSON text that the search has returned for this instrument. Throws an exception if a value is
+    /// missing.
     QvSearchViewInstrumentSubItem(const JSONNode& document, const juce::String& titleOfCollection,
                                   std::weak_ptr<QvLibraryInstrumentModel> found, const juce::String& uniqueName,
                                   Listener& owner);

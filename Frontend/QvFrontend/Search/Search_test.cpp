@@ -16,7 +16,7 @@ using testing::IsEmpty;
 
 struct SearchPage : testing::Test, test::BrowserRig
 {
-    /// Answers with the titles on the cards.
+    /// Types the text into the search field, and returns the titles of the instruments that were found.
     std::vector<std::string> search(const juce::String& text)
     {
         click("Search");
@@ -111,7 +111,7 @@ TEST_F(SearchPage, ADoubleClickLoadsTheCardOnWhichItBegan)
     card->setOpen(true);
     settle();
     tree.getViewport()->setViewPosition(0, 10000);
-    // The first click closes it, and with it ends the page.
+    // The first click closes the card. This makes the list shorter, so that another card moves under the pointer.
     clickQuickly({tree, 150, card->getItemPosition(true).getY() + 25}, 3);
     EXPECT_THAT(listLoaded(), testing::SizeIs(1));
 
@@ -193,7 +193,7 @@ TEST_F(SearchPage, AnInvalidInstrumentIsNotLoaded)
 TEST_F(SearchPage, ABrokenHitEndsTheListAndIsReported)
 {
     install();
-    // A word among many ranks lower.
+    // The search word is only one of many in this entry, so the entry is the last result.
     QvIndexEntry broken{"test " + juce::String::repeatedString("word ", 100).toStdString(), "a", "b", "c"};
     broken.resultData.setValue("Title", "Broken");
     QvIndexDBConnection::instance().insertRow(broken, false);

@@ -24,7 +24,8 @@ constexpr int backlogRetryMilliseconds = 10;
 void reap(pid_t id)
 {
     const auto deadline = std::chrono::steady_clock::now() + timeToEnd;
-    // An error means that it has gone too: a host may ignore SIGCHLD, or reap every child.
+    // waitpid() returns 0 while the program is still running. An error means that the program has ended and the host
+    // has already collected its exit status.
     while (waitpid(id, nullptr, WNOHANG) == 0)
     {
         if (std::chrono::steady_clock::now() >= deadline)
@@ -59,7 +60,8 @@ std::unique_ptr<BrowserProcess> BrowserProcess::start(const std::string& path, v
 BrowserProcess::BrowserProcess(int connectedSocket, pid_t processId, Listener processListener)
     : socket(connectedSocket), id(processId), listener(std::move(processListener))
 {
-    // JUCE may still call once after the descriptor has been unregistered.
+    // Keep only a weak reference. JUCE may call this function once more after it has been unregistered, when this
+    // object no longer exists.
     juce::LinuxEventLoop::registerFdCallback(socket,
                                              [self = juce::WeakReference(this)](int)
                                              {
@@ -71,7 +73,8 @@ BrowserProcess::BrowserProcess(int connectedSocket, pid_t processId, Listener pr
 BrowserProcess::~BrowserProcess()
 {
     juce::LinuxEventLoop::unregisterFdCallback(socket);
-    // A child that the host has forked may hold a copy of the descriptor.
+    // Call shutdown() first, because close() may not end the connection. If the host has forked another process, this
+    // process has a copy of the socket.
     shutdown(socket, SHUT_RDWR);
     close(socket);
     reap(id);
@@ -85,7 +88,7 @@ void BrowserProcess::send(const browser::Command& command)
 
 void BrowserProcess::sendBacklog()
 {
-    // That the program has ended is learnt by reading.
+    // Ignore errors here. If the program has ended, receive() notices it.
     const auto count = ::send(socket, backlog.data(), backlog.size(), MSG_DONTWAIT | MSG_NOSIGNAL);
     if (count > 0)
         backlog.erase(0, static_cast<std::size_t>(count));

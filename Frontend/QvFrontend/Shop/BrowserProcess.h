@@ -1,4 +1,4 @@
-// A running `vesk-browser`, and the player's end of the socket to it.
+// Starts the program `vesk-browser`, which shows web pages, and exchanges messages with it over a socket.
 
 #pragma once
 
@@ -9,22 +9,24 @@
 namespace Sampler
 {
 
-/// Message thread only. Nothing here waits for the program, but the destructor.
+/// Message thread only. No function waits for the program, except the destructor.
 class BrowserProcess : private juce::Timer
 {
 public:
-    /// Either function may delete the process.
+    /// Both functions are allowed to delete the BrowserProcess.
     struct Listener
     {
         std::function<void(const browser::Event&)> onEvent;
-        /// The program has ended, or has said something that isn't understood. The listener must delete the process.
+        /// Called if the program has ended or has sent an invalid message. The listener must delete the BrowserProcess
+        /// then.
         std::function<void()> onLost;
     };
 
-    /// Null when the program can't be started. `window` is the native handle of the editor's.
+    /// Returns null if the program can't be started. `window` is the native handle of the editor's window.
     static std::unique_ptr<BrowserProcess> start(const std::string& path, void* window, Listener listener);
 
-    /// Closes the socket, gives the program half a second to end, and then kills it.
+    /// Closes the connection, and waits until the program has ended. If this takes more than half a second, kills the
+    /// program.
     ~BrowserProcess() override;
 
     void send(const browser::Command& command);
@@ -40,7 +42,7 @@ private:
     const pid_t id;
     const Listener listener;
     std::string received;
-    /// What the socket has had no room for.
+    /// Data that hasn't been sent yet, because the buffer of the socket is full.
     std::string backlog;
 
     JUCE_DECLARE_WEAK_REFERENCEABLE(BrowserProcess)

@@ -1,4 +1,5 @@
-// Where the web page's window belongs. It lies above all that JUCE draws, so it has to make way for what is in front.
+// Calculates the position of the window that shows a web page. This window covers everything that JUCE draws. So it
+// needs holes where JUCE components should be in front of the page.
 
 #pragma once
 
@@ -9,7 +10,8 @@
 namespace Sampler
 {
 
-/// Over the component, with holes for the components in front of it. Hidden while a modal component blocks it.
+/// Places the page over this component, with a hole for each component in front. While a modal component blocks this
+/// component, the page is hidden.
 browser::Place placeOver(const juce::Component& component);
 
 } // namespace Sampler

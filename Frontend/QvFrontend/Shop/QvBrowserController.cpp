@@ -30,13 +30,14 @@ std::string encodeList(const Json& list)
     return encoded;
 }
 
-/// What follows the link's "?". Throws at a character that isn't Base64.
+/// Decodes the text after the "?" in the link. Throws an exception if it contains characters that aren't allowed in
+/// Base64.
 std::string decodeParameter(std::string_view link)
 {
     const auto encoded = link.substr(link.find('?') + 1);
     std::string text;
     Foundation::detail::decodeBase64_URLsafe(text, encoded.data(), encoded.size());
-    // Padding gives zero bytes.
+    // The decoder turns padding characters ("=") into zero bytes. Remove them.
     return text.substr(0, text.find('\0'));
 }
 
@@ -152,7 +153,7 @@ void QvBrowserController::requestDownloads(const std::string& documentText)
     {
         if (isUpdated && !requests.empty())
             runAndReport(errorTitle, linkFailure, [&] { samplerModel->getDownloader().prepareDownloads(requests); });
-        // The downloads may have switched to their page, which marks the view as blank.
+        // Set this last. prepareDownloads() may have opened the download page, which sets `currentPage` to `blank`.
         view->currentPage = QvBrowserView::Page::downloadsRequested;
     };
     juce::SharedResourcePointer<QvLibraryUpdater>()->update(weakCallback(prepare));

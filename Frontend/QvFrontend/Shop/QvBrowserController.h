@@ -1,5 +1,6 @@
-// The bridge between the shop's pages and the player. A page is loaded with a form that says who asks and what is
-// installed, and talks back through "vesk://" links. docs/shop.md lists them.
+// Connects the web pages of the shop with the player. When the player loads a page, it sends a form with the user's key
+// and a list of the installed instruments. The page can send commands to the player with links that begin with
+// "vesk://". docs/shop.md describes them.
 
 #pragma once
 
@@ -19,15 +20,15 @@ public:
 
     void bind(QvSamplerModel& model, QvBrowserView& browserView);
 
-    /// Posts the form, with the user's key: only for the shop model's own addresses. The loading state lasts until the
-    /// next page has finished.
+    /// Loads a page, and shows that the player is loading until the page has finished. Only use this for addresses from
+    /// the shop model, because the page receives the user's key.
     void loadPage(const std::string& address);
 
 private:
     QvBrowserView::URLLoadRequest buildRequestWithURL(const std::string& address) const;
 
     void onPageFinishedLoading(const std::string& address);
-    /// Reports what goes wrong, but only for an approved page: another could ask for dialogs without end.
+    /// Reports errors only if the page is approved. Otherwise, any page could open an endless number of error messages.
     void onLinkNavigation(const browser::Link& link);
     void handleURL(const browser::Link& link, bool isPageApproved);
     void sendStatus();

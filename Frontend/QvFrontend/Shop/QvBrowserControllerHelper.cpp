@@ -11,13 +11,14 @@
 namespace Sampler::QvBrowserControllerHelper
 {
 
-// Not juce::URL::launchInDefaultBrowser, which hands the address to a shell.
+// Doesn't use juce::URL::launchInDefaultBrowser(). It passes the address to a shell, which could execute a part of it.
 void openBrowserWithURL(const std::string& address)
 {
     if (!isWebAddress(address))
         return;
 
-    // It may run as long as the browser does. The thread's code stays: the plug-in's library is never unloaded.
+    // xdg-open may run until the user closes the web browser, so a separate thread waits for its end. The thread can be
+    // detached, because the plug-in's library is never unloaded.
     if (const auto id = spawn({"xdg-open", address}))
         std::thread([id] { TEMP_FAILURE_RETRY(waitpid(*id, nullptr, 0)); }).detach();
 }

@@ -1,4 +1,4 @@
-// The way out of the player, to the user's own web browser.
+// Opens web addresses in the user's own web browser.
 
 #pragma once
 
@@ -7,7 +7,8 @@
 namespace Sampler::QvBrowserControllerHelper
 {
 
-/// Returns at once. Anything but an HTTP or HTTPS address is ignored, and so is a failure.
+/// Returns without waiting for the browser. Ignores the address if it doesn't begin with "http://" or "https://".
+/// Errors aren't reported.
 void openBrowserWithURL(const std::string& address);
 
 } // namespace Sampler::QvBrowserControllerHelper

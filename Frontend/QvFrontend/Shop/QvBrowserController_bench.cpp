@@ -13,7 +13,8 @@ namespace Sampler
 namespace
 {
 
-/// A thousand instruments from the shop, with four positions each. The built-in address starts no web engine.
+/// A library with a thousand instruments from the shop. The built-in address of the shop doesn't lead to a real page,
+/// so the player doesn't start the browser program.
 struct LargePurchase : test::WithoutLibraryFiles, test::Screen, test::TestInstance
 {
     LargePurchase()

@@ -26,7 +26,7 @@ struct RecordingView : QvBrowserView
     std::vector<std::string> scripts;
 };
 
-/// With padding, which the player must not mind.
+/// Encodes the text as Base64 with padding characters, which the player has to accept.
 std::string encode(const std::string& text)
 {
     return juce::Base64::toBase64(text.data(), text.size()).toStdString();
@@ -46,7 +46,7 @@ struct BridgeTest : testing::Test, test::ShopRig, test::Screen, test::TestInstan
     void follow(const std::string& link) { view.browser.linkWasRefused({link, store}); }
     void requestDownloads(const std::string& document) { follow("vesk://download.positions?" + encode(document)); }
 
-    /// Takes them back.
+    /// Returns the microphone positions that are suggested for download, and cancels these suggestions.
     std::string takeSuggestions()
     {
         std::string text;
@@ -197,7 +197,8 @@ TEST_F(BridgeTest, TheSystemsBrowserGetsOnlyWebAddressesAndNoShellSeesThem)
         follow("vesk://open.link?" + encode(address));
     EXPECT_TRUE(waitUntil([&] { return test::readFile(opened).ends_with("'\n"); }));
 
-    // Another page needs a click, and is told of no failure.
+    // A page that isn't approved can open the system's web browser only after a click. If its link is invalid, no error
+    // is reported.
     const std::string other = "https://other.test/";
     for (const bool isClick : {false, true})
         for (const auto& parameter : {std::string("abc!"), encode(other + std::to_string(isClick))})

@@ -22,24 +22,25 @@ public:
     struct URLLoadRequest
     {
         std::string url;
-        /// They describe the body. The engine posts nothing but forms, and writes that line itself.
+        /// Not used, because the browser program creates the headers of the request itself.
         std::vector<std::string> headers{};
-        /// Without one the request is a GET.
+        /// If this is empty, the page is requested with GET, and otherwise with POST.
         std::string postBody{};
-        /// Whose origins may get the body by a redirect.
+        /// If the server redirects the request to another site, `postBody` is only sent there if one of these addresses
+        /// belongs to the same site.
         std::vector<std::string> approvedAddresses{};
     };
 
     QvBrowserView();
 
     virtual void load(const URLLoadRequest& request);
-    /// Also sets `currentPage`.
+    /// Also sets `currentPage` to `blank`.
     void loadBlankPage();
     virtual void executeScript(const std::string& script);
 
     void resized() override;
 
-    /// Whoever loads a page notes here which it is.
+    /// The page that was loaded last. load() doesn't change this value, so set it yourself.
     Page currentPage = Page::blank;
     QvJuceBrowser browser;
 };

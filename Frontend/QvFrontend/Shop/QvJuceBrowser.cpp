@@ -20,7 +20,8 @@ struct QvJuceBrowser::Signals
     boost::signals2::signal<void(Loss)> engineLostSignal;
 };
 
-/// Runs the program when there is a web page and a window to show it in, and keeps it over the component.
+/// Starts and ends the browser program, and keeps its window above the component. The program runs only while there is
+/// a web page to show, and a window to show it in.
 class QvJuceBrowser::Engine : private juce::ComponentMovementWatcher,
                               private juce::MouseListener,
                               private juce::MultiTimer
@@ -37,7 +38,8 @@ public:
         process != nullptr ? process->send(request) : followComponent();
     }
 
-    /// Finishes at once where no program runs.
+    /// Shows a page that isn't from the web. Doesn't start the browser program for this. If the program isn't running,
+    /// only reports that the page has finished loading.
     void loadOwnPage(const std::string& address)
     {
         webPage.reset();
@@ -56,7 +58,8 @@ public:
         if (process == nullptr)
             return;
         auto now = placeOver(owner);
-        // In a hidden window the engine wouldn't notice a page that hangs.
+        // Cut a hole into the page's window that is as large as the page, so that the loading notice is visible. If the
+        // window were hidden instead, the web engine wouldn't notice a page that hangs.
         if (owner.loadingNotice.isVisible())
             now.holes = {now.bounds};
         if (now != place)
@@ -67,9 +70,11 @@ public:
 private:
     enum TimerId
     {
-        /// WebKit tells nothing of a load from a port that it blocks.
+        /// Stops waiting for a page after a minute. For example, WebKit doesn't report an error if it blocks the port
+        /// of an address.
         loadTimer,
-        /// JUCE tells nobody when a component becomes modal or comes to the front.
+        /// Updates the position of the page regularly. JUCE doesn't notify this class if another component becomes
+        /// modal or moves to the front.
         placeTimer
     };
 
@@ -150,11 +155,13 @@ private:
     using ComponentMovementWatcher::componentMovedOrResized;
     using ComponentMovementWatcher::componentVisibilityChanged;
 
-    /// JUCE counts the page's window as its own, and so doesn't take the keyboard back by itself.
+    /// When the user clicks something outside the page, the page has to release the keyboard focus. JUCE doesn't take
+    /// the focus back by itself, because it treats the page's window as its own.
     void mouseDown(const juce::MouseEvent&) override { send(browser::ReleaseKeyboard{}); }
 
     QvJuceBrowser& owner;
-    /// What the program is to show, unless that is the blank page. In a new window it is loaded again.
+    /// The web page to show, or nothing for the blank page. If the editor moves to a new window, this page is loaded
+    /// again.
     std::optional<browser::Load> webPage;
 
     std::unique_ptr<BrowserProcess> process;

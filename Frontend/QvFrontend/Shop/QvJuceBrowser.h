@@ -1,5 +1,5 @@
-// The place of a web page in the editor. The page itself is shown by `vesk-browser`, a program of its own, so whatever
-// happens to the web engine doesn't happen to the host.
+// Shows a web page in the editor. The page runs in a separate program, `vesk-browser`. So if the web engine crashes,
+// the host keeps running.
 
 #pragma once
 
@@ -14,7 +14,7 @@ namespace Sampler
 class QvJuceBrowser : public juce::Component
 {
 public:
-    /// The program ended before it was ready, or later.
+    /// The browser program has ended unexpectedly, either before it was ready or later.
     enum class Loss
     {
         couldNotStart,
@@ -24,22 +24,26 @@ public:
     QvJuceBrowser();
     ~QvJuceBrowser() override;
 
-    /// Starts the program if that doesn't run.
+    /// Starts the browser program if it isn't running yet.
     void goToURL(const browser::Load& request);
-    /// Starts no program.
+    /// Doesn't start the browser program.
     void goToBlankPage();
     void evaluate(const std::string& script);
-    /// Says in place of the page that another is loading. Every web page says so itself until it arrives.
+    /// Shows the text "Loading..." instead of the page, or hides it. You don't need to call this for web pages, because
+    /// goToURL() shows the text until the page arrives.
     void showLoading(bool isLoading);
 
-    /// Every load finishes: also one that fails, one whose program is lost, and after a minute one that tells nothing.
+    /// The handler is called whenever a page has finished loading, even if there was an error or the browser program
+    /// has ended. If the program doesn't respond, the handler is called after a minute.
     boost::signals2::connection connectOnPageFinishedLoading(std::function<void(const std::string& address)> handler);
-    /// A page has asked for a "vesk://" address or a new window, and has been refused.
+    /// The handler is called if a page tries to open a "vesk://" address or a new window. The browser program itself
+    /// doesn't open them.
     boost::signals2::connection connectOnLinkNavigation(std::function<void(const browser::Link&)> handler);
-    /// Comes before the page-finished signal. The next web page starts a new program.
+    /// The handler is called if the browser program has ended unexpectedly, before the handler for finished pages. The
+    /// program is started again for the next web page.
     boost::signals2::connection connectOnEngineLost(std::function<void(Loss)> handler);
 
-    /// These raise the signals.
+    /// These functions call the handlers above.
     void pageFinishedLoading(const std::string& address);
     void linkWasRefused(const browser::Link& link);
 

@@ -15,7 +15,7 @@ using Page = QvBrowserView::Page;
 namespace
 {
 
-/// The built-in addresses lead nowhere.
+/// Returns false for the built-in addresses, because they don't lead to a real shop.
 bool isSet(const std::string& address)
 {
     return isWebAddress(address) && !hasExampleHost(address);

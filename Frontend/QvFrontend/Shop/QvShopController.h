@@ -1,4 +1,4 @@
-// Decides what the shop page shows.
+// Loads the web pages of the shop. If this isn't possible, shows the reason.
 
 #pragma once
 
@@ -16,17 +16,18 @@ public:
     QvShopController(MasterController& masterController, QvControllerBubblingNode* parentNode);
 
     void bind(QvShopView& shopView, QvSamplerModel& samplerModel);
-    /// Each press loads the page anew: it is also the way back to it, and the second try.
+    /// Loads the start page again at every click, so that the user can return to this page or try again after an error.
     void onMainShopButton();
-    /// The page follows when the library is up to date, unless another has been asked for by then.
+    /// Updates the library first, and then shows the page. If the user opens another page in the meantime, the page
+    /// isn't shown.
     void onMyLicensesButton();
     void onUserAccount();
-    /// Another page is about to be shown.
+    /// Call this if the user opens a page that doesn't belong to the shop.
     void onNonShopViewButton();
 
 private:
     void onConnectionStatusChanged();
-    /// Or the reason why it can't be loaded.
+    /// If the page can't be loaded, shows the reason instead.
     void showPage(QvBrowserView::Page page, const std::string& address);
     void showAwaitedLicences();
     void forgetLicences();

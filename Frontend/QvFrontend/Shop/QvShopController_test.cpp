@@ -28,7 +28,8 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::StartsWith;
 
-/// The processes of that name below this one, also those that have ended and have not been reaped.
+/// Returns the processes with this name that `ancestor` has started directly or indirectly. This includes processes
+/// that have ended, but whose exit status hasn't been collected yet.
 std::vector<pid_t> findProcesses(const std::string& name, pid_t ancestor = getpid())
 {
     std::vector<pid_t> found;
@@ -48,7 +49,7 @@ std::vector<pid_t> findProcesses(const std::string& name, pid_t ancestor = getpi
 
 struct ShopPageTest : testing::Test, test::ShopRig, test::EditorRig
 {
-    /// Puts a shell script in the place of the browser program.
+    /// Replaces the browser program with a shell script.
     void fakeProgram(const std::string& script)
     {
         browser.programPath = folder / "fake-browser";
@@ -56,7 +57,7 @@ struct ShopPageTest : testing::Test, test::ShopRig, test::EditorRig
         juce::File(browser.programPath).setExecutePermission(true);
     }
 
-    /// One that finishes every load at once.
+    /// Replaces the browser program with a script that reports at once that a page has finished loading.
     void fakeWorkingProgram()
     {
         fakeProgram(R"(echo '{"type": "ready"}'
@@ -65,7 +66,7 @@ struct ShopPageTest : testing::Test, test::ShopRig, test::EditorRig
             done)");
     }
 
-    /// A page's button lights up when the page has loaded.
+    /// Clicks the button, and waits until its page has loaded. The button is switched on at this moment.
     void expectToLoad(const char* button)
     {
         click(button);
@@ -80,7 +81,8 @@ struct ShopPageTest : testing::Test, test::ShopRig, test::EditorRig
     QvJuceBrowser& browser = view.browserView.browser;
 };
 
-/// Starts itself anew by its bare name, as a shell does that has found it in its path.
+/// Starts this test program a second time, by its name without a folder. A shell does the same if it finds a program in
+/// $PATH.
 TEST(Browser, LiesBesideThePlayerHoweverThatWasStarted)
 {
     const auto program = std::filesystem::read_symlink("/proc/self/exe");
@@ -90,7 +92,7 @@ TEST(Browser, LiesBesideThePlayerHoweverThatWasStarted)
         EXPECT_EQ(std::system((command + " --gtest_filter=Browser.*").c_str()), 0);
         return;
     }
-    // As in a stand-alone application.
+    // Make JUCE treat this program as a stand-alone application.
     juce::JUCEApplicationBase::createInstance = []() -> juce::JUCEApplicationBase* { return nullptr; };
     EXPECT_EQ(QvWebView::detail::getBrowserInstallationPath(), program.parent_path() / "vesk-browser");
 }
@@ -221,7 +223,7 @@ TEST_F(ShopPageTest, TheLicencesFollowTheServicesAnswerUnlessTheUserHasGoneOn)
     }
 }
 
-/// With the real web engine.
+/// Tests that use the real web engine.
 struct WebShopTest : ShopPageTest, test::WebPage
 {
     WebShopTest() : WebPage(*this, view.browserView) {}
@@ -362,7 +364,7 @@ TEST_F(WebShopTest, ADialogGoesWithItsPage)
         expectStoreToLoad();
         ask("document.title == 'Store' && 'yes'");
         ASSERT_TRUE(waitUntilPageIsSeen(true));
-        // A page that nobody has touched may not ask whether it is left.
+        // A page may ask the user whether to leave it, but only if the user has clicked something in the page before.
         clickInPage("input");
         view.browserView.executeScript(script);
         const bool isAsking = std::string_view(script).find("Wait") != std::string_view::npos;

@@ -1,4 +1,5 @@
-// Keeps the offline page's texts in step with the online status, and tries again when the user asks.
+// Updates the offline page of the shop when the connection changes. If the user clicks the button on this page, checks
+// the connection again.
 
 #pragma once
 

@@ -10,7 +10,7 @@ namespace
 
 constexpr int bandHeight = 50;
 constexpr int buttonTop = 220, buttonSize = 52;
-/// Keeps the button sharp on a scaled display.
+/// Use larger images, so that the button is sharp on a scaled display.
 constexpr int imageScale = 2;
 
 } // namespace

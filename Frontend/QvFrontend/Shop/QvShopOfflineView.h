@@ -1,4 +1,4 @@
-// Tells why the shop can't be shown, and offers to try again where that may help.
+// The page that tells the user why the shop isn't available. If it can help, there is a button to try again.
 
 #pragma once
 
@@ -12,11 +12,11 @@ class QvShopOfflineView : public juce::Component
 public:
     QvShopOfflineView();
 
-    /// Without an address nothing else matters.
+    /// Call this with `true` if the player has no address for a shop. The page then ignores all other reasons.
     void setShopMissing(bool isMissing);
     bool isShopMissing() const { return shopIsMissing; }
 
-    /// From the top down, one in each band.
+    /// Returns the texts on the page from top to bottom.
     std::vector<std::string> getTexts() const;
 
     void paint(juce::Graphics& graphics) override;

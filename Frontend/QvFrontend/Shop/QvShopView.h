@@ -1,4 +1,4 @@
-// The shop page: the web shop, or the reason why it can't be shown.
+// The shop page. It shows either the web shop or the reason why the shop isn't available.
 
 #pragma once
 
@@ -13,12 +13,12 @@ class QvShopView : public juce::Component
 public:
     QvShopView();
 
-    /// With the offline page up it also loads the blank page.
+    /// If the offline page is visible, also loads the blank page in the browser.
     void resized() override;
 
     QvShopOfflineView offlineView;
     QvBrowserView browserView;
-    /// Takes effect at the next layout.
+    /// If you change this, call resized() afterwards.
     bool showOfflinePage = true;
 };
 

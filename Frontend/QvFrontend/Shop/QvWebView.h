@@ -1,4 +1,4 @@
-// The settings of the web engine, and the page that it shows between two others.
+// The settings of the web engine, and the blank page that it shows while no page of the shop is open.
 
 #pragma once
 
@@ -7,13 +7,14 @@
 namespace Sampler::QvWebView::detail
 {
 
-/// Of `vesk-browser`, which lies beside the running binary: in a host, beside the plug-in's library.
+/// Returns the path of the program `vesk-browser`. It is in the same folder as the stand-alone player or the plug-in's
+/// library.
 std::string getBrowserInstallationPath();
 std::string getBrowserCacheDir();
-/// Empty for the engine's own.
+/// Returns an empty text if the web engine should use its default user agent.
 std::string getBrowserUserAgent();
 
-/// HTML.
+/// The HTML code of the blank page.
 extern const char* const blankPage;
 
 } // namespace Sampler::QvWebView::detail

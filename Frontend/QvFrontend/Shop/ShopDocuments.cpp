@@ -11,7 +11,8 @@ namespace
 
 constexpr int maximumLevels = 32;
 
-/// Nothing when none of the instrument's positions is listed.
+/// Describes the instrument with those microphone positions for which `isListed` returns true. Returns nothing if there
+/// are none.
 std::optional<Json> describe(const QvLibraryInstrumentModel& instrument,
                              bool (*isListed)(const QvLibraryMicPositionModel&))
 {
@@ -34,7 +35,7 @@ bool isFromShop(const QvLibraryMicPositionModel& position)
            position.origin.get() == QvLibraryMicPositionModel::SHOP_ORIGIN;
 }
 
-/// Null where the value is no object, or has no such member of that type.
+/// Returns null if `value` isn't a JSON object, or has no member with this name and type.
 const Json* findMember(const Json& value, const char* name, Json::value_t type)
 {
     const auto member = value.find(name);

@@ -1,5 +1,6 @@
-// The JSON that the player and the shop's pages exchange. docs/shop.md shows it.
-// Not as JSONData, which writes every value as a text.
+// The JSON documents that the player and the web pages of the shop exchange. docs/shop.md describes them.
+//
+// This code doesn't use JSONData, because JSONData writes every value as a text.
 
 #pragma once
 
@@ -20,17 +21,19 @@ namespace QvBrowserController_detail
 
 using Json = nlohmann::ordered_json;
 
-/// What has come from the shop, whether or not it can be loaded.
+/// Lists the microphone positions that were installed from the shop, even if they can't be loaded at the moment.
 Json getInstalledMicPositionsJson(const QvLibraryModel& library);
-/// From the suggestion to the import.
+/// Lists the microphone positions that are being installed. They are listed from the moment when the download is
+/// suggested until they are in the library.
 Json getDownloadingMicPositionsJson(const QvLibraryModel& library);
 
-/// Compact. Bytes that aren't UTF-8 are replaced.
+/// Returns JSON without spaces or line breaks. Invalid UTF-8 characters are replaced.
 std::string serialise(const Json& value);
-/// Nothing for what isn't strict JSON, or has more than 32 levels.
+/// Returns nothing if the text isn't valid JSON or has more than 32 levels.
 std::optional<Json> parse(const std::string& text);
 
-/// Those of a page's "vesk://download.positions?" document, up to the first that is malformed.
+/// Reads the downloads that a web page has requested with the link "vesk://download.positions?". Stops at the first
+/// invalid entry, and returns the entries before it.
 std::vector<QvDownloader::DownloadRequest> readDownloadRequests(const Json& document);
 
 } // namespace QvBrowserController_detail

@@ -12,7 +12,8 @@ namespace Sampler
 namespace
 {
 
-/// With these a host points at the libraries that it brings along, which don't fit the system's programs.
+/// Some hosts set these variables in order to use their own versions of certain libraries. Other programs may not work
+/// with these versions, so they don't get the variables.
 constexpr std::string_view hostVariables[] = {"LD_LIBRARY_PATH=", "LD_PRELOAD=", "GTK_PATH=", "GTK_MODULES="};
 
 std::vector<char*> listEnvironment()

@@ -1,4 +1,4 @@
-// Starts another program from inside a host, without forking the host.
+// Starts other programs. It doesn't use fork(), because the player may run in a host with many threads.
 
 #pragma once
 
@@ -11,9 +11,11 @@
 namespace Sampler
 {
 
-/// The first argument is the program; one without a "/" is looked for on the PATH. It leads a session of its own, and
-/// inherits neither descriptors nor signal settings nor the host's own libraries. `inputAndOutput` becomes its standard
-/// input and output. The caller reaps it. Nothing when it can't be started.
+/// Starts the program in `arguments[0]`. If this name contains no "/", the program is searched for in $PATH. Returns
+/// the process ID, or nothing if the program can't be started. The caller has to call waitpid() later.
+///
+/// The program runs in its own session. It doesn't inherit open files, signal settings or the library paths of the
+/// host. `inputAndOutput` is a file descriptor that becomes its standard input and output.
 std::optional<pid_t> spawn(const std::vector<std::string>& arguments, std::optional<int> inputAndOutput = {});
 
 } // namespace Sampler

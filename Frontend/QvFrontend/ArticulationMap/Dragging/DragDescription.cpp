@@ -13,7 +13,7 @@ using enum DragAndDropDataType;
 
 static_assert(sizeof(LibraryEntries) == 2 * 5 * DragNDropArticulationArray::numberOfSlots, "It is copied as it lies.");
 
-/// The fields follow each other without padding.
+/// Copies the bytes of the fields one after another, without padding.
 template <typename... Fields>
 juce::MemoryBlock pack(const Fields&... fields)
 {
@@ -114,7 +114,8 @@ bool isDragGesture(const juce::MouseEvent& event)
 
 void startDrag(juce::Component& source, const juce::MemoryBlock& description, const juce::Image& image)
 {
-    // A tree keeps a pressed row that has gone, without a size. JUCE would crash on its empty image.
+    // If a row is removed while the mouse button is pressed on it, the tree keeps the row's component, but gives it an
+    // empty size. JUCE would crash on the empty drag image.
     if (source.getBounds().isEmpty())
         return;
     if (auto* container = juce::DragAndDropContainer::findParentDragContainerFor(&source))

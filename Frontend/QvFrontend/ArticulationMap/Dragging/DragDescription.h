@@ -1,4 +1,5 @@
-// What a drag onto the articulation map carries, how it looks and when it begins.
+// Describes what the user drags onto the articulation map, which is the list of loaded instruments. Also starts the
+// drag and draws its image.
 
 #pragma once
 
@@ -15,7 +16,7 @@ class QvInstrumentModel;
 class QvLibraryInstrumentModel;
 class QvPolyMapPresetModel;
 
-/// The first byte of a description.
+/// The type of the dragged object. This is the first byte of a drag description.
 enum class DragAndDropDataType : std::uint8_t
 {
     instrument,
@@ -25,7 +26,8 @@ enum class DragAndDropDataType : std::uint8_t
     libraryArticulations
 };
 
-/// Places in a library instrument's list of articulations or of presets. The used slots come first.
+/// A list of articulations or presets that the user drags from the library. They are stored as indices into the list of
+/// their library instrument. Unused slots are at the end.
 struct DragNDropArticulationArray
 {
     static constexpr std::size_t numberOfSlots = 1024;
@@ -33,14 +35,14 @@ struct DragNDropArticulationArray
 
     DragNDropArticulationArray() { indices.fill(emptySlot); }
 
-    /// Nothing happens when all slots are used.
+    /// Does nothing if all slots are used.
     void append(int index, bool isLegatoVariant = false);
 
     std::array<std::int32_t, numberOfSlots> indices;
     std::array<std::uint8_t, numberOfSlots> flags{};
 };
 
-/// Some entries of one library instrument.
+/// Articulations and presets of one library instrument.
 struct LibraryEntries
 {
     DragNDropArticulationArray articulations, presets;
@@ -52,27 +54,29 @@ juce::MemoryBlock describeDrag(const QvInstrumentModel* instrument, const QvPoly
 juce::MemoryBlock describeDrag(const QvLibraryInstrumentModel* libraryInstrument);
 juce::MemoryBlock describeDrag(const QvLibraryInstrumentModel* libraryInstrument, const LibraryEntries& entries);
 
-/// The objects may have gone since the drag began: their addresses are only good for looking them up.
+/// The content of a drag description. Don't dereference the pointers, because the objects may have been deleted since
+/// the drag began. Use the addresses only to search for the objects.
 struct DragPayload
 {
     DragAndDropDataType type{};
-    /// Of the map or of the library.
+    /// Points to a QvInstrumentModel or a QvLibraryInstrumentModel, depending on `type`.
     const void* instrument = nullptr;
     const void* child = nullptr;
     LibraryEntries entries;
 };
 
-/// Nothing for whatever describeDrag() hasn't written.
+/// Returns an empty result if describeDrag() hasn't created this description.
 std::optional<DragPayload> readDragDescription(const juce::var& description);
 
-/// The text on a light label, followed by "+2" for two further entries.
+/// Draws the text on a light label. If `furtherEntries` is 2, for example, "+2" follows the text.
 juce::Image makeDragLabelImage(const juce::String& text, int furtherEntries = 0);
 
-/// Whether the pointer is far enough from the press: 4 pixels, or 2 after a moment. A hand that clicks isn't steady.
+/// Returns true if the pointer has moved far enough to start a drag: by 4 pixels, or by 2 pixels if the button has been
+/// held for a moment. Smaller movements happen during normal clicks.
 bool isDragGesture(const juce::MouseEvent& event);
 
-/// In the nearest drag container above the source, if there is one. Nothing happens while that source is being dragged.
-/// The image is drawn at getScreenScale().
+/// Starts a drag in the nearest parent of `source` that is a juce::DragAndDropContainer. Does nothing if there is none,
+/// or if `source` is already being dragged. The image must be drawn at the scale that getScreenScale() returns.
 void startDrag(juce::Component& source, const juce::MemoryBlock& description, const juce::Image& image);
 
 } // namespace Sampler

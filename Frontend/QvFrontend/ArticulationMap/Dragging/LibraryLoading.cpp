@@ -12,7 +12,7 @@ namespace Sampler
 namespace
 {
 
-/// Calls `action(slot, entry)` for the slots that name an entry of the list.
+/// Calls `action(slot, entry)` for each slot that contains a valid index of `list`.
 template <typename Entry, typename Action>
 void forEachValidSlot(const DragNDropArticulationArray& slots, const ElementList<Entry>& list, Action action)
 {

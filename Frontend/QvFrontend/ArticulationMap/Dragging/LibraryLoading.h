@@ -1,4 +1,5 @@
-// From entries of the library to entries of the map.
+// Loads instruments, articulations and presets that the user drags from the library onto the list of loaded
+// instruments.
 
 #pragma once
 
@@ -15,39 +16,45 @@ class QvLibraryInstrumentModel;
 class QvSamplerModel;
 struct LibraryEntries;
 
-/// Ids of articulations and presets, in the order in which they get their switch values.
+/// The IDs of articulations and presets, in the order in which they get their switch values.
 using EntryIds = std::vector<std::string>;
 
 bool hasLegatoVariant(const QvLibraryArticulationModel& articulation);
 
-/// Every articulation, each after its legato variant if it has one, and every preset.
+/// Lists all articulations and presets of the instrument. If an articulation has a legato variant, the variant is
+/// listed before it.
 LibraryEntries listAllEntries(const QvLibraryInstrumentModel& libraryInstrument);
 
-/// Slots that name nothing are skipped. Mind that loadInstrument() takes an empty list for everything.
+/// Returns the IDs of these entries. Skips entries that don't exist. Don't pass an empty result to
+/// QvSamplerModel::loadInstrument(), because it would load the whole instrument.
 EntryIds listEntryIds(const QvLibraryInstrumentModel& libraryInstrument, const LibraryEntries& entries);
 
-/// Two octaves of key switches.
+/// Larger instruments are split into parts of this size. The key switches of a part then fit into two octaves.
 inline constexpr std::size_t entriesPerPart = 24;
 std::vector<EntryIds> splitIntoParts(const EntryIds& ids);
 
 inline constexpr auto invalidInstrumentText = "The instrument is invalid.";
 
-/// Null, and reported, when nothing is installed or a file is invalid. Throws for a file that can't be read.
+/// Returns null and reports an error if no microphone position is installed or a file is invalid. Throws if a file
+/// can't be read.
 std::shared_ptr<QvInstrumentDefinition> readValidDefinition(const QvLibraryInstrumentModel& libraryInstrument,
                                                             const char* invalidText = invalidInstrumentText);
 
 struct DropPlace
 {
-    /// The listed instrument to add to. Without one a new instrument is made.
+    /// The loaded instrument to which something is added. If null, a new instrument is created.
     const QvInstrumentModel* existing = nullptr;
-    /// Among the existing instrument's articulations, or else among the instruments. -1 appends.
+    /// The index among the articulations of `existing`, or the index of a new instrument. -1 means the end of the list.
     int position = -1;
-    /// Of a new instrument. -1 takes a free one.
+    /// The MIDI channel of a new instrument. -1 selects a free channel.
     int midiChannel = -1;
 };
 
-/// Asks for missing files, reads the definition and loads; no ids mean everything. Here `succeeded` also says that a
-/// child was added, and a new instrument that got none is removed again. Throws for a file that can't be read.
+/// Loads the articulations and presets with these IDs, or all if `ids` is empty. If files are missing, asks the user
+/// for them and loads nothing.
+///
+/// `succeeded` is true in the result only if at least one articulation or preset was added. If a new instrument would
+/// be empty, it is removed again. Throws if a file can't be read.
 QvInstrumentLoadResult loadForDrop(QvSamplerModel& samplerModel, const QvLibraryInstrumentModel& libraryInstrument,
                                    const EntryIds& ids, const DropPlace& place = {});
 

@@ -1,4 +1,4 @@
-// What the controller of a row is asked and told about drags.
+// The callbacks for drags and drops on a row of the articulation map. The row's controller implements them.
 
 #pragma once
 
@@ -11,22 +11,26 @@ class QvLibraryInstrumentModel;
 class QvPolyMapPresetModel;
 struct LibraryEntries;
 
-/// The models stay alive during a call. The number is the place among the sub-items of the row that receives the drop.
-/// A drop answers whether it was handled, and may delete the listener.
+/// The `isInterestedIn...` functions return true if the row accepts the dragged object. The `on...Dropped` functions
+/// return true if they have handled the drop. They may delete the listener.
+///
+/// The models stay alive during the call. The number is the index at which the drop is inserted among the sub-items of
+/// the row.
 class QvArticulationMapDropListener
 {
 public:
     virtual bool isInterestedInInstrumentDrag(const QvInstrumentModel&) { return true; }
     virtual bool onInstrumentDropped(QvInstrumentModel&, int) { return false; }
 
-    /// Asked for the instrument's articulations and for its presets.
+    /// Called for articulations and for presets of this instrument.
     virtual bool isInterestedInArticulationDrag(const QvInstrumentModel&) { return true; }
     virtual bool onArticulationDropped(QvInstrumentModel&, QvArticulationModel&, int) { return false; }
     virtual bool onPolyMapPresetDropped(QvInstrumentModel&, QvPolyMapPresetModel&, int) { return false; }
 
     virtual bool isInterestedInLibraryInstrumentDrag(const QvLibraryInstrumentModel&) { return true; }
     virtual bool onLibraryInstrumentDropped(const QvLibraryInstrumentModel&, int) { return false; }
-    /// In place of the other for an instrument with legato variants, with all its entries.
+    /// Called instead of the function above if the instrument has articulations with a legato variant. The entries
+    /// contain everything that the instrument has.
     virtual bool onLibraryInstrumentDropped(const QvLibraryInstrumentModel&, const LibraryEntries&, int)
     {
         return false;

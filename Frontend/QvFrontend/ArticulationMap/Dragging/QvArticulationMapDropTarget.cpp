@@ -13,7 +13,7 @@ namespace
 
 using Type = DragAndDropDataType;
 
-/// False when none of the elements lies there.
+/// Searches `elements` for the object at this address. Returns false if it isn't there.
 template <typename Elements, typename Element>
 bool lookUp(const Elements& elements, const void* address, std::shared_ptr<Element>& found)
 {
@@ -32,7 +32,7 @@ bool dropWhole(const QvLibraryInstrumentModel& instrument, QvArticulationMapDrop
 
 } // namespace
 
-/// Holds the models that its type calls for.
+/// The models that a drag description refers to. Models that the type of the drag doesn't need are null.
 struct QvArticulationMapDropTarget::Dragged
 {
     bool lookUpModels(const QvSamplerModel& sampler)

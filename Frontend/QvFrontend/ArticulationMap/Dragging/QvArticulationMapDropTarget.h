@@ -1,4 +1,4 @@
-// Turns the description of a drag into questions and calls to a row's controller.
+// Finds the models that a drag description refers to, and passes them to the listener of a row.
 
 #pragma once
 
@@ -12,7 +12,8 @@ namespace Sampler
 class QvArticulationMapDropListener;
 class QvSamplerModel;
 
-/// It refuses everything while it has no listener, and whatever names an object that is no longer listed.
+/// Refuses every drag while there is no listener. Also refuses a drag if the dragged object has been removed in the
+/// meantime.
 class QvArticulationMapDropTarget
 {
 public:
@@ -20,12 +21,12 @@ public:
 
     explicit QvArticulationMapDropTarget(std::set<DragAndDropDataType> types) : acceptedTypes(std::move(types)) {}
 
-    /// What is dragged is looked up in that instance and its library.
+    /// `instance` contains the models that can be dragged. Models from its library can be dragged too.
     void setDropListener(QvArticulationMapDropListener& newListener, const QvSamplerModel& instance);
     void removeDropListener() { listener = nullptr; }
 
     bool isInterestedInDrag(const SourceDetails& details) const;
-    /// May delete this target. Throws what the listener throws.
+    /// May delete this object. Throws the exceptions of the listener.
     void handleItemDropped(const SourceDetails& details, int insertIndex) const;
 
 private:

@@ -1,4 +1,4 @@
-// Articulations and poly-map presets alike, as the children of an instrument.
+// Functions for the children of an instrument, which are its articulations and its poly-map presets.
 
 #pragma once
 
@@ -17,7 +17,7 @@ class QvSharedSort;
 using InstrumentPtr = std::shared_ptr<QvInstrumentModel>;
 using ChildPtr = std::shared_ptr<QvSharedSort>;
 
-/// What both kinds have, under one name.
+/// The properties that articulations and presets have in common, but under different names.
 struct ChildProperties
 {
     Property<std::string>&libraryId, &title;
@@ -27,27 +27,29 @@ struct ChildProperties
 
 ChildProperties getProperties(QvSharedSort& child);
 
-/// Null when there is none.
+/// Returns null if no child is selected.
 ChildPtr getSelectedChild(const QvSamplerModel& samplerModel);
-/// Articulations come before presets. Null when there is none.
+/// Returns the first active articulation, or the first active preset if no articulation is active. Returns null if
+/// there is neither.
 ChildPtr findActiveChild(const QvInstrumentModel& instrument);
 
-/// Whether several articulations can play, each in its zone.
+/// Returns true if several articulations of the instrument can be active at the same time.
 bool isPoly(const QvInstrumentModel& instrument);
 
-/// It becomes the only active one, also when it is selected already.
+/// Selects the child, and makes it the only active one of its instrument. Works even if the child is already selected.
 void selectChild(QvSharedSort& child);
-/// Selects it, and leaves what plays as it is.
+/// Selects the child without activating it. So the sound doesn't change.
 void showChild(QvSamplerModel& samplerModel, const InstrumentPtr& instrument, QvSharedSort& child);
-/// For what has taken the place of a selected child. It ends no zone of a poly map.
+/// Call this after replacing or removing the selected child, with the child that should be selected next. If several
+/// articulations play together, all of them stay active.
 void selectSuccessor(QvSamplerModel& samplerModel, const InstrumentPtr& instrument, QvSharedSort& child);
-/// Answers with the neighbour that has taken its place, which isn't selected, and plays if nothing else does. Null when
-/// none is left.
+/// Removes a child and returns the neighbour that takes its place, or null if the instrument is empty now. The
+/// neighbour isn't selected. If the removed child was the only active one, the neighbour becomes active.
 ChildPtr removeChild(QvSamplerModel& samplerModel, InstrumentPtr instrument, ChildPtr child);
-/// Hands the switch values out again, so that the children stand in this order. It holds all of them.
+/// Sorts the children by giving them the existing switch values in a new order. `order` must contain all children.
 void reorderChildren(QvInstrumentModel& instrument, const std::vector<ChildPtr>& order);
 
-/// Adds to the value, as far as the limits allow.
+/// Adds `delta` to the value, but doesn't exceed the limits.
 void stepValue(Property<int>& value, int delta, int lowest = std::numeric_limits<int>::min(),
                int highest = std::numeric_limits<int>::max());
 

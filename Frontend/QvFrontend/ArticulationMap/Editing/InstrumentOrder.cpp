@@ -13,7 +13,7 @@ int getNextChannel(int channel)
     return std::min(channel, lastChannel - 1) + 1;
 }
 
-/// Each instrument keeps its channel.
+/// Returns the new order. The channels don't change yet.
 InstrumentOrder move(const std::vector<int>& channels, std::size_t from, std::size_t to)
 {
     InstrumentOrder order;

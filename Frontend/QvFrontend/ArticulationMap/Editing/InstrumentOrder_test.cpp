@@ -11,7 +11,7 @@ struct Move
 {
     std::vector<int> channels;
     std::size_t from, to;
-    /// The instruments are a, b, c and so on.
+    /// The instruments are called a, b, c and so on. "b1 c2" means that b has channel 1 and c has channel 2.
     std::string expected;
 };
 

@@ -13,7 +13,8 @@ namespace
 
 using Children = std::vector<ChildPtr>;
 
-/// The order is worked out on a copy, since every changed value sorts the live list again.
+/// Moves an instrument. `plan` calculates the new order and the MIDI channels. Works with a copy of the instrument
+/// list, because the original list is sorted again after every change.
 void rearrange(QvSamplerModel& sampler, const QvInstrumentModel& moved, int place, decltype(moveOverChannels) plan)
 {
     const auto instruments = sampler.instruments.snapshot();
@@ -29,7 +30,8 @@ void rearrange(QvSamplerModel& sampler, const QvInstrumentModel& moved, int plac
     }
 }
 
-/// The children with `moved` before the one at `place`, whether or not they were among them.
+/// Returns `children` in a new order, with `moved` inserted at index `place`. Some of the moved elements may already be
+/// in the list.
 Children placeAt(const ElementList<QvSharedSort>::Snapshot& children, const Children& moved, int place)
 {
     const auto stays = [&](const ChildPtr& child) { return std::ranges::count(moved, child) == 0; };
@@ -51,7 +53,8 @@ Children listInOrderOf(const EntryIds& ids, const QvInstrumentLoadResult& loaded
     return children;
 }
 
-/// Asks for missing ones, unless the instrument was restored without its files, or has left the library since.
+/// Returns false if files of the instrument are missing, and asks the user for them. Doesn't check instruments that
+/// were restored without their files, or that aren't in the library any more.
 bool hasItsFiles(QvSamplerModel& sampler, const QvInstrumentModel& instrument)
 {
     const auto libraryInstrument = sampler.getLibraryModel().tryGetInstrumentWithId(instrument.id.get());
@@ -91,7 +94,7 @@ bool moveChildToNewInstrument(QvSamplerModel& sampler, InstrumentPtr source, Chi
         return false;
     const auto instrument = sampler.addSuccessor(*source, source->title.get(), sampler.getFreeMIDIChannel());
     instrument->switchMode.set(QvArticulationSwitchMode::MONO);
-    // Otherwise the one that it leaves would silence it.
+    // If the old instrument is soloed, the new one has to be soloed too. Otherwise it would be silent.
     instrument->solo.set(source->solo.get());
     try
     {
@@ -132,12 +135,14 @@ bool moveChild(QvSamplerModel& sampler, InstrumentPtr source, ChildPtr child, In
         reorderChildren(*target, placeAt(target->sharedSortList.snapshot(), {child}, place));
         return true;
     }
-    // Without its files it couldn't play beside those that do.
+    // An instrument that was restored without its files is silent. So don't mix its articulations and presets with
+    // those of an instrument that plays.
     if (source->available.get() != target->available.get() || !hasItsFiles(sampler, *source))
         return false;
     const auto successor = target->addPlayingSuccessor(*source, *child);
     target->insertSwitch(successor, static_cast<std::size_t>(std::max(place, 0)));
-    // Selecting a child would take a poly map apart.
+    // If the target is already playing something, select only the instrument. selectChild() would deactivate its other
+    // articulations.
     findActiveChild(*target) ? sampler.setSelectedInstrument(target) : selectChild(*successor);
     removeMovedChild(sampler, source, child, target);
     return true;
@@ -150,7 +155,8 @@ bool addChildren(QvSamplerModel& sampler, const QvLibraryInstrumentModel& source
         return false;
     const auto before = target->sharedSortList.snapshot();
     const auto loaded = loadForDrop(sampler, source, ids, {.existing = target.get(), .position = place});
-    // The loader's position leaves the presets out, and has no way to name the top.
+    // Move the new articulations and presets to their place now. The loader can't do this exactly, because it counts
+    // only articulations and can't insert anything before the first one.
     if (loaded.succeeded)
         reorderChildren(*target, placeAt(before, listInOrderOf(ids, loaded), place));
     return loaded.succeeded;
@@ -179,7 +185,7 @@ ChildPtr replaceChild(QvSamplerModel& sampler, const QvLibraryInstrumentModel& s
 
     const bool isArticulation = loaded.polyMapPresets.empty();
     const auto successor = isArticulation ? ChildPtr(loaded.articulations.front()) : loaded.polyMapPresets.front();
-    // A preset can't take over a zone.
+    // In POLY mode, several articulations play together. A preset can't replace one of them, so it stays inactive.
     if (getProperties(*replaced).active.get() && (isArticulation || !isPoly(*instrument)))
         getProperties(*successor).active.set(true);
     removeChild(sampler, instrument, replaced);

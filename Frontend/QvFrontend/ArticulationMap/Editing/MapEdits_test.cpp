@@ -289,7 +289,8 @@ TEST_F(MapDrops, AFailedDropCostsNothing)
             [&] { dropEntries({"leg"}, onRow(2)); },
             [&] { dropInstrument(under(1)); },
         };
-        // A file that only lacks an articulation still makes an instrument.
+        // After the first spoiler, a file lacks only one articulation. The whole instrument can still be loaded, so
+        // skip the second drop.
         for (const auto& drop : std::span(drops).first(&spoil == spoilers ? 1 : 2))
         {
             drop();

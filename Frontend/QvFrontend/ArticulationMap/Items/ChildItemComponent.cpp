@@ -18,7 +18,7 @@ ChildItemComponent::ChildItemComponent(const std::shared_ptr<ChildItemState>& ro
 {
     switchLabel.setQvFont(QvFont::normal);
     titleLabel.setQvFont(QvFont::normal);
-    // As the drop-down box that stands there in other rows.
+    // Centre the text, because other rows show a drop-down box with centred text in this place.
     switchLabel.setJustificationType(juce::Justification::centred);
     separatorLabel.setJustificationType(juce::Justification::centred);
     for (auto* label : {&switchLabel, &separatorLabel, &titleLabel})
@@ -64,7 +64,7 @@ bool ChildItemComponent::keyPressed(const juce::KeyPress& key)
 {
     if (!MapItemComponent::keyPressed(key))
         return false;
-    // So that a held Delete key doesn't go on to the next row.
+    // Give up the keyboard focus. Otherwise a held Delete key would also delete the next row.
     unfocusAllComponents();
     return true;
 }

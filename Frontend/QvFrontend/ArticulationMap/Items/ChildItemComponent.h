@@ -1,4 +1,5 @@
-// The base of the components of articulations and poly-map presets: the switch, a bar and the title.
+// The base class of the components in the rows of articulations and presets. Shows the switch value, a vertical bar and
+// the title.
 
 #pragma once
 
@@ -9,7 +10,7 @@
 namespace Sampler
 {
 
-/// "C0" for a key, programs counted from 1, and otherwise the number.
+/// Returns the note name of a key switch, such as "C0". Other values are returned as a number. Programs count from 1.
 juce::String getSwitchText(QvArticulationSwitchType type, int value);
 
 class ChildItemComponent : public MapItemComponent

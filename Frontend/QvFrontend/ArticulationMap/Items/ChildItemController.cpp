@@ -63,7 +63,8 @@ void ChildItemController::onContextMenuClicked(int itemId)
 
 void ChildItemController::onPreloadChanged()
 {
-    // A flag that was raised while no editor was open is long out of date.
+    // `preloadInitiated` may have been set while the editor was closed. Then nobody has reset it at the end of the
+    // preload, so do this now.
     auto& preloadInitiated = getProperties(*child).preloadInitiated;
     if (preloadInitiated.get() && getPreloadProgress() >= preloadComplete)
         preloadInitiated.set(false);

@@ -1,4 +1,4 @@
-// The base of the controllers of articulations' and poly-map presets' rows.
+// The base class of the controllers for the rows of articulations and presets.
 
 #pragma once
 
@@ -15,7 +15,8 @@ public:
     using MapItemController::MapItemController;
 
     void showSelection();
-    /// Key switches change it on the audio thread, whose notifications may get lost.
+    /// Updates whether the row is displayed as active. Call this regularly, because key switches activate articulations
+    /// on the audio thread, whose notifications can get lost.
     void showActive();
 
 protected:
@@ -32,12 +33,12 @@ protected:
     virtual void requestDuplicate() = 0;
     virtual void transpose(int semitones) = 0;
     virtual void moveKeyRange(KeyRangeEnd end, int keys) = 0;
-    /// From 0 to 1.
+    /// Returns a value from 0 to 1.
     virtual float getPreloadProgress() const = 0;
 
     static constexpr int highestKey = 127;
 
-    /// The presets' members don't count.
+    /// Doesn't count the articulations inside of presets.
     std::ptrdiff_t countActiveArticulations() const;
 
 private:

@@ -1,4 +1,4 @@
-// What the rows of articulations and of poly-map presets both show and report.
+// The base class of the states that the rows of articulations and presets show.
 
 #pragma once
 
@@ -22,13 +22,15 @@ struct ChildItemState : MapItemState
         keyRangeHighDown
     };
 
-    /// A note, a controller value or a program counted from 0.
+    /// The value that activates the articulation or preset: a key, a controller value or a program number. Programs
+    /// count from 0.
     Property<int> switchValue;
-    /// The instrument's, which is shown in place of a switch that is a channel.
+    /// The MIDI channel of the instrument. The row shows it instead of `switchValue` if the articulations are switched
+    /// by MIDI channel.
     Property<int> midiChannel;
-    /// It sounds.
+    /// True if the articulation or preset is active, which means that it plays incoming notes.
     Property<bool> active{true};
-    /// False while it preloads.
+    /// False while samples are being preloaded. The row then shows only the title.
     Property<bool> visible{true};
 };
 

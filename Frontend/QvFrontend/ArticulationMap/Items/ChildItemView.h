@@ -1,4 +1,4 @@
-// The base of the tree items of articulations and poly-map presets.
+// The base class of the rows of articulations and presets.
 
 #pragma once
 
@@ -8,7 +8,8 @@
 namespace Sampler
 {
 
-/// While it isn't active it creates no component, and paints only its title.
+/// While the samples of an articulation or a preset are being preloaded, call setActive(false). The row then has no
+/// component and paints only the title.
 class ChildItemView : public MapItemView
 {
 public:

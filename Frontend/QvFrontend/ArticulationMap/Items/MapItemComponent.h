@@ -1,4 +1,5 @@
-// The base of the components in the map's rows: clicks, keys, the context menu and the start of a drag.
+// The base class of the components in the rows of the articulation map. Handles clicks, keys, the context menu and the
+// start of a drag.
 
 #pragma once
 
@@ -11,7 +12,7 @@ namespace Sampler
 
 class QvLabel;
 
-/// It knows only the row's state, and so may outlive the row.
+/// Refers only to the shared state of the row, because the component can exist longer than its row.
 class MapItemComponent : public juce::Component, public juce::TooltipClient
 {
 public:
@@ -29,15 +30,16 @@ protected:
     virtual juce::PopupMenu createContextMenu() const = 0;
     virtual juce::Image createDragImage() = 0;
 
-    /// Clicks go through it to the row.
+    /// Adds a label. Clicks on the label reach the row.
     void addLabel(QvLabel& label);
-    /// A right click on it opens the row's menu too.
+    /// Adds a combo box. A right click on the box opens the context menu of the row.
     void addBox(juce::ComboBox& box);
     /// Calls `show` now, and whenever one of the values changes.
     void follow(std::initializer_list<const ListenerCollection<>*> values, const std::function<void()>& show);
 
 private:
-    /// The row can't be the listener itself: it would also get the box's drags and wheel turns.
+    /// Passes only mouse presses on a combo box to the row. If the row itself listened to the box, it would also
+    /// receive drags and wheel movements.
     struct BoxListener : juce::MouseListener
     {
         explicit BoxListener(MapItemComponent& owner) : row(owner) {}
@@ -48,7 +50,8 @@ private:
 
     const std::shared_ptr<MapItemState> sharedState;
     BoxListener boxListener{*this};
-    /// One press starts one drag, also when that is cancelled, and its release is no click.
+    /// True if the current mouse press has started a drag, even if the drag was cancelled. Then the press can't start
+    /// another drag, and releasing the button doesn't count as a click.
     bool hasDragged = false;
     Asking menu;
     std::vector<Subscription> subscriptions;

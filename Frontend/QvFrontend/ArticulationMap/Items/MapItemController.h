@@ -1,4 +1,4 @@
-// The base of the controllers of the map's rows.
+// The base class of the controllers for the rows of the articulation map.
 
 #pragma once
 
@@ -14,8 +14,8 @@ namespace Sampler
 class MapItemView;
 struct MapItemState;
 
-/// It is bound once, to a tree item that outlives it, and is deleted when its model leaves its list. That may happen
-/// inside any of its handlers. Its timer watches the preloading.
+/// Call bind() only once. The row must outlive its controller. The controller is deleted when its model is removed,
+/// which can happen inside any of its handlers. The timer checks the progress of the preload.
 class MapItemController : public Controller,
                           public Undoable,
                           public QvControllerBubblingNode,
@@ -33,7 +33,7 @@ protected:
 
     void bindItem(MapItemView& view, MapItemState& state, InstrumentPtr instrumentModel, QvSamplerModel& samplerModel);
 
-    /// Copies the value now, and whenever it changes.
+    /// Copies the value now, and after each change.
     template <typename T>
     void mirror(const Property<T>& source, Property<T>& target)
     {
@@ -41,7 +41,7 @@ protected:
             source, [&source, &target] { target.set(source.get()); }, true);
     }
 
-    /// For what the row can also edit.
+    /// Use this for values that the user can change in the row.
     template <typename T>
     void mirrorBothWays(Property<T>& modelValue, Property<T>& shownValue)
     {
@@ -49,7 +49,7 @@ protected:
         mirror(shownValue, modelValue);
     }
 
-    /// The left button was released.
+    /// Called when the left mouse button is released.
     virtual void onClick(juce::ModifierKeys modifiers) = 0;
     virtual void onContextMenuClicked(int itemId) = 0;
     virtual void requestRemoval() = 0;

@@ -1,4 +1,4 @@
-// What the controller, the tree item and the component of a row share.
+// The state that is shared by the controller, the tree item and the component of a row.
 
 #pragma once
 
@@ -12,7 +12,7 @@ namespace Sampler
 
 class QvInstrumentModel;
 
-/// The controller writes what is to be shown, and hears the events. A listener of an event may delete the row.
+/// The controller sets the values that the row shows, and listens to the events. A listener may delete the row.
 struct MapItemState
 {
     virtual ~MapItemState() = default;
@@ -20,16 +20,17 @@ struct MapItemState
 
     Property<std::string> title;
     Property<bool> selected;
-    /// False when its files were missing and the user skipped them.
+    /// False if the files were missing when the project was loaded, and the user has skipped them.
     Property<bool> available{true};
     Property<QvArticulationSwitchType> switchType{QvArticulationSwitchType::KEYSWITCH};
 
     ListenerCollection<juce::MouseEvent> mouseUpEvents;
-    /// With the id of the chosen item.
+    /// The argument is the ID of the chosen menu item.
     ListenerCollection<int> contextMenuEvents;
     ListenerCollection<juce::KeyPress> keyPressEvents;
 
-    /// Weak references also keep a new model from taking the address while a drag still names the old one.
+    /// A drag description contains the address of its model. As long as a weak pointer exists, no new model can get
+    /// this address. So the description can't refer to the wrong model after the original has been deleted.
     std::weak_ptr<const QvInstrumentModel> instrumentModel;
 };
 

@@ -1,4 +1,4 @@
-// The base of the map's tree items: they receive drops.
+// The base class of the rows of the articulation map. Rows accept drops.
 
 #pragma once
 

@@ -1,5 +1,6 @@
-// The hidden item above the instruments' rows, which receives what is dropped between and below them. It paints nothing:
-// at a fractional scale a part of its row is seen.
+// The hidden root item of the articulation map. It handles drops between the instruments and below them.
+//
+// It paints nothing, because a thin part of it is visible if the window has a fractional scale, such as 1.25.
 
 #pragma once
 

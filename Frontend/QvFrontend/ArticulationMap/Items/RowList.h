@@ -1,4 +1,4 @@
-// Keeps the sub-items of a tree item, and their controllers, in step with a list of models.
+// Creates and removes the sub-items of a tree item, so that there is one for each model in a list.
 
 #pragma once
 
@@ -12,8 +12,11 @@
 namespace Sampler
 {
 
-/// A removed model's row goes at once. New rows and a new order wait for one posted call: they come in bursts, while
-/// the models are half filled, and in a remap while the audio waits. The list and the item outlive it.
+/// When a model is removed, its row is removed immediately. New rows and a new order follow in an asynchronous update.
+/// By then, new models are complete, and one update is enough for several changes. Besides, the audio thread may have
+/// to wait while the list is being changed, so this must not take longer than necessary.
+///
+/// The list and the parent item must outlive this object.
 template <typename Model, typename RowController>
 class RowList : private juce::AsyncUpdater
 {
@@ -43,7 +46,7 @@ public:
         parent.clearSubItems();
     }
 
-    /// Null while the model has no row.
+    /// Returns null if the model has no row yet.
     RowController* find(const Model* model) const
     {
         const auto found = std::ranges::find(entries, model, &Entry::model);
@@ -101,7 +104,7 @@ private:
     const ElementList<Model>& models;
     QvTreeViewItem& parent;
     const MakeRow makeRow;
-    /// In the order of the sub-items.
+    /// In the same order as the sub-items.
     std::vector<Entry> entries;
     const Subscription subscriptions[3];
 };

@@ -1,4 +1,4 @@
-// For tests: the map in the real editor, with "testtone" in the library.
+// A test fixture with the articulation map in the real editor. The instrument "testtone" is in the library.
 
 #pragma once
 
@@ -12,7 +12,7 @@
 namespace test
 {
 
-/// Until nothing preloads any more, and every row has its component.
+/// Waits until all samples are preloaded and every row has its component.
 inline void waitForRows(EditorRig& rig)
 {
     const auto isPreloading = [](const auto& each) { return each.preloadInitiated.get(); };
@@ -27,7 +27,7 @@ inline void waitForRows(EditorRig& rig)
     rig.settle();
 }
 
-/// Rows are counted from the top, instruments and children alike.
+/// Row numbers count from the top of the list. Instruments, articulations and presets each have a row.
 struct MapRig : EditorRig
 {
     MapRig()
@@ -36,7 +36,7 @@ struct MapRig : EditorRig
         resizeEditor(1380, 900);
     }
 
-    /// Writes `tone` and imports it.
+    /// Writes the files of `tone` and imports them into the library.
     void install()
     {
         paths = content::writeTestTone(folder / "installed", content::Packaging::plain, tone);
@@ -71,7 +71,7 @@ struct MapRig : EditorRig
         return dynamic_cast<Sampler::MapItemComponent&>(*hit);
     }
 
-    /// "switch title" of each row, as the user reads them.
+    /// Returns the text of all rows, as the user sees it. Example: "01 Test Tone, C0 Sustain".
     std::string readRows()
     {
         std::string text;
@@ -92,7 +92,8 @@ struct MapRig : EditorRig
         return (textsByX.begin()->second + " " + textsByX.rbegin()->second).toStdString();
     }
 
-    /// "channel[children]" of each instrument.
+    /// Lists the instruments with their MIDI channel, their articulations and their presets. Example: "1[sus:24
+    /// stac:25]".
     std::string listInstruments() const
     {
         std::string text;
@@ -116,7 +117,7 @@ struct MapRig : EditorRig
         waitForRows();
     }
 
-    /// As a page of the library starts it.
+    /// Drags an object with this description onto the list, in the same way as a library page.
     void dropDescription(const juce::MemoryBlock& description, const Spot& to)
     {
         struct Source : juce::Component

@@ -1,4 +1,4 @@
-// The "Dyn" page: four switches, two ranges, and a button for each dynamic layer.
+// The "Dyn" page of the articulation options: four check boxes, two sliders, and a button for each dynamic layer.
 
 #pragma once
 
@@ -19,9 +19,9 @@ class QvArticulationDynamicsOptionsComponent : public OptionPage
 public:
     QvArticulationDynamicsOptionsComponent();
 
-    /// Replaces the layer buttons by new ones without a text.
+    /// Replaces the layer buttons with new ones, which have no text yet.
     void setLayersCount(std::size_t count);
-    // These two throw std::out_of_range.
+    // These two functions throw std::out_of_range if there is no such layer.
     void setLayerName(std::size_t index, const juce::String& name) { getLayerButton(index).setButtonText(name); }
     juce::Button& getLayerButton(std::size_t index) { return *layerButtons.at(index); }
 

@@ -1,4 +1,4 @@
-// Ties the "Dyn" page to an articulation's dynamics.
+// Connects the "Dyn" page to the dynamics options of an articulation.
 
 #pragma once
 
@@ -11,7 +11,7 @@ class QvArticulationDynamicsOptionsComponent;
 class QvDynamicLayerModel;
 class QvDynamicsOptionsModel;
 
-/// Ties one layer, which it holds weakly, to its button.
+/// Connects a dynamic layer to its button. Doesn't keep the layer alive.
 class QvArticulationDynamicLayerController : public OptionController
 {
 public:
@@ -27,7 +27,7 @@ public:
     using OptionController::OptionController;
 
     void bindFrontend(QvArticulationDynamicsOptionsComponent& pageView) { view = &pageView; }
-    /// Layers that are added or renamed later show at the next binding.
+    /// If layers are added or renamed later, call this again to show the changes.
     void bindBackend(QvDynamicsOptionsModel& options, QvPatchContainer& patches);
     void unbindBackend() override;
 

@@ -29,7 +29,7 @@ juce::Point<int> EnvelopeStage::placeTime(double time) const
     const double offset = time > shortestTime && length >= 2.0
                               ? std::pow(time - shortestTime, std::log(length) / std::log(timeSpan))
                               : 0.0;
-    // A hair more, or rounding could leave the longest time a pixel short of the end.
+    // Add a tiny offset. Otherwise a rounding error could place the longest time one pixel before the end of the track.
     return {toPixel(timeTrack.getStartX() + offset + 1e-4), toPixel(timeTrack.getStartY())};
 }
 

@@ -1,4 +1,4 @@
-// Where an envelope's handles lie in its graph, and which values their places stand for.
+// Converts between the values of an envelope and the positions of its handles in the graph.
 
 #pragma once
 
@@ -7,23 +7,26 @@
 namespace Sampler
 {
 
-/// The attack or the release. Times are milliseconds, on a scale that gives short ones more room.
+/// The attack or the release of the envelope. Times are in milliseconds. The time axis isn't linear: short times have
+/// more space.
 struct EnvelopeStage
 {
-    /// Its part of the graph.
+    /// The part of the graph that shows this stage.
     juce::Rectangle<float> area;
-    /// The way of the time handle, from 5 ms to 5 ms more than `timeSpan`.
+    /// The line on which the time handle moves. Its start means 5 ms, and its end means 5 ms plus `timeSpan`.
     juce::Line<float> timeTrack;
     double timeSpan = 0.0;
 
-    /// A value beyond the track lies beyond it, though no further than 10,000 pixels.
+    /// Returns the position of the time handle. If the time is too long, the handle lies beyond the end of the track.
+    /// Its coordinates are limited to 10,000 pixels.
     juce::Point<int> placeTime(double time) const;
     double getTimeAt(int x) const;
 
-    /// Halfway to the time handle, from 0 at the bottom to 1 at the top.
+    /// Returns the vertical line on which the slope handle moves. The line is halfway between the beginning of the
+    /// stage and the time handle. Its lower end means a slope of 0, and its upper end means 1.
     juce::Line<float> getSlopeConstraints(double time) const;
     juce::Point<int> placeSlope(double time, double slope) const;
-    /// None in a graph that is too low to tell.
+    /// Returns an empty result if the graph is too small to have a slope handle.
     std::optional<double> getSlopeAt(int y) const;
 };
 

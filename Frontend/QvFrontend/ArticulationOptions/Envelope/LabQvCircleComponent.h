@@ -1,4 +1,4 @@
-// A handle of the envelope: a disc, or a ring with a dot.
+// A handle in the graph of the envelope. It is a filled circle, or a ring with a dot in the middle.
 
 #pragma once
 

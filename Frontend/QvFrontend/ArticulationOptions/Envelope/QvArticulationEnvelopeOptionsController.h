@@ -1,4 +1,4 @@
-// Ties the "Env" page to an articulation's envelope.
+// Connects the "Env" page to the envelope of an articulation.
 
 #pragma once
 

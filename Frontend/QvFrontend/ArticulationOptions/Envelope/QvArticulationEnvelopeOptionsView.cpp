@@ -55,7 +55,7 @@ void QvArticulationEnvelopeOptionsView::placeHandles(Stage& stage)
     const float width = std::max(area.getWidth(), std::ceil(stage.caption.getFont().getStringWidthFloat(text)));
     area = &stage == &release ? area.withLeft(area.getRight() - width) : area.withWidth(width);
     stage.caption.setText(text, juce::dontSendNotification);
-    // Clear of the release's handle.
+    // Move the text down a little, so that it doesn't touch the handle of the release time.
     stage.caption.setBounds(area.toNearestInt().translated(0, 4));
 }
 
@@ -94,7 +94,7 @@ void QvArticulationEnvelopeOptionsView::paint(juce::Graphics& g)
     }
 }
 
-/// The power curve that passes through the slope handle.
+/// Adds a curve that passes through the slope handle and ends at the time handle.
 void QvArticulationEnvelopeOptionsView::addCurve(juce::Path& path, const Stage& stage) const
 {
     const auto area = (layout.*stage.place).area.withRight(stage.time.getCentre().x);

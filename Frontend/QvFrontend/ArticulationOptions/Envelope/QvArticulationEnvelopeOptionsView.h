@@ -1,4 +1,5 @@
-// The "Env" page: the envelope as a graph, with a handle for the time and one for the slope of its attack and release.
+// The "Env" page of the articulation options. It shows the envelope as a graph. The attack and the release each have a
+// handle for the time and a handle for the slope.
 
 #pragma once
 
@@ -10,7 +11,8 @@
 namespace Sampler
 {
 
-/// Times are milliseconds. A slope of 0.5 is straight, and a higher one bulges upwards. No value is limited.
+/// Times are in milliseconds. A slope of 0.5 is a straight line, and a higher value bends the line upwards. The setters
+/// accept any value, even if it lies outside of the graph.
 class QvArticulationEnvelopeOptionsView : public OptionPage
 {
 public:
@@ -48,7 +50,7 @@ private:
     {
         LabQvCircleComponent circle;
         void (Listener::*onChange)(double);
-        /// What a Ctrl-press sets.
+        /// A Ctrl-click sets the handle to this value.
         double resetValue;
         double value = resetValue;
 
@@ -65,7 +67,7 @@ private:
     void set(Handle& handle, double value, bool notify);
     void placeHandles(Stage& stage);
     Handle* findHandle(const juce::Component* component);
-    /// From the stage's left edge to its time handle, down to the captions' bottom.
+    /// Returns the area from the beginning of the stage to its time handle, including the caption below.
     juce::Rectangle<float> getCurrentArea(const Stage& stage) const;
     void addCurve(juce::Path& path, const Stage& stage) const;
 

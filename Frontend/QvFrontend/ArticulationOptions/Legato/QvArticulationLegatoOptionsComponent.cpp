@@ -63,7 +63,8 @@ void QvArticulationLegatoOptionsComponent::setSpeedZoneName(std::size_t index, c
 
 void QvArticulationLegatoOptionsComponent::showVolume()
 {
-    // In whole tenths: the slider's steps are inexact, and its 0 isn't quite 0.
+    // Round to whole tenths first, because the slider's value can be slightly wrong. For example, it may be close to 0,
+    // but not exactly 0.
     const int tenths = juce::roundToInt(volumeSlider.getValue() * 10.0);
     const auto number = tenths % 10 == 0 ? juce::String(tenths / 10) : juce::String(tenths / 10.0, 1);
     volumeReadout.setText(number + "dB", juce::dontSendNotification);
@@ -80,7 +81,8 @@ void QvArticulationLegatoOptionsComponent::resized()
 
 void QvArticulationLegatoOptionsComponent::layOutZones(juce::Rectangle<int> area)
 {
-    // One of the equal parts that are left of an area.
+    // Returns the size of the next part if an area is divided into `count` equal parts. `taken` parts have already been
+    // removed, and `length` is the size of the rest.
     const auto share = [](int length, std::size_t count, std::size_t taken)
     { return length / static_cast<int>(count - taken); };
     const auto rows = velocityLabels.size(), columns = speedLabels.size();

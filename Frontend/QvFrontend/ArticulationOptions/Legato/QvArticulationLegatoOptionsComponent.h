@@ -1,4 +1,5 @@
-// The "Leg" page: legato and its volume, and a grid with the kind of transition for each speed and velocity.
+// The "Leg" page of the articulation options: a legato switch, a volume slider, and a grid of boxes. In each box, the
+// user chooses the transition for one speed and one velocity.
 
 #pragma once
 
@@ -14,7 +15,7 @@ namespace Sampler
 
 class QvArticulationLegatoOptionsComponent : public OptionPage
 {
-    /// The boxes are narrow: their text is small, and has all the room beside the arrow.
+    /// The boxes of the grid are narrow. So their text is small and uses all the space beside the arrow.
     struct ZoneBoxLook : QvComboBoxLF
     {
         void positionComboBoxText(juce::ComboBox& box, juce::Label& label) override;
@@ -26,14 +27,14 @@ class QvArticulationLegatoOptionsComponent : public OptionPage
 public:
     QvArticulationLegatoOptionsComponent();
 
-    /// Makes a row for each velocity zone and a column for each speed zone, with new, empty boxes.
+    /// Creates a grid of new, empty boxes, with a row for each velocity zone and a column for each speed zone.
     void setZonesCount(std::size_t velocityZones, std::size_t speedZones);
-    // These three throw std::out_of_range. The boxes are counted column by column.
+    // These three functions throw std::out_of_range if the index is too large. The boxes are numbered column by column.
     void setVelZoneName(std::size_t index, const juce::String& name);
     void setSpeedZoneName(std::size_t index, const juce::String& name);
     juce::ComboBox& getLegZone(std::size_t index) { return *zoneBoxes.at(index); }
 
-    /// Writes the slider's value beside it.
+    /// Shows the slider's value as a text beside the slider.
     void showVolume();
 
     void resized() override;

@@ -1,4 +1,4 @@
-// Ties the "Leg" page to an articulation's legato options.
+// Connects the "Leg" page to the legato options of an articulation.
 
 #pragma once
 
@@ -11,7 +11,7 @@ class QvArticulationLegatoOptionsComponent;
 class QvLegatoOptionsModel;
 class QvLegatoZoneModel;
 
-/// Ties one zone, which it holds weakly, to its box.
+/// Connects a legato zone to its box on the page. Doesn't keep the zone alive.
 class QvArticulationLegatoZoneController : public OptionController
 {
 public:
@@ -26,7 +26,7 @@ public:
     using OptionController::OptionController;
 
     void bindFrontend(QvArticulationLegatoOptionsComponent& pageView) { view = &pageView; }
-    /// Zones that are added later show at the next binding.
+    /// If zones are added later, call this again to show them.
     void bindBackend(QvLegatoOptionsModel& options, QvPatchContainer& patches);
     void unbindBackend() override;
 

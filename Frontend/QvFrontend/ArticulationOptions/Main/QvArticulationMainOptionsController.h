@@ -1,4 +1,4 @@
-// Ties the "Main" page to an articulation.
+// Connects the "Main" page to an articulation.
 
 #pragma once
 
@@ -10,7 +10,8 @@ namespace Sampler
 class QvArticulationMainOptionsView;
 class QvArticulationModel;
 
-/// Legato and control by the wheel need the crossfade: while either is on it is switched on, and its button hidden.
+/// The crossfade between dynamic layers is needed for legato, and if the modulation wheel controls the dynamics. In
+/// both cases, this class switches the crossfade on and hides its button.
 class QvArticulationMainOptionsController : public OptionController
 {
 public:

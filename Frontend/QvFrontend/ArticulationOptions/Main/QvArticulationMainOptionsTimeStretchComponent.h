@@ -1,4 +1,4 @@
-// The content of the time-stretch dialog. No control opens it, and its choice is read by nobody.
+// The content of the time-stretch dialog. So far, no button opens this dialog, and the chosen option has no effect.
 
 #pragma once
 

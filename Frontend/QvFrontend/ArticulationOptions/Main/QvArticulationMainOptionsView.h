@@ -1,4 +1,4 @@
-// The "Main" page: an articulation's volume and its main switches.
+// The "Main" page of the articulation options: the volume and the most important switches.
 
 #pragma once
 
@@ -27,7 +27,7 @@ public:
     SwitchButton autoSustainButton{"AutoSustainButtonMainOptions", "Auto Sustain"};
     SwitchButton sustainPedalButton{"SustainPedalMainOptions", "Sustain pedal"};
 
-    // These two work, but have no place on the page.
+    // These two are connected to the model, but the user can't see them, because resized() doesn't give them a size.
     juce::Label releaseVolumeLabel{"Rel.Volume Label", "Rel. Vol."};
     juce::Slider releaseVolumeSlider{juce::Slider::LinearHorizontal, juce::Slider::NoTextBox};
 

@@ -1,4 +1,5 @@
-// The "RR" page: how round robins take turns, and the ring that shows them.
+// The "RR" page of the articulation options: settings for the order in which round robins are played, and a ring that
+// shows them.
 
 #pragma once
 

@@ -75,7 +75,8 @@ int QvArticulationRoundRobinOptionsController::getShownResetTime() const
 
 void QvArticulationRoundRobinOptionsController::onResetAfterValueChanged()
 {
-    // The edit also calls back with what it shows already, which has lost its fraction.
+    // The edit field also calls this function if the user hasn't changed the number. Ignore this. The field shows no
+    // decimals, so storing its number would change the value.
     if (view->resetAfterEdit.getValue() == getShownResetTime())
         return;
     getUndoManager().beginNewTransaction();

@@ -1,4 +1,5 @@
-// Ties the "RR" page to an articulation's round robins. All but the clicks on the ring can be undone.
+// Connects the "RR" page to the round robins of an articulation. All changes can be undone, except for clicks on the
+// ring.
 
 #pragma once
 
@@ -12,7 +13,7 @@ class QvArticulationRoundRobinOptionsComponent;
 class QvRoundRobinModel;
 class QvRoundRobinOptionsModel;
 
-/// Ties one round robin to its segment of the ring.
+/// Connects a round robin to its segment of the ring.
 class QvArticulationRoundRobinController : public OptionController
 {
 public:
@@ -30,7 +31,7 @@ public:
     ~QvArticulationRoundRobinOptionsController() override;
 
     void bindFrontend(QvArticulationRoundRobinOptionsComponent& pageView);
-    /// Round robins that are added later show at the next binding.
+    /// If round robins are added later, call this again to show them.
     void bindBackend(QvRoundRobinOptionsModel& options);
     void unbindBackend() override;
 

@@ -7,14 +7,15 @@
 namespace Sampler
 {
 
-/// A segment is light while it is enabled, and green while it plays.
+/// A segment is light if its round robin is enabled, and green while it is playing.
 class QvRoundRobinControl : public juce::Component
 {
 public:
     class Listener
     {
     public:
-        /// A click asks for the state. The ring changes nothing itself.
+        /// Called when the user clicks a segment. The ring doesn't change the state itself, so the listener has to do
+        /// this.
         virtual void onRoundRobinStateChanged(QvRoundRobinControl& control, std::size_t index, bool newState) = 0;
 
     protected:

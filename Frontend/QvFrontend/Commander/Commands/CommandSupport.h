@@ -1,4 +1,4 @@
-// What the commands share: reading words, writing lines, and answering failures.
+// Functions that several commands use to read their arguments, write their answers and handle errors.
 
 #pragma once
 
@@ -19,10 +19,11 @@ void writeLine(std::ostream& out, const Pieces&... pieces)
 }
 
 std::string toLowerCase(std::string word);
-/// No shell has seen the word, so "~" is expanded here. A relative path starts in the working directory.
+/// Expands "~" to the home folder, as a shell would do. Relative paths start at the working directory of the player.
 std::string toAbsolutePath(const std::string& word);
 
-/// Leading digits count: "2x" is 2, and "x" is 0. The host's global locale, which may have a decimal comma, doesn't.
+/// Reads the number at the beginning of the word: "2x" is 2, and "x" is 0. The decimal separator is always a point,
+/// even if the host's global locale uses a comma.
 template <typename Number>
 Number readNumber(const std::string& word)
 {
@@ -33,7 +34,7 @@ Number readNumber(const std::string& word)
     return number;
 }
 
-/// The row with that `word`, or null.
+/// Returns the row whose member `word` has this value, or null if there is none.
 template <typename Row, std::size_t size>
 const Row* findRow(const Row (&table)[size], std::string_view word)
 {
@@ -41,7 +42,8 @@ const Row* findRow(const Row (&table)[size], std::string_view word)
     return row != std::end(table) ? row : nullptr;
 }
 
-/// The element that the word numbers, counting from 1. Null, after writing the complaint, when there is none.
+/// `word` contains the number of an element, counting from 1. Returns this element. If it doesn't exist, writes the
+/// complaint and returns null.
 template <typename T>
 std::shared_ptr<T> pickByNumber(const ElementList<T>& list, const std::string& word, const char* complaint,
                                 std::ostream& out)
@@ -53,10 +55,10 @@ std::shared_ptr<T> pickByNumber(const ElementList<T>& list, const std::string& w
     return element;
 }
 
-/// Answers whatever the body throws with a line. Only a fatal `Error` is then thrown on.
+/// Calls `body`. If it throws an exception, writes the error as a line of the answer. Only a fatal `Error` is rethrown.
 void runWithErrorGuard(std::ostream& out, const std::function<void()>& body);
 
-/// Answers a standard exception with "Exception: " and its text.
+/// Calls `body`. If it throws a standard exception, writes "Exception: " and the text of the exception.
 void runWithExceptionLine(std::ostream& out, const std::function<void()>& body);
 
 } // namespace Sampler

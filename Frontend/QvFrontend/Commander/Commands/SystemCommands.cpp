@@ -46,7 +46,7 @@ struct LSCommand : ConsoleCommand
         if (!arguments.empty() && commander.locateComponent(arguments[0]) == nullptr)
             return writeLine(out, "No such component: \"", arguments[0], "\".");
 
-        // An empty path and a slash would make a path from the root.
+        // Use "." for the current path. If the path were empty, `path + '/' + name` below would start at the root.
         const std::string path = arguments.empty() || arguments[0].empty() ? "." : arguments[0];
         for (const auto& name : commander.listChildComponents(path))
             writeLine(out, name.empty() ? "<UNKNOWN>" : name, ' ', commander.getComponentType(path + '/' + name), '.');

@@ -1,4 +1,4 @@
-// The commands about the console itself: HELP, and CD and LS for the component tree.
+// The HELP command, and the commands CD and LS, which navigate through the component tree of the user interface.
 
 #pragma once
 

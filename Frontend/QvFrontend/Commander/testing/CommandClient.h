@@ -1,4 +1,4 @@
-// For tests: the other end of a connection to the command server.
+// A client of the command server, for tests.
 
 #pragma once
 
@@ -13,7 +13,7 @@
 namespace test
 {
 
-/// As waitUntil(), but the message thread delivers its messages meanwhile.
+/// Waits until the condition is true, like waitUntil(). On the message thread, also delivers messages while it waits.
 template <typename Condition>
 bool dispatchUntil(Condition condition)
 {
@@ -26,7 +26,8 @@ bool dispatchUntil(Condition condition)
         });
 }
 
-/// A free port that the system gives to nobody else meanwhile, but on which a server can listen.
+/// Reserves a free port. The system doesn't give this port to other programs, but a server in this test can listen on
+/// it.
 class ReservedPort
 {
 public:
@@ -50,7 +51,7 @@ private:
     sockaddr_in address{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};
 };
 
-/// Any thread may use one. Reading throws when nothing arrives for a long time.
+/// A client can be used on any thread. Functions that read throw an exception if nothing arrives for a long time.
 class CommandClient
 {
 public:
@@ -68,14 +69,16 @@ public:
     bool isConnected() const { return connected; }
 
     void send(std::string_view text) const { ::send(handle, text.data(), text.size(), MSG_NOSIGNAL); }
-    /// The server sees the end of its input, and can still answer.
+    /// Tells the server that the client won't send anything else. The server can still send answers.
     void stopSending() const { ::shutdown(handle, SHUT_WR); }
 
-    /// Up to and with the next prompt, or to the end of the connection.
+    /// Returns all text up to the next prompt, including the prompt. If the connection ends earlier, returns the text
+    /// until then.
     std::string readPrompt() { return readUntil("> "); }
     std::string readToEnd() { return readUntil({}); }
 
-    /// The answer without the prompt after it. The first prompt must have been read.
+    /// Sends a command and returns the answer without the prompt that follows it. Call readPrompt() once before the
+    /// first command.
     std::string ask(const std::string& line)
     {
         send(line + "\n");

@@ -1,4 +1,4 @@
-// For tests: an interpreter whose answers come back as text.
+// Runs commands in tests and checks their answers.
 
 #pragma once
 
@@ -12,7 +12,8 @@
 namespace test
 {
 
-/// Lines in the order of typing, each with its answer less the last line break.
+/// Commands in the order in which they are typed, with the expected answers. The answers don't contain their last line
+/// break.
 using Dialogue = std::vector<std::pair<std::string, std::string>>;
 
 struct TestConsole

@@ -53,7 +53,7 @@ void QvDownloadInstrumentController::showStatus(Status status, bool isDownloadin
 
 void QvDownloadInstrumentController::timerCallback()
 {
-    // The first update of a page that is shown again starts the timer anew.
+    // If the page is hidden, the timer stops. When the page is shown again, update() restarts the timer.
     const auto instrument = model.lock();
     if (instrument && view->isShowing())
         view->setStatusText(remainingTime.estimate(instrument->getInstallationProgress(), RemainingTime::Clock::now()) +

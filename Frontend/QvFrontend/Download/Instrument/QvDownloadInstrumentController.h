@@ -1,4 +1,4 @@
-// Shows how far an instrument's installation has got, and cancels it.
+// Shows the progress of an instrument's installation, and lets the user cancel it.
 
 #pragma once
 
@@ -16,7 +16,7 @@ class QvDownloadInstrumentController : public Controller, private juce::Timer
 {
 public:
     void bind(QvDownloadInstrumentView& instrumentView);
-    /// Never asks for a layout.
+    /// Always returns false, because the size of the row never changes. See DownloadRows.
     bool update(const std::shared_ptr<QvLibraryInstrumentModel>& instrument);
 
 private:
@@ -24,7 +24,7 @@ private:
 
     void showStatus(Status status, bool isDownloading);
     void onCancelButtonClicked();
-    /// Once a second while a position is being downloaded.
+    /// Updates the remaining time once a second during a download.
     void timerCallback() override;
 
     QvDownloadInstrumentView* view = nullptr;

@@ -1,4 +1,5 @@
-// The row of an instrument that is being installed: its title, its positions, a bar with a text, and a cross.
+// The row of an instrument that is being installed. It shows the title, the microphone positions, the progress, and a
+// button to cancel the installation.
 
 #pragma once
 
@@ -16,7 +17,7 @@ public:
 
     QvDownloadInstrumentView();
 
-    // These repaint only for a change.
+    // These functions repaint the row only if a text has changed.
     void setTitles(const juce::String& instrument, const juce::StringArray& micPositions);
     void setStatusText(const juce::String& text);
     void setProgressBarValue(double percent) { progressBarValue = percent / 100; }
@@ -27,7 +28,7 @@ public:
     void paint(juce::Graphics& graphics) override;
     void paintOverChildren(juce::Graphics& graphics) override;
 
-    /// All but invisible: the row draws the cross.
+    /// This button is almost transparent, because paintOverChildren() draws a cross in its place.
     juce::TextButton cancelButton{"cancelDownloadButton"};
     juce::ProgressBar progressBar{progressBarValue};
 

@@ -44,7 +44,8 @@ std::string RemainingTime::estimate(float progress, Clock::time_point now)
     progressWindow.back() = {progress - lastSample->progress,
                              std::chrono::duration<float>(now - lastSample->time).count()};
 
-    // The sample stays, so that the first step after a stall spans all of it.
+    // Keep the old `lastSample` while there is no progress. So when the download continues, the rate takes the whole
+    // interruption into account.
     const float rate = getRate();
     if (rate == 0)
         return unknown;

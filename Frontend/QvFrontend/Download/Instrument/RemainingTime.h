@@ -1,4 +1,4 @@
-// The estimate that a download row shows.
+// Estimates how long a download will still take.
 
 #pragma once
 
@@ -10,13 +10,14 @@
 namespace Sampler
 {
 
-/// Rests on the last 15 steps of the progress.
+/// The estimate is based on the progress in the last 15 seconds or so.
 class RemainingTime
 {
 public:
     using Clock = std::chrono::steady_clock;
 
-    /// Takes the progress in percent, about once a second. "1:02:05 remaining", or "---" while there is no telling.
+    /// Call this about once a second with the current progress in per cent. Returns a text such as "1:02:05 remaining",
+    /// or "---" if there is no estimate yet.
     std::string estimate(float progress, Clock::time_point now);
 
 private:
@@ -32,11 +33,11 @@ private:
         float seconds = 0;
     };
 
-    /// In percent a second.
+    /// Returns the speed in per cent per second.
     float getRate() const;
 
     std::optional<Sample> lastSample;
-    /// Oldest first.
+    /// The progress between the last 15 calls of estimate(), beginning with the oldest.
     std::array<Step, 15> progressWindow;
 };
 

@@ -1,4 +1,4 @@
-// Keeps a tile in step with its collection.
+// Shows a collection on the library page, and updates its texts and its picture when they change.
 
 #pragma once
 
@@ -20,13 +20,14 @@ public:
     QvLibraryCollectionController(MasterController& masterController, juce::UndoManager& instanceUndoManager,
                                   QvControllerBubblingNode* parentNode);
 
-    /// Once. The tile outlives the controller; the collection needn't.
+    /// Call this only once. The tile must outlive the controller. The collection may be destroyed earlier.
     void bind(QvLibraryCollectionView& tile, QvLibraryCollectionModel& collectionModel, QvSamplerModel& samplerModel);
 
     QvLibraryCollectionView& getView() const { return *view; }
     const std::weak_ptr<QvLibraryCollectionModel>& getCollection() const { return collection; }
 
-    /// As one new instrument. Failures are reported.
+    /// Loads all articulations and presets of this instrument as one new instrument. Reports errors instead of throwing
+    /// exceptions.
     void loadInstrumentIntoSampler(const QvLibraryInstrumentModel& instrument);
 
 private:

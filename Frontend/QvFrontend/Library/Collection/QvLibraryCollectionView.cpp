@@ -10,7 +10,7 @@ namespace Sampler
 namespace
 {
 
-/// The tile paints the label.
+/// Removes the text from the button, because paintOverChildren() draws it.
 void makeBlank(juce::TextButton& button, juce::Colour colour)
 {
     button.setButtonText(" ");

@@ -1,4 +1,5 @@
-// The tile of a collection: its picture, its titles, "Settings" and "Browse".
+// The tile that shows a collection on the library page. It contains a picture, two titles, and the buttons "Settings"
+// and "Browse".
 
 #pragma once
 
@@ -17,10 +18,10 @@ public:
     void resized() override;
 
     juce::TextButton optionsButton{"optionsButton"};
-    /// A toggle.
+    /// This button is on while the instruments of the collection are listed below the tile.
     juce::TextButton browseButton{"browseButton"};
 
-    // Whoever changes these repaints.
+    // After you have changed one of these members, call repaint().
     juce::String title, subtitle;
     juce::Image thumbnail;
     std::string collectionId;

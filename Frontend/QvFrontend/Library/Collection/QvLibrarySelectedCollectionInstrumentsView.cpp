@@ -19,7 +19,8 @@ using Instruments = std::vector<QvLibraryCollectionModel::Instrument>;
 
 constexpr int minimumTreeHeight = 192;
 
-/// By sort index, but those of one folder together, where the first of them stands.
+/// Returns the installed instruments, sorted by their sort index. All instruments of a folder directly follow its first
+/// instrument.
 Instruments listInstalled(const QvLibraryCollectionModel& collection)
 {
     auto instruments = ChildLists::select(collection.instruments.snapshot(), &QvLibraryInstrumentModel::isInstalled);
@@ -32,7 +33,8 @@ Instruments listInstalled(const QvLibraryCollectionModel& collection)
     return instruments;
 }
 
-/// Adds the rows that are missing on the way.
+/// Returns the row of the folder with this path. Creates this row and the rows of its parent folders if they don't
+/// exist yet.
 juce::TreeViewItem& findFolderRow(juce::TreeViewItem& root, const juce::String& path,
                                   std::map<juce::String, juce::TreeViewItem*>& folderRows)
 {
@@ -86,7 +88,7 @@ void Self::setModel(const QvLibraryCollectionModel& collection, QvSamplerModel& 
 
     const auto instruments = listInstalled(collection);
     const bool hasFolders = !instruments.empty() && !instruments.front()->folder.equals("");
-    // A tree keeps no state for a row without a name.
+    // Use a default name if the title is empty. JUCE doesn't store which rows are open if the root has no name.
     auto newRoot = std::make_unique<Row>(title.isNotEmpty() ? title : "Collection");
     std::map<juce::String, juce::TreeViewItem*> folderRows;
     for (const auto& instrument : instruments)
@@ -105,7 +107,8 @@ void Self::setModel(const QvLibraryCollectionModel& collection, QvSamplerModel& 
 
 void Self::showRows(std::unique_ptr<juce::TreeViewItem> newRoot, const juce::XmlElement* openness)
 {
-    // Only a new root is measured at once, so its rows are opened before it is set.
+    // Open the rows first. When the tree gets its new root, JUCE calculates the height of the tree, which fitToRows()
+    // needs.
     if (openness != nullptr)
         newRoot->restoreOpennessState(*openness);
     tree.setRootItem(newRoot.get());
@@ -114,7 +117,8 @@ void Self::showRows(std::unique_ptr<juce::TreeViewItem> newRoot, const juce::Xml
 
     if (openness == nullptr)
         return;
-    // Restoring the selection opens the folders above it.
+    // The first call also restores the selection, and opens the folders of the selected rows. The second call closes
+    // these folders again if they were closed before.
     tree.restoreOpennessState(*openness, true);
     root->restoreOpennessState(*openness);
 }

@@ -1,4 +1,4 @@
-// The installed instruments of one collection, in their folders.
+// The list of the installed instruments of one collection, with their folders.
 
 #pragma once
 
@@ -11,18 +11,21 @@ class QvLibraryCollectionModel;
 class QvSamplerModel;
 } // namespace Sampler
 
-/// It makes itself as high as its rows, so that the page scrolls and not the tree.
+/// The component is always high enough for all rows. So the user scrolls the whole library page, and not the list
+/// inside it.
 class QvLibrarySelectedCollectionInstrumentsView : public juce::Component, private juce::ComponentListener
 {
 public:
     QvLibrarySelectedCollectionInstrumentsView();
     ~QvLibrarySelectedCollectionInstrumentsView() override;
 
-    /// Builds the rows, and has its new height on return. The instruments titled `titleToReveal` are opened. Then
-    /// `openness`, or without it the state of the rows before, decides what is open.
+    /// Shows the instruments of this collection. When the function returns, the component already has its new height.
+    ///
+    /// First opens all instruments with the title `titleToReveal`. Then opens and closes rows as described in
+    /// `openness`. If `openness` is null, rows that were open before stay open.
     void setModel(const Sampler::QvLibraryCollectionModel& collection, Sampler::QvSamplerModel& samplerModel,
                   const juce::String& titleToReveal, const juce::XmlElement* openness);
-    /// May be null.
+    /// Describes which rows are open. May return null.
     std::unique_ptr<juce::XmlElement> getOpennessState() const { return tree.getOpennessState(false); }
 
     void paint(juce::Graphics& g) override;
@@ -37,7 +40,7 @@ private:
     juce::String title, subtitle;
     juce::Image thumbnail;
     std::unique_ptr<Sampler::MicPositionDeletion> micPositionDeletion;
-    /// Outlives the tree, whose row components refer to it.
+    /// The root of the tree's items. Must outlive `tree`, because the components in the tree refer to the items.
     std::unique_ptr<juce::TreeViewItem> root;
     juce::TreeView tree{"Instrument Tree View"};
 };

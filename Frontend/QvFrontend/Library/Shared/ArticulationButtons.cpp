@@ -77,7 +77,8 @@ void ArticulationButtons::mouseUp(const juce::MouseEvent& event)
 
 void ArticulationButtons::mouseWheelMove(const juce::MouseEvent& event, const juce::MouseWheelDetails& wheel)
 {
-    // A turn over a button comes twice: to its parent, and to its listener.
+    // If the mouse is over a button, JUCE calls this function twice: once for the button, and once for this component,
+    // because it contains the button. Ignore the call for the button. Otherwise, the page would scroll twice as far.
     if (event.eventComponent == this)
         Component::mouseWheelMove(event, wheel);
 }

@@ -1,4 +1,5 @@
-// The buttons for the articulations and presets of a library instrument: how they are selected and dragged.
+// The base class of components that show a button for each articulation and preset of a library instrument. The user
+// can select these buttons, and drag them to the articulation map.
 
 #pragma once
 
@@ -11,9 +12,11 @@ namespace Sampler
 
 class QvLibraryInstrumentModel;
 
-/// A click selects one button, with Ctrl one more or less, with Shift all from the first selected one. A drag from the
-/// background is a lasso, and one from a button carries the selection to the articulation map. The selection is the
-/// buttons' toggle states. A derived class owns the buttons and lays them out.
+/// A click selects one button. A click with Ctrl adds or removes a button, and a click with Shift selects all buttons
+/// from the first selected one to this one. If the user drags the mouse over the background, all buttons in this
+/// rectangle are selected.
+///
+/// A button is selected if its toggle state is on. The derived class owns the buttons and lays them out.
 class ArticulationButtons : public juce::Component
 {
 public:
@@ -31,13 +34,13 @@ protected:
         polyMapPreset
     };
 
-    /// Once the instrument has gone, no gesture does anything.
+    /// If the instrument is removed from the library, the buttons ignore the mouse.
     explicit ArticulationButtons(std::weak_ptr<QvLibraryInstrumentModel> shown) : instrument(std::move(shown)) {}
 
-    /// The button's name is its title. `index` is the place in the instrument's articulations, or in its presets.
+    /// The button's name becomes its text. `index` is the index of the articulation or preset in the instrument's list.
     void addButton(juce::Button& button, Kind kind, int index);
 
-    // Not called for a title of one character.
+    // These functions aren't called for buttons whose name has fewer than two characters.
     virtual void titleWasPressed(const std::string& title, Kind kind) = 0;
     virtual void entryWasDoubleClicked(const EntryIds& ids) = 0;
 

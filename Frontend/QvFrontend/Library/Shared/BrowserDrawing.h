@@ -1,4 +1,4 @@
-// What the tiles, rows and cards of the library page and the search page draw alike.
+// Drawing functions for the library page and the search page.
 
 #pragma once
 
@@ -7,16 +7,17 @@
 namespace Sampler::BrowserDrawing
 {
 
-/// Of the titles in the instrument list.
+/// The colour of the titles in the instrument list.
 inline const juce::Colour rowTextColour{0xffaeaeae};
 
-/// A triangle 5 pixels wide, near the right end of a row.
+/// Draws a small triangle, which shows whether a row is open.
 void drawOpennessArrow(juce::Graphics& g, juce::Point<float> centre, bool isOpen);
 
-/// Into an area of the proportions 108 x 183. A null image draws nothing.
+/// Draws the picture of a collection. It fits into an area with this height and the proportions 108:183. Does nothing
+/// if the image is null.
 void drawThumbnail(juce::Graphics& g, const juce::Image& image, juce::Point<int> topLeft, int height);
 
-/// The shop's catalogue has "null" for a text that it lacks.
+/// Returns an empty text if `text` is "null". The shop's catalogue contains this word if a text is missing.
 juce::String withoutNull(const juce::String& text);
 
 } // namespace Sampler::BrowserDrawing

@@ -18,7 +18,8 @@ bool needsListOfEntries(const QvLibraryInstrumentModel& instrument)
     return instrument.articulations.size() >= entriesPerPart || instrument.articulations.find(hasLegatoVariant);
 }
 
-/// Reads the instrument's files, and runs the action if they are valid. No ids mean the whole instrument.
+/// Reads the files of the instrument, and calls `action` if they are valid. If files are missing, asks the user for
+/// them first. If `ids` is empty, the whole instrument will be loaded.
 void load(QvSamplerModel& samplerModel, const QvLibraryInstrumentModel& instrument, const EntryIds& ids,
           const char* invalidText,
           const std::function<void(const QvLibraryInstrumentModel&, const QvInstrumentDefinition&)>& action)

@@ -1,6 +1,7 @@
-// How the library page and the search page load what was double-clicked, always as a new instrument. The user is asked
-// for files that are missing, and the load goes on once they are found. Every failure is reported as a "Load Error",
-// and an instrument of which nothing is installed is passed over without a word.
+// Loads what the user double-clicks on the library page and the search page. The result is always a new instrument.
+//
+// If files are missing, the user is asked for them, and loading continues when they have been found. Errors are
+// reported with the title "Load Error". If no part of an instrument is installed, nothing happens.
 
 #pragma once
 
@@ -11,20 +12,21 @@ namespace Sampler::BrowserLoading
 
 void loadWhole(QvSamplerModel& samplerModel, const QvLibraryInstrumentModel& instrument);
 
-/// As one instrument for every 24 entries.
+/// Loads the whole instrument. If it has more than 24 articulations and presets, loads them as several instruments, so
+/// that two octaves are enough for the key switches of each instrument.
 void loadWholeInParts(QvSamplerModel& samplerModel, const QvLibraryInstrumentModel& instrument);
 
-/// No ids mean everything.
+/// If `ids` is empty, loads the whole instrument.
 void loadEntries(QvSamplerModel& samplerModel, const QvLibraryInstrumentModel& instrument, const EntryIds& ids);
 
-/// The id of an articulation or a preset, if there is one.
+/// Returns a list with the ID of this articulation or preset. If `entry` is null, the list is empty.
 template <typename Entry>
 EntryIds listIdOf(const std::shared_ptr<Entry>& entry)
 {
     return entry != nullptr ? EntryIds{entry->id.get()} : EntryIds{};
 }
 
-/// Makes the first of the ids, if there is any, the library's selected articulation.
+/// Selects the first of these articulations or presets in the library. Does nothing if `ids` is empty.
 void selectEntry(const QvSamplerModel& samplerModel, const EntryIds& ids);
 
 } // namespace Sampler::BrowserLoading

@@ -1,4 +1,4 @@
-// For the tests of the library page and the search page: an editor over an empty library, and ways to fill it.
+// An editor with an empty library, and functions to fill it, for tests of the library page and the search page.
 
 #pragma once
 
@@ -21,18 +21,18 @@ struct BrowserRig : EditorRig
     {
         library.reset();
         library.saveToFileAndIndex();
-        // So that files can be taken away without a worker missing them.
+        // Turn preloading off. Otherwise, it would report errors when a test deletes files.
         model.getPreloader().preloadTime.set(0.0);
     }
 
-    /// Writes `tone` below `drive`, and imports it.
+    /// Writes the instrument `tone` to the folder `drive`, and imports it.
     void install(content::Packaging packaging = content::Packaging::plain)
     {
         library.importMicPositionFiles(content::writeTestTone(drive, packaging, tone));
         settle();
     }
 
-    /// Gives `tone` the articulations "Art 0", "Art 1" and so on, and no preset.
+    /// Gives the instrument `tone` the articulations "Art 0", "Art 1" and so on, and removes its presets.
     void describeArticulations(int count)
     {
         tone.presets.clear();
@@ -44,7 +44,7 @@ struct BrowserRig : EditorRig
         }
     }
 
-    /// An entry without files. Each name is an id and a title.
+    /// Adds an instrument without files to the library. Each name is used as an ID and as a title.
     Sampler::QvLibraryModel::Instrument list(const std::string& seriesName, const std::string& collectionName,
                                              const std::string& instrumentName)
     {
@@ -63,7 +63,7 @@ struct BrowserRig : EditorRig
         return instrument;
     }
 
-    /// Opens the list of the first tile, and then its first row.
+    /// Opens the instrument list of the first collection, and then the first instrument in it.
     void openFirstRow()
     {
         click("browseButton");
@@ -76,7 +76,7 @@ struct BrowserRig : EditorRig
         return {row, row.getChipAreas().at(index).getCentre().toInt()};
     }
 
-    /// "title: text" for each.
+    /// Returns each reported message in the form "title: text".
     std::vector<std::string> listReports() const
     {
         std::vector<std::string> lines;
@@ -85,7 +85,7 @@ struct BrowserRig : EditorRig
         return lines;
     }
 
-    /// The ids of each loaded instrument's children.
+    /// Returns one text for each loaded instrument, with the IDs of its articulations and presets.
     std::vector<std::string> listLoaded() const
     {
         std::vector<std::string> lines;
@@ -99,7 +99,7 @@ struct BrowserRig : EditorRig
         return lines;
     }
 
-    /// The names of the showing buttons below that component that are on.
+    /// Returns the names of all visible buttons in this component that are switched on.
     static std::vector<std::string> listSelected(juce::Component& parent)
     {
         std::vector<std::string> names;
@@ -109,7 +109,7 @@ struct BrowserRig : EditorRig
         return names;
     }
 
-    /// Onto the empty space below the map's rows.
+    /// Drags something to the empty space below the rows of the articulation map.
     void dragToMap(const Spot& from)
     {
         auto& map = find<Sampler::QvArticulationMapItemsView>();

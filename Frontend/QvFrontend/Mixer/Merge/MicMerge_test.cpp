@@ -1,4 +1,4 @@
-// Merging in the real editor, from the strip's button to the new strip.
+// Tests the merging of microphone positions in the real editor, from the click on "Merge" to the new mixer strip.
 
 #include "QvFrontend/Mixer/testing/MixerRig.h"
 
@@ -36,7 +36,8 @@ struct MicMergeDialog : testing::Test, test::WithoutLibraryFiles, test::MixerRig
         return find<QvMicMergeSetupView>();
     }
 
-    /// Runs no message loop, so that the test decides what happens before the run is noticed to have ended.
+    /// Starts a merge without running the message loop. So the test can decide what happens before the editor notices
+    /// the end of the merge.
     juce::AlertWindow& startMerge()
     {
         openDialog().startMicMergingButton.onClick();
@@ -156,7 +157,7 @@ TEST_F(MicMergeDialog, WithoutAPositionThatIsHeardItSaysSoAndDoesNotOpen)
 TEST_F(MicMergeDialog, CancellingOrClosingTheEditorLeavesNothingAlsoWhenTheFilesAreWritten)
 {
     const test::BackgroundNotes notes(model);
-    // They lie in a folder of the run's own until it is complete.
+    // Until the merge is complete, its files are in a temporary folder with an unknown name.
     const auto areFilesWritten = [&]
     {
         return std::ranges::any_of(fs::directory_iterator(drive / "strings"), [](const auto& entry)
@@ -173,7 +174,7 @@ TEST_F(MicMergeDialog, CancellingOrClosingTheEditorLeavesNothingAlsoWhenTheFiles
             return window;
         };
 
-        // What "Cancel" posts, delivered before any timer.
+        // Deliver the message of the "Cancel" button directly, before any timer can run.
         start().handleCommandMessage(0);
         ASSERT_TRUE(waitForTheEnd());
         expectNoTrace();

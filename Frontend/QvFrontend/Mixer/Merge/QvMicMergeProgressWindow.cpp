@@ -22,7 +22,8 @@ QvMicMergeProgressWindow::QvMicMergeProgressWindow(ProcessData processData, juce
 
 QvMicMergeProgressWindow::~QvMicMergeProgressWindow()
 {
-    // Without a time limit, after which JUCE would kill the worker, and with it the host.
+    // Wait as long as necessary. If there were a time limit, JUCE would kill the thread when it expires, which could
+    // crash the host.
     stopThread(-1);
 }
 
@@ -45,7 +46,7 @@ void QvMicMergeProgressWindow::threadComplete()
 {
     stopTimer();
     window.close();
-    // An outcome that is dropped takes its files with it.
+    // If the user has cancelled, `result` is destroyed here. This also deletes the merged files.
     if (auto result = std::exchange(outcome, {}); !isCancelled)
         runAndReport([&] { MicMerging::completeMerge(data, std::move(result)); });
     runAndReport(std::function(onEnded));

@@ -1,4 +1,4 @@
-// One run of a merge: its worker, and the modal window that shows how far it is.
+// Merges microphone positions on a worker thread, and shows the progress in a modal window.
 
 #pragma once
 
@@ -9,16 +9,16 @@
 namespace Sampler
 {
 
-/// "Cancel" only asks: the window stays until the worker has ended.
+/// After a click on "Cancel", the window stays open until the worker thread has stopped.
 class QvMicMergeProgressWindow : private juce::Thread, private juce::Timer
 {
 public:
     using ProcessData = MicMerging::ProcessData;
 
-    /// Returns at once. When the run is over, and its result imported or its failure reported, `whenEnded` is called,
-    /// which may destroy this.
+    /// Starts the merge and returns immediately. When the merge has ended, the new position is added to the library, or
+    /// an error is reported. Then `whenEnded` is called, which may delete this object.
     QvMicMergeProgressWindow(ProcessData processData, juce::Component& centreAround, std::function<void()> whenEnded);
-    /// Cancels, and waits for the worker.
+    /// Cancels the merge, and waits until the worker thread has stopped.
     ~QvMicMergeProgressWindow() override;
 
 private:
@@ -31,7 +31,7 @@ private:
     Progress window;
     bool isCancelled = false;
 
-    // Written by the worker. The outcome is read when that has ended.
+    // Written by the worker thread. The message thread reads `outcome` only after the worker thread has stopped.
     SharedValue<std::string> status;
     std::atomic<double> progress = 0;
     MicMerging::MergeOutcome outcome;

@@ -1,4 +1,4 @@
-// What the dialog before a merge shows.
+// The content of the dialog that asks for the name of a merged microphone position.
 
 #pragma once
 
@@ -16,7 +16,7 @@ public:
     void paint(juce::Graphics&) override;
     void resized() override;
 
-    /// The error line, hidden until a name is refused.
+    /// Explains why a name can't be used. Hidden until the user has entered such a name.
     juce::Label doubleMicNameLabel{"doubleMicNameLabel"};
     QvLabel nameLabel{{}, "Name:"};
     juce::TextEditor nameEditor;

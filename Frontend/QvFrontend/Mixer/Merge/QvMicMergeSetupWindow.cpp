@@ -25,7 +25,8 @@ void QvMicMergeSetupWindow::open(std::vector<std::string> takenNames)
 
 void QvMicMergeSetupWindow::accept()
 {
-    // The field posts its keys, so a second Return may arrive after the first has closed the dialog.
+    // The text field reports key presses asynchronously. So a second Return may arrive after the first one has closed
+    // the dialog.
     if (!isVisible())
         return;
 

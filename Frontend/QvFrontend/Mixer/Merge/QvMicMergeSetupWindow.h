@@ -1,4 +1,4 @@
-// The dialog that asks for the name of a merged position.
+// The dialog that asks for the name of a merged microphone position.
 
 #pragma once
 
@@ -7,11 +7,11 @@
 namespace Sampler
 {
 
-/// A modal child of the mixer page. Between uses it is hidden, and keeps the name.
+/// A modal dialog inside the mixer page. Closing only hides it, so the name is still there when it opens again.
 class QvMicMergeSetupWindow : public juce::DialogWindow
 {
 public:
-    /// It is called when the dialog has closed.
+    /// Called after the dialog has closed.
     class Listener
     {
     public:
@@ -26,11 +26,12 @@ public:
 
     QvMicMergeSetupWindow();
 
-    /// Held weakly.
+    /// The listener may be deleted before the dialog.
     void setListener(Listener* newListener) { listener = newListener; }
-    /// It will refuse these names, whatever their case.
+    /// Opens the dialog. It refuses the names in `takenNames`, even if the user types them with different capital
+    /// letters.
     void open(std::vector<std::string> takenNames);
-    /// As "Cancel". Does nothing while the dialog is closed.
+    /// Does the same as a click on "Cancel". Does nothing if the dialog is closed.
     void closeButtonPressed() override;
 
 private:

@@ -1,4 +1,4 @@
-// What a channel strip and an effect strip share.
+// The base class of all mixer strips.
 
 #pragma once
 
@@ -12,23 +12,25 @@
 namespace Sampler
 {
 
-/// It knows no model: a controller listens to its widgets, fills them, and hides those that it doesn't use.
+/// A strip doesn't refer to any model. Its controller fills the widgets, listens to them, and hides those that it
+/// doesn't need.
 class MixerStrip : public juce::Component
 {
 protected:
-    // First, so that they outlive the widgets.
+    // Declared first, because the widgets use these looks until they are destroyed.
     const juce::SharedResourcePointer<StripLooks> looks;
 
 public:
     static constexpr int naturalWidth = 72;
 
-    /// In up to two lines on the name plate.
+    /// Shows the name in up to two lines on the name plate.
     void setItemName(const juce::String& name);
-    /// Of the name plate and the fader's track. It shows at full strength.
+    /// Sets the colour of the name plate and of the fader's track. Call setItemColourState() afterwards if the colour
+    /// should be dimmed.
     void setItemColour(juce::Colour colour);
-    /// Off dims that colour.
+    /// Dims the colour if `on` is false.
     void setItemColourState(bool on);
-    /// The fader glides to that position, from 0 to 1.
+    /// Moves the fader smoothly to a position between 0 and 1.
     void setVolume(double position) { volumeSlider.glideTo(position); }
 
     void paint(juce::Graphics&) override;
@@ -52,7 +54,8 @@ protected:
 
     static juce::FlexItem gap(float height) { return juce::FlexItem().withHeight(height); }
     static juce::FlexItem centred(juce::Component& widget, float width, float height);
-    /// From the top: `head`, balance, solo beside `secondSwitch`, `fader`, name and output.
+    /// Arranges the widgets from top to bottom: `head`, the balance slider, the solo button with `secondSwitch` beside
+    /// it, `fader`, the name and the output.
     void layOut(const Items& head, juce::Component& secondSwitch, const Items& fader);
 
 private:

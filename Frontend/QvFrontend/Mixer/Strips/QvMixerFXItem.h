@@ -1,4 +1,4 @@
-// The strip of an effect bus.
+// The mixer strip of an effect bus.
 
 #pragma once
 
@@ -10,7 +10,7 @@ namespace Sampler
 class QvMixerFXItem : public MixerStrip
 {
 public:
-    /// The parameter panel of a convolution.
+    /// The widgets for the parameters of a convolution.
     class QvMixerFXConvolutionComponent : public juce::Component
     {
         const juce::SharedResourcePointer<StripLooks> looks;
@@ -26,9 +26,9 @@ public:
     explicit QvMixerFXItem(const juce::String& name = {}, juce::Colour colour = juce::Colours::black);
 
     void setBypassedBySolo(bool bypassed);
-    /// In place of the one before.
+    /// Replaces the current panel. `panel` may be null.
     void setParameterPanel(std::unique_ptr<juce::Component> panel);
-    /// Null before the first.
+    /// Returns null if the strip has no panel.
     juce::Component* getParameterPanel() const { return fxParameterPanel.get(); }
 
     void resized() override;
@@ -36,7 +36,7 @@ public:
 
     juce::TextButton bypassButton{"M"};
     QvComboBox fxTypeComboBox{"FXType"};
-    /// It has no place on the strip.
+    /// The controller fills this box, but the strip doesn't show it.
     QvComboBox sendOutputComboBox{"SendOutput"};
     std::array<juce::Slider, 3> genericKnobs;
 

@@ -10,7 +10,7 @@ namespace
 
 using FXType = QvMicFxModel::FXType;
 
-/// In the order of FXType.
+/// The number of knobs for each FXType.
 constexpr std::array knobCounts{0, 3, 3, 3, 2, 2};
 
 } // namespace
@@ -43,7 +43,8 @@ void QvMixerFXPositionController::bind(QvMixerFXItem& strip, std::shared_ptr<QvM
     fillSendList();
 }
 
-/// An item's id is its type. Only the convolution has one.
+/// Fills the box that shows the type of the effect. The ID of an item is its FXType. So far, there is only an item for
+/// the convolution.
 void QvMixerFXPositionController::bindType()
 {
     auto& box = item->fxTypeComboBox;

@@ -1,4 +1,4 @@
-// Connects an effect bus to its strip.
+// Connects an effect bus to its mixer strip.
 
 #pragma once
 
@@ -11,13 +11,14 @@ class QvInstrumentModel;
 class QvMicFxModel;
 class QvMixerFXItem;
 
-/// The knobs and the choice of a send change nothing.
+/// The knobs and the list of send outputs don't have any effect yet.
 class QvMixerFXPositionController : public StripController
 {
 public:
     using StripController::StripController;
 
-    /// Does nothing when strip and bus are the ones it has. The instrument outlives the controller.
+    /// Does nothing if the controller is already bound to this strip and this bus. `instrument` must outlive the
+    /// controller.
     void bind(QvMixerFXItem& strip, std::shared_ptr<QvMicFxModel> bus, const QvInstrumentModel& instrument);
     QvMicFxModel* getMicFXPositionModel() const { return micFxModel.get(); }
 

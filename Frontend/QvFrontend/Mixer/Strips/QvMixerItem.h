@@ -1,4 +1,4 @@
-// The strip of an instrument, of a microphone position or of a remote.
+// The mixer strip of an instrument, a microphone position or a QvMicPositionRemote.
 
 #pragma once
 
@@ -16,9 +16,9 @@ public:
     {
         muteButton.setColour(juce::TextButton::textColourOffId, getSwitchTextColour(muted));
     }
-    /// Sets `loadButton` and its text without notification, and dims a strip that is off.
+    /// Updates `loadButton` without notifying its listeners. Dims the strip's colour if `loaded` is false.
     void setLoaded(bool loaded);
-    /// While this is on, a press on the name plate works `loadButton`.
+    /// If `on` is true, a click on the name plate toggles `loadButton`.
     void setItemRemoteControlsOnOff(bool on);
 
     void resized() override;

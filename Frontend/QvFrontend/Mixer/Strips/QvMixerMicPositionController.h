@@ -1,4 +1,4 @@
-// Connects a microphone position to its strip.
+// Connects a microphone position to its mixer strip.
 
 #pragma once
 
@@ -15,7 +15,8 @@ class QvMixerMicPositionController : public StripController
 public:
     using StripController::StripController;
 
-    /// Does nothing when strip and position are the ones it has: positions are sorted far more often than they move.
+    /// Does nothing if the controller is already bound to this strip and this position. This happens often, because all
+    /// strips are bound again whenever the positions are sorted.
     void bind(QvMixerItem& item, std::shared_ptr<QvMicPositionModel> position, const QvInstrumentModel& instrument);
     QvMicPositionModel* getMicPositionModel() const { return micPosition.get(); }
 

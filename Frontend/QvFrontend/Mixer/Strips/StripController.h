@@ -1,4 +1,4 @@
-// The base of the four kinds of strip controller: how each sort of widget and its property follow each other.
+// The base class of the controllers of mixer strips. Connects the widgets of a strip to the properties of a model.
 
 #pragma once
 
@@ -14,16 +14,16 @@ namespace Sampler
 class MixerStrip;
 class QvMixerItem;
 
-/// Showing a value never writes it back, and no edit is recorded for undo. A derived class keeps the model alive whose
-/// properties it binds.
+/// Showing a value never changes the model. Changes that the user makes can't be undone. A derived class must keep its
+/// model alive as long as the properties are bound.
 class StripController : public PropertyController, public Undoable
 {
 public:
     StripController(MasterController& masterController, juce::UndoManager& instanceUndoManager);
 
-    /// Leaves the models, the widgets and the refresh. Every bind begins with it.
+    /// Stops listening to the models, the widgets and the editor's refresh. Call this at the beginning of each bind().
     void unbind();
-    /// While this is off, the meter keeps its value.
+    /// If `enabled` is false, the level meter isn't updated.
     void setVolumeRefreshEnabled(bool enabled) { volumeRefreshEnabled = enabled; }
 
 protected:
@@ -31,15 +31,16 @@ protected:
     void bindColour(MixerStrip& strip, const Property<int>& paletteIndex);
     void bindVolume(MixerStrip& strip, Property<float>& decibels);
     void bindBalance(MixerStrip& strip, Property<float>& balance);
-    /// Whichever of solo and mute is set last ends the other.
+    /// Switching on solo switches off mute, and the other way round.
     void bindSoloAndMute(QvMixerItem& strip, Property<bool>& solo, Property<bool>& mute,
                          const Property<bool>& mutedBySolo);
-    /// An index without an item shows as no selection, and -1 as `textForNone`.
+    /// Fills the box with `items` and connects it to `index`. If `index` is -1, the box shows `textForNone`. If there
+    /// is no item for another index, the box is empty.
     void bindChoice(juce::ComboBox& box, const std::vector<std::string>& items, Property<int>& index,
                     const juce::String& textForNone = {});
-    /// The items read "1/2 out" and so on.
+    /// Adds " out" to each name, so that the box shows "1/2 out", for example.
     void bindOutput(MixerStrip& strip, std::vector<std::string> busNames, Property<int>& index);
-    /// The envelope is asked for at every refresh while the strip is on show.
+    /// Calls `getEnvelope` at every refresh of the editor while the strip is visible.
     void bindMeter(MixerStrip& strip, std::function<double()> getEnvelope, LevelSmoother smoother = LevelSmoother());
 
 private:

@@ -1,4 +1,4 @@
-// How the widgets of the mixer's strips are drawn.
+// Draws the widgets of the mixer strips.
 
 #pragma once
 
@@ -8,19 +8,20 @@
 namespace Sampler
 {
 
-/// Yellow marks a state that comes from other strips, or on which a remote's members differ.
+/// Yellow marks a strip that is silent because another strip is soloed. On a strip that controls several microphone
+/// positions, it marks a setting that isn't the same for all of them.
 inline juce::Colour getMarkColour(bool isMarked)
 {
     return isMarked ? juce::Colours::yellow : juce::Colours::black;
 }
 
-/// Of the text on a switch that is off.
+/// Returns the text colour for a switch that is off.
 inline juce::Colour getSwitchTextColour(bool isMarked)
 {
     return isMarked ? getMarkColour(true) : QvLookAndFeel::getQvColour(QvColours::light);
 }
 
-/// A track on a ruler, filled with the slider's track colour, and a scale beside it.
+/// Draws a fader with a dB scale. The track is filled with the slider's track colour.
 class QvMixerVolumeSliderLF : public QvLookAndFeel
 {
 public:
@@ -28,7 +29,7 @@ public:
                           float maxPosition, juce::Slider::SliderStyle, juce::Slider&) override;
 };
 
-/// A thumb on a base line from "L" to "R". The line is yellow while the slider's track colour is.
+/// Draws a thumb on a line from "L" to "R". The line is yellow if the slider's track colour is yellow.
 class QvMixerBalanceSliderLF : public QvLookAndFeel
 {
 public:
@@ -37,7 +38,7 @@ public:
     juce::Slider::SliderLayout getSliderLayout(juce::Slider& slider) override { return {slider.getLocalBounds(), {}}; }
 };
 
-/// Only the text, without box or arrow.
+/// Draws only the text of a combo box, without a frame or an arrow.
 class QvComboBoxOutputMixerLF : public QvLookAndFeel
 {
 public:
@@ -48,7 +49,7 @@ public:
     void positionComboBoxText(juce::ComboBox&, juce::Label&) override;
 };
 
-/// All strips share one, through a juce::SharedResourcePointer.
+/// The look-and-feel objects of the mixer strips. All strips share them through a juce::SharedResourcePointer.
 struct StripLooks
 {
     StripLooks();

@@ -1,4 +1,4 @@
-// How the strips' faders relate to decibels.
+// Converts between the positions of the mixer's faders and decibels.
 
 #pragma once
 
@@ -8,7 +8,8 @@
 namespace Sampler
 {
 
-/// Single precision throughout: only so does the way there and back give exactly 0 dB.
+/// All calculations use single precision. With double precision, 0 dB wouldn't be exactly 0 dB after a conversion to a
+/// position and back.
 namespace VolumeMapping
 {
 
@@ -24,13 +25,13 @@ inline float visualRangeToModel(float share)
 {
     return 192.0f * share - 180.0f;
 }
-/// From 0 to 1, and 0 for what is no number.
+/// Returns a value from 0 to 1, and 0 if `decibels` is NaN.
 inline float modelRangeToVisual(float decibels)
 {
     return decibels > -180.0f ? std::min((decibels + 180.0f) / 192.0f, 1.0f) : 0.0f;
 }
 
-/// A fader's 0 to 1 are -180 to +12 dB.
+/// The fader positions from 0 to 1 correspond to -180 to 12 dB.
 inline float toDecibels(double position)
 {
     return visualRangeToModel(logToDec(static_cast<float>(position)));

@@ -1,5 +1,5 @@
-// The two sliders of every strip. A Ctrl-click resets each, and tells its listeners at once. They
-// leave the wheel to the page.
+// The balance slider and the fader of the mixer strips. A Ctrl-click resets them and notifies their listeners
+// synchronously. They ignore the mouse wheel, so that it scrolls the page.
 
 #pragma once
 
@@ -10,34 +10,34 @@
 namespace Sampler
 {
 
-/// From -100 to 100.
+/// The values range from -100 to 100.
 class BalanceSlider : public ResettableSlider
 {
 public:
     BalanceSlider();
 
-    /// Without notification. What is no number shows in the centre.
+    /// Shows a value without notifying the listeners. Shows NaN as 0.
     void show(float balance) { setValue(std::isnan(balance) ? 0 : balance, juce::dontSendNotification); }
 
 private:
     void reset(double value) override { setValue(value, juce::sendNotificationSync); }
 };
 
-/// From 0 to 1, see VolumeMapping.
+/// The values range from 0 to 1. VolumeMapping converts them to decibels.
 class Fader : public ResettableSlider, public juce::Timer
 {
 public:
     Fader();
 
-    /// In five steps of 20 ms, without notification. A fader that is held stays where it is until it is released, and
-    /// one that nobody sees jumps.
+    /// Moves the fader to this position in five steps of 20 ms, without notifying the listeners. If the user is holding
+    /// the fader, it moves after the release. If the fader isn't visible, it jumps.
     void glideTo(double position);
 
     void timerCallback() override;
 
 private:
     void reset(double value) override { setValue(value, juce::sendNotificationSync); }
-    /// The user has moved it, which ends a glide.
+    /// Called when the user has moved the fader. Ends a movement that glideTo() has started.
     void valueChanged() override { volumeSmoothed.setCurrentAndTargetValue(getValue()); }
 
     juce::SmoothedValue<double> volumeSmoothed;

@@ -1,4 +1,4 @@
-// For tests: the real editor, and the way to the mixer's strips.
+// A test fixture that opens the real editor and finds the strips on its mixer page.
 
 #pragma once
 
@@ -16,14 +16,14 @@ struct MixerRig : EditorRig
     using EditorRig::EditorRig;
     using Sections = std::vector<Sampler::QvMixerSection*>;
 
-    /// Enters the positions into the library, where a project finds them again.
+    /// Imports microphone positions into the library, so that a saved project can find them again.
     Definition install(const std::vector<std::string>& paths) { return installPositions(model, paths); }
 
-    /// Unwraps every instrument.
+    /// Opens the mixer page, which also shows the strips of all microphone positions.
     void showMixer() { click(find<juce::Button>("Mixer")); }
     Sampler::QvMixerView& getPage() { return findIn<Sampler::QvMixerView>(getEditor()); }
 
-    /// From left to right.
+    /// Returns the sections from left to right.
     static Sections getSectionsIn(juce::Component& list)
     {
         auto sections = findAllIn<Sampler::QvMixerSection>(list);
@@ -42,7 +42,7 @@ struct MixerRig : EditorRig
         return getSectionsIn(getPage().micRemotesViewport).at(index)->mainItem;
     }
 
-    /// "title" for each position whose strip is on, "(title)" for the others.
+    /// Returns the titles of the microphone positions. If a position is off, its title is in parentheses.
     std::string listMicStrips(int section = 0)
     {
         std::string text;

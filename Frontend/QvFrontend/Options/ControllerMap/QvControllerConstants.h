@@ -1,4 +1,4 @@
-// What the controllers that an instrument understands are called.
+// The names of the MIDI controllers that instruments respond to.
 
 #pragma once
 
@@ -23,7 +23,7 @@ inline constexpr std::pair<int, const char*> names[]{{1, "Dynamics"},
                                                      {93, "Alternative Transition"},
                                                      {123, "All Notes Off"}};
 
-/// Empty for any other controller.
+/// Returns an empty string for all other controllers.
 constexpr const char* getCCName(int controller)
 {
     for (const auto& [number, name] : names)

@@ -1,4 +1,5 @@
-// One row of the controller map: a job, the controller that does it, "Curve" and "Learn".
+// One row of the controller map. It shows a function of the player, such as "Dynamics", and the MIDI controller that
+// the user has chosen for this function.
 
 #pragma once
 

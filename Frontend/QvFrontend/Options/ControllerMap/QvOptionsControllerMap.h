@@ -1,4 +1,5 @@
-// The scrolling list of the controller map's rows, and the one curve editor that they share.
+// The controller map on the *Options* page. Here, the user chooses a MIDI controller for each function of the player,
+// such as "Dynamics". All rows share one curve editor.
 
 #pragma once
 
@@ -10,7 +11,7 @@
 namespace Sampler
 {
 
-/// Stacks its children, the rows, and makes itself as high as they are.
+/// Contains the rows, and adapts its height to them.
 class QvOptionsControllerMapContentComponent : public juce::Component
 {
 public:
@@ -22,11 +23,11 @@ class QvOptionsControllerMap : public juce::Component, private juce::ComponentLi
 public:
     QvOptionsControllerMap();
 
-    /// Adds or deletes rows at the end.
+    /// Adds or removes rows at the end of the list.
     void setControllerMapEntryCount(int count);
     QvControllerMapEntry& getControllerMapEntry(int index) const { return *entries[index]; }
 
-    /// In a window of its own, over the middle of the editor.
+    /// Opens the curve editor in a separate window, in the middle of the player's window.
     void openCurveWindow();
     void closeCurveWindow();
 
@@ -36,7 +37,7 @@ public:
 
 private:
     void resetCurveButtonToggleStates();
-    /// The curve window has been dismissed.
+    /// Called when the curve editor's window has been closed.
     void componentVisibilityChanged(juce::Component&) override { resetCurveButtonToggleStates(); }
 
     QvOptionsControllerMapContentComponent contentComponent;

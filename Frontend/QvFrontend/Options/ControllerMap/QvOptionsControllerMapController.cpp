@@ -8,7 +8,7 @@
 namespace Sampler
 {
 
-/// One row and its rule, which it holds weakly.
+/// Connects one row of the controller map with the rule that it shows.
 class QvOptionsControllerMapController::QvOptionsControllerMapItemController : public PropertyController
 {
 public:
@@ -24,7 +24,8 @@ public:
         addComponentChangeListener(entry.learnButton, [this, &owner] { owner.onLearnCCButtonClicked(*this); });
     }
 
-    /// A rule without a controller would be dropped by the next load, and its row with it.
+    /// Ignores a value outside 0 to 127, which means "no controller". A rule without a controller would be lost when
+    /// the project is loaded again.
     void setInController(int controller)
     {
         const auto edited = rule.lock();
@@ -64,7 +65,8 @@ void QvOptionsControllerMapController::bind(QvOptionsControllerMap& map, QvSampl
     addModelHandler(renderer.controllerMappingRules.removed, [this](std::size_t) { rebind(); });
     addModelHandler(renderer.controllerMappingRulesSorted, &QvOptionsControllerMapController::rebind);
     addModelHandler(model.learnedCC, &QvOptionsControllerMapController::onLearnedCCValueChanged);
-    // It is learned on the audio thread, from where the news may be dropped.
+    // The audio thread stores the learned controller, and its notification can get lost. So check the value regularly,
+    // too.
     removeRefreshListeners();
     addRefreshListener([this] { onLearnedCCValueChanged(); });
     rebind();
@@ -106,7 +108,8 @@ void QvOptionsControllerMapController::stopLearning()
     if (learning == nullptr)
         return;
     std::exchange(learning, nullptr)->entry.learnButton.setToggleState(false, juce::dontSendNotification);
-    // Or the renderer would swallow the next controller, perhaps the release of a pedal.
+    // Otherwise, the renderer would store the number of the next controller event instead of playing this event. It
+    // could be the release of a pedal.
     samplerModel->setLearnCC(false);
 }
 
@@ -129,7 +132,7 @@ void QvOptionsControllerMapController::curveChanged(std::span<const std::uint8_t
         for (int index = 0; index < QvControllerMappingRule::curveSize; ++index)
             if (rule->getCurvePointValue(index) != curve[index])
             {
-                // A project holds a curve only with this.
+                // A project contains the curve only if this is true.
                 rule->useCustomCurve.set(true);
                 rule->setCurvePointValue(index, curve[index]);
             }

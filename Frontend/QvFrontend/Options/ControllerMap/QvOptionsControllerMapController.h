@@ -1,4 +1,4 @@
-// Ties the rows of the controller map to the renderer's rules.
+// Connects the rows of the controller map with the mapping rules of the renderer.
 
 #pragma once
 
@@ -14,16 +14,17 @@ class QvControllerMappingRule;
 class QvOptionsControllerMap;
 class QvSamplerModel;
 
-/// At most one row learns, until the page is left, and at most one has its curve in the editor.
+/// If the user clicks "Learn" in a row, the row gets the next MIDI controller that moves. Only one row can learn at a
+/// time, and learning ends when the user leaves the page. The curve editor shows one rule at a time, too.
 class QvOptionsControllerMapController : public Controller, private QvCurveComponent::Listener
 {
 public:
     explicit QvOptionsControllerMapController(MasterController& masterController);
     ~QvOptionsControllerMapController() override;
 
-    /// Both outlive the controller.
+    /// Both objects must outlive the controller.
     void bind(QvOptionsControllerMap& map, QvSamplerModel& model);
-    /// One row for each rule. It ends learning, and closes the curve editor without writing.
+    /// Creates one row for each rule. Ends learning, and closes the curve editor without changing the curve.
     void rebind();
 
 private:

@@ -1,4 +1,4 @@
-// The list in which MIDI inputs are switched on and off.
+// The list in which the user switches MIDI inputs on and off.
 
 #pragma once
 
@@ -18,7 +18,7 @@ public:
 
 private:
     void flipEnablement(int row) override;
-    /// Its two clicks have cancelled each other.
+    /// A double click first causes two normal clicks, which cancel each other out. So switch the row once more.
     void listBoxItemDoubleClicked(int row, const juce::MouseEvent&) override { switchRow(row); }
     void showInputs();
 

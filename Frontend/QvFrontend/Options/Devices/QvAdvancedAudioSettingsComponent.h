@@ -1,4 +1,5 @@
-// The ground of the window behind "Config": its headings and "Close". The settings panel puts its widgets on it.
+// The background of the advanced audio settings, with the headings and the "Close" button. QvAudioDeviceSettingsPanel
+// adds the other widgets to it.
 
 #pragma once
 
@@ -15,7 +16,7 @@ public:
     void paint(juce::Graphics& g) override;
 
     DialogButton closeButton{"Close"};
-    /// Which of the channel lists get a heading.
+    /// Set these to true if there is a list of input channels or output channels. The list then gets a heading.
     bool hasInputs = false, hasOutputs = false;
 };
 

@@ -130,7 +130,8 @@ void QvAudioDeviceSelectorComponent::updateDeviceType()
 
 void QvAudioDeviceSelectorComponent::updateMidiOutput()
 {
-    // The entry for none lies outside the array, which then gives an empty identifier.
+    // If "none" is selected, this index is outside the array. JUCE then returns an element with an empty identifier,
+    // which means that there is no output.
     setup.manager->setDefaultMidiOutputDevice(midiOutputs[midiOutputBox->getSelectedId() - 1].identifier);
 }
 

@@ -1,4 +1,5 @@
-// The top of the stand-alone player's options page: driver and audio device at the left, MIDI inputs at the right.
+// The top of the *Options* page in the stand-alone player. The audio driver and its device are on the left, and the
+// MIDI inputs are on the right.
 
 #pragma once
 
@@ -12,7 +13,8 @@ namespace Sampler
 
 class QvAudioDeviceSettingsPanel;
 
-/// Always 200 high. While it is showing it follows the manager, and looks for MIDI devices every second.
+/// The component is always 200 pixels high. While it is visible, it shows every change of the AudioDeviceManager, and
+/// searches for new MIDI devices every second.
 class QvAudioDeviceSelectorComponent : public juce::Component, private juce::ChangeListener, private juce::Timer
 {
 public:
@@ -21,20 +23,21 @@ public:
     struct Options
     {
         bool showMidiInputs = false;
-        /// Its box has no place: the player sends no MIDI.
+        /// Creates a box for the MIDI output. The box has no position on the page, because the player doesn't send MIDI
+        /// events.
         bool showMidiOutput = false;
         bool withConfigButton = false;
     };
 
-    /// The manager outlives the selector.
+    /// The device manager must outlive this object.
     QvAudioDeviceSelectorComponent(const QvAudioDeviceSetupDetails& details, Options options);
     ~QvAudioDeviceSelectorComponent() override;
 
-    /// Tests put their own here: most machines have no sequencer.
+    /// Tests replace this function, because most machines that run tests have no MIDI inputs.
     std::function<std::vector<MidiInputSwitch>(juce::AudioDeviceManager&)> listMidiInputs = findMidiInputs;
 
     void updateAllControls();
-    /// Null when no MIDI inputs are shown.
+    /// Returns null if the MIDI inputs aren't shown.
     juce::ListBox* getMidiInputSelectorListBox() const;
 
     void paint(juce::Graphics& g) override;

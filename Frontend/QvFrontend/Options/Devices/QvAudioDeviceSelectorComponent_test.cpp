@@ -34,10 +34,11 @@ struct Application : juce::JUCEApplication, IAudioDeviceManagerHolder
     std::optional<StandalonePlayer> player;
 };
 
-/// The stand-alone player with the drivers "Fake" and "Other".
+/// Tests the stand-alone player with two simulated audio drivers, "Fake" and "Other".
 struct DeviceSettings : testing::Test, test::Screen
 {
-    /// Ends the player that runs. The next finds `storedState`, or else what the last one has stored.
+    /// Ends the previous player, and starts a new one with the device settings in `storedState`. If `storedState` has
+    /// no value, the new player uses the settings that the previous one has saved.
     void startPlayer(const std::optional<std::string>& storedState, const test::FakeHardware& found = {})
     {
         editor.reset();
@@ -248,7 +249,8 @@ TEST_F(DeviceSettings, AnUnusableStoredStateGivesTheDefaultDevice)
 
 TEST_F(DeviceSettings, SwitchingAMidiInputLeavesTheChosenDevice)
 {
-    // Whether that can be opened or not, the manager writes down the device that it has.
+    // When a MIDI input is switched, JUCE's device manager saves the current audio device, too. This may not be the
+    // device that the user has chosen, because the chosen one may be missing.
     const auto switchMidiInput = [this]
     {
         manager().setMidiInputDeviceEnabled("Keys", true);
@@ -260,7 +262,8 @@ TEST_F(DeviceSettings, SwitchingAMidiInputLeavesTheChosenDevice)
     ASSERT_NE(manager().getCurrentAudioDevice(), nullptr);
 
     startPlayer(R"(<DEVICESETUP deviceType="Fake" audioOutputDeviceName="Away today"/>)");
-    // What stands in reports other channels, as JACK's devices do whenever they are connected otherwise.
+    // The missing device was replaced by another one. Change the channels of this other device, like JACK does when its
+    // connections change.
     driver().disconnect(device());
     switchMidiInput();
     const auto& options = application.player->getProcessor().getSamplerModel().getDeviceOptions();

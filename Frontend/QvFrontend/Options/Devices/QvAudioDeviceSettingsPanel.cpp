@@ -23,7 +23,8 @@ void makeLight(QvComboBoxLF& look)
     look.setSplitterLineColour(QvLookAndFeel::getQvColour(QvColours::text));
 }
 
-/// ALSA also lists its plug-ins, which are parts of other devices, and ways to JACK and OSS, which have their own.
+/// Returns false for devices that ALSA lists, but that nobody needs: ALSA's own plug-ins, and connections to other
+/// sound systems.
 bool makesSense(const juce::String& deviceName)
 {
     constexpr const char* beginnings[] = {"Rate Converter Plugin", "Plugin for channel", "Plugin using Speex",
@@ -213,7 +214,7 @@ void QvAudioDeviceSettingsPanel::updateSampleRateComboBox(juce::AudioIODevice& d
 
 void QvAudioDeviceSettingsPanel::updateBufferSizeComboBox(juce::AudioIODevice& device)
 {
-    // A device without active channels isn't open, and has no rate.
+    // If no channel is active, the device isn't open and has no sample rate.
     const double rate = device.getCurrentSampleRate() == 0 ? 48000 : device.getCurrentSampleRate();
     bufferSizeBox.clear(juce::dontSendNotification);
     for (const int size : device.getAvailableBufferSizes())
@@ -221,11 +222,12 @@ void QvAudioDeviceSettingsPanel::updateBufferSizeComboBox(juce::AudioIODevice& d
     bufferSizeBox.setSelectedId(device.getCurrentBufferSizeSamples(), juce::dontSendNotification);
 }
 
-/// A note begins with the next buffer, behind those that the device still has to play.
+/// Shows how long it takes until a new note is heard. The note begins in the next buffer, which is played after the
+/// buffers that are already in the device.
 void QvAudioDeviceSettingsPanel::updateLatencyLabel(juce::AudioIODevice& device)
 {
     juce::String text;
-    // JACK's device has no rate when its server has gone, and can't be asked for the latency then.
+    // If the JACK server has ended, the device has no sample rate, and its latency can't be read.
     if (const double rate = device.getCurrentSampleRate(); rate > 0)
     {
         const int frames = device.getCurrentBufferSizeSamples() + device.getOutputLatencyInSamples();
@@ -265,7 +267,8 @@ void QvAudioDeviceSettingsPanel::updateConfig(const std::function<void(DeviceSet
 
 void QvAudioDeviceSettingsPanel::warn(const juce::String& error)
 {
-    // No window manager knows that window, so it would stay in front of the warning.
+    // Close the window with the advanced settings first. The window manager doesn't control this window, so it would
+    // stay in front of the warning.
     hideAdvanced();
     warning = askQuestion({.title = "Error when trying to open audio device!",
                            .message = error,
@@ -287,7 +290,7 @@ bool QvAudioDeviceSettingsPanel::showDeviceControlPanel()
     if (device == nullptr)
         return false;
 
-    // Keeps the user out of our own windows while the driver shows its one.
+    // Prevents the user from clicking into the player's windows while the driver shows its own window.
     Component inputBlocker;
     inputBlocker.setOpaque(true);
     inputBlocker.addToDesktop(0);

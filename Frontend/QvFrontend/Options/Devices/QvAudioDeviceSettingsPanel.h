@@ -1,4 +1,5 @@
-// The audio device of one driver: a box to choose it, and behind "Config" its channels, rate and buffer size.
+// Lets the user choose an audio device of one driver. The "Config" button shows the channels, the sample rate and the
+// buffer size of this device.
 
 #pragma once
 
@@ -15,21 +16,21 @@ namespace Sampler
 class QvDialogWindow;
 class QvSimpleDeviceManagerInputLevelMeter;
 
-/// It keeps no setting: every choice goes to the manager, and the widgets show what the manager then has. Those that
-/// don't apply to the current device are hidden.
+/// The panel doesn't store any settings. It passes each choice to the AudioDeviceManager, and then shows the settings
+/// that the manager really uses. Widgets that don't apply to the current device are hidden.
 class QvAudioDeviceSettingsPanel : public juce::Component, private juce::ChangeListener, private juce::ComponentListener
 {
 public:
     class QvChannelSelectorListBox;
 
-    /// The type and the manager outlive the panel.
+    /// The driver (`type`) and the device manager must outlive the panel.
     QvAudioDeviceSettingsPanel(juce::AudioIODeviceType& type, const QvAudioDeviceSetupDetails& details,
                                bool withConfigButton);
     ~QvAudioDeviceSettingsPanel() override;
 
     void updateAllControls();
     void showAdvanced();
-    /// True when the device has to be restarted.
+    /// Shows the driver's own control panel. Returns true if the device has to be restarted afterwards.
     bool showDeviceControlPanel();
 
 private:
@@ -50,14 +51,14 @@ private:
     void updateLatencyLabel(juce::AudioIODevice& device);
 
     void chooseDevices(bool inputHasChanged);
-    /// Changes the manager's set-up, and tells the user if the device refuses.
+    /// Changes the settings in the device manager. If the device refuses them, shows a warning.
     void updateConfig(const std::function<void(DeviceSetup&)>& change);
     void warn(const juce::String& error);
     void restartDevice();
     void hideAdvanced();
 
     void changeListenerCallback(juce::ChangeBroadcaster*) override;
-    /// The advanced window has been hidden.
+    /// Called when the window with the advanced settings has been closed.
     void componentVisibilityChanged(juce::Component&) override;
 
     QvComboBoxLF rateBoxLookAndFeel, deviceBoxLookAndFeel;
@@ -72,7 +73,7 @@ private:
     DialogButton testButton{"Test"};
     DialogButton controlPanelButton{"Control Panel"};
     DialogButton resetDeviceButton{"Reset Device"};
-    /// Like the input device box it has no place: the player takes no audio in.
+    /// This meter and the box for the input device aren't visible, because the player has no audio input.
     std::unique_ptr<QvSimpleDeviceManagerInputLevelMeter> inputLevelMeter;
     std::unique_ptr<QvChannelSelectorListBox> inputChannelList, outputChannelList;
     std::unique_ptr<QvDialogWindow> advancedWindow;

@@ -21,7 +21,8 @@ juce::String chooseSetup(const QvAudioDeviceSetupDetails& details,
 {
     auto& manager = *details.manager;
     auto before = manager.getAudioDeviceSetup();
-    // Its name gets or loses a number when another card of that name comes or goes.
+    // Read the device's current name. If another device with the same name is connected or removed, the driver adds a
+    // number to the name, or removes the number.
     if (auto* const device = manager.getCurrentAudioDevice())
     {
         const auto& driver = *manager.getCurrentDeviceTypeObject();
@@ -30,7 +31,8 @@ juce::String chooseSetup(const QvAudioDeviceSetupDetails& details,
     const auto error = manager.setAudioDeviceSetup(chosen, true);
     if (error.isNotEmpty())
     {
-        // The manager has closed the device, and would ask it for the refused rate ever after.
+        // The manager has closed the device. Open it again with the previous settings. Otherwise, the manager would
+        // always try to open it with the settings that the device has refused.
         manager.setAudioDeviceSetup(before, false);
         return error;
     }

@@ -1,4 +1,4 @@
-// What the widgets of the device settings share.
+// Data and functions that all widgets of the audio device settings use.
 
 #pragma once
 
@@ -9,25 +9,28 @@ namespace Sampler
 
 class QvDeviceOptionsModel;
 
-/// Whose set-up is edited, and how many channels may be active. A side with a maximum of 0 isn't offered.
+/// Contains the device manager whose settings the user changes, and how many channels may be active. If a maximum is 0,
+/// the widgets for these channels are hidden.
 struct QvAudioDeviceSetupDetails
 {
     juce::AudioDeviceManager* manager;
     int minInputChannels, maxInputChannels;
     int minOutputChannels, maxOutputChannels;
     bool useStereoPairs;
-    /// Hears of each choice.
+    /// Saves the choices of the user.
     QvDeviceOptionsModel* options;
 };
 
-/// In a box of devices, the entry for none.
+/// The id of the entry that means "no device", in lists of devices.
 inline constexpr int noDeviceId = -1;
 juce::String getNoDeviceString();
 
-/// Makes it the user's choice, with the device that it had last, or else its default one.
+/// Switches to another driver, and saves it as the user's choice. Opens the device that was last used with this driver,
+/// or the default device.
 void chooseDriver(const QvAudioDeviceSetupDetails& details, const juce::String& name);
 
-/// Makes it the user's choice. When the device refuses, returns why, and what played before plays on.
+/// Opens a device with these settings, and saves them as the user's choice. If the device refuses them, returns its
+/// error message, and the previous device keeps playing.
 [[nodiscard]] juce::String chooseSetup(const QvAudioDeviceSetupDetails& details,
                                        const juce::AudioDeviceManager::AudioDeviceSetup& chosen);
 

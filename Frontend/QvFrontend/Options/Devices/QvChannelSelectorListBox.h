@@ -1,4 +1,4 @@
-// The list in which the channels of the current audio device are switched on and off, singly or in pairs.
+// The list in which the user switches the channels of the current audio device on and off, one by one or in pairs.
 
 #pragma once
 
@@ -19,17 +19,18 @@ public:
 
     QvChannelSelectorListBox(const QvAudioDeviceSetupDetails& details, BoxType type, const juce::String& noItemsText);
 
-    /// Gets the device's reason.
+    /// Called with the error message if the device refuses a change.
     std::function<void(const juce::String&)> onRefused;
 
-    /// Reads the manager again.
+    /// Shows the current state of the device manager.
     void refresh();
-    /// False without a device, and when the limits leave nothing to choose.
+    /// Returns false if there is no device, or if the allowed numbers of channels leave no choice.
     bool offersChoice() const;
 
-    /// Keeps at least `minimum` bits set. At `maximum`, the lowest makes room for one above it, else the highest.
+    /// Switches the bit at `index`, but always leaves at least `minimum` bits on. If `maximum` bits are already on,
+    /// another bit has to be switched off: the lowest one if it is below `index`, otherwise the highest one.
     static void flipBit(juce::BigInteger& bits, int index, int minimum, int maximum);
-    /// "Output 11 + 12": whole words that both begin with are said once.
+    /// Returns a name such as "Output 11 + 12". If both names begin with the same words, these words appear only once.
     static juce::String getNameForChannelPair(const juce::String& name1, const juce::String& name2);
 
 private:

@@ -47,7 +47,7 @@ TEST(ChannelList, SwitchingKeepsToTheLimits)
 
 struct ChannelListOnScreen : testing::Test, test::Screen
 {
-    /// Channel 1 alone is active.
+    /// Shows the output channels of a device. Only the first channel is on.
     void showList(int minimum, int maximum, bool inPairs)
     {
         manager.addAudioDeviceType(std::make_unique<test::FakeAudioDeviceType>());

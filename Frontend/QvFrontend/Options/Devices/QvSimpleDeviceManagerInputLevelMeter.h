@@ -1,4 +1,4 @@
-// Shows how loud the audio device's input is.
+// Shows the input level of the audio device.
 
 #pragma once
 
@@ -18,7 +18,7 @@ public:
 private:
     void timerCallback() override;
 
-    /// The manager measures only while somebody holds this.
+    /// The device manager measures the level only while this object exists.
     const juce::AudioDeviceManager::LevelMeter::Ptr inputLevel;
     float level = 0;
 };

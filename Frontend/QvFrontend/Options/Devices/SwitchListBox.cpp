@@ -11,7 +11,7 @@ SwitchListBox::SwitchListBox(juce::String noItemsText, Colours listColours)
 {
     setModel(this);
     setOutlineThickness(1);
-    // With an opaque one the list's viewport would cover the message.
+    // The list must be transparent, because it covers the message that paint() shows if there are no rows.
     setColour(backgroundColourId, juce::Colours::transparentBlack);
     setColour(outlineColourId, juce::Colours::transparentBlack);
 }

@@ -1,4 +1,4 @@
-// A list of names, each with "on" or "off" at its right.
+// A list of names that the user can switch on and off. Each row shows "on" or "off" on the right.
 
 #pragma once
 
@@ -7,7 +7,7 @@
 namespace Sampler
 {
 
-/// A click anywhere in a row switches it, and so does Return. The selection isn't drawn.
+/// To switch a row, the user clicks it or presses the Return key. The list doesn't show which row is selected.
 class SwitchListBox : public juce::ListBox, protected juce::ListBoxModel
 {
 public:
@@ -33,9 +33,9 @@ protected:
     SwitchListBox(juce::String noItemsText, Colours listColours);
     ~SwitchListBox() override;
 
-    /// Repaints only if they differ from those shown.
+    /// Repaints the list only if the rows have changed.
     void setRows(std::vector<Row> newRows);
-    /// Does nothing for a row that isn't there.
+    /// Does nothing if there is no row with this index.
     void switchRow(int row);
 
 private:

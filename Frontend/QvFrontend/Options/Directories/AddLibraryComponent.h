@@ -1,4 +1,4 @@
-// The dialog that asks for a content directory, typed or chosen.
+// The dialog in which the user types or chooses a directory for content.
 
 #pragma once
 
@@ -16,7 +16,8 @@ public:
     class Listener
     {
     public:
-        /// The path is whatever the user has left in the field.
+        /// Called when the user has clicked "OK" or "Cancel". `path` is the text that the user has typed, and may not
+        /// be an existing directory.
         virtual void addLibrary(AddLibraryComponent* source, bool confirmed, const juce::String& path) = 0;
 
     protected:

@@ -1,4 +1,4 @@
-// The dialog that confirms a content directory's removal, and asks where its content is to go.
+// The dialog that opens before a content directory is removed. It asks where the content should be moved.
 
 #pragma once
 
@@ -14,7 +14,7 @@ public:
     class Listener
     {
     public:
-        /// `deletesContent` is always false: the check box only disables the choice of a target.
+        /// `deletesContent` is always false. The check box in the dialog only disables the list of target directories.
         virtual void confirmation(DeleteConfirmationComponent* source, bool confirmed, int index,
                                   const juce::String& moveTarget, bool deletesContent) = 0;
 
@@ -27,7 +27,8 @@ public:
     void addListener(Listener* listener) { listeners.add(listener); }
     void removeListener(Listener* listener) { listeners.remove(listener); }
 
-    /// For the directory in that row. The first choice is preselected; the check box stays as it was left.
+    /// `index` is the row of the directory that the user wants to remove. `choices` are the directories to which its
+    /// content can be moved. The first of them is selected. The check box isn't reset.
     void initialise(int index, const juce::StringArray& choices);
 
     void paint(juce::Graphics& g) override;

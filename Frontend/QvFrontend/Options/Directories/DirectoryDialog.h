@@ -1,4 +1,5 @@
-// What the two dialogs of the directory list share: a title, two lines of explanation, "Cancel" and "OK".
+// The base class of the dialogs that add and remove a content directory. It shows a title, two lines of text, and the
+// buttons "Cancel" and "OK".
 
 #pragma once
 
@@ -7,7 +8,7 @@
 namespace Sampler
 {
 
-/// It only reports the answer. Its owner acts on that, and closes the window.
+/// The dialog only reports the user's answer. Its owner does the work, and closes the window.
 class DirectoryDialog : public juce::Component
 {
 public:

@@ -10,7 +10,7 @@ namespace
 
 constexpr int rowHeight = 30;
 
-/// Of a long path, the beginning and the last folder.
+/// If the path is too long for its row, returns only the beginning and the last folder.
 juce::String shorten(const juce::String& path)
 {
     constexpr float widestPath = 213.7275f, widestHead = 85.491f;
@@ -67,7 +67,8 @@ void QvOptionsDirectoriesComponent::addDirectory(const juce::String& path, bool 
 
 void QvOptionsDirectoriesComponent::removeDirectory(int index)
 {
-    // An open question knows its directory by the row.
+    // Close the dialog that asks before a directory is removed. It refers to the directory by its row, and the rows
+    // change now.
     if (deleteDialog.isShowing())
         dismissDialog();
     directories.remove(index);

@@ -1,4 +1,4 @@
-// A list of content directories, with dialogs to add and remove them. No page places it.
+// A list of content directories, with dialogs to add and remove them. No page uses this list at the moment.
 
 #pragma once
 
@@ -12,8 +12,8 @@ namespace Sampler
 
 class QvDialogWindow;
 
-/// The list lives only here: nothing is checked, stored, moved or deleted on disk. The widget sets its own height, and
-/// the user can't remove the last directory.
+/// The list exists only in this widget: it isn't saved, and no files are moved or deleted. The widget adapts its height
+/// to the list. The user can't remove the last directory.
 class QvOptionsDirectoriesComponent : public ValueWidget,
                                       private DeleteConfirmationComponent::Listener,
                                       private AddLibraryComponent::Listener
@@ -22,9 +22,9 @@ public:
     QvOptionsDirectoriesComponent();
     ~QvOptionsDirectoriesComponent() override;
 
-    /// A path that is listed already gets no second row.
+    /// Adds the path, unless it is already in the list.
     void addDirectory(const juce::String& path, bool notify);
-    /// These notify also when there is no such directory.
+    /// These functions notify the listeners even if there is no such directory.
     void removeDirectory(int index);
     void removeDirectory(const juce::String& path) { removeDirectory(directories.indexOf(path)); }
     const juce::StringArray& getAllDirectories() const { return directories; }

@@ -1,4 +1,4 @@
-// One value of a model, for a widget that knows no model.
+// Lets a widget read and change a value of a model, without depending on the model's class.
 
 #pragma once
 
@@ -29,9 +29,9 @@ public:
 
     std::function<T()> getter;
     std::function<void(T)> setter;
-    /// If there is one, it is sent after every write.
+    /// This message is sent after each change. May be null.
     std::shared_ptr<IMessage> message;
-    /// `storage` is used in place of the two functions.
+    /// If this is true, `storage` is used instead of `getter` and `setter`.
     bool directAccess = false;
     T* storage = nullptr;
 };

@@ -1,4 +1,5 @@
-// A note's name, changed by dragging up and down, or from a menu after a double click. No page places it.
+// Shows the name of a note. To change the note, the user drags up or down, or double-clicks and chooses from a menu. No
+// page uses this widget at the moment.
 
 #pragma once
 
@@ -9,13 +10,14 @@
 namespace Sampler
 {
 
-/// A drag stops at note 127; the menu has every note that has a name.
+/// Dragging stops at the highest MIDI note, 127. The menu offers higher notes too, because it contains all notes that
+/// have a name.
 class QvDraggableNoteEdit : public DraggableComponent
 {
 public:
     QvDraggableNoteEdit();
 
-    /// Without a value the edit ignores the mouse.
+    /// If the value is null, the widget ignores the mouse.
     void setValue(ModelValue<unsigned int>* newValue);
 
     void resized() override { noteLabel.setBounds(getLocalBounds()); }

@@ -1,4 +1,5 @@
-// The chord arranger's panel: its settings, and a row for each instrument that it can spread a chord over.
+// The panel of the chord arranger, which distributes the notes of a chord among several instruments. The panel has a
+// row for each of these instruments.
 
 #pragma once
 
@@ -13,14 +14,15 @@ namespace Sampler
 class QvMidiChordsArrangerComponent : public SelfStyled<juce::Component, QvRoundCheckBoxLF, OwnLook::notInstalled>
 {
 public:
-    /// One instrument, as it was when the row was made. Its name is the instrument's title.
+    /// The row of one instrument. It doesn't follow later changes of the instrument. The name of this component is the
+    /// title of the instrument.
     class QvArrangerInstrumentComponent : public juce::Component
     {
     public:
         QvArrangerInstrumentComponent(const juce::String& title, juce::String instrumentId,
                                       juce::Colour instrumentColour, int channel, int keyRangeLow, int keyRangeHigh);
 
-        /// The name of the note that it plays; empty for none.
+        /// Shows the name of the note that the instrument is playing. An empty text means that it isn't playing.
         void setNoteText(const juce::String& text);
         const juce::String& getNoteText() const { return noteText; }
 
@@ -41,7 +43,7 @@ public:
 
     using Row = QvArrangerInstrumentComponent;
 
-    /// A label over the buttons for a low, a middle and a high range.
+    /// A label with three buttons below it, for a low, a middle and a high range.
     struct VoiceRange
     {
         explicit VoiceRange(const juce::String& voice);
@@ -55,16 +57,16 @@ public:
 
     void initChords(const juce::StringArray& names);
 
-    /// The rows are in the order of their channels.
+    /// Adds a row. The rows are sorted by MIDI channel.
     Row& addInstrument(const juce::String& title, const juce::String& id, juce::Colour colour, int midiChannel,
                        int keyRangeLow, int keyRangeHigh);
-    /// Leaves a gap until the next layout.
+    /// The other rows don't close the gap until the next layout.
     void removeInstrument(const juce::String& id);
     const juce::OwnedArray<Row>& getRows() const { return rows; }
 
-    /// The row shows `noteName` while its instrument plays.
+    /// Shows `noteName` in the instrument's row, or nothing if `isPlaying` is false.
     void setCurrentPlayingInstrument(const juce::String& id, bool isPlaying, const juce::String& noteName = {});
-    /// The titles of the rows that show a note.
+    /// Returns the titles of the instruments that are playing a note.
     juce::StringArray getCurrentPlayingInstruments() const;
 
     void paint(juce::Graphics&) override;

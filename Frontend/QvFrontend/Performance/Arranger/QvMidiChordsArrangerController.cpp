@@ -61,7 +61,8 @@ void QvMidiChordsArrangerController::bind(Panel& arrangerPanel, QvInstrumentMode
         {
             if (instrument->canAccompany())
                 addRow(*instrument);
-            // Older projects may have the mark only on one that is no longer listed.
+            // Check instruments that have no row, too. In older projects, only such an instrument may contain the
+            // information that the user has chosen the lead and bass instruments.
             hasUserChosenRoles |= instrument->arrangerVoiceSettingsModified.get();
         }
     if (!hasUserChosenRoles)
@@ -130,11 +131,11 @@ std::shared_ptr<QvInstrumentModel> QvMidiChordsArrangerController::findInstrumen
     return model->instruments.find([&](const auto& instrument) { return rowId == instrument.instanceId.c_str(); });
 }
 
-// Following the models
+// Functions that are called when a model changes
 
 void QvMidiChordsArrangerController::onInstrumentAdded(std::size_t index)
 {
-    // Its loader has yet to give it a title and a range.
+    // Add the row later, because the instrument doesn't have its title and its key range yet.
     if (const auto instrument = model->instruments.at(index))
         juce::MessageManager::callAsync(weakCallback(
             [this, id = instrument->instanceId]
@@ -165,7 +166,7 @@ void QvMidiChordsArrangerController::onHeldNotesChanged()
     panel->currentChordLabel.setText(source->currentChordName.get(), juce::dontSendNotification);
 }
 
-// The user's gestures
+// Functions that are called when the user changes something
 
 void QvMidiChordsArrangerController::onVoiceRangeClicked(const Voice& voice, int range)
 {
@@ -195,7 +196,8 @@ void QvMidiChordsArrangerController::onRoleButtonClicked(const Role& role)
 {
     for (const auto* row : panel->getRows())
         if (const auto instrument = findInstrument(row->id))
-            // The mark keeps the default roles from coming back at the next bind().
+            // Remember that the user has chosen the lead and bass instruments. Otherwise, the next bind() would choose
+            // the default ones again.
             if (((*instrument).*role.state).set((row->*role.button).getToggleState()))
                 instrument->arrangerVoiceSettingsModified.set(true);
 }

@@ -1,4 +1,5 @@
-// Connects a chord arranger's panel to the instrument that detects the chords, and to those that play them.
+// Connects the panel of the chord arranger with the instruments. One instrument detects the chords, and the others play
+// their notes.
 
 #pragma once
 
@@ -12,17 +13,19 @@ class QvInstrumentModel;
 class QvMidiChordsArrangerComponent;
 class QvSamplerModel;
 
-/// It follows the list of instruments and the notes. The settings are shown as they were at bind().
+/// The panel always shows the current instruments and notes. But it shows the settings as they were when bind() was
+/// called.
 class QvMidiChordsArrangerController : public Controller, public Undoable
 {
 public:
     QvMidiChordsArrangerController(juce::String panelName, MasterController& masterController,
                                    juce::UndoManager& instanceUndoManager);
 
-    /// Once. The instrument is held weakly, and the other two outlive the controller.
+    /// Call this only once. The panel and the sampler model must outlive the controller. The instrument doesn't have
+    /// to.
     void bind(QvMidiChordsArrangerComponent& arrangerPanel, QvInstrumentModel& arrangerInstrument,
               QvSamplerModel& samplerModel);
-    /// The panel does nothing afterwards.
+    /// Disconnects the panel from the models. Afterwards, its buttons have no effect.
     void unbindBackend();
 
     const juce::String name;

@@ -1,4 +1,5 @@
-// Makes the rows of the tables of "PerformancePage" from the signatures of plain functions.
+// Helps to write the tables of functions that scripts can call through the object "PerformancePage". Each row is
+// created from a plain C++ function.
 
 #pragma once
 
@@ -12,14 +13,14 @@ using Object = PerformancePageJAVASCRIPTObject;
 using Page = QvPerformancePageView;
 using Text = const juce::String&;
 
-/// A coordinate or a length, small enough for any sum of them and for the renderer.
+/// A coordinate or a length. convert() limits it to 16 bits, so that calculations with it can't overflow.
 struct Pixels
 {
     float value;
     int whole() const { return static_cast<int>(value); }
 };
 
-/// What is no number counts as 0.
+/// Converts a script's value to a number between `-limit` and `limit`. Anything that isn't a number becomes 0.
 inline double toNumber(const juce::var& value, double limit)
 {
     const double number = value;
@@ -65,8 +66,12 @@ Target* findTarget(const Object& object, ScriptArguments arguments)
         return page->getCurrentGraphics();
 }
 
-/// The function's first parameter says what it acts on: the page, the paint in progress, or an element of that kind,
-/// whose id is then the script's first argument. Without that it isn't called. The others take the script's arguments.
+/// Creates a table row, so that scripts can call `function` by this name. The first parameter of the function is the
+/// object that it works with: the page, the juce::Graphics that is being used for painting, or an element of the page.
+/// For an element, the script passes the id of the element as the first argument. If the object doesn't exist, the
+/// function isn't called, and the script gets `undefined`.
+///
+/// The other parameters of the function are the script's other arguments.
 template <typename Result, typename Target, typename... Parameters>
 Object::Function row(const char* name, Result (*function)(Target&, Parameters...))
 {
@@ -89,7 +94,7 @@ Object::Function row(const char* name, Result (*function)(Target&, Parameters...
             }};
 }
 
-/// The same for a lambda without captures.
+/// Creates a table row for a lambda without captures.
 template <typename Lambda>
 Object::Function row(const char* name, Lambda lambda)
 {

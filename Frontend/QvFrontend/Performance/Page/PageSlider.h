@@ -1,4 +1,4 @@
-// The slider that a script adds to its page.
+// A slider that a script has added to the performance page.
 
 #pragma once
 
@@ -12,7 +12,7 @@ class PageSlider : public juce::Slider
 public:
     using Slider::Slider;
 
-    /// A pair of values that the script may keep here. JUCE has one only in the styles with two thumbs.
+    /// A script can store two values in the slider. JUCE offers this only for sliders with two thumbs.
     void setMarkedRange(double first, double second) { marked = juce::Range<double>::between(first, second); }
     juce::Range<double> getMarkedRange() const
     {

@@ -1,4 +1,4 @@
-// "PerformancePage": the functions for the page itself, for any element, and for drawing.
+// The functions of the script object "PerformancePage" for the page itself, for all kinds of elements, and for drawing.
 
 #include "QvFrontend/Performance/Page/PerformancePageJAVASCRIPTObject.h"
 

@@ -1,4 +1,5 @@
-// "PerformancePage": what a script builds its page with. docs/scripting.md lists the functions.
+// The script object "PerformancePage". With its functions, the script of an instrument builds the performance page.
+// docs/scripting.md lists the functions.
 
 #pragma once
 
@@ -9,8 +10,9 @@ namespace Sampler
 
 class QvPerformancePageView;
 
-/// It lasts as long as a script holds it, which may be longer than its page, and a note section may call it on the
-/// audio thread. Without a page every function but "print" answers undefined.
+/// This object exists as long as a script refers to it, even if its page has been closed. A script may also call it on
+/// the audio thread, while handling a note. In both cases, there is no page, and all functions except `print` return
+/// `undefined`.
 class PerformancePageJAVASCRIPTObject : public juce::DynamicObject
 {
 public:
@@ -18,9 +20,9 @@ public:
 
     explicit PerformancePageJAVASCRIPTObject(QvPerformancePageView& pageView);
 
-    /// Message thread, before the page ends or shows another instrument.
+    /// Call this on the message thread, before the page is destroyed or shows another instrument.
     void leavePage() { page = nullptr; }
-    /// Null after leavePage(), and off the message thread.
+    /// Returns null after leavePage(), and on all threads except the message thread.
     QvPerformancePageView* findPage() const;
 
 private:

@@ -1,4 +1,5 @@
-// "PerformancePage": the functions for the articulation selector, the poly-map circle and the chord arranger.
+// The functions of the script object "PerformancePage" for the articulation selector, the poly-map circle and the chord
+// arranger.
 
 #include "QvFrontend/Performance/Page/PerformancePageJAVASCRIPTObject.h"
 
@@ -15,7 +16,7 @@ using namespace PageFunctionRows;
 using Selector = QvSingleArticulationView;
 using Circle = QvPolyMapView;
 
-/// Unless the selector has one with that title and note.
+/// Adds a card, unless there is already one with the same title and the same note.
 void addCard(Selector& selector, Text title, Text note, int position)
 {
     auto titles = selector.getTitles(), notes = selector.getNotes();

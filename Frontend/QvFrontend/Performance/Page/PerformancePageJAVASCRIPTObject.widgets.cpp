@@ -1,4 +1,4 @@
-// "PerformancePage": the functions for buttons, labels, sliders and menus.
+// The functions of the script object "PerformancePage" for buttons, labels, sliders and menus.
 
 #include "QvFrontend/Performance/Page/PerformancePageJAVASCRIPTObject.h"
 
@@ -16,7 +16,7 @@ using Button = juce::Button;
 using Menu = juce::ComboBox;
 using Justification = juce::Justification;
 
-// Scripts know the entries of these tables by their places.
+// Scripts refer to the entries of these tables by their indices, so don't change the order.
 
 constexpr int buttonColours[] = {juce::TextButton::buttonColourId, juce::TextButton::buttonOnColourId,
                                  juce::TextButton::textColourOffId, juce::TextButton::textColourOnId};
@@ -89,7 +89,7 @@ void setFont(QvLabel& label, int code)
         label.setQvFont(fonts[code]);
 }
 
-// The sliders of type 7 are knobs.
+// If a script adds a slider of type 7, the element is a QvKnobWidget. All other sliders are PageSliders.
 
 void setSliderValue(juce::Component& element, double value)
 {
@@ -118,7 +118,7 @@ void addItem(Menu& menu, Text text, int itemId, bool isEnabled)
         menu.getRootMenu()->addItem(itemId, text, isEnabled);
 }
 
-/// The others all end up enabled.
+/// Removes the item at this position. Afterwards, all other items are enabled, even those that were disabled before.
 void removeItem(Menu& menu, int position)
 {
     const auto before = *menu.getRootMenu();
@@ -137,7 +137,8 @@ void setItemText(Menu& menu, int position, Text text)
             items.getItem().text = text;
 }
 
-/// By the id alone: JUCE's own answer is -1 once the item's text has changed.
+/// Finds the selected item by its id. JUCE's own function, getSelectedItemIndex(), returns -1 if the text of the item
+/// was changed.
 int getSelectedPosition(Menu& menu)
 {
     return menu.indexOfItemId(menu.getSelectedIdAsValue().getValue());

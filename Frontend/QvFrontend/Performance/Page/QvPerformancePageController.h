@@ -1,4 +1,4 @@
-// Gives the performance page to the selected instrument's script, and runs its sections when things happen.
+// Connects the performance page with the script of the selected instrument, which builds this page.
 
 #pragma once
 
@@ -17,11 +17,16 @@ class PerformancePageJAVASCRIPTObject;
 class QvMidiChordsArrangerController;
 class QvPolyMapController;
 
-/// It follows the selection by itself. A section can change the selection, so the page may be unbound, and bound again,
-/// inside any of them. What one causes after its end waits for the next tick, and so does what notes change, so that
-/// many changes run a section once in each. A section holds the script lock, for which the audio side may be waiting
-/// with the MIDI mutex: no handler here may wait for that mutex. The page is painted anew after each, because what a
-/// script draws depends on its variables.
+/// The script consists of sections. Each section handles one kind of event, for example `#ON_PAINT`. After each
+/// section, the page is repainted, because the script may draw the values of its variables.
+///
+/// A section can select another instrument. So the page may be bound to another instrument while a section is running.
+///
+/// If notes change the instrument, the section for this change runs at the next tick of the timer. So it runs only
+/// once, even if there were many changes.
+///
+/// While a section is running, it holds the script lock. The audio thread may wait for this lock while it holds the
+/// MIDI mutex. To prevent a deadlock, the functions of this class must never wait for the MIDI mutex.
 class QvPerformancePageController : public Controller,
                                     public Undoable,
                                     public juce::Timer,
@@ -30,10 +35,10 @@ class QvPerformancePageController : public Controller,
 {
 public:
     QvPerformancePageController(MasterController& masterController, juce::UndoManager& instanceUndoManager);
-    /// Empties the page, and runs no section.
+    /// Clears the page, but doesn't run any section of the script.
     ~QvPerformancePageController() override;
 
-    /// Once. Both outlive the controller.
+    /// Call this only once. Both objects must outlive the controller.
     void bind(QvPerformancePageView& pageView, QvSamplerModel& samplerModel);
 
     void timerCallback() override;
@@ -43,9 +48,10 @@ private:
     {
         bool operator==(const ChildName&) const = default;
 
-        /// As scripts know it. The note stands for the switch's value, whatever its type.
+        /// The title and the switch value, as scripts see them. The switch value is given as a note name, even if it is
+        /// the value of a MIDI controller or a program number.
         juce::String title, note;
-        /// As the list shows it.
+        /// The switch value, as the instrument list shows it.
         juce::String switchText;
     };
     using ChildNames = std::vector<ChildName>;
@@ -67,7 +73,7 @@ private:
     void unbindBackend();
     void leavePage();
 
-    /// False when the page isn't bound as it was before the section.
+    /// Returns false if the section has caused the page to be unbound, or to be bound again.
     bool run(ScriptSection section);
     void onInstrumentSwitchModeChanged();
     void onInstrumentColorChanged();
@@ -101,14 +107,15 @@ private:
     QvPerformancePageView* page = nullptr;
     QvSamplerModel* model = nullptr;
     std::weak_ptr<QvInstrumentModel> instrument;
-    /// A new one for each binding; null while unbound.
+    /// Each time the page is bound to an instrument, a new object is created. Null if the page isn't bound.
     juce::ReferenceCountedObjectPtr<PerformancePageJAVASCRIPTObject> pageObject;
-    /// While the page is being bound or unbound. What its sections select meanwhile is followed at the next tick.
+    /// True while the page is being bound or unbound. If a section selects another instrument in the meantime, the page
+    /// shows it at the next tick.
     bool isChangingInstrument = false;
     bool isRunningSection = false;
-    /// One of each source.
+    /// Contains at most one event from each source.
     std::deque<PostponedEvent> postponedEvents;
-    /// As the script has last seen them.
+    /// The names that the script was last informed about.
     ChildNames childNames;
     std::optional<VisibilityWatcher> ticking;
 };

@@ -18,7 +18,7 @@ using ButtonType = QvPerformancePageView::ButtonType;
 
 constexpr int cardMilliseconds = 166;
 
-/// By SliderType.
+/// The index is the number of a SliderType.
 constexpr std::pair<Slider::SliderStyle, Slider::TextEntryBoxPosition> sliderStyles[] = {
     {Slider::LinearHorizontal, Slider::NoTextBox},    {Slider::LinearHorizontal, Slider::TextBoxAbove},
     {Slider::LinearHorizontal, Slider::TextBoxBelow}, {Slider::LinearVertical, Slider::NoTextBox},
@@ -40,7 +40,8 @@ std::unique_ptr<juce::Button> makeButton(const juce::String& id, const juce::Str
 
 } // namespace
 
-/// Hears of each repaint of the page and of what lies on it.
+/// Receives all requests to repaint the page or one of its elements. If the script makes such a request while it is
+/// drawing, the repaint is postponed until repaintChangesOfDrawing() is called.
 class QvPerformancePageView::RepaintFilter : public juce::CachedComponentImage
 {
 public:
@@ -84,11 +85,11 @@ QvPerformancePageView::QvPerformancePageView()
 
 QvPerformancePageView::~QvPerformancePageView()
 {
-    // It would still be asked while the members end.
+    // Remove the RepaintFilter first, because the members still call it while they are being destroyed.
     setCachedComponentImage(nullptr);
 }
 
-// The elements
+// Elements
 
 template <typename Element, typename Base>
 void QvPerformancePageView::add(std::unique_ptr<Element> element, const juce::String& id, bool visible,
@@ -121,7 +122,7 @@ void QvPerformancePageView::addLabel(const juce::String& id, const juce::String&
 void QvPerformancePageView::addSlider(const juce::String& id, const juce::String& title, const juce::String& suffix,
                                       SliderType type, double minimum, double maximum, double interval, bool visible)
 {
-    // JUCE divides by the range's length.
+    // The range must not be empty, because JUCE divides by its length.
     if (maximum <= minimum)
         maximum = minimum + std::max(1.0, std::abs(minimum)) * 1e-12;
     interval = std::max(interval, 0.0);
@@ -136,7 +137,7 @@ void QvPerformancePageView::addSlider(const juce::String& id, const juce::String
     auto slider = std::make_unique<PageSlider>(style, textBox);
     slider->setRange(minimum, maximum, interval);
     slider->setTextValueSuffix(suffix);
-    // Of the plus and minus, which stand on the dark page.
+    // This is the colour of the plus and the minus. In the default colour, they would be hard to see on the dark page.
     if (style == Slider::IncDecButtons)
         slider->setColour(Slider::backgroundColourId, QvLookAndFeel::getQvColour(QvColours::light));
     slider->setLookAndFeel(&plainLook);
@@ -173,7 +174,8 @@ void QvPerformancePageView::selectMenuItem(const juce::String& id, int position)
         return;
     const int before = menu->getSelectedId();
     menu->setSelectedItemIndex(position, juce::dontSendNotification);
-    // JUCE's own notification is a message, and two menus that set each other would keep the thread from any rest.
+    // JUCE's own notification isn't used here. If two menus changed each other, these notifications would keep the
+    // message thread busy forever.
     if (menu->getSelectedId() != before)
         listeners.call(&Listener::onMenuSetByScript, menu);
 }

@@ -1,4 +1,5 @@
-// The page on which an instrument's script puts its elements, beside the panels for tempo and variations.
+// The page on which the script of an instrument shows its own elements, such as buttons and sliders. The panels for the
+// tempo and the variations are on the left.
 
 #pragma once
 
@@ -16,14 +17,15 @@ class QvSingleArticulationView;
 class ScriptRunner;
 enum class ScriptSection;
 
-/// An element's id is its name. Ids needn't be unique: the first one is found.
+/// A script refers to an element by its id, which is the name of the component. If several elements have the same id,
+/// the first one is used.
 class QvPerformancePageView : public juce::Component, private juce::AsyncUpdater
 {
-    // First, so that they outlive what they draw.
+    // Declared first, because the elements use these objects until they are destroyed.
     QvLookAndFeel plainLook, buttonLook;
 
 public:
-    /// Hears of every new element, and of a menu whose selection a section has changed.
+    /// Informed about each new element. If a script selects another item in a menu, onMenuSetByScript() is called.
     class Listener
     {
     public:
@@ -41,11 +43,12 @@ public:
         ~Listener() = default;
     };
 
-    // Scripts know these by number. Any other number adds nothing.
+    // Scripts use the numbers of these values, so don't change their order. If a script uses any other number, no
+    // element is added.
 
     enum class ButtonType
     {
-        /// Shows its id, and has the text as its tooltip.
+        /// The button shows its id. The text is its tooltip.
         text,
         viewSelector,
         rounded,
@@ -70,11 +73,13 @@ public:
     void addListener(Listener* listener) { listeners.add(listener); }
     void removeListener(Listener* listener) { listeners.remove(listener); }
 
-    /// Look 0 is plain and 1 inverts while the button is on. With any other the button inherits its look.
+    /// If `look` is 0, the button is plain. If it is 1, the colours are inverted while the button is on. Otherwise, the
+    /// button looks like other buttons in the window.
     void addButton(const juce::String& id, const juce::String& text, ButtonType type, int look, bool visible,
                    bool isOn);
     void addLabel(const juce::String& id, const juce::String& text, bool visible);
-    /// Only a knob has a title, and only the others have a suffix. An empty range holds the slider at its minimum.
+    /// `title` is only used for knobs, and `suffix` only for all other types. If the maximum isn't greater than the
+    /// minimum, the slider stays at the minimum.
     void addSlider(const juce::String& id, const juce::String& title, const juce::String& suffix, SliderType type,
                    double minimum, double maximum, double interval, bool visible);
     void addMenu(const juce::String& id, bool visible);
@@ -84,18 +89,21 @@ public:
 
     void selectMenuItem(const juce::String& id, int position);
 
-    /// Null when there is none.
+    /// Returns null if there is no element with this id.
     juce::Component* getUIElement(const juce::String& id) const;
-    /// Takes all elements off the page. They are deleted later, since one of them may be running the script.
+    /// Removes all elements from the page. They are deleted later, because one of them may have started the script that
+    /// is calling this function.
     void reset();
 
-    /// Whose sections lay the page out and paint it. The pointer keeps its instrument alive while it is locked.
+    /// Sets the script that lays out and paints the page. The pointer must share the ownership of the instrument, so
+    /// that the instrument isn't deleted while its script is running.
     void setScriptRunner(std::weak_ptr<ScriptRunner> instrumentRunner);
-    /// Null outside paint().
+    /// Returns null except while the page is being painted.
     juce::Graphics* getCurrentGraphics() const { return currentGraphics; }
-    /// For a tick. What the script has changed on the page while it drew would paint it again at once, and so on.
+    /// Repaints the page if the script has changed it while drawing. Call this from a timer. If the page were repainted
+    /// immediately, the script would draw and change it again, without end.
     void repaintChangesOfDrawing();
-    /// In milliseconds, since the last call.
+    /// Returns how many milliseconds the script has spent on drawing since the last call.
     std::uint32_t takeDrawingTime() { return std::exchange(drawingTime, 0); }
     void showInfoLabels(bool visible);
 

@@ -1,4 +1,5 @@
-// Sections that set themselves off again and again. The window has to live with them.
+// Tests scripts that run again and again, because their sections cause the events that they handle. The window must
+// still respond.
 
 #include "QvBackend/Scripting/ScriptLock.h"
 #include "QvFrontend/Performance/testing/PerformanceRig.h"
@@ -14,7 +15,8 @@ namespace
 
 struct RunawayScript : testing::Test, test::PerformanceRig
 {
-    /// False when the section has come to rest. What keeps the thread from any rest would hang here.
+    /// Returns true if the script runs again and again. If the script kept the message thread busy all the time, this
+    /// function would never return.
     bool runsOnAndOn()
     {
         const int before = model.getGlobalVariable("runs");
@@ -98,7 +100,7 @@ TEST_F(RunawayScript, TheWindowDoesNotWaitForANotesSection)
         instrument.color.set(1);
         awaitTimers();
     }
-    // A wait would have been given up, and reported: the section ended only after all this.
+    // If the window had waited for the section, it would have given up after some time, and reported an error.
     ASSERT_TRUE(reports.messages().empty());
     EXPECT_TRUE(waitUntil([&] { return static_cast<int>(model.getGlobalVariable("runs")) == 1; }));
 }

@@ -15,7 +15,7 @@ namespace
 using testing::HasSubstr;
 using testing::SizeIs;
 
-/// A section that appends the word to the global "log".
+/// Returns a section of a script. The section adds `word` to the global variable "log", and then runs `code`.
 std::string logging(const std::string& marker, const std::string& word, const std::string& code = {})
 {
     return marker + "\nModel.setGlobal('log', Model.getGlobal('log') + '" + word + " ');" + code + "\n#END_ON\n";
@@ -42,7 +42,7 @@ struct ScriptedPage : testing::Test, test::PerformanceRig
         return log;
     }
 
-    /// Runs the statements, and answers with the last one's value as JSON.
+    /// Runs the statements as a script. Returns the value of the last statement as JSON.
     std::string evaluate(const juce::String& code)
     {
         const int last = code.lastIndexOf("; ") + 1;
@@ -436,14 +436,16 @@ TEST_F(PerformanceArranger, ListsWhatItPlaysAndFindsItOnItsPresentChannel)
     unlisted->performanceType.set("custom");
     expectTwoRows();
 
-    // Older projects may have the user's choice only there.
+    // In older projects, only an instrument that isn't in the list may contain the information that the user has chosen
+    // the lead and bass instruments.
     unlisted->arrangerVoiceSettingsModified.set(true);
     model.instruments.at(0)->arrangerLeadVoiceState.set(false);
     select(0);
     select(2);
     expectTwoRows();
     EXPECT_FALSE(isLead(0));
-    // On another arranger it stands for that one's own settings.
+    // If this instrument is a chord arranger itself, the information only refers to its own settings, and is ignored
+    // here.
     unlisted->performanceType.set("script");
     select(0);
     select(2);

@@ -24,7 +24,7 @@ void drawWedge(juce::Graphics& g, const juce::Path& wedge, const juce::Slider& s
     g.strokePath(wedge, getThinStroke(slider.getWidth(), slider.getHeight()));
 }
 
-/// The tick at the zone's end, and the line from it to a label that was moved.
+/// Returns a short line at the end of the zone. If the label was moved, adds another line that leads to the label.
 juce::Path makeLabelLines(const ZoneLayout& layout)
 {
     const auto [x, y] = layout.end;

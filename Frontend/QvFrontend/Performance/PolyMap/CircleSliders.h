@@ -1,4 +1,4 @@
-// The concentric sliders that make up the poly-map circle, and their looks.
+// The sliders of the poly-map circle (QvPolyMapView), and the classes that draw them.
 
 #pragma once
 
@@ -7,13 +7,15 @@
 namespace Sampler
 {
 
-/// A zone. Its value is its last one on the axis, and it takes clicks at its end and on its label only.
+/// A zone of the circle, which is the range of one articulation. The value of the slider is the end of this range. The
+/// slider reacts to the mouse only at the end of the zone and on its label.
 class CustomSlider : public juce::Slider
 {
 public:
     CustomSlider() : Slider(Rotary, NoTextBox) {}
 
-    /// Zones that start at the same value have an empty span, which a slider's range can't be.
+    /// Sets the first and the last value of the zone. They can be equal, if several zones start at the same value. A
+    /// juce::Slider can't have an empty range, so the zone stores these values itself.
     void setSpan(int from, int to);
     int getFrom() const { return spanStart; }
     int getTo() const { return spanEnd; }
@@ -26,7 +28,8 @@ private:
     int spanStart = 0, spanEnd = 0;
 };
 
-/// An arc beside the circle. It takes clicks near the arc and on its pill only.
+/// The arc next to the circle, with a handle that contains the word "Dynamic". The slider reacts to the mouse only near
+/// the arc and on the handle.
 class CustomDynamicSlider : public juce::Slider
 {
 public:
@@ -35,7 +38,7 @@ public:
     bool hitTest(int x, int y) override;
 };
 
-/// For a CustomSlider.
+/// Draws a CustomSlider.
 class CenterPieceSliderLookAndFeel : public QvLookAndFeel
 {
 public:

@@ -26,10 +26,10 @@ constexpr std::pair<SwitchButton QvPolyMapView::*, Tracking> trackingButtons[] =
     {&QvPolyMapView::speedButton, Tracking::SPEED},
 };
 
-/// Zone i belongs to the i-th of them.
+/// Returns the articulations of the poly map, in the order of their zones in the circle.
 std::vector<QvInstrumentModel::ArticulationPtr> listMembersOnAxis(const QvInstrumentModel& instrument)
 {
-    // By a copy of each index, since a key switch may change them meanwhile.
+    // Read each index only once, because a key switch may change the indices at the same time.
     std::multimap<int, QvInstrumentModel::ArticulationPtr> byIndex;
     for (const auto& articulation : instrument.articulations.snapshot())
         if (articulation->isInPolyMap.get())
@@ -46,7 +46,8 @@ int getSendingChannel(const QvInstrumentModel& instrument)
     return std::clamp(instrument.midiChannel.get(), 1, 16);
 }
 
-/// After a long silence the renderer leaves the engine out, until it is handed MIDI.
+/// After a long silence, the renderer doesn't call the engine until MIDI arrives. An empty buffer is enough to wake it
+/// up.
 void wakeUp(QvRendererModel& renderer)
 {
     const ScopedAsyncTriggering asAudioThread;
@@ -88,7 +89,8 @@ void QvPolyMapController::bind(QvPolyMapView& polyMapView, QvSamplerModel& sampl
                                    });
     circle->addListener(this);
 
-    // Hidden, it keeps up with the held notes on the editor's tick, which wakes the thread anyway.
+    // This timer doesn't run while the circle is hidden. The circle still has to know which notes are held, so the
+    // editor's own timer does the work in the meantime.
     ticking.emplace(*circle, *this, tickMilliseconds);
     addRefreshListener(
         [this]
@@ -118,7 +120,7 @@ void QvPolyMapController::timerCallback()
     showQueuedNotes();
 }
 
-// Following the instrument
+// Functions that are called when the instrument changes
 
 void QvPolyMapController::updateCircle()
 {
@@ -178,7 +180,7 @@ void QvPolyMapController::onPolyMapTrackingTypeChanged()
         circle->setMode(tracking == Tracking::CC ? QvPolyMapView::Mode::controller : QvPolyMapView::Mode::velocity);
 }
 
-// The user's gestures
+// Functions that are called when the user changes something
 
 void QvPolyMapController::onPolyMapPerformanceModeXFadeButton()
 {
@@ -193,7 +195,8 @@ void QvPolyMapController::onPolyMapVisualizerSliderDragged()
     const auto shown = instrument.lock();
     if (!shown)
         return;
-    // Any event ends a purge, and that must not read files under the MIDI mutex.
+    // The event may need an articulation whose samples were removed from memory. They must be loaded later, as on the
+    // audio thread, because no file may be read while the MIDI mutex is locked.
     const ScopedAsyncTriggering asAudioThread;
     SentTranspositions sent;
     shown->processMIDI(juce::MidiMessage::controllerEvent(getSendingChannel(*shown), InstrumentController::polyMap,
@@ -235,7 +238,8 @@ void QvPolyMapController::writeMovedStarts()
     if (!shown || starts.empty())
         return;
 
-    // A key switch rewrites the same records. No listener runs under the mutex.
+    // Lock the MIDI mutex, because a key switch changes the same zones. Notifications are queued, so that no listener
+    // runs while the mutex is locked.
     const ScopedAsyncTriggering asAudioThread;
     const std::lock_guard lock(model->getMidiMutex());
     const auto members = listMembersOnAxis(*shown);
@@ -265,7 +269,8 @@ void QvPolyMapController::showQueuedNotes()
     if (count == 0 && !hasQueueOverflowed)
         return;
 
-    // The notes are placed by the centre piece, whose own notification may still be on its way.
+    // Show the current controller value first, because it decides which zones the notes highlight. Its notification may
+    // not have arrived yet.
     onPerformanceValueChanged();
     noteQueue.read(count).forEach([this](int index) { showNote(queuedNotes[index]); });
     if (hasQueueOverflowed.exchange(false))
@@ -284,7 +289,8 @@ void QvPolyMapController::showNote(const NoteEvent& event)
     const bool isInRange = containsKey(shown->getKeyRange(), event.note);
     if (event.isOn && isInRange)
         circle->setNoteOnVelocity(event.note, std::clamp(juce::roundToInt(event.velocity * 127), 0, 127));
-    // A key switch may have changed the range under a held note.
+    // Release the note even if it is outside the key range, because a key switch may have changed the range while the
+    // note was held.
     else if (!event.isOn && (isInRange || circle->isNoteHeld(event.note)))
         circle->setNoteOff(event.note);
 }

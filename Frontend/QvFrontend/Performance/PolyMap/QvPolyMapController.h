@@ -1,4 +1,4 @@
-// Connects a poly-map circle to an instrument, and to the notes that are played on it.
+// Connects the poly-map circle (QvPolyMapView) with an instrument, and shows the notes that are being played.
 
 #pragma once
 
@@ -14,8 +14,9 @@ namespace Sampler
 class QvInstrumentModel;
 class QvSamplerModel;
 
-/// Its model handlers may run inside a script section, and so never wait for the MIDI mutex. What needs that, and what
-/// the audio thread reports, is left to a timer.
+/// Some functions of this class are called while a script is running. They must not wait for the MIDI mutex, because
+/// the audio thread may hold it and wait for the script. So a timer does the work that needs this mutex. The timer also
+/// shows the notes that the audio thread has reported.
 class QvPolyMapController : public Controller,
                             public Undoable,
                             public juce::Timer,
@@ -27,14 +28,15 @@ public:
                         juce::UndoManager& instanceUndoManager);
     ~QvPolyMapController() override;
 
-    /// Once. Both outlive the controller.
+    /// Call this only once. Both objects must outlive the controller.
     void bind(QvPolyMapView& polyMapView, QvSamplerModel& samplerModel);
-    /// It is held weakly.
+    /// Keeps only a weak pointer to the instrument.
     void bindBackend(QvInstrumentModel& shownInstrument);
-    /// Rebuilds the zones from the instrument, and drops boundaries that aren't written yet.
+    /// Reads the zones of the instrument again. If the user has just dragged a boundary, and the instrument doesn't
+    /// have the new value yet, this change is lost.
     void updateCircle();
 
-    // Audio thread: no locks, no allocation.
+    // These functions are called on the audio thread. They don't lock or allocate.
     void handleNoteOn(int channel, int note, float velocity) override { queue({channel, note, velocity, true}); }
     void handleNoteOff(int channel, int note, float velocity) override { queue({channel, note, velocity, false}); }
 
@@ -72,10 +74,12 @@ private:
     QvPolyMapView* circle = nullptr;
     QvSamplerModel* model = nullptr;
     std::weak_ptr<QvInstrumentModel> instrument;
-    /// By zone.
+    /// The new start values of zones whose boundaries the user has dragged, by the index of the zone. The timer passes
+    /// them to the instrument.
     std::map<int, int> movedStarts;
 
-    /// The keyboard state's lock makes one writer of its threads.
+    /// Several threads report notes, but SamplerMidiKeyboardState holds a lock while it calls this class. So only one
+    /// thread at a time writes to this queue.
     juce::AbstractFifo noteQueue{queueSize};
     std::array<NoteEvent, queueSize> queuedNotes{};
     std::atomic<bool> hasQueueOverflowed{false};

@@ -8,7 +8,7 @@ namespace
 {
 
 constexpr int recolourMilliseconds = 50;
-/// Nearly four times the usual size. Drawing takes longer with the size, without a limit.
+/// Nearly four times the usual size. Larger circles would take too long to draw.
 constexpr int largestCenterPieceSize = 2000;
 
 void setUpSlider(juce::Slider& slider, const char* name, juce::LookAndFeel& look, juce::Colour fill, int from, int to)
@@ -96,7 +96,8 @@ juce::Array<QvPolyMapView::PolyMapZoneInfo> QvPolyMapView::getArticulationInfo()
     return infos;
 }
 
-/// A zone's range ends one step beyond its value, so that a drag lets it grow step by step.
+/// Moves the boundary between this zone and the next one to the value of the zone's slider. The slider's range always
+/// ends one step after its value, so that the user can enlarge the zone step by step.
 void QvPolyMapView::moveBoundaryAfter(int zoneIndex)
 {
     auto& zone = *zones[zoneIndex];

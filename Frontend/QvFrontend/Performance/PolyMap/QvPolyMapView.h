@@ -1,4 +1,5 @@
-// The poly-map circle: the articulations on one controller axis as zones whose boundaries can be dragged.
+// The poly-map circle. It shows several articulations that share the range of velocity or of a controller. Each
+// articulation has a zone, and the user can drag the boundaries between the zones.
 
 #pragma once
 
@@ -12,7 +13,8 @@ namespace Sampler
 class QvPolyMapViewListener
 {
 public:
-    /// The value is the zone's new start divided by 127. Setting the zones reports every boundary too.
+    /// `normalisedFrom` is the new start of the zone, from 0 to 1. This function is also called for every boundary when
+    /// setArticulationInfo() is called.
     virtual void onPolyMapZoneFromValueChanged(int zoneIndex, float normalisedFrom) = 0;
 
 protected:
@@ -22,7 +24,7 @@ protected:
 /// Message thread only.
 class QvPolyMapView : public juce::Component, private juce::Timer
 {
-    // First, so that they outlive the sliders.
+    // Declared first, because the sliders use these objects until they are destroyed.
     CenterPieceSliderLookAndFeel zoneLook;
     CenterPieceVisualizerSliderLookAndFeel visualizerLook;
     CenterPieceDynamicSliderLookAndFeel dynamicsLook;
@@ -32,13 +34,14 @@ public:
     struct PolyMapZoneInfo
     {
         juce::String title;
-        /// The zone's first value on the axis.
+        /// The first value of the zone, from 0 to 127.
         int value = 0;
 
         bool operator==(const PolyMapZoneInfo&) const = default;
     };
 
-    /// What decides the zone that a note lights.
+    /// Decides which zone a note highlights: the zone of the current controller value, or the zone of the note's
+    /// velocity.
     enum class Mode
     {
         controller = 0,
@@ -50,20 +53,21 @@ public:
     void addListener(QvPolyMapViewListener* listener) { listeners.add(listener); }
     void removeListener(QvPolyMapViewListener* listener) { listeners.remove(listener); }
 
-    /// Orders them by their start, and spreads equal ones. A start below 0 counts as 0, and one above 127 gets no zone.
+    /// Sorts the zones by their start values, and moves zones with the same start apart. A start below 0 becomes 0.
+    /// Zones that start above 127 are ignored.
     void setArticulationInfo(juce::Array<PolyMapZoneInfo> infos);
     juce::Array<PolyMapZoneInfo> getArticulationInfo() const;
     void resetPolyMap() { zones.clear(); }
 
     void setInstrumentColour(juce::Colour colour);
     void setMode(Mode newMode);
-    /// For the next layout.
+    /// The new size is used at the next call of resized().
     void setCenterPieceSize(int size);
 
-    // What these light or clear shows within 50 ms, or with recolourZones().
+    // The highlights change after 50 ms, or when recolourZones() is called.
     void highlightCircle(int index, bool isHighlighted);
     void setNoteOnVelocity(int note, int velocity);
-    /// Also ends what highlightCircle() has lit.
+    /// Also removes the highlights that highlightCircle() has set.
     void setNoteOff(int note);
     void releaseAllNotes();
     bool isNoteHeld(int note) const { return noteValues.contains(note); }
@@ -71,11 +75,11 @@ public:
 
     void resized() override;
 
-    /// The centre piece.
+    /// Shows the current controller value, in the centre of the circle.
     juce::Slider visualizer{juce::Slider::Rotary, juce::Slider::NoTextBox};
     CustomDynamicSlider dynamicsSlider;
     SwitchButton crossfadeButton, velocityButton, ccButton;
-    /// Never shown.
+    /// These two buttons are never visible.
     SwitchButton speedButton, intervalButton;
 
 private:
@@ -91,7 +95,7 @@ private:
     juce::OwnedArray<CustomSlider> zones;
     int centerPieceSize = 525;
     Mode mode = Mode::controller;
-    /// The place on the axis of each held note.
+    /// For each held note, the controller value or the velocity that decides which zone the note highlights.
     std::map<int, int> noteValues;
     juce::ListenerList<QvPolyMapViewListener> listeners;
 };

@@ -14,7 +14,8 @@ void placeLabelOnLeft(ZoneLayout& layout, int maximum)
     layout.isLabelMoved = drop > 0;
 }
 
-/// Near the end of the axis the circle itself lies above and right of the zone's end.
+/// Moves the label to the right if it would cover the circle. This happens at the last zones, which end at the lower
+/// right of the circle.
 void moveLabelOffWedge(ZoneLayout& layout, juce::Point<float> start)
 {
     auto& label = layout.label;

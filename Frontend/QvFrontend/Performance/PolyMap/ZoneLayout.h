@@ -1,4 +1,4 @@
-// Where a zone of the poly-map circle and its label lie.
+// Calculates the positions of a zone and its label in the poly-map circle (QvPolyMapView).
 
 #pragma once
 
@@ -11,18 +11,20 @@ namespace Sampler
 
 inline constexpr int polyMapAxisEnd = 127;
 
-/// Clockwise from the top, in radians. The axis runs from the lower left to the lower right.
+/// Returns the angle of a value from 0 to 127, in radians clockwise from the top. The value 0 is at the lower left, and
+/// 127 is at the lower right.
 constexpr float getPolyMapAngle(int value)
 {
     return 3.67f + 5.22f / polyMapAxisEnd * static_cast<float>(value);
 }
 
-/// A zone answers to the pointer in other places than it is drawn in.
+/// The sizes for layOutZone(). They differ for drawing a zone and for finding out whether the mouse is over it.
 struct ZoneMeasures
 {
-    /// Of the smaller side of the area.
+    /// The radius of the circle, divided by the shorter side of the area.
     float radiusFactor;
-    /// Of a label on the right: from the zone's end, and its width. Without one it reaches the area's edge.
+    /// These values are for labels on the right side: the distance from the end of the zone, and the width. Without a
+    /// width, the label extends to the edge of the area.
     float labelInset;
     std::optional<float> labelWidth;
 };
@@ -33,17 +35,18 @@ inline constexpr ZoneMeasures touchedZone{0.32f, 2.5f, 45.0f};
 struct ZoneLayout
 {
     juce::Path wedge;
-    /// A narrow wedge around the boundary to the next zone.
+    /// A narrow wedge around the boundary to the next zone. The user can drag it.
     juce::Path handle;
-    /// Where the wedge's arc ends.
+    /// The point where the arc of the wedge ends.
     juce::Point<float> end;
     bool isLabelOnRight = false;
     juce::Rectangle<float> label;
-    /// It had to make way for the circle, and needs a line that leads to it.
+    /// True if the label was moved because it would have covered the circle. A line then connects the label with its
+    /// zone.
     bool isLabelMoved = false;
 };
 
-/// For the zone between those two values of the axis.
+/// Returns the layout of a zone from `minimum` to `maximum`. Both values are between 0 and 127.
 ZoneLayout layOutZone(juce::Rectangle<float> area, int minimum, int maximum, const ZoneMeasures& measures);
 
 juce::Path makeWedge(juce::Point<float> centre, float radius, float startAngle, float endAngle);

@@ -1,4 +1,4 @@
-// The movement and fade of one component.
+// Moves one component to a new position, and changes its opacity.
 
 #pragma once
 
@@ -15,20 +15,23 @@ public:
 
     bool animates(const juce::Component& other) const { return component == &other; }
 
-    /// Starts from where the component is. With a proxy, a picture of it moves while it waits there, hidden. Speeds of
-    /// 0 ease in and out, and 1 and 1 are linear.
+    /// Starts the animation at the component's current position. If `useProxy` is true, an image of the component
+    /// moves, and the component itself stays hidden until the animation ends. If the speeds are 0, the movement starts
+    /// and ends slowly. If both are 1, the speed is constant.
     void reset(juce::Rectangle<int> finalBounds, float finalAlpha, int milliseconds, bool useProxy, double startSpeed,
                double endSpeed);
-    /// True while it is still on its way. A callback of the component may delete the task.
+    /// Returns true if the animation hasn't ended yet. This call can trigger callbacks of the component, which may
+    /// delete the task.
     bool useTimeslice(int milliseconds);
-    /// After a proxy, the component shows unless it has faded out.
+    /// Moves the component to its new position immediately. If it was hidden during the animation, shows it again,
+    /// unless its new opacity is 0.
     void moveToFinalDestination();
 
 private:
     class ProxyComponent;
 
     double getDistanceAt(double time) const;
-    /// By that part of the way that is left. False when nothing remains to be done.
+    /// Moves the component by this fraction of the remaining distance. Returns false if the animation has ended.
     bool approach(juce::Component& target, double part);
 
     const juce::WeakReference<juce::Component> component;

@@ -1,4 +1,4 @@
-// Moves and fades components, with a timer whose period its owner chooses.
+// Moves components and changes their opacity. The interval of the animation can be changed.
 
 #pragma once
 
@@ -7,26 +7,28 @@
 namespace Sampler
 {
 
-/// It sends a change message when a task begins or ends.
+/// Sends a change message when an animation starts or ends.
 class CustomComponentAnimator : public juce::ChangeBroadcaster, public juce::Timer
 {
 public:
     int timerIntervalMs = 50;
 
-    /// A component that is on its way starts again. See CustomAnimationTask::reset().
+    /// If the component is already moving, it starts a new animation from its current position.
+    /// CustomAnimationTask::reset() explains the parameters.
     void animateComponent(juce::Component* component, juce::Rectangle<int> finalBounds, float finalAlpha,
                           int milliseconds, bool useProxy, double startSpeed, double endSpeed);
-    /// Leaves the component as it is, which after a proxy is hidden.
+    /// Stops the animation, and leaves the component where it is. If the animation has used a proxy, the component
+    /// stays hidden.
     void cancelAnimation(const juce::Component& component);
     void cancelAllAnimations(bool moveToFinalPlaces);
     bool isAnimating() const { return !tasks.empty(); }
 
-    /// One step of all tasks.
+    /// Continues all animations by this amount of time.
     void advance(int milliseconds);
     void timerCallback() override;
 
 private:
-    /// A step may cancel any of them.
+    /// Returns weak references, because each step of an animation may cancel others.
     std::vector<juce::WeakReference<CustomAnimationTask>> listTasks() const;
     CustomAnimationTask* findTask(const juce::Component& component) const;
     void remove(const CustomAnimationTask* task);

@@ -1,4 +1,4 @@
-// One card of the articulation selector.
+// A card of the articulation selector, which shows one articulation.
 
 #pragma once
 
@@ -7,14 +7,14 @@
 namespace Sampler
 {
 
-/// Its name is its title.
+/// The name of this component is the title of the articulation.
 class QvSingleArticulationRectComponent : public juce::Component
 {
 public:
     class Listener
     {
     public:
-        /// It may delete the card.
+        /// This function may delete the card.
         virtual void onArticulationButtonClicked(QvSingleArticulationRectComponent* card) = 0;
 
     protected:
@@ -32,7 +32,7 @@ public:
     void paint(juce::Graphics&) override;
     void mouseDown(const juce::MouseEvent&) override { listener.onArticulationButtonClicked(this); }
 
-    /// Stands above the title.
+    /// Shown above the title.
     const juce::String note;
 
 private:

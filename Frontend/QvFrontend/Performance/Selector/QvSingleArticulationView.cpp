@@ -30,7 +30,7 @@ float getCardAlpha(int viewWidth, int distance)
         return 0.6f - static_cast<float>(distance) * step;
     if (distance > half + 1)
         return 0;
-    // The next card fades in while the view grows towards showing it.
+    // There isn't enough space for this card yet. It fades in while the view gets wider.
     return std::max(0.0f,
                     step * (2.0f * static_cast<float>(viewWidth) / slotWidth - static_cast<float>(1 + visibleCount)));
 }
@@ -105,7 +105,7 @@ int QvSingleArticulationView::animateButtons(bool forward, bool keepIndex, bool 
         auto& card = *cards[index];
         const int x = getWidth() / 2 - 56 + (index - activeIndex) * cardPitch;
         const float alpha = getCardAlpha(getWidth(), std::abs(index - activeIndex));
-        // A movement costs a picture of the card.
+        // Animate only visible cards, because each animation creates an image of the card.
         if (isSeen && !card.getBounds().isEmpty() && (alpha > 0 || card.getAlpha() > 0))
             animateArtic(index, x, alpha, hasStartSpeed, hasEndSpeed);
         else

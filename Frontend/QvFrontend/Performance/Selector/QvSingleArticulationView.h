@@ -1,4 +1,5 @@
-// The articulation selector: a sliding row of cards, with the active one in the middle.
+// The articulation selector. It shows the articulations of an instrument as a row of cards, with the active one in the
+// middle.
 
 #pragma once
 
@@ -8,7 +9,8 @@
 namespace Sampler
 {
 
-/// The opacity of a card that is so many places from the active one. A wider view shows more of them.
+/// Returns the opacity of a card. `distance` says how far the card is from the active one: 1 means that it is next to
+/// it. In a wider view, more cards are visible.
 float getCardAlpha(int viewWidth, int distance);
 
 class QvSingleArticulationView : public juce::Component,
@@ -19,40 +21,42 @@ public:
     class Listener
     {
     public:
-        /// After every click on an arrow or a card, also one that has changed nothing.
+        /// Called after every click on an arrow or a card, even if the same card is still active.
         virtual void onArticulationSelectedInView(QvSingleArticulationView* selector) = 0;
-        /// What a card shows that was given this title and this note.
+        /// Returns the text that a card with this title and this note should show.
         virtual juce::String getSwitchText(const juce::String& title, const juce::String& note) const = 0;
 
     protected:
         ~Listener() = default;
     };
 
-    /// There are no cards before setArticulationInfo().
+    /// The cards don't exist until setArticulationInfo() is called.
     QvSingleArticulationView(const juce::String& name, juce::StringArray cardTitles, juce::StringArray cardNotes,
                              int animationMilliseconds, int initialIndex);
 
     void setListener(Listener* newListener) { listener = newListener; }
 
-    /// The lists change at once, and the cards on the next turn of the message loop: a script calls this for each
-    /// title, while the audio may wait for it. The active index stays, even beyond the list.
+    /// Changes the titles and notes immediately, but creates the cards later on the message thread. This is faster,
+    /// because a script calls this function for each title, and the audio thread may be waiting for the script. The
+    /// active index doesn't change, even if the new list is shorter.
     void setArticulationInfo(juce::StringArray cardTitles, juce::StringArray cardNotes);
     const juce::StringArray& getTitles() const { return titles; }
     const juce::StringArray& getNotes() const { return notes; }
 
-    /// The present cards take it translucent, later ones as it is.
+    /// Existing cards get a translucent version of this colour. Cards that are created later get the colour itself.
     void setInstrumentColour(juce::Colour colour);
     juce::Colour getInstrumentColour() const { return instrumentColour; }
     void setAnimationTimeInMS(int milliseconds) { animationTime = milliseconds; }
 
     int getCurrentActiveArticIdx() const { return activeIndex; }
-    /// Empty when the active index lies outside the list.
+    /// Returns an empty string if the active index is outside the list.
     juce::String getCurrentActiveArtic() const { return titles[activeIndex]; }
-    /// Doesn't tell the listener. False for the active index, and for one outside the list.
+    /// Doesn't inform the listener. Returns false if this card is already active or doesn't exist.
     bool goToArticIdx(int index);
 
-    /// Steps, unless the index is to be kept, and sends all cards to their places. Answers with the active index, or -1
-    /// without titles. The movement eases in and out, except where a speed is asked for.
+    /// Activates the next or the previous card, unless `keepIndex` is true. Then moves all cards to their new places.
+    /// Returns the active index, or -1 if there are no titles. The movement starts slowly unless `hasStartSpeed` is
+    /// true, and ends slowly unless `hasEndSpeed` is true.
     int animateButtons(bool forward, bool keepIndex, bool hasStartSpeed = false, bool hasEndSpeed = false);
     void animateArtic(int index, int x, float alpha, bool hasStartSpeed, bool hasEndSpeed);
 

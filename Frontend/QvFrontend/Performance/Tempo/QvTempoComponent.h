@@ -1,4 +1,4 @@
-// The tempo panel: how the instrument's tempo-synced articulations follow the beat.
+// The tempo panel. It contains settings for articulations that adapt to the tempo.
 
 #pragma once
 
@@ -12,7 +12,7 @@ namespace Sampler
 class QvTempoComponent : public juce::Component
 {
 public:
-    /// The steps of the slider.
+    /// The steps of `tempoSlider`.
     enum class tempoModes
     {
         half,
@@ -30,7 +30,7 @@ public:
     void paint(juce::Graphics&) override;
     void resized() override;
 
-    // These two are never shown.
+    // These two widgets are never visible.
     ControllerNumberEdit controllerEdit{" Tempo"};
     QvPerformanceSlider tempoSlider{{"x1/2", "Tripl 1/2", "x1", "Tripl x2", "x2"}, 10.5f, 0.7f, 0.5f, 10};
 

@@ -1,4 +1,4 @@
-// Connects the tempo panel to an instrument.
+// Connects the tempo panel with an instrument.
 
 #pragma once
 
@@ -16,11 +16,12 @@ class QvTempoController : public Controller, public Undoable
 public:
     QvTempoController(MasterController& masterController, juce::UndoManager& instanceUndoManager);
 
-    /// The panel outlives the controller.
+    /// The panel must outlive the controller.
     void bind(QvTempoComponent& tempoPanel);
-    /// The instrument is held weakly.
+    /// Keeps only a weak pointer to the instrument.
     void bindBackend(QvInstrumentModel& shownInstrument);
-    /// The panel keeps what it shows, and changes nothing any more.
+    /// Disconnects the panel from the instrument. The panel still shows the last values, but its buttons have no
+    /// effect.
     void unbindBackend();
 
 private:

@@ -1,4 +1,5 @@
-// The variations panel: the number of the controller that chooses them, and a slider for each articulation.
+// The variations panel. It has a slider for each articulation, with which the user chooses a variation. The title bar
+// shows the MIDI controller that does the same.
 
 #pragma once
 
@@ -8,7 +9,7 @@
 namespace Sampler
 {
 
-/// Its name is its articulation's title.
+/// The title and the slider of one articulation. The name of this component is the title.
 class QvVariationsComponentItem : public juce::Component
 {
 public:
@@ -20,7 +21,7 @@ public:
     QvPerformanceSlider slider{{"No Variations"}, 10.5f, 0.5f, 1.0f, 30};
 };
 
-/// Stacks its children from the top.
+/// Arranges its child components in a column.
 class LayoutComponent : public juce::Component
 {
 public:

@@ -1,4 +1,4 @@
-// Connects the variations panel to an instrument and its active articulations.
+// Connects the variations panel with an instrument and its active articulations.
 
 #pragma once
 
@@ -14,13 +14,13 @@ class QvSamplerModel;
 class QvVariationsComponent;
 class QvVariationsComponentItem;
 
-/// Ties one slider to its articulation, which it holds weakly.
+/// Connects one slider with its articulation.
 class QvArticulationVariationsController : public Controller, public Undoable
 {
 public:
     QvArticulationVariationsController(MasterController& masterController, juce::UndoManager& instanceUndoManager);
 
-    /// Once. The item outlives the controller.
+    /// Call this only once. The item must outlive the controller.
     void bind(QvVariationsComponentItem& variationsItem, QvArticulationModel& shownArticulation);
 
     QvVariationsComponentItem* getVariationsComponentItem() const { return item; }
@@ -39,12 +39,13 @@ class QvVariationsController : public Controller, public Undoable
 public:
     QvVariationsController(MasterController& masterController, juce::UndoManager& instanceUndoManager);
 
-    /// The panel outlives the controller.
+    /// The panel must outlive the controller.
     void bind(QvVariationsComponent& variationsPanel);
-    /// The instrument is held weakly. There are no sliders before init().
+    /// Keeps only a weak pointer to the instrument. To create the sliders, call init().
     void bindBackend(QvInstrumentModel& shownInstrument, QvSamplerModel& samplerModel);
     void unbindBackend();
-    /// Gives a slider to each active articulation that has a choice of variations. In MONO only the first one counts.
+    /// Creates a slider for each active articulation that has at least two variations. In the switch mode MONO, only
+    /// the first active articulation is considered.
     void init();
 
 private:

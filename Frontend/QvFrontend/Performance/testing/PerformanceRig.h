@@ -1,4 +1,4 @@
-// For tests: the editor on its performance tab, and "testpages" to load into it.
+// Opens the editor on the *Performance* page, and loads test instruments.
 
 #pragma once
 
@@ -13,7 +13,8 @@
 namespace test
 {
 
-/// Until the page has had its next look at the children, which may replace the cards. Timers fire in their order.
+/// Waits until the timer of the performance page has run. If the articulations have changed, the timer replaces the
+/// cards of the articulation selector.
 inline void awaitTimers(Screen& screen)
 {
     const auto hasFired = std::make_shared<bool>(false);
@@ -22,10 +23,10 @@ inline void awaitTimers(Screen& screen)
     screen.settle();
 }
 
-/// Once the row has come to rest. The card has to be one of the visible ones.
+/// Ends the animation of the cards, and clicks a card. The card must be visible.
 inline void clickCard(Screen& screen, const juce::String& title)
 {
-    // A key switch moves the cards at the next tick.
+    // If a key switch was pressed, the cards only move at the next tick of the timer.
     awaitTimers(screen);
     screen.find<Sampler::QvSingleArticulationView>().animator.cancelAllAnimations(true);
     screen.click(screen.find<Sampler::QvSingleArticulationRectComponent>(title));
@@ -43,7 +44,7 @@ struct PerformanceRig : EditorRig
 
     void awaitTimers() { test::awaitTimers(*this); }
 
-    /// Also into the library, so that a saved project finds it. It ends up selected.
+    /// Loads a test instrument, and selects it. Also adds it to the library, so that a saved project can find it.
     Sampler::QvInstrumentModel& loadPages(const content::Instrument& description = content::describeTestPages())
     {
         const auto paths =

@@ -1,4 +1,4 @@
-// For tests: reads and clicks a page of the test service in the real web engine.
+// Reads and clicks a page in the real web engine, for tests.
 
 #pragma once
 
@@ -16,7 +16,8 @@ public:
 
     WebPage(Screen& onScreen, Sampler::QvBrowserView& inView) : screen(onScreen), pageView(inView) {}
 
-    /// Evaluates the expression in the page again and again, until it gives a text.
+    /// Evaluates the JavaScript expression in the page, and returns the result. If the result is empty, tries again
+    /// until there is one.
     std::string ask(const std::string& expression)
     {
         const auto prefix = "vesk://answer" + std::to_string(++questionCount) + "?";
@@ -45,7 +46,8 @@ public:
         screen.click({pageView.browser, std::stoi(ask(box + ".x")) + 5, std::stoi(ask(box + ".y")) + 5});
     }
 
-    /// Asks the X server: the page is in no component's picture.
+    /// Waits until the page is visible, or until it is hidden. Checks the colour of a pixel on the screen, because the
+    /// page isn't drawn by JUCE.
     bool waitUntilPageIsSeen(bool isSeen) { return waitUntilPageIsSeen(isSeen, *pageView.getTopLevelComponent()); }
 
     bool waitUntilPageIsSeen(bool isSeen, const juce::Component& shown)

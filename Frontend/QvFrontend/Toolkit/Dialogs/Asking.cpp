@@ -22,7 +22,7 @@ struct Asking::Pending
             close();
     }
 
-    /// Owns the window, and is empty once that has gone.
+    /// Closes the window. Empty after the window has closed.
     std::function<void()> closer;
 };
 
@@ -36,13 +36,15 @@ namespace
 
 using ComponentPointer = juce::Component::SafePointer<juce::Component>;
 
-/// What the window calls with its result.
+/// Returns a function that the window calls with the user's answer. The returned function closes the window and calls
+/// `callback`. If the handle of the window has been destroyed, the returned function does nothing.
 template <typename Result>
 auto answering(const std::shared_ptr<Asking::Pending>& pending, std::function<void(Result)> callback)
 {
     return [weak = std::weak_ptr(pending), callback = std::move(callback)](Result result)
     {
-        // The handle alone keeps it, so that the callback can end it.
+        // Don't keep a std::shared_ptr to the Pending object here. The handle must remain its only owner. If the
+        // callback destroys the handle, this also destroys the Pending object.
         auto* const waiting = weak.lock().get();
         if (waiting == nullptr)
             return;
@@ -52,7 +54,8 @@ auto answering(const std::shared_ptr<Asking::Pending>& pending, std::function<vo
     };
 }
 
-/// The modal component that `open` has opened, if any. JUCE doesn't hand out the windows of menus and choosers.
+/// Calls `open`, and returns the modal component that `open` has shown, or null if there is none. This is the only way
+/// to get the window of a menu or a file chooser, because JUCE doesn't return it.
 ComponentPointer openModal(const std::function<void()>& open)
 {
     const auto* const before = juce::Component::getCurrentlyModalComponent();
@@ -65,14 +68,19 @@ void closeMenu(const ComponentPointer& menuWindow)
 {
     if (menuWindow == nullptr)
         return;
-    // JUCE deletes the window later, when its look may have gone.
+    // JUCE deletes the window of the menu later. By then, the LookAndFeel of the menu may no longer exist, so stop
+    // using it now.
     menuWindow->setLookAndFeel(nullptr);
     if (menuWindow->isCurrentlyModal(false))
         menuWindow->keyPressed(juce::KeyPress(juce::KeyPress::escapeKey));
 }
 
-/// JUCE's own chooser leaves the questions that it has asked behind. One that is only hidden lives on for a moment, and
-/// a change of the look, as when the last editor closes, would centre it around the chooser that has gone.
+/// Deletes the alert that is open in front of `window`, JUCE's own file chooser. For example, this alert asks for the
+/// name of a new folder. The file chooser doesn't close it.
+///
+/// Hiding the alert isn't enough, because JUCE would delete it only a moment later. If the last editor closes, the
+/// default LookAndFeel changes in the meantime. The alert would then try to centre itself around the deleted file
+/// chooser.
 void closeAlertOver(const ComponentPointer& window)
 {
     for (int index = 1; window != nullptr && index < juce::Component::getNumCurrentlyModalComponents(); ++index)
@@ -93,7 +101,8 @@ Type* findDescendant(juce::Component& parent)
     return nullptr;
 }
 
-/// JUCE's own chooser keeps the keys to itself until its field is clicked.
+/// Gives the keyboard focus to the name field of JUCE's own file chooser. Otherwise the user would have to click the
+/// field before typing.
 void focusNameField(juce::Component& window)
 {
     auto* const field = findDescendant<juce::TextEditor>(window);
@@ -102,21 +111,24 @@ void focusNameField(juce::Component& window)
     field->applyFontToAllText(QvLookAndFeel::getQvFont(QvFont::normal));
     field->setColour(juce::TextEditor::highlightedTextColourId, juce::Colours::black);
     field->onEscapeKey = [&window] { window.setVisible(false); };
-    // The window may get the focus only later, and then hands it to its first component.
+    // The window may get the keyboard focus later, and then passes it on to its first component. Make sure that this is
+    // the name field.
     window.setWantsKeyboardFocus(false);
     for (juce::Component* each = field; each != &window; each = each->getParentComponent())
         each->setExplicitFocusOrder(1);
     field->grabKeyboardFocus();
 }
 
-/// JUCE's own chooser opens its questions, for a new folder's name and before overwriting, from its buttons.
+/// Makes sure that the questions of JUCE's own file chooser open in front of the file chooser. They open after a click
+/// on one of its buttons. For example, the file chooser asks before it overwrites a file.
 void placeQuestionsOver(juce::FileChooserDialogBox& chooser)
 {
     for (auto* child : chooser.getContentComponent()->getChildren())
         if (auto* const button = dynamic_cast<juce::Button*>(child))
             button->onClick = [&chooser, click = button->onClick]
             {
-                // When the click closes the chooser, what is modal now was there before.
+                // If the click has closed the file chooser, openModal() returns the window behind it. Leave that window
+                // alone.
                 if (const auto question = openModal(click); question != nullptr && chooser.isCurrentlyModal(false))
                 {
                     holdPlace(*question);
@@ -125,7 +137,8 @@ void placeQuestionsOver(juce::FileChooserDialogBox& chooser)
             };
 }
 
-/// Some window managers would open it behind the opener, unless they know beforehand that it belongs to that.
+/// Opens an alert in front of the window of `opener`. If `opener` is null, uses the window that has the keyboard focus.
+/// The call of keepOver() is necessary, because some window managers would otherwise open the alert behind the window.
 void openAlert(juce::AlertWindow& alert, juce::Component* opener, juce::ModalComponentManager::Callback* callback)
 {
     if (auto* const lower = opener != nullptr ? opener->getTopLevelComponent() : findFocusedWindow())
@@ -134,7 +147,8 @@ void openAlert(juce::AlertWindow& alert, juce::Component* opener, juce::ModalCom
     holdPlace(alert);
 }
 
-/// The chooser looks into the folder where it starts.
+/// Returns the file or folder that the file chooser shows first. If the drive of `request.start` doesn't respond, the
+/// file chooser starts in the home folder. Otherwise it would have to wait for the drive.
 juce::File chooseStart(const FileRequest& request)
 {
     if (isDriveThereAtOnce(request.start.getFullPathName().toStdString()))
@@ -180,7 +194,8 @@ Asking askQuestion(const Question& question, std::function<void(int)> onAnswered
 Asking chooseFile(const FileRequest& request, std::function<void(const juce::File&)> onChosen)
 {
     const auto pending = std::make_shared<Asking::Pending>();
-    // The desktop's chooser would take only folders whose names match.
+    // Don't use the patterns for folders. The desktop's file chooser would accept only folders whose names match a
+    // pattern.
     const auto patterns = request.kind == FileRequest::Kind::folder ? juce::String() : request.patterns;
     const auto chooser = std::make_shared<juce::FileChooser>(request.title, chooseStart(request), patterns);
     const auto answer = answering<juce::URL>(
@@ -231,14 +246,16 @@ public:
         addProgressBarComponent(progress);
     }
 
-    /// The alert lays itself out once more when its look goes, which is after the label.
+    /// Removes the label `status` from the alert. The destructor of the base class updates the layout once more, and
+    /// would still use the label after its deletion.
     ~Window() override { removeCustomComponent(0); }
 
-    /// Posted, because the callback may delete this window.
+    /// Posts a message instead of calling `cancel` directly, because `cancel` may delete this window.
     void userTriedToCloseWindow() override { postCommandMessage(0); }
     void handleCommandMessage(int) override { runAndReport(std::function(cancel)); }
 
-    /// Not the alert's message, with which the window would change its size and "Cancel" its place.
+    /// Shows the text of the window. If this text were the alert's own message, each new text could change the size of
+    /// the window and move the "Cancel" button.
     QvLabel status;
     double progress = 0;
 

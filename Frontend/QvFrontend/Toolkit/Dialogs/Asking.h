@@ -1,5 +1,8 @@
-// Menus, questions, file choosers and progress windows that return at once and call back: a nested message loop would
-// freeze a host's window, and the editor could be deleted under it.
+// Opens menus, questions, file choosers and progress windows. The functions return at once, and call a callback when
+// the user has answered.
+//
+// They can't wait for the answer, because this would freeze the host's window, and the host could delete the editor in
+// the meantime.
 
 #pragma once
 
@@ -8,8 +11,11 @@
 namespace Sampler
 {
 
-/// Keep it as a member. Destroying it, or assigning to it, closes what is open, and the callback then never runs.
-/// A callback runs inside runAndReport(), when its window has gone, and may destroy or replace the handle.
+/// The handle of an open window. Keep it as a member. If you destroy it or assign a new value, the window closes, and
+/// its callback is never called.
+///
+/// The callback runs after the window has closed, and may destroy or replace the handle. Its exceptions are reported by
+/// runAndReport().
 class [[nodiscard]] Asking
 {
 public:
@@ -27,21 +33,24 @@ private:
     std::shared_ptr<Pending> pending;
 };
 
-/// Calls back with the chosen item's id, or with 0. Give the items ids, not actions: those would outlive the handle.
+/// Calls `onChosen` with the ID of the chosen item, or with 0 if the user closes the menu. Don't give the items actions
+/// of their own, because JUCE might run them after the handle has been destroyed.
 Asking showMenu(juce::PopupMenu menu, const juce::PopupMenu::Options& options, std::function<void(int)> onChosen);
 
 struct Question
 {
     juce::String title;
     juce::String message;
-    /// One to three buttons. Escape and Return stand for the last, which changes nothing, and no key for another.
+    /// The texts of one to three buttons. Escape and Return select the last button, so it should be the one that
+    /// changes nothing. The other buttons have no keyboard shortcut.
     juce::StringArray answers{"OK", "Cancel"};
     juce::MessageBoxIconType icon = juce::MessageBoxIconType::NoIcon;
-    /// The window is centred on it and takes its look.
+    /// The window is centred on this component and uses its LookAndFeel. May be null.
     juce::Component* associatedComponent = nullptr;
 };
 
-/// Calls back with the number of the answer, counted from 1, and with 0 for the last.
+/// Calls `onAnswered` with the number of the clicked button. The last button has the number 0. The buttons before it
+/// have the numbers 1 and 2.
 Asking askQuestion(const Question& question, std::function<void(int)> onAnswered);
 
 struct FileRequest
@@ -49,23 +58,26 @@ struct FileRequest
     enum class Kind
     {
         fileToOpen,
-        /// Warns about overwriting.
+        /// If the file already exists, the file chooser asks the user before it accepts the choice.
         fileToSave,
         folder
     };
 
     Kind kind;
     juce::String title;
-    /// The folder to start in, or the file to propose. Without one, GNOME's chooser shows what was used last.
+    /// The folder in which the file chooser starts, or the proposed file. If this is empty, GNOME's file chooser shows
+    /// the recently used files.
     juce::File start = juce::File::getSpecialLocation(juce::File::userHomeDirectory);
-    /// Such as "*.qvsave;*.qvs". They have no say over folders.
+    /// Only files whose names match these patterns are shown, for example "*.qvsave;*.qvs". Has no effect on folders.
     juce::String patterns{};
 };
 
-/// Uses the system's chooser where there is one. Calls back only when the user confirms.
+/// Opens the file chooser of the desktop, or JUCE's own file chooser if the desktop has none. Calls `onChosen` only if
+/// the user confirms the choice.
 Asking chooseFile(const FileRequest& request, std::function<void(const juce::File&)> onChosen);
 
-/// A modal alert with a text, a bar and "Cancel". It stays until this is destroyed or closed.
+/// The handle of a modal window with a text, a progress bar and a "Cancel" button. The window stays open until the
+/// handle is closed or destroyed.
 class [[nodiscard]] Progress
 {
 public:
@@ -80,16 +92,17 @@ public:
     bool isOpen() const { return window != nullptr; }
     void close();
 
-    // Message thread. Without an open window they do nothing.
+    // Message thread only. These functions do nothing if the window is closed.
     void setText(const juce::String& text);
-    /// From 0 to 1. Outside that the bar only shows that something is going on.
+    /// `fraction` lies between 0 and 1. With any other value, the bar is empty.
     void setProgress(double fraction);
 
 private:
     std::unique_ptr<Window> window;
 };
 
-/// "Cancel" and Escape only call back, at every press. The callback may destroy the handle.
+/// Calls `onCancel` each time the user clicks "Cancel" or presses Escape. The window stays open until its handle is
+/// closed or destroyed, which `onCancel` may do.
 Progress showProgress(const juce::String& title, const juce::String& text, std::function<void()> onCancel,
                       juce::Component* centreAround = nullptr);
 

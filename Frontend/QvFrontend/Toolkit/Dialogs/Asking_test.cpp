@@ -196,8 +196,9 @@ TEST_F(AskingTest, AProgressWindowStaysAfterCancelUntilItsHandleGoes)
 namespace
 {
 
-/// The desktop's own chooser is a program. This one writes down how it was started, and answers at once: the second
-/// time as GNOME's does when a name is in an old encoding.
+/// Opens the desktop's file chooser twice. This is usually a separate program, such as zenity. Here, a script takes its
+/// place. The script records its arguments and returns a folder at once. The second time, it returns "(null)", like
+/// GNOME's file chooser does if the name of the folder is in an old encoding.
 void chooseFoldersOnADesktop()
 {
     const test::TempDir programs;
@@ -230,7 +231,7 @@ void chooseFoldersOnADesktop()
 
 TEST(Asking, TheDesktopsChooserTakesEveryFolderThatItCanName)
 {
-    // In a new process, because JUCE looks only once for the desktop's chooser.
+    // Run this in a new process, because JUCE looks for the desktop's file chooser only once.
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     EXPECT_EXIT((chooseFoldersOnADesktop(), std::exit(testing::Test::HasFailure())), testing::ExitedWithCode(0), "");
 }

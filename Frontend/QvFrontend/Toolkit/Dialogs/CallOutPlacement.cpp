@@ -8,7 +8,8 @@ namespace Sampler
 namespace
 {
 
-/// The middle of one edge of the target, and the centres at which the window touches that edge.
+/// One side of the target: the middle of its edge, and all positions of the window's centre at which the window touches
+/// this edge.
 struct Side
 {
     juce::Point<float> anchor;

@@ -1,4 +1,4 @@
-// Where a call-out window goes.
+// Calculates the position of a window that opens next to a button or another component.
 
 #pragma once
 
@@ -7,9 +7,10 @@
 namespace Sampler
 {
 
-/// The bounds of a window of this size that touches `target` from outside and stays within `available`. Of the four
-/// sides it takes the one whose middle is nearest to the window's centre; below, right, left and above win a tie in
-/// this order.
+/// Returns the bounds of a window of this size that opens next to `target` and stays within `available`. Of the sides
+/// with enough room, the function chooses the one where the window's centre is nearest to the target's edge. If several
+/// sides are equally near, the order is: below, right, left, above. If no side has enough room, the window covers a
+/// part of the target.
 juce::Rectangle<int> placeBeside(int width, int height, juce::Rectangle<int> target, juce::Rectangle<int> available);
 
 } // namespace Sampler

@@ -1,4 +1,4 @@
-// A dialog on the desktop, over the middle of the editor.
+// Opens a dialog in front of the middle of the editor.
 
 #pragma once
 
@@ -7,7 +7,8 @@
 namespace Sampler
 {
 
-/// Of the content's size. Placed by screen bounds: in a host the editor's own begin at (0, 0).
+/// The dialog has the size of `content`. Its position is calculated in screen coordinates, because in a host, the
+/// editor's own bounds always start at (0, 0).
 [[nodiscard]] inline std::unique_ptr<QvDialogWindow> launchCentredDialog(juce::Component& content,
                                                                          const juce::Component& opener)
 {

@@ -1,4 +1,4 @@
-// Keeps a new window where it was put.
+// Prevents a new window from jumping to another position.
 
 #pragma once
 
@@ -7,8 +7,11 @@
 namespace Sampler
 {
 
-/// Call it as soon as the window is visible. With its first paint JUCE sends the server the position that it has read
-/// last, and that is the screen's corner while the window manager builds the frame. So this paints before it can read.
+/// Call this as soon as the window is visible.
+///
+/// When JUCE paints a window for the first time, it also moves the window to the position that it has last read from
+/// the X server. While the window manager is still adding a frame to the window, JUCE reads the position (0, 0). So
+/// this function paints the window at once, before JUCE can read the wrong position.
 inline void holdPlace(juce::Component& window)
 {
     window.repaint();

@@ -1,4 +1,4 @@
-// The question before the project makes way for another, or for none.
+// Asks the user before an action discards unsaved changes.
 
 #pragma once
 
@@ -9,7 +9,9 @@ namespace Sampler
 
 class QvSamplerModel;
 
-/// Goes on at once if nothing is unsaved, and else once the user has confirmed the verb, such as "Load".
+/// Calls `goOn` at once if there are no unsaved changes. Otherwise asks the user, and calls `goOn` only if the user
+/// confirms. The question closes if `asking` is destroyed. `verb` is the text of the button that confirms, for example
+/// "Load".
 void askBeforeLosingWork(Asking& asking, QvSamplerModel& model, const juce::String& verb, juce::Component& view,
                          std::function<void()> goOn);
 

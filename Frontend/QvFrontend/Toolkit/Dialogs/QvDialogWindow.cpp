@@ -7,7 +7,8 @@ namespace Sampler
 namespace
 {
 
-/// Lives as long as the window is modal, and dismisses it when the application leaves the foreground.
+/// Closes the window when the user switches to another application. JUCE deletes this object when the window has
+/// closed.
 class QvDialogWindowCallback : public juce::ModalComponentManager::Callback, private juce::Timer
 {
 public:
@@ -102,7 +103,9 @@ bool QvDialogWindow::keyPressed(const juce::KeyPress& key)
 
 void QvDialogWindow::inputAttemptWhenModal()
 {
-    // JUCE also calls this when a window is restacked, as the editor's is just after another dialog has closed.
+    // JUCE also calls this function when the window manager changes the order of the windows. For example, this happens
+    // to the editor's window just after another dialog has closed. So for the first two seconds, only a click closes
+    // this window.
     const bool isClick = juce::Desktop::getInstance().getMainMouseSource().isDragging();
     if (isClick || getAgeInMilliseconds() > 2000)
         giveWay();
@@ -117,7 +120,8 @@ void QvDialogWindow::giveWay()
 {
     if (!dismissalMouseClicksAreAlwaysConsumed && !targetArea.contains(getMouseXYRelative() + getPosition()))
         close();
-    // Posted, so that the click is used up: it would reach the target and open the window again.
+    // The mouse is over the target, such as the button that has opened this window. Don't call close() here, because
+    // then the click would also reach the target and open the window again. dismiss() closes the window a moment later.
     else if (getAgeInMilliseconds() > 200)
         dismiss();
 }

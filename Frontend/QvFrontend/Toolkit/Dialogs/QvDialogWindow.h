@@ -1,4 +1,4 @@
-// A light, modal panel around somebody's component, inside a parent or on the desktop.
+// A modal window that shows a component on a light background. It opens in a parent component or on the desktop.
 
 #pragma once
 
@@ -7,19 +7,20 @@
 namespace Sampler
 {
 
-/// A click outside, Escape and the application's going to the background dismiss it. It then stays, hidden, until its
-/// owner deletes it; component listeners hear that it was hidden. Deleting an open one closes it and calls nothing.
+/// The window closes when the user clicks outside, presses Escape, or switches to another application. It is then
+/// hidden until its owner deletes it. To find out when it closes, use a juce::ComponentListener. The owner may also
+/// delete the window while it is open.
 class QvDialogWindow : public juce::Component, public juce::Timer
 {
 public:
     static constexpr int dismissCommandId = 0x4f83a04b;
 
-    /// Opens a window with exactly these bounds: in `parent`, or on the screen when that is null.
+    /// Opens a window with exactly these bounds in `parent`. If `parent` is null, the window opens on the desktop.
     [[nodiscard]] static std::unique_ptr<QvDialogWindow> initialiseWindowAndLaunchAsync(juce::Rectangle<int> bounds,
                                                                                         juce::Component& content,
                                                                                         juce::Colour background,
                                                                                         juce::Component* parent);
-    /// Opens a window of the content's size beside `target`.
+    /// Opens a window next to `target`, and adapts its size to `content`.
     [[nodiscard]] static std::unique_ptr<QvDialogWindow>
     launchAsynchronously(juce::Component& content, juce::Rectangle<int> target, juce::Component* parent);
 
@@ -29,10 +30,11 @@ public:
     void updatePosition(juce::Rectangle<int> target, juce::Rectangle<int> available);
     void setBackgroundColour(juce::Colour colour) { backgroundColour = colour; }
     void setDismissalMouseClicksAreAlwaysConsumed(bool consumed) { dismissalMouseClicksAreAlwaysConsumed = consumed; }
-    /// For 200 ms from then on a click on the target is taken for the one that opened the window.
+    /// If the user clicks the target (the area next to which the window opens) less than 200 ms after this time, the
+    /// window stays open. This may still be the click that opened it.
     void setCreationTime(juce::Time time) { creationTime = time; }
 
-    /// Takes effect on a later turn of the message loop.
+    /// Closes the window a moment later, in the message loop.
     void dismiss() { postCommandMessage(dismissCommandId); }
 
     void paint(juce::Graphics& g) override { g.fillAll(backgroundColour); }

@@ -1,4 +1,4 @@
-// Which window the user works in, and which stays over which.
+// Finds out which window has the keyboard focus, and keeps dialogs in front of other windows.
 
 #pragma once
 
@@ -7,17 +7,20 @@
 namespace Sampler
 {
 
-/// Null when none of ours has the keyboard focus. The focused component doesn't tell: a menu has none.
+/// Returns the window of this process that has the keyboard focus, or null. JUCE's focused component isn't reliable for
+/// this: while a menu is open, there is none.
 juce::Component* findFocusedWindow();
 
-/// Whether the keyboard focus is in the editor's window or in the host's around it.
+/// Returns true if the keyboard focus is in the editor's window or in the host's window around it.
 bool isFocusAround(const juce::Component& editor);
 
-/// Some hosts write the time on the editor's window when they show it. JUCE asks for the focus with that time, and the
-/// X server refuses what is older than the last change.
+/// Makes sure that the X server doesn't refuse the keyboard focus to the editor. Some hosts store a time stamp in the
+/// editor's window, and JUCE requests the focus with it. The server would refuse the request if the focus has changed
+/// since then. So this function removes the time stamp.
 void allowFocusAtAnyTime(const juce::Component& editor);
 
-/// Asks the window manager to keep a dialog over its opener's window, which for a plug-in's editor is the host's.
+/// Asks the window manager to keep a dialog in front of the opener's window. For the editor of a plug-in, this is the
+/// host's window.
 void keepOver(juce::Component& dialog, juce::Component& opener);
 
 } // namespace Sampler

@@ -11,7 +11,8 @@ using namespace Sampler;
 namespace
 {
 
-/// As a window manager reads it, over a connection of its own.
+/// Returns true if window managers are asked to keep `dialog` in front of `opener`. Like a window manager, this
+/// function has its own connection to the X server.
 bool isTransientFor(const juce::Component& dialog, const juce::Component& opener)
 {
     auto* const display = XOpenDisplay(nullptr);

@@ -23,7 +23,8 @@ juce::Image render(const Drawing& drawing, float scale)
     graphics.addTransform(juce::AffineTransform::scale(scale));
     for (const auto& shape : drawing.shapes)
     {
-        // Filling costs as much as the clip is high, and a film strip is very high.
+        // Limit the painted area to the shape, because the time to fill a shape depends on the height of this area.
+        // Some images are very high, because they contain all frames of an animation.
         const juce::Graphics::ScopedSaveState state(graphics);
         graphics.reduceClipRegion(shape.outline.getBounds().getSmallestIntegerContainer().expanded(1));
         graphics.setFillType(shape.fill);
@@ -39,7 +40,8 @@ std::unique_ptr<juce::Drawable> createDrawable(Asset asset)
     const auto drawing = makeDrawing(asset);
     auto drawable = std::make_unique<juce::DrawableComposite>();
 
-    // A drawable is as large as its parts: an invisible one keeps the margins.
+    // A drawable is only as large as its shapes. Add an invisible rectangle, so that the drawable includes the margins
+    // of the image.
     juce::Path frame;
     frame.addRectangle(drawing.bounds);
     addShape(*drawable, {frame, juce::Colours::transparentBlack});
@@ -58,7 +60,8 @@ std::unique_ptr<juce::Drawable> createDrawable(Asset asset, juce::Colour colour)
 
 juce::Image getImage(Asset asset, int scale)
 {
-    // The cache's other keys are addresses and hashes, which are not this small.
+    // JUCE stores its own images in this cache too. Their keys are addresses and hashes, which are much larger than our
+    // keys. So two images never get the same key.
     const juce::int64 key = juce::int64{scale} * count + static_cast<int>(asset);
     auto image = juce::ImageCache::getFromHashCode(key);
     if (image.isNull())

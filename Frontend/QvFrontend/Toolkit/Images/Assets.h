@@ -7,10 +7,10 @@
 namespace Sampler
 {
 
-/// Sizes are in pixels. The black ones are there to be recoloured.
+/// The comments give the sizes in pixels. createDrawable() can replace the colour of black images.
 enum class Asset
 {
-    // Black, 2.788 x 2.466 or the other way round.
+    // Black. 2.788 x 2.466 for the arrows up and down, 2.466 x 2.788 for the others.
     triangle_arrow_up,
     triangle_arrow_down,
     triangle_arrow_left,
@@ -21,7 +21,7 @@ enum class Asset
     saveLoadButton, ///< 19 x 19
     panicButton,    ///< 18 x 18
 
-    // The window's buttons, 39 x 27.
+    // The buttons in the title bar of the window, 39 x 27.
     minimizeOffWin,
     minimizeOnWin,
     maximiseOffWin,
@@ -55,7 +55,7 @@ enum class Asset
     keyboard_scroll_left_arrow,
     keyboard_scroll_right_arrow,
 
-    wheel,           ///< 128 frames of 20 x 212 below each other, frame i showing the value 127 - i
+    wheel,           ///< 128 frames of 20 x 212, one below the other. Frame i shows the value 127 - i
     qv_wheeloverlay, ///< 10 x 79
     qv_background,   ///< 1380 x 840
 };
@@ -65,13 +65,13 @@ namespace Assets
 
 inline constexpr int count = static_cast<int>(Asset::qv_background) + 1;
 
-/// Its bounds are the asset's whole size. Prefer this to an image, which blurs when it is scaled.
+/// Returns a drawable of the full size, including the margins. Prefer it to an image, because it is sharp at any scale.
 std::unique_ptr<juce::Drawable> createDrawable(Asset asset);
 
-/// With `colour` in place of black.
+/// Does the same, but everything that is black in the image gets the colour `colour`.
 std::unique_ptr<juce::Drawable> createDrawable(Asset asset, juce::Colour colour);
 
-/// At `scale` times the asset's size. The pixels are cached and shared: don't draw into them.
+/// Returns an image that is `scale` times as large as the original size. The image is shared, so don't draw into it.
 juce::Image getImage(Asset asset, int scale = 1);
 
 } // namespace Assets

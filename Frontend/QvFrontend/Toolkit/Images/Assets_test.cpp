@@ -30,7 +30,8 @@ TEST_F(AssetsTest, EveryAssetShowsSomethingAndItsDrawableIsAsLargeAsItsImage)
         const auto image = Assets::getImage(Asset{number});
         EXPECT_GT(sumAlpha(image, image.getBounds()), 0);
 
-        // A shape that stuck out would enlarge the drawable, and be cut off in the image.
+        // If a shape extends beyond the intended size, createDrawable() returns a larger drawable, but getImage() cuts
+        // off the shape. So the two sizes would differ.
         const auto bounds = Assets::createDrawable(Asset{number})->getDrawableBounds();
         EXPECT_EQ(bounds.reduced(0.01f).getSmallestIntegerContainer(), image.getBounds());
     }

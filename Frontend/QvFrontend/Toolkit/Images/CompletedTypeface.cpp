@@ -21,7 +21,8 @@ using Face = std::unique_ptr<FT_FaceRec_, Destroyer<FT_Done_Face>>;
 using Pattern = std::unique_ptr<FcPattern, Destroyer<FcPatternDestroy>>;
 using FontSet = std::unique_ptr<FcFontSet, Destroyer<FcFontSetDestroy>>;
 
-/// The system's scalable fonts, the preferred ones first, and none that adds no character to those before it.
+/// Returns the fonts of the system. Those that are most similar to a scalable sans-serif font are first. Fonts that
+/// only have characters of earlier fonts are left out.
 FontSet listSystemFonts()
 {
     const Pattern wanted(FcPatternCreate());
@@ -42,7 +43,7 @@ bool hasOutlineOf(const FcPattern& font, juce::juce_wchar character)
            FcCharSetHasChar(characters, character);
 }
 
-/// Follows an outline, whose y axis points up.
+/// Converts the outline of a character from FreeType to JUCE. The y axis points up in FreeType, and down in JUCE.
 struct Pen
 {
     juce::Point<float> scaled(const FT_Vector& point) const
@@ -91,7 +92,7 @@ constexpr FT_Outline_Funcs penMoves{
 
 } // namespace
 
-/// The embedded face, and the system's that have been needed so far.
+/// The embedded typeface, and all system typefaces that have been needed so far.
 class CompletedTypeface::Faces
 {
 public:
@@ -110,7 +111,8 @@ public:
 
     FT_FaceRec_& getEmbedded() const { return *faces.front(); }
 
-    /// For a character that no font has, the embedded face, which shows a box.
+    /// Returns a typeface that has this character. If there is none, returns the embedded typeface, which shows a box
+    /// instead.
     FT_FaceRec_& findFaceWith(juce::juce_wchar character)
     {
         for (const auto& face : faces)
@@ -161,7 +163,8 @@ bool CompletedTypeface::loadGlyphIfPossible(juce::juce_wchar character)
     if (FT_Load_Char(&face, character, FT_LOAD_NO_SCALE) != 0 || face.glyph->format != FT_GLYPH_FORMAT_OUTLINE)
         return false;
 
-    // JUCE's unit is the embedded face's height.
+    // JUCE measures outlines in units of the font's height. Always use the height of the embedded typeface, so that
+    // characters from other typefaces have a matching size.
     const auto& embedded = faces->getEmbedded();
     const float heightPerEm =
         static_cast<float>(embedded.ascender - embedded.descender) / static_cast<float>(embedded.units_per_EM);

@@ -1,4 +1,4 @@
-// An embedded face that can write any language.
+// An embedded typeface that can show the characters of all languages.
 
 #pragma once
 
@@ -9,11 +9,12 @@
 namespace Sampler
 {
 
-/// Draws the characters that the face lacks from the system's fonts, as large as the face's own. Message thread only.
+/// If the embedded typeface lacks a character, the character is drawn with a system font in a matching size. Message
+/// thread only.
 class CompletedTypeface : public juce::CustomTypeface
 {
 public:
-    /// The data outlives the typeface.
+    /// The data in `fontFile` must outlive the typeface.
     explicit CompletedTypeface(std::span<const char> fontFile);
     ~CompletedTypeface() override;
 

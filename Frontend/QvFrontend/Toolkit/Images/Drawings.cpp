@@ -15,10 +15,11 @@ constexpr std::uint32_t black = 0xff000000, white = 0xffffffff;
 constexpr std::uint32_t dim = 0xff5d5d5d, grey = 0xff9b9b9b, silver = 0xffdbdbdb, light = 0xffeeeeee;
 constexpr std::uint32_t amber = 0xffecaf23;
 
-/// As it is seen on the screen. A drawing that is shown smaller than its size has a thicker line.
+/// The usual width of lines, in pixels on the screen. If an icon is drawn larger than it is shown, its lines have to be
+/// thicker in the drawing.
 constexpr float lineWeight = 1.25f;
 
-/// Lines with round ends, and filled areas, in one colour. Both are SVG path data.
+/// An icon in one colour. It consists of lines with round ends and of filled areas, both in the format of SVG paths.
 struct Icon
 {
     float width, height;
@@ -67,7 +68,7 @@ constexpr Icon reload{52, 52,
                       "", 2 * lineWeight};
 constexpr Icon plusInPill{145, 28, "M70 1 H131 A13 13 0 0 1 131 27 H14 A13 13 0 0 1 14 1 Z M12 14 H22 M17 9 V19", "",
                           1.2f * lineWeight};
-/// A sound that dies away.
+/// Five vertical bars that look like a sound that fades out.
 constexpr Icon logoMark{159, 56, "M2 23 V33 M7 17 V39 M12 21 V35 M17 24 V32 M22 27 V29", "", 2};
 
 Drawing draw(const Icon& icon, std::uint32_t colour)
@@ -83,7 +84,7 @@ Drawing draw(const Icon& icon, std::uint32_t colour)
     return drawing;
 }
 
-/// Clockwise.
+/// Turns the drawing clockwise by `quarters` times 90 degrees.
 Drawing turned(Drawing drawing, int quarters)
 {
     auto transform = juce::AffineTransform::rotation(static_cast<float>(quarters) * pi / 2);
@@ -147,7 +148,8 @@ Drawing drawGear()
     return {{16, 16}, {{gear, juce::Colour(black)}}};
 }
 
-/// A ribbed cylinder seen from above, with a light mark that turns from the bottom (0) to the top (127).
+/// Adds one frame of the image of a MIDI controller wheel: a cylinder with ribs, seen from above. A light mark shows
+/// the value, from 0 at the bottom to 127 at the top.
 void addWheelFrame(Drawing& drawing, juce::Rectangle<float> frame, int value)
 {
     const auto band = [&](float angle, float halfWidth)
@@ -174,7 +176,7 @@ Drawing drawWheel()
     return drawing;
 }
 
-/// The shade that makes the wheel look round.
+/// Draws the shadow that makes the wheel look round.
 Drawing drawWheelOverlay()
 {
     Drawing drawing{{10, 79}};

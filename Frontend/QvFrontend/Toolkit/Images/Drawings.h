@@ -1,4 +1,4 @@
-// The shapes that each asset is made of.
+// The shapes from which the images of the user interface are drawn.
 
 #pragma once
 

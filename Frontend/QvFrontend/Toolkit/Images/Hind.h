@@ -1,4 +1,4 @@
-// The embedded typeface. Views get their fonts from QvLookAndFeel.
+// The embedded typeface of the user interface. Pages get their fonts from QvLookAndFeel.
 
 #pragma once
 
@@ -7,7 +7,10 @@
 namespace Sampler
 {
 
-/// The process's faces. They end with JUCE: as statics they would outlive its leak detector.
+/// The styles of the typeface. They are loaded once and shared by the whole process.
+///
+/// JUCE deletes this singleton when it shuts down. Static variables would be deleted later, and JUCE's leak detector
+/// would report them.
 class Hind : private juce::DeletedAtShutdown
 {
 public:

@@ -1,4 +1,4 @@
-// How finely a picture must be drawn that is shown later, such as a dragged one.
+// Finds the right resolution for an image that is painted now and shown later, such as the image of a dragged row.
 
 #pragma once
 
@@ -7,7 +7,7 @@
 namespace Sampler
 {
 
-/// Pixels for each unit of length, on the finest display.
+/// Returns the number of physical pixels per logical pixel, on the display with the highest resolution.
 inline float getScreenScale()
 {
     double scale = 1;

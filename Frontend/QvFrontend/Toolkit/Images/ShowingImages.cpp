@@ -11,7 +11,7 @@ void drawFitted(juce::Graphics& graphics, const juce::Drawable& image, juce::Rec
 
 void setImages(juce::ImageButton& button, const ButtonImages& images)
 {
-    // Twice the size stays sharp on a screen of high density.
+    // Use images of twice the size, so that they are sharp on high-resolution screens.
     const auto get = [](Asset asset) { return Assets::getImage(asset, 2); };
     button.setImages(false, true, true, get(images.normal), 1, {}, get(images.over), 1, images.overTint,
                      get(images.down), 1, images.downTint);

@@ -1,4 +1,4 @@
-// How widgets show their images.
+// Functions that show images in widgets.
 
 #pragma once
 
@@ -7,7 +7,7 @@
 namespace Sampler
 {
 
-/// Centred, and shrunk if it doesn't fit.
+/// Draws the image in the centre of `area`, and shrinks it if it doesn't fit.
 void drawFitted(juce::Graphics& graphics, const juce::Drawable& image, juce::Rectangle<int> area);
 
 struct ButtonImages

@@ -1,4 +1,4 @@
-// Looks for JUCE's buttons. Like every look, each must outlive the widgets that use it.
+// LookAndFeel classes for JUCE's buttons. A look must outlive the widgets that use it.
 
 #pragma once
 
@@ -7,18 +7,18 @@
 namespace Sampler
 {
 
-/// A toggle button as a circle, with a dot while it is on.
+/// Draws a toggle button as a circle, with a dot while the button is on.
 class QvRoundCheckBoxLF : public QvLookAndFeel
 {
 public:
     void drawToggleButton(juce::Graphics&, juce::ToggleButton&, bool isHighlighted, bool isDown) override;
 };
 
-/// Only the text, at the left, in colours that the user of the look chooses.
+/// Draws only the text of a button, aligned to the left. Set the colours and the font with the public members.
 class QvSpecialingleLineButtonLf : public QvLookAndFeel
 {
 public:
-    /// While the button is on or under the mouse.
+    /// The colour while the button is on, or while the mouse is over it.
     juce::Colour textColourOn;
     juce::Colour textColourOff;
     juce::Font buttonFont = getQvFont(QvFont::normal);
@@ -27,14 +27,15 @@ public:
     void drawButtonText(juce::Graphics&, juce::TextButton&, bool isHighlighted, bool isDown) override;
 };
 
-/// Only the text, at the left: grey, and light while the button is on or under the mouse.
+/// Draws only the text of a button, aligned to the left. The text is light while the button is on or the mouse is over
+/// it. Otherwise it is grey.
 class QvSingleLineButtonLf : public QvSpecialingleLineButtonLf
 {
 public:
     QvSingleLineButtonLf();
 };
 
-/// Black button text, for the light background of a progress window.
+/// Draws the text of buttons in black, because progress windows have a light background.
 class QvProgressWindowLookAndFeel : public QvLookAndFeel
 {
 public:

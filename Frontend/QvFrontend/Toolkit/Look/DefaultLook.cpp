@@ -7,7 +7,8 @@ namespace Sampler
 
 DefaultLook::Installed::Installed()
 {
-    // No face is looked up by this name. Setting it makes JUCE forget the faces that it has found so far.
+    // There is no typeface with this name. But a new name makes JUCE clear its cache of typefaces, so that existing
+    // fonts get the typeface of this look too.
     setDefaultSansSerifTypefaceName("BrenmoorSampler");
     setDefaultLookAndFeel(this);
 }

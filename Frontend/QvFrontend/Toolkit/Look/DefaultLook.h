@@ -1,4 +1,5 @@
-// The look of everything that has none of its own: menus, alerts, tooltips, and fonts without a face.
+// The look of all components that have no look of their own, such as menus, alerts and tooltips. It also provides the
+// typeface for all fonts.
 
 #pragma once
 
@@ -7,7 +8,8 @@
 namespace Sampler
 {
 
-/// While any of these exists, one QvLookAndFeel is the process's default. Hold one before building a view.
+/// Makes a QvLookAndFeel the default look of JUCE for as long as at least one DefaultLook exists. Create a DefaultLook
+/// before you create a view.
 class DefaultLook
 {
     struct Installed : QvLookAndFeel
@@ -15,7 +17,7 @@ class DefaultLook
         Installed();
         ~Installed() override;
 
-        /// For the chooser that JUCE shows where the desktop has none.
+        /// Draws a row in JUCE's own file chooser, which is used if the desktop doesn't provide a file chooser.
         void drawFileBrowserRow(juce::Graphics&, int width, int height, const juce::File&, const juce::String& name,
                                 juce::Image* icon, const juce::String& size, const juce::String& time, bool isDirectory,
                                 bool isSelected, int index, juce::DirectoryContentsDisplayComponent&) override;

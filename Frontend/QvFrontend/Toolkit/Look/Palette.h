@@ -1,4 +1,4 @@
-// The names of the colours and text sizes that every view draws with. QvLookAndFeel looks them up.
+// The colours and the text sizes of all views. QvLookAndFeel returns the colour or the font for each name.
 
 #pragma once
 
@@ -7,28 +7,28 @@
 namespace Sampler
 {
 
-/// Performance scripts know these by number.
+/// Don't change these numbers, because the performance scripts of instruments use them.
 enum class QvColours : std::int32_t
 {
-    light = 0,        ///< eeeeee
-    text = 1,         ///< 9b9b9b
-    window = 2,       ///< 0d0d0d
-    darkPanel = 3,    ///< 151515
-    panel = 4,        ///< 181818
-    widget = 5,       ///< 1c1c1c
-    raised = 6,       ///< 2d2d2d
-    divider = 7,      ///< 404040
-    outline = 8,      ///< 4d4d4d
-    black = 9,        ///< 000000
-    row = 10,         ///< 242424
-    warmPanel = 11,   ///< 1c1919
-    silver = 12,      ///< dbdbdb
-    transparent = 13, ///< nothing
-    well = 14,        ///< 0c0c0c
-    dimText = 15,     ///< 5d5d5d
+    light = 0,      ///< eeeeee
+    text = 1,       ///< 9b9b9b
+    window = 2,     ///< 0d0d0d
+    darkPanel = 3,  ///< 151515
+    panel = 4,      ///< 181818
+    widget = 5,     ///< 1c1c1c
+    raised = 6,     ///< 2d2d2d
+    divider = 7,    ///< 404040
+    outline = 8,    ///< 4d4d4d
+    black = 9,      ///< 000000
+    row = 10,       ///< 242424
+    warmPanel = 11, ///< 1c1919
+    silver = 12,    ///< dbdbdb
+    transparent = 13,
+    well = 14,    ///< 0c0c0c
+    dimText = 15, ///< 5d5d5d
 };
 
-/// The accents.
+/// Accent colours.
 enum class QvStyleSheetColors : std::int32_t
 {
     amber = 0,    ///< ecaf23
@@ -47,7 +47,8 @@ enum class QvStyleSheetColors : std::int32_t
     brick = 13,   ///< 9d4b40
 };
 
-/// Performance scripts know these by number. Any other number is 14 points.
+/// The text sizes. Don't change these numbers, because the performance scripts of instruments use them. Any other
+/// number selects 14 points.
 enum class QvFont : std::int32_t
 {
     title = 0,   ///< 20 points

@@ -1,4 +1,4 @@
-// How QvLookAndFeel makes and draws alerts.
+// The functions of QvLookAndFeel that create and draw alerts.
 
 #include "QvFrontend/Toolkit/Look/QvLookAndFeel.h"
 
@@ -9,7 +9,7 @@ namespace
 
 constexpr int alertWidth = 381, alertHeight = 305, margin = 16;
 
-/// The property in which an alert of ours keeps its message.
+/// createAlertWindow() stores the message in this property of the alert, because drawAlertBox() needs it.
 constexpr const char* messageProperty = "message";
 
 std::vector<juce::TextButton*> getButtons(const juce::AlertWindow& alert)
@@ -29,7 +29,8 @@ juce::Rectangle<int> getButtonArea(const juce::AlertWindow& alert)
     return area;
 }
 
-/// Title and message wrapped to the room's width. The message shrinks, to no less than half, until both fit.
+/// Lays out the title and the message of an alert, so that they fit into `room`. If necessary, the font of the message
+/// shrinks to as little as half its size.
 juce::TextLayout fitText(juce::LookAndFeel& look, const juce::AlertWindow& alert, const juce::String& message,
                          juce::Rectangle<float> room)
 {
@@ -50,7 +51,7 @@ juce::TextLayout fitText(juce::LookAndFeel& look, const juce::AlertWindow& alert
     return layout;
 }
 
-/// A triangle or a disc with a sign cut out of it.
+/// Draws a triangle for a warning, and a disc for other alerts. The sign (!, i or ?) is cut out of the shape.
 void drawAlertIcon(juce::Graphics& graphics, juce::MessageBoxIconType type, juce::Rectangle<float> area)
 {
     const bool isWarning = type == juce::MessageBoxIconType::WarningIcon;
@@ -83,7 +84,7 @@ juce::AlertWindow* QvLookAndFeel::createAlertWindow(const juce::String& title, c
 {
     auto* alert = LookAndFeel_V2::createAlertWindow(title, message, button1, button2, button3, iconType, numButtons,
                                                     associatedComponent);
-    // JUCE has laid the alert out for a size of its own.
+    // JUCE has placed the buttons for an alert of another size. Move them to the bottom centre of our alert.
     const auto buttonArea = getButtonArea(*alert);
     const juce::Point shift(alertWidth / 2 - buttonArea.getCentreX(), alertHeight - margin - buttonArea.getBottom());
     alert->getProperties().set(messageProperty, message);
@@ -92,8 +93,9 @@ juce::AlertWindow* QvLookAndFeel::createAlertWindow(const juce::String& title, c
     for (auto* button : getButtons(*alert))
     {
         button->setBounds(button->getBounds() + shift);
-        // JUCE lets the first letter confirm, which may be a note that is being played, and Return too. That presses
-        // the button with the focus: here it is the last one's. Escape is the alert's own.
+        // Remove the keyboard shortcuts that JUCE has assigned to the buttons. One of them is the first letter of the
+        // text, and the user may be playing notes with the letter keys. Now Return presses the focused button, which is
+        // the last one at first. Escape still closes the alert.
         button->clearShortcuts();
         button->setExplicitFocusOrder(button->getCommandID() == 0 ? 1 : 2);
     }

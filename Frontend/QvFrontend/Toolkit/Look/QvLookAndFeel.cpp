@@ -20,7 +20,7 @@ constexpr std::array<std::uint32_t, 14> accents{
 
 constexpr std::array pointSizes{20.0f, 17.5f, 16.0f, 14.5f, 13.5f, 12.0f};
 
-/// Hind's ascent and descent, in units of its point size.
+/// The height of the Hind typeface (ascent plus descent) at a size of one point.
 constexpr float heightPerPoint = 1.601f;
 
 template <typename Table, typename Index>
@@ -35,7 +35,8 @@ constexpr std::uint32_t argb(QvColours colour)
     return entryOr(palette, colour, 0);
 }
 
-/// Named here so that the toolkit needn't include JUCE's audio modules.
+/// The colour IDs of juce::MidiKeyboardComponent. They are repeated here, so that the toolkit doesn't have to include
+/// JUCE's audio modules.
 constexpr int keyboardWhiteNoteColourId = 0x1005000, keyboardBlackNoteColourId = 0x1005001;
 
 constexpr std::pair<int, std::uint32_t> colourSettings[] = {

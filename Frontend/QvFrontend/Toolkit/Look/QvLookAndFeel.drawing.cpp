@@ -1,4 +1,4 @@
-// How QvLookAndFeel draws and lays out JUCE's widgets.
+// The functions of QvLookAndFeel that draw JUCE's widgets and calculate their sizes.
 
 #include "QvFrontend/Toolkit/Look/QvLookAndFeel.h"
 
@@ -15,7 +15,8 @@ juce::TextLayout layOutTooltip(const juce::String& text)
     string.setJustification(juce::Justification::centred);
     string.append(text, QvLookAndFeel::getQvFont(QvFont::tiny), juce::Colours::black);
 
-    // The narrowest layout that needs no more lines. JUCE's own balancing leaves single words on the last one.
+    // Look for the narrowest layout that doesn't need more lines than the widest one. Then all lines have a similar
+    // length. JUCE's own balancing sometimes leaves a single word on the last line.
     constexpr int widest = 400, step = 10;
     juce::TextLayout layout;
     layout.createLayout(string, widest);
@@ -41,7 +42,7 @@ void QvLookAndFeel::shadowFrame(juce::Graphics& graphics, const juce::Colour& co
     if (shadowWidth <= 0)
         return;
 
-    // The eight pieces around the core, each fading from where it touches the core.
+    // The shadow consists of four sides and four corners around the core. Each of them fades out towards the outside.
     const auto width = static_cast<float>(shadowWidth);
     const auto piece = [width](int side, float start, float end)
     {
@@ -71,7 +72,7 @@ void QvLookAndFeel::drawButtonBackground(juce::Graphics& graphics, juce::Button&
 {
     constexpr int corner = 2;
     const auto bounds = button.getLocalBounds();
-    // Without a frame an alert's answers look like a line of its text.
+    // The buttons of an alert need a frame, because otherwise they look like a part of the message.
     if (const auto* alert = dynamic_cast<const juce::AlertWindow*>(button.getParentComponent()))
     {
         const auto frame = bounds.toFloat().reduced(0.5f);
@@ -100,7 +101,7 @@ void QvLookAndFeel::drawButtonText(juce::Graphics& graphics, juce::TextButton& b
 
 juce::Colour QvLookAndFeel::getButtonTextColour(const juce::TextButton& button)
 {
-    // A button's usual text is as light as an alert.
+    // The usual text colour of buttons is light, so the text would be invisible on the light background of an alert.
     if (const auto* alert = dynamic_cast<const juce::AlertWindow*>(button.getParentComponent()))
         return alert->findColour(juce::AlertWindow::textColourId);
     return button.findColour(button.getToggleState() ? juce::TextButton::textColourOnId
@@ -185,7 +186,7 @@ juce::Rectangle<int> QvLookAndFeel::getTooltipBounds(const juce::String& text, j
     const int width = static_cast<int>(layout.getWidth()) + 14;
     const int height = static_cast<int>(layout.getHeight()) + 6;
 
-    // The tip opens towards the middle, where there is room.
+    // Open the tooltip towards the middle of the screen, because there is more room.
     const juce::Point offset(screenPosition.x > parentArea.getCentreX() ? -(width + 12) : 24,
                              screenPosition.y > parentArea.getCentreY() ? -(height + 6) : 6);
     return juce::Rectangle(width, height).withPosition(screenPosition + offset).constrainedWithin(parentArea);

@@ -1,4 +1,4 @@
-// The editor's one look: its colours, its typeface, and how it draws JUCE's widgets.
+// The common look of all pages: the colours, the typeface, and the way JUCE's widgets are drawn.
 
 #pragma once
 
@@ -9,29 +9,32 @@
 namespace Sampler
 {
 
-/// Dark and flat, with light menus, alerts and tooltips. Message thread only.
+/// A dark, flat design with light menus, alerts and tooltips. Message thread only.
 class QvLookAndFeel : public juce::LookAndFeel_V4
 {
 public:
     QvLookAndFeel();
 
-    /// Transparent for a number that has no name.
+    /// Returns a transparent colour if `colour` isn't one of the named values.
     static juce::Colour getQvColour(QvColours colour);
     static juce::Colour getQvStyleSheetColour(QvStyleSheetColors colour);
 
-    /// An entry of QvColorPalette, such as an instrument's colour. An index outside it gives entry 0.
+    /// Returns a colour from QvColorPalette, such as the colour of an instrument. If the index is out of range, returns
+    /// the first colour.
     static juce::Colour getPaletteColour(int index);
 
     static juce::Font getQvFont(QvFont size);
 
-    /// Use this in place of juce::Font::withPointHeight, which on Linux makes Hind 5 % too small.
+    /// Use this function instead of juce::Font::withPointHeight(), which makes the Hind typeface 5 % too small on
+    /// Linux.
     static juce::Font getFontOfPoints(float points);
 
-    /// A soft shadow that is `shadowWidth` wide around `area` moved by (`dx`, `dy`), which is filled too.
+    /// Moves `area` by (`dx`, `dy`), fills it, and draws a soft shadow of the width `shadowWidth` around it.
     static void shadowFrame(juce::Graphics&, const juce::Colour&, juce::Rectangle<int> area, int shadowWidth, int dx,
                             int dy);
 
-    /// The regular face of Hind, whatever family or style is asked for.
+    /// Always returns the regular style of the Hind typeface, which is embedded in the program. The family and the
+    /// style of the font are ignored.
     juce::Typeface::Ptr getTypefaceForFont(const juce::Font&) override;
 
     juce::Font getTextButtonFont(juce::TextButton&, int buttonHeight) override;
@@ -78,10 +81,10 @@ public:
     void drawCallOutBoxBackground(juce::CallOutBox&, juce::Graphics&, const juce::Path&, juce::Image&) override;
 
 protected:
-    /// The text colour that the button has for its toggle state.
+    /// Returns the text colour for the button's current toggle state.
     static juce::Colour getButtonTextColour(const juce::TextButton&);
 
-    /// What drawButtonText draws, in the given colour.
+    /// Does the same as drawButtonText(), but with the given colour.
     void drawCentredButtonText(juce::Graphics&, juce::TextButton&, juce::Colour);
 };
 

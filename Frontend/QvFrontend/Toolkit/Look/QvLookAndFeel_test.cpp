@@ -69,7 +69,8 @@ TEST_F(LookTest, CharactersThatHindLacksComeFromTheSystem)
     for (const auto* text : {"Скрипки", "Βιολιά", "Vĩ cầm ạ"})
         for (auto character = juce::CharPointer_UTF8(text); !character.isEmpty(); ++character)
             EXPECT_NE(getOutline(*character), getOutline(nowhere)) << text << " " << static_cast<int>(*character);
-    // The same letter in both alphabets.
+    // The Cyrillic and the Latin "o" look alike, so they must have the same size, although only the Latin one is from
+    // Hind.
     EXPECT_NEAR(getOutline(U'о').getBounds().getHeight(), getOutline('o').getBounds().getHeight(), 0.05);
 }
 
@@ -141,7 +142,8 @@ TEST_F(LookTest, AnAlertOfAnyLengthShowsItsButtonsAndItsTextInside)
     }
 }
 
-/// The file chooser asks for a new folder's name in such a one.
+/// Tests an alert that createAlertWindow() hasn't created. JUCE's file chooser opens such an alert to ask for the name
+/// of a new folder.
 TEST_F(LookTest, AnAlertThatTheLookHasNotMadeShowsItsButtonsToo)
 {
     const DefaultLook defaultLook;

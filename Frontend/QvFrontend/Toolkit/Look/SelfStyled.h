@@ -1,4 +1,4 @@
-// The base of every class that is a component and a look at once.
+// The base class for components that are also their own LookAndFeel.
 
 #pragma once
 
@@ -10,14 +10,16 @@ namespace Sampler
 enum class OwnLook
 {
     installed,
-    /// The widget is drawn by the look of its owner, and keeps its own for its menu or its children.
+    /// The widget is drawn with the look of its parent. Its own look is available from getOwnLook(), for example for
+    /// the menu or the children of the widget.
     notInstalled,
 };
 
-/// `class Row : public SelfStyled<juce::Component>`. The constructor's arguments go to `Widget`.
+/// Example: `class Row : public SelfStyled<juce::Component>`. The constructor passes its arguments to `Widget`.
 ///
-/// The look is installed before the derived class exists. If that class overrides something that the widget asks only
-/// when its look changes, such as createSliderTextBox, its constructor calls sendLookAndFeelChange().
+/// The look is installed before the constructor of the derived class runs. At this time, JUCE can't call functions that
+/// the derived class overrides. Some functions, such as createSliderTextBox(), are called only when the look changes.
+/// If you override one of them, call sendLookAndFeelChange() in your constructor.
 template <typename Widget, typename Look = QvLookAndFeel, OwnLook ownLook = OwnLook::installed>
 class SelfStyled : public Widget, public Look
 {
@@ -31,7 +33,8 @@ public:
 
     ~SelfStyled() override { Widget::setLookAndFeel(nullptr); }
 
-    // Both bases have these. The look's are reached through getOwnLook().
+    // Both base classes have functions with these names. Here, the names mean the functions of the widget. To call
+    // those of the look, use getOwnLook().
     using Widget::findColour;
     using Widget::isColourSpecified;
     using Widget::setColour;

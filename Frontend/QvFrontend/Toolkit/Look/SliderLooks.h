@@ -1,4 +1,4 @@
-// Looks for JUCE's sliders. Like every look, each must outlive the widgets that use it.
+// LookAndFeel classes for JUCE's sliders. A look must outlive the widgets that use it.
 
 #pragma once
 
@@ -7,7 +7,7 @@
 namespace Sampler
 {
 
-/// A flat track with a line at the slider's position.
+/// Draws a flat track with a line at the slider's position.
 class QvLinearSliderLF : public QvLookAndFeel
 {
 public:
@@ -15,7 +15,7 @@ public:
                           float maxPosition, juce::Slider::SliderStyle, juce::Slider&) override;
 };
 
-/// A dark disc with a brown arc up to the value, and a light pointer.
+/// Draws a dark disc with a light pointer. A brown arc leads from the lowest value to the current one.
 class QvRotarySlider : public QvLookAndFeel
 {
 public:

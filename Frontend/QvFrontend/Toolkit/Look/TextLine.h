@@ -1,4 +1,4 @@
-// One line of text that a view paints itself.
+// Functions that paint one line of text.
 
 #pragma once
 
@@ -7,7 +7,8 @@
 namespace Sampler
 {
 
-/// At the left of the area, and shortened with an ellipsis. The colour and the font stay set.
+/// Draws the text at the left of the area. Text that is too long ends with an ellipsis. Afterwards, the colour and the
+/// font stay set in `g`.
 inline void drawTextLine(juce::Graphics& g, const juce::String& text, QvFont size, juce::Colour colour,
                          juce::Rectangle<int> area)
 {

@@ -170,7 +170,7 @@ void QvTreeView::ContentComponent::startDragging(QvTreeViewItem& item, const juc
 
 juce::Image QvTreeView::ContentComponent::createDragImage(juce::Rectangle<int> row)
 {
-    // Cut, since a row that is squeezed to that size can't be read.
+    // Crop the image to the requested size. If the row were scaled to this size, its text would be hard to read.
     if (const auto size = owner.dragSnapshotSize; size.x >= 0 && size.y >= 0)
         row.setSize(size.x, size.y);
     auto image = createComponentSnapshot(row, true, getScreenScale());

@@ -1,4 +1,4 @@
-// What a tree's viewport scrolls: it paints the rows and takes the mouse.
+// The component that a tree scrolls. It paints the rows and handles the mouse.
 
 #pragma once
 
@@ -14,9 +14,11 @@ class QvTreeView::ContentComponent : public juce::Component, public juce::Toolti
 public:
     explicit ContentComponent(QvTreeView& tree) : owner(tree) {}
 
-    /// Lays out first, if that is due.
+    /// Returns the item whose row contains the y coordinate `y` of this component, or null. Updates the layout first if
+    /// items have changed.
     QvTreeViewItem* findItemAt(int y) const;
-    /// Does nothing while a layout is due, which will call it.
+    /// Creates, moves and deletes the components of the visible rows. Does nothing if items have changed since the last
+    /// layout, because the next layout calls this function again.
     void updateComponents();
 
     void paint(juce::Graphics& g) override;
@@ -45,10 +47,12 @@ private:
     RowComponents rowComponents{*this};
     juce::WeakReference<QvTreeViewItem> buttonUnderMouse;
     OwnDoubleClick doubleClick;
-    /// By the first press of a double click.
+    /// The item under the first press of a double click. The double click counts only if the second press hits this
+    /// item too.
     juce::WeakReference<QvTreeViewItem> firstPressed;
     bool isDragging = false;
-    /// A press on a selected row may be the start of a drag of the whole selection.
+    /// True after a press on a selected row. Its selection changes only when the button is released, because the user
+    /// may want to drag all selected rows.
     bool needSelectionOnMouseUp = false;
 };
 

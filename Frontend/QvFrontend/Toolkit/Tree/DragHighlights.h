@@ -1,4 +1,4 @@
-// What a tree shows while a drag hovers over it.
+// Highlights that show where in a tree a dragged object would be inserted.
 
 #pragma once
 
@@ -7,7 +7,7 @@
 namespace Sampler
 {
 
-/// A thin line where the drop would go.
+/// A thin line at the place where the drop would be inserted.
 class QvTreeView::InsertPointHighlight : public juce::Component
 {
 public:
@@ -17,7 +17,8 @@ public:
     void paint(juce::Graphics& g) override;
 };
 
-/// A veil over the row of the item that would receive the drop, or over all of an item that it would replace.
+/// A translucent rectangle over the row of the item that would receive the drop. If the drop would replace the item,
+/// the rectangle also covers the item's sub-items.
 class QvTreeView::TargetGroupHighlight : public juce::Component
 {
 public:

@@ -1,4 +1,4 @@
-// Where in a tree a drop would go.
+// Finds the place in a tree where a dragged object would be inserted.
 
 #pragma once
 
@@ -7,20 +7,22 @@
 namespace Sampler
 {
 
-/// The middle of a closed row that wants the drop takes it in, or is replaced by it if it has no place for sub-items.
-/// Otherwise the drop goes before or after the row.
+/// If the pointer is over the middle of a row that accepts the drop and shows no sub-items, the drop is inserted into
+/// this row. If the row can't have sub-items, the drop replaces the row. In all other cases, the drop is inserted
+/// before or after the row.
 struct QvTreeView::InsertPoint
 {
     InsertPoint(const QvTreeView& tree, const juce::StringArray& files, const SourceDetails& details);
 
     static bool isWantedBy(QvTreeViewItem& target, const juce::StringArray& files, const SourceDetails& details);
 
-    /// Where the line starts, in the tree's coordinates.
+    /// The left end of the line that marks the insert point, in the coordinates of the tree.
     juce::Point<int> pos;
-    /// Receives the drop among its sub-items. Null beside the root's own row, and without a root.
+    /// The item that receives the drop. Null if the tree has no root item, or if the drop would go before or after the
+    /// root item itself.
     QvTreeViewItem* item = nullptr;
     int insertIndex = 0;
-    /// The drop takes the item's place.
+    /// True if the drop replaces `item` instead of being inserted among its sub-items.
     bool replacesItem = false;
 
 private:

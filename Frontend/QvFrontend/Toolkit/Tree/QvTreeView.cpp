@@ -8,7 +8,7 @@ namespace Sampler
 namespace
 {
 
-/// Beside the widest row.
+/// The space between the widest row and the right edge of the scrolled content, in pixels.
 constexpr int rightMargin = 50;
 
 } // namespace
@@ -33,7 +33,8 @@ QvTreeView::QvTreeView(const juce::String& name)
     viewport->setViewedComponent(content.get(), false);
     addAndMakeVisible(*viewport);
     setWantsKeyboardFocus(true);
-    // Otherwise a click beside the rows' components, or the end of the focused one, would focus the topmost.
+    // The content has to accept the keyboard focus. Otherwise JUCE would focus the topmost row component whenever the
+    // user clicks beside the row components, or when the focused one is deleted.
     content->setWantsKeyboardFocus(true);
 }
 
@@ -45,7 +46,8 @@ QvTreeView::~QvTreeView()
 
 void QvTreeView::setRootItem(QvTreeViewItem* newRoot)
 {
-    // A root that has been deleted reads as null already, but its rows are still there.
+    // After the old root item was deleted, `rootItem` is null, but the tree still shows its rows. So update the tree
+    // even if `newRoot` is null too.
     if (newRoot == rootItem && !rootItem.wasObjectDeleted())
         return;
     if (auto* formerTree = newRoot != nullptr ? newRoot->getOwnerView() : nullptr)
@@ -70,7 +72,8 @@ void QvTreeView::reopenRoot()
 {
     if (rootItem == nullptr || (rootItemVisible && !defaultOpenness))
         return;
-    // So that a root which fills itself when it opens hears of it in any case.
+    // Close the root item first, so that its itemOpennessChanged() is called even if it was already open. Some root
+    // items create their sub-items there.
     rootItem->setOpen(false);
     rootItem->setOpen(true);
 }
@@ -204,7 +207,7 @@ void QvTreeView::layOutNow()
     needsRecalculating = false;
     if (rootItem != nullptr)
     {
-        // A hidden root's row lies above the top edge.
+        // If the root item is hidden, its row lies above the top edge of the content.
         const int top = rootItemVisible ? 0 : -rootItem->getItemHeight();
         rootItem->updatePositions(top);
         content->setSize(std::max(viewport->getMaximumVisibleWidth(), rootItem->totalWidth + rightMargin),

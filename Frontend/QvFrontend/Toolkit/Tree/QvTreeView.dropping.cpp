@@ -1,4 +1,4 @@
-// The tree as the target of a drag.
+// Handles objects and files that are dragged over the tree or dropped on it.
 
 #include "Frontend/RunAndReport.h"
 #include "QvFrontend/Toolkit/Tree/DragHighlights.h"
@@ -47,7 +47,7 @@ void QvTreeView::handleDrop(const juce::StringArray& files, const SourceDetails&
 
 void QvTreeView::showDragHighlight(const InsertPoint& insertPoint)
 {
-    // A pointer that rests near an edge keeps scrolling.
+    // Let JUCE repeat the drag events, so that the tree keeps scrolling while the pointer rests near an edge.
     beginDragAutoRepeat(dragRepeatMs);
     if (dragInsertPointHighlight == nullptr)
     {

@@ -1,5 +1,7 @@
-// A scrolling column of rows that open, close, are selected, dragged and dropped on. It stands in for juce::TreeView,
-// where a row must outlive what it is told of clicks, and a drop can't replace the row that it falls into.
+// A scrollable tree. The user can open, close, select and drag its rows, and drop files and other objects on them.
+//
+// We don't use juce::TreeView for two reasons: its items must not be deleted in their own mouse callbacks, and a drop
+// can't replace the row that it hits.
 
 #pragma once
 
@@ -9,8 +11,9 @@
 namespace Sampler
 {
 
-/// It takes the colour IDs of juce::TreeView. Changes of the items are laid out together, a moment later or when a
-/// position is needed. Rows can be dragged if a parent is a juce::DragAndDropContainer. Message thread only.
+/// Uses the colour IDs of juce::TreeView. After items have changed, the tree updates its layout a moment later, or as
+/// soon as a position is needed. Rows can be dragged only if a parent of the tree is a juce::DragAndDropContainer.
+/// Message thread only.
 class QvTreeView : public juce::Component,
                    public juce::SettableTooltipClient,
                    public juce::FileDragAndDropTarget,
@@ -20,11 +23,11 @@ public:
     explicit QvTreeView(const juce::String& name = {});
     ~QvTreeView() override;
 
-    /// The root stays the caller's, and may go before the tree.
+    /// The caller keeps the ownership of the root item, and may delete it before the tree.
     void setRootItem(QvTreeViewItem* newRoot);
     QvTreeViewItem* getRootItem() const { return rootItem; }
     void deleteRootItem();
-    /// A root without a row is opened.
+    /// If the root item becomes hidden, it is also opened, because otherwise the tree would be empty.
     void setRootItemVisible(bool shouldBeVisible);
     bool isRootItemVisible() const { return rootItemVisible; }
 
@@ -33,10 +36,11 @@ public:
     void setOpenCloseButtonsVisible(bool shouldBeVisible);
     bool areOpenCloseButtonsVisible() const { return openCloseButtonsVisible; }
     void setMultiSelectEnabled(bool canSelectSeveral) { multiSelectEnabled = canSelectSeveral; }
-    /// Negative gives the usual 20 pixels.
+    /// A negative size selects the default, 20 pixels.
     void setIndentSize(int pixels);
     int getIndentSize() const { return indentSize < 0 ? 20 : indentSize; }
-    /// Of the image that follows the pointer. Negative leaves it the size of its row.
+    /// Sets the size of the image that follows the pointer during a drag. If the width or the height is negative, the
+    /// image is as large as the row.
     void setDragSnapshotSize(int width, int height) { dragSnapshotSize = {width, height}; }
     QvViewport* getViewport() const { return viewport.get(); }
 
@@ -45,20 +49,21 @@ public:
     QvTreeViewItem* getSelectedItem(int index) const;
     int getNumRowsInTree() const;
     QvTreeViewItem* getItemOnRow(int row) const;
-    /// In the tree's coordinates.
+    /// Returns the item at this distance from the top edge of the visible area, or null.
     QvTreeViewItem* getItemAt(int y) const;
     QvTreeViewItem* findItemFromIdentifierString(const juce::String& identifier) const;
     void scrollToKeepItemVisible(QvTreeViewItem* item);
 
-    /// With the selection. Null if the root has no unique name.
+    /// Returns which items are open and which are selected. Returns null if there is no root item, or if it has no
+    /// unique name.
     std::unique_ptr<juce::XmlElement> getOpennessState(bool includeScrollPosition) const;
     void restoreOpennessState(const juce::XmlElement& state, bool restoreSelection);
 
     void itemsChanged();
-    /// Lays out now what has changed.
+    /// Updates the layout now if items have changed since the last layout.
     void recalculateIfNeeded();
 
-    // What the keys do.
+    // keyPressed() calls these functions for the keys that it handles.
     void moveSelectedRow(int delta);
     void moveByPages(int pages);
     bool toggleOpenSelectedItem();
@@ -71,7 +76,7 @@ public:
     void enablementChanged() override { repaint(); }
     bool keyPressed(const juce::KeyPress& key) override;
 
-    // The item under the pointer decides what it takes.
+    // The tree accepts every drag. The item under the pointer then decides whether it accepts the drop.
     bool isInterestedInDragSource(const SourceDetails&) override { return true; }
     void itemDragEnter(const SourceDetails& details) override { handleDrag({}, details); }
     void itemDragMove(const SourceDetails& details) override { handleDrag({}, details); }
@@ -92,11 +97,12 @@ private:
 
     void reopenRoot();
     void layOutNow();
-    /// The items whose rows reach into that part of the content, as last laid out.
+    /// Returns the items whose rows overlap this vertical range of the scrolled content. Uses the positions of the last
+    /// layout.
     QvTreeViewItem::WeakItems getRowsIn(juce::Range<int> span) const;
     void selectAndShow(QvTreeViewItem& item);
 
-    /// The files are empty for a drag from within the process.
+    /// `files` is empty if the user drags something from our own window instead of files.
     void handleDrag(const juce::StringArray& files, const SourceDetails& details);
     void handleDrop(const juce::StringArray& files, const SourceDetails& details);
     void showDragHighlight(const InsertPoint& insertPoint);

@@ -1,4 +1,4 @@
-// Moving through the tree with the keyboard.
+// Handles the keys that move the selection, and that open and close items.
 
 #include "QvFrontend/Toolkit/Tree/QvTreeView.h"
 

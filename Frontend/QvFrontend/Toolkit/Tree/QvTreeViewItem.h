@@ -1,4 +1,4 @@
-// One row of a QvTreeView, and the rows below it.
+// An item of a QvTreeView: one row, and the sub-items below it.
 
 #pragma once
 
@@ -9,13 +9,14 @@ namespace Sampler
 
 class QvTreeView;
 
-/// It owns its sub-items. What it is told of clicks, selection and drops may delete it. Message thread only.
+/// An item owns its sub-items. It may be deleted during its own callbacks for clicks, selection changes and drops.
+/// Message thread only.
 class QvTreeViewItem
 {
 public:
     enum class Openness
     {
-        /// As the tree's default openness.
+        /// The item is open or closed, depending on QvTreeView::setDefaultOpenness().
         opennessDefault,
         opennessClosed,
         opennessOpen
@@ -27,20 +28,23 @@ public:
     QvTreeViewItem();
     virtual ~QvTreeViewItem();
 
-    // What a row is like.
+    // Override these functions to describe the row.
 
     virtual bool mightContainSubItems() = 0;
-    /// Unique among its siblings. Without one, the item and all below it are left out of the openness state.
+    /// The name must be unique among the siblings. If it is empty, getOpennessState() leaves out the item and
+    /// everything below it.
     virtual juce::String getUniqueName() const { return {}; }
-    /// Negative: as far as the right edge of the view.
+    /// If the width is negative, the row extends to the right edge of the view.
     virtual int getItemWidth() const { return -1; }
-    /// Call treeHasChanged() when it changes.
+    /// If the height changes later, call treeHasChanged().
     virtual int getItemHeight() const { return 20; }
     virtual bool canBeSelected() const { return true; }
     virtual juce::String getTooltip() { return {}; }
 
-    /// Asked whenever the row comes into view. The component may outlive its item, until the next layout or the
-    /// release of a button that was pressed on it: it holds the item by a juce::WeakReference.
+    /// Called when the row becomes visible. Returns a component that covers the row, or null.
+    ///
+    /// The component can exist longer than its item, for example while a mouse button is pressed on it. So it must
+    /// refer to the item with a juce::WeakReference.
     virtual std::unique_ptr<juce::Component> createItemComponent() { return nullptr; }
     virtual void paintItem(juce::Graphics&, int /*width*/, int /*height*/) {}
     virtual void paintOpenCloseButton(juce::Graphics& g, const juce::Rectangle<float>& area, juce::Colour background,
@@ -48,44 +52,43 @@ public:
     virtual void paintHorizontalConnectingLine(juce::Graphics& g, const juce::Line<float>& line);
     virtual void paintVerticalConnectingLine(juce::Graphics& g, const juce::Line<float>& line);
 
-    // What it is told. Mouse events are in the row's coordinates.
+    // Callbacks. The positions of mouse events are relative to the row.
 
     virtual void itemOpennessChanged(bool /*isNowOpen*/) {}
     virtual void itemSelectionChanged(bool /*isNowSelected*/) {}
     virtual void itemClicked(const juce::MouseEvent&) {}
-    /// Opens or closes it.
+    /// Opens the item if it is closed, and closes it if it is open.
     virtual void itemDoubleClicked(const juce::MouseEvent&);
-    /// Only the items below the one that was added to a tree, or made its root, hear this.
+    /// Called when an item above this one is added to another item, or becomes the root item of a tree. Also called
+    /// with null when the tree gets another root item. Isn't called for the added item or the root item itself.
     virtual void ownerViewChanged(QvTreeView*) {}
 
-    /// Void or an empty string starts no drag.
+    /// Describes the item for the drop target. If the result is void or an empty string, the item can't be dragged.
     virtual juce::var getDragSourceDescription() { return {}; }
     virtual bool isInterestedInDragSource(const DragDetails&) { return false; }
     virtual void itemDropped(const DragDetails&, int /*insertIndex*/) {}
-    /// Whether a drop among the sub-items replaces the item. Behind the very last of them, and on a closed item, it
-    /// goes beside the item instead.
+    /// Returns true if this drop replaces the item when the user drops it between the sub-items. If the item is closed,
+    /// the drop is inserted next to the item. This also applies to a drop after the last sub-item if no sibling follows
+    /// the item.
     virtual bool isReplacedBy(const DragDetails&) const { return false; }
     virtual bool isInterestedInFileDrag(const juce::StringArray& /*files*/) { return false; }
     virtual void filesDropped(const juce::StringArray& /*files*/, int /*insertIndex*/) {}
-
-    // Structure.
 
     QvTreeView* getOwnerView() const;
     QvTreeViewItem* getParentItem() const { return parentItem; }
     QvTreeViewItem* getTopLevelItem();
     int getNumSubItems() const { return static_cast<int>(subItems.size()); }
-    /// Null for an index out of range.
+    /// Returns null if the index is out of range.
     QvTreeViewItem* getSubItem(int index) const;
-    /// A position out of range appends.
+    /// Appends the item if the position is out of range.
     void addSubItem(std::unique_ptr<QvTreeViewItem> item, int insertPosition = -1);
-    /// Keep the result to put the item elsewhere, or drop it to delete the item.
+    /// Returns the removed item, so that the caller can insert it elsewhere. If the caller ignores the result, the item
+    /// is deleted.
     std::unique_ptr<QvTreeViewItem> removeSubItem(int index);
     void clearSubItems();
-    /// 0 without a parent.
+    /// Returns 0 if the item has no parent.
     int getIndexInParent() const;
     bool isLastOfSiblings() const;
-
-    // Openness.
 
     bool isOpen() const;
     void setOpen(bool shouldBeOpen);
@@ -94,43 +97,45 @@ public:
     void restoreToDefaultOpenness() { setOpenness(opennessDefault); }
     bool isFullyOpen() const;
     bool areAllParentsOpen() const;
-    /// The item whose row stands for this one: the outermost closed ancestor, or else itself.
+    /// Returns the item whose row the user sees instead of this item: the outermost closed ancestor. If no ancestor is
+    /// closed, returns this item.
     QvTreeViewItem* getDeepestOpenParentItem();
 
-    /// An element "OPEN" or "CLOSED". If it may, it gives null for what the tree's default openness says anyway.
+    /// Returns an XML element `OPEN` or `CLOSED`, or null if the item has no unique name. If `canReturnNull` is true,
+    /// the function also returns null if the state is the tree's default.
     std::unique_ptr<juce::XmlElement> getOpennessState(bool canReturnNull = true) const;
     void restoreOpennessState(const juce::XmlElement& state);
-    /// The unique names from the root down, as a path.
+    /// Returns a path of the unique names from the root item to this item, such as "/root/group/item".
     juce::String getItemIdentifierString() const;
-    /// Opens the ancestors of what it finds.
+    /// Returns the item with this path (see getItemIdentifierString()), or null. Searches this item and everything
+    /// below it. Opens all items that contain the found item, so that its row is visible.
     QvTreeViewItem* findItemFromIdentifierString(const juce::String& identifier);
-
-    // Selection.
 
     bool isSelected() const { return selected; }
     void setSelected(bool shouldBeSelected, bool deselectOthersFirst,
                      juce::NotificationType notification = juce::sendNotification);
     void deselectAllRecursively(QvTreeViewItem* itemToIgnore = nullptr);
-    /// A negative depth counts all levels.
+    /// Counts this item and the items at most `depth` levels below it, if they are selected. If `depth` is negative,
+    /// all levels are counted.
     int countSelectedItemsRecursively(int depth) const;
-    /// Each item comes before its sub-items.
+    /// Returns the selected item with this index, or null. The selected items are counted from top to bottom.
     QvTreeViewItem* getSelectedItemWithIndex(int index);
 
-    // Rows. Positions are those of the last layout.
+    // The positions of rows are those of the last layout.
 
     int getNumRows() const;
-    /// Row 0 is this item's.
+    /// Row 0 is the row of this item.
     QvTreeViewItem* getItemOnRow(int row);
-    /// An item that is hidden in a closed one has that one's row.
+    /// If this item is hidden because an ancestor is closed, returns the row of the closed ancestor.
     int getRowNumberInTree() const;
     QvTreeViewItem* getNextVisibleItem(bool descend) const;
     int getIndentX() const;
-    /// The row together with the visible rows below it.
+    /// Returns the area of this item's row and of all visible rows of its sub-items.
     juce::Rectangle<int> getItemPosition(bool relativeToView) const;
-    /// The row alone, in the content's coordinates.
+    /// Returns the area of this row alone, in the coordinates of the tree's scrolled content.
     juce::Rectangle<int> getRowBounds() const { return getItemPosition(false).withHeight(itemHeight); }
     void repaintItem() const;
-    /// Has the tree laid out again, soon.
+    /// Makes the tree update its layout soon.
     void treeHasChanged() const;
 
     void setLinesDrawnForSubItems(bool shouldDraw) { drawLinesInside = shouldDraw; }
@@ -148,10 +153,11 @@ private:
     int countAncestors() const;
 
     void updatePositions(int top);
-    /// This item and the visible ones below it whose rows reach into that part of the content, from the top.
+    /// Adds this item and its visible sub-items to `items`, from top to bottom, if their rows overlap this vertical
+    /// range of the scrolled content.
     void collectRowsIn(juce::Range<int> span, WeakItems& items);
 
-    /// The origin is at the content's left edge and the row's top.
+    /// The origin of `g` must be at the left edge of the scrolled content, and at the top edge of the row.
     void paintRow(juce::Graphics& g, int contentWidth, bool isMouseOverButton);
     void paintFace(juce::Graphics& g, int contentWidth);
     void paintConnectingLines(juce::Graphics& g, int depth);
@@ -162,7 +168,8 @@ private:
 
     int y = 0;
     int itemWidth = 0, itemHeight = 0;
-    /// With the visible rows below. The width includes the indent.
+    /// The size of the area that contains this item's row and all visible rows of its sub-items. The width includes the
+    /// indent.
     int totalWidth = 0, totalHeight = 0;
 
     Openness openness = opennessDefault;
@@ -174,7 +181,8 @@ private:
     JUCE_DECLARE_NON_COPYABLE(QvTreeViewItem)
 };
 
-/// Spans the rebuilding of an item's sub-items, and then opens those again whose names were open.
+/// Remembers which sub-items are open while you rebuild them. The destructor then opens and closes the new sub-items
+/// accordingly. It recognises them by their unique names.
 class QvTreeViewItem::OpennessRestorer
 {
 public:
@@ -186,7 +194,7 @@ private:
     const std::unique_ptr<juce::XmlElement> state;
 };
 
-/// Adds an element "SELECTED" for each selected item, from this one down.
+/// Adds an XML element `SELECTED` to `parent` for each selected item. Searches `item` and everything below it.
 void addAllSelectedCustomItemIds(const QvTreeViewItem& item, juce::XmlElement& parent);
 
 } // namespace Sampler

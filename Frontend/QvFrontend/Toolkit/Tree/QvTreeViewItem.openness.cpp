@@ -1,4 +1,4 @@
-// Opening and closing, and remembering it as XML.
+// Opens and closes items. Saves as XML which items are open, and restores it.
 
 #include "QvFrontend/Toolkit/Tree/QvTreeView.h"
 
@@ -86,7 +86,8 @@ void QvTreeViewItem::restoreOpennessState(const juce::XmlElement& state)
         return;
     setOpen(true);
 
-    // Items of the same name take that name's elements in their order.
+    // If several items have the same name, the first item gets the first XML element with this name, the second item
+    // gets the second element, and so on.
     std::multimap<juce::String, const juce::XmlElement*> states;
     for (const auto* element : state.getChildIterator())
         states.emplace(element->getStringAttribute("id"), element);
@@ -112,7 +113,7 @@ QvTreeViewItem* QvTreeViewItem::findItemFromIdentifierString(const juce::String&
     if (!identifier.startsWith(step + "/"))
         return nullptr;
 
-    // An item may make its sub-items only when it opens.
+    // Open the item before the search, because some items create their sub-items only when they are opened.
     const bool wasOpen = isOpen();
     setOpen(true);
     const auto rest = identifier.substring(step.length());

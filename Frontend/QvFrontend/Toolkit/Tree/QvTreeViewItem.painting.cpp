@@ -1,4 +1,4 @@
-// How a row is painted.
+// Paints the row of an item, with its button and the lines that connect the rows.
 
 #include "QvFrontend/Toolkit/Look/QvLookAndFeel.h"
 #include "QvFrontend/Toolkit/Tree/QvTreeView.h"
@@ -18,7 +18,7 @@ int getFaceColourId(const QvTreeViewItem& item)
 {
     if (item.isSelected())
         return juce::TreeView::selectedItemBackgroundColourId;
-    // The colours' names count from 1.
+    // Row numbers start at 0, but the names of the colours count from 1. So row 0 has the colour of odd rows.
     return item.getRowNumberInTree() % 2 == 0 ? juce::TreeView::oddItemsColourId : juce::TreeView::evenItemsColourId;
 }
 
@@ -69,7 +69,7 @@ void QvTreeViewItem::paintConnectingLines(juce::Graphics& g, int depth)
     if ((parentItem != nullptr ? parentItem : this)->areLinesDrawn())
         paintHorizontalConnectingLine(g, {x, middle, x + static_cast<float>(indent / 2), middle});
 
-    // The lines that pass this row on their way to an ancestor's next sibling.
+    // A vertical line that leads from an ancestor to its next sibling crosses this row. Paint this part of the line.
     for (auto* ancestor = parentItem; ancestor != nullptr && ancestor->parentItem != nullptr;
          ancestor = ancestor->parentItem)
     {

@@ -1,4 +1,4 @@
-// Counting rows and laying them out.
+// Counts the rows of an item and its sub-items, and calculates their positions.
 
 #include "QvFrontend/Toolkit/Tree/QvTreeView.h"
 

@@ -17,7 +17,7 @@ struct CountingItem : QvTreeViewItem
     static inline int paintCount = 0;
 };
 
-/// 5,000 open rows, scrolled to the last 30.
+/// A tree with 5,000 rows. All groups are open, and the view shows the last 30 rows.
 struct LongTree
 {
     LongTree()

@@ -16,7 +16,7 @@ using Log = std::vector<std::string>;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-/// Writes down what it is told.
+/// A tree item that records clicks and drops in a log.
 struct Item : QvTreeViewItem
 {
     Item(std::string itemName, Log& sharedLog) : name(std::move(itemName)), log(sharedLog) {}
@@ -73,7 +73,8 @@ struct Page : juce::Component, juce::DragAndDropContainer
 {
 };
 
-/// The rows, 20 high: a (closed over a1), b, b1, b2, c, d/e.
+/// Shows a tree with the items `a`, `b`, `c` and `d/e`. The slash is a part of the name. `a` is closed and contains
+/// `a1`. `b` is open and contains `b1` and `b2`. Each row is 20 pixels high.
 struct TreeTest : testing::Test, test::Screen
 {
     TreeTest()
@@ -420,7 +421,7 @@ TEST_F(TreeTest, ASelectionHandlerMayDeleteEveryItem)
     click(row("c"));
     EXPECT_THAT(log, IsEmpty());
 
-    // That of the row which loses the selection, too.
+    // The selection handler is also called for the row that loses the selection. It may delete every item, too.
     click(row("a"));
     get("a").onSelectionChange = rebuild;
     pressKey(Key::downKey);

@@ -1,4 +1,4 @@
-// The components of a tree's visible rows.
+// Manages the components that cover the visible rows of a tree. QvTreeViewItem::createItemComponent() creates them.
 
 #pragma once
 
@@ -9,14 +9,14 @@
 namespace Sampler
 {
 
-/// A component that loses its row while a button is pressed on it shrinks to nothing, and is deleted after the
-/// release: a drag that it has started would end with it.
+/// If a row disappears while a mouse button is pressed on its component, the component shrinks to size 0 and is deleted
+/// after the button is released. If it were deleted at once, a drag that started on it would end.
 class RowComponents : private juce::Timer
 {
 public:
     explicit RowComponents(juce::Component& content) : parent(content) {}
 
-    /// Makes, places and deletes components until these items have one each, if they want one.
+    /// Creates, moves and deletes components, so that these items have a component and all other items have none.
     void update(const std::vector<juce::WeakReference<QvTreeViewItem>>& visibleItems);
 
 private:
@@ -26,7 +26,7 @@ private:
         ~RowItem();
 
         const juce::WeakReference<QvTreeViewItem> item;
-        /// Owned, unless it has deleted itself.
+        /// Owned by this RowItem. Null if the component has deleted itself.
         const juce::WeakReference<juce::Component> component;
         bool isInView = true;
     };

@@ -1,4 +1,4 @@
-// The ready-made shapes of the curve editor.
+// The predefined shapes that the user can choose in the curve editor.
 
 #pragma once
 
@@ -18,7 +18,8 @@ struct CurveShape
     Bend bend;
     bool rises;
 
-    /// Entry `index` of a table with this many steps. A rising shape stops one step short of the maximum.
+    /// Returns the value at `index` in a curve with `steps` values. The last value of a rising curve is a little lower
+    /// than `maximum`, because the curve would reach `maximum` only at the index `steps`.
     int getValue(int index, int steps, int minimum, int maximum) const;
 };
 

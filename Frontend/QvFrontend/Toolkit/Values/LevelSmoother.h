@@ -1,4 +1,4 @@
-// Turns readings into the levels that a meter shows, one at each refresh.
+// Smooths the level that a meter shows.
 
 #pragma once
 
@@ -12,10 +12,12 @@ class LevelSmoother
 public:
     static constexpr float meterBottom = -90.0f;
 
-    /// A new level is reached after so many refreshes, or with 0 at once. Silence counts as `lowestLevel`.
+    /// The meter reaches a new level after `steps` refreshes, or at once if `steps` is 0. Levels below `lowestLevel`
+    /// count as `lowestLevel`.
     explicit LevelSmoother(int steps = 3, float lowestLevel = meterBottom) : lowest(lowestLevel) { level.reset(steps); }
 
-    /// For an amplitude envelope.
+    /// Returns the level in decibels that the meter shows next. Call this at each refresh with the current amplitude,
+    /// where 1 means 0 dB.
     float getNext(double envelope)
     {
         return getNextForDecibels(juce::Decibels::gainToDecibels(static_cast<float>(envelope), lowest));
@@ -23,7 +25,8 @@ public:
 
     float getNextForDecibels(float decibels)
     {
-        // Steps by a factor can neither reach 0 nor cross it.
+        // The smoothing multiplies the level by a constant factor at each step. So the level must stay below 0, because
+        // it could never reach or cross 0.
         level.setTargetValue(decibels > lowest ? std::min(decibels, -0.001f) : lowest);
         return level.getNextValue();
     }

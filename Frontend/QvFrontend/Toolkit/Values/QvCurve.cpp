@@ -39,7 +39,8 @@ void QvCurve::mouseDrag(const juce::MouseEvent& event)
     const auto previous = std::exchange(pointer, event.getPosition());
     if (!event.mods.isRightButtonDown())
     {
-        // A quick stroke passes over columns without an event. Those that had one keep the pointer's height.
+        // If the pointer moves quickly, it skips columns. Draw a line from the last position to the new one to fill
+        // them. Then set the columns at both positions to the exact height of the pointer.
         applyLine({previous.toFloat(), pointer.toFloat()}, false);
         setColumnAt(previous);
         setColumnAt(pointer);

@@ -1,4 +1,4 @@
-// A table of small numbers, shown as bars that the user paints.
+// A table of numbers that the user edits by drawing. Each number is shown as a bar.
 
 #pragma once
 
@@ -12,8 +12,8 @@
 namespace Sampler
 {
 
-/// The left button sets the columns that the pointer passes over. The right one draws a straight line, which with Ctrl
-/// runs through the whole table.
+/// While the left mouse button is pressed, the bars follow the pointer. With the right button, the user draws a
+/// straight line. If Ctrl is pressed too, the line is extended to the whole table.
 class QvCurve : public juce::Component
 {
 public:
@@ -23,10 +23,10 @@ public:
         barColourId
     };
 
-    /// The range lies within 0 to 255. Entry i begins as i.
+    /// The range must lie within 0 to 255. At first, each value is equal to its index, as far as the range allows.
     QvCurve(int steps, int lowest, int highest);
 
-    /// Limits the value to the range, and doesn't repaint.
+    /// Limits the value to the range. Doesn't repaint the component.
     void setValue(int index, int value);
     std::span<const std::uint8_t> getCurve() const { return curve; }
     int getSteps() const { return static_cast<int>(curve.size()); }
@@ -53,9 +53,9 @@ private:
     const int maximum;
     float stepWidth = 1.0f;
     float valueHeight = 1.0f;
-    /// From the press to the pointer, while the right button is down.
+    /// The line that the user is drawing with the right mouse button.
     std::optional<juce::Line<float>> gesture;
-    /// At the last event of a press.
+    /// The position of the last mouse event.
     juce::Point<int> pointer;
 };
 

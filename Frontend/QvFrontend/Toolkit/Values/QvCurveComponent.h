@@ -1,4 +1,4 @@
-// The curve editor: a panel of 380 by 270 pixels with a curve of 128 steps, six shapes, "Cancel" and "OK".
+// The curve editor: a panel with a curve of 128 values, buttons for six predefined shapes, "Cancel" and "OK".
 
 #pragma once
 
@@ -16,9 +16,10 @@ public:
     class Listener
     {
     public:
-        /// "OK" was pressed.
+        /// Called when the user clicks "OK".
         virtual void curveChanged(std::span<const std::uint8_t> curve) = 0;
-        /// The curve isn't restored.
+        /// Called when the user clicks "Cancel". The editor keeps showing what the user has drawn. To show the previous
+        /// curve again, call initialise().
         virtual void cancelButtonClicked() = 0;
 
     protected:
@@ -27,7 +28,8 @@ public:
 
     QvCurveComponent();
 
-    /// Sets as many entries as there are values, each limited to 0 to 127.
+    /// Shows these values, each limited to the range from 0 to 127. If there are fewer than 128 values, the rest of the
+    /// curve doesn't change.
     template <typename Values>
     void initialise(const Values& values)
     {

@@ -86,7 +86,7 @@ TEST_F(CurveEditor, AQuickStrokeSetsEveryColumnOnItsWay)
         EXPECT_EQ(editor.getCurve()[20], 95);
     }
 
-    // Also the last ones, where it leaves the curve.
+    // The last columns are set too if the pointer leaves the curve on the right.
     editor.initialise(std::vector(128, 0));
     screen.press({curve, 360, 72});
     screen.moveBy(50, 0);
@@ -101,7 +101,7 @@ TEST_F(CurveEditor, TheRightButtonDrawsALineAlsoWithoutARepaint)
     screen.click({curve, 200, 20}, test::rightButton);
     EXPECT_THAT(getRaisedColumns(), ElementsAre());
 
-    // Nothing of it is drawn while it is transparent.
+    // A transparent component isn't painted. So this checks that drawing a line works without a repaint.
     curve.setAlpha(0.0f);
     screen.drag({curve, 60, 36}, {curve, 30, 72}, test::rightButton);
     EXPECT_THAT(getRaisedColumns(), ElementsAre(10, 11, 12, 13, 14, 15, 16, 17, 18, 19));

@@ -1,4 +1,4 @@
-// A number with two tiny arrows, which also turn vertical drags into steps.
+// A number with two small arrow buttons. The user can also change the number by dragging up or down.
 
 #pragma once
 
@@ -27,10 +27,10 @@ public:
 
     int limit(int number) const { return std::max(minValue, std::min(number, maxValue)); }
 
-    /// Limits the value, and tells nobody.
+    /// Limits the value to the range. Doesn't notify the listeners.
     void setValue(int newValue);
 
-    /// At the end of the range they do nothing.
+    /// These functions do nothing if the value is already at the end of the range.
     void increaseValue();
     void decreaseValue();
 

@@ -14,13 +14,13 @@ void drawArc(juce::Graphics& g, juce::Point<float> centre, float radius, float f
     g.strokePath(arc, juce::PathStrokeType(thickness));
 }
 
-/// A line from the knob's rim to another radius.
+/// Draws a line from the rim of the knob to this radius.
 void drawTick(juce::Graphics& g, juce::Point<float> centre, float angle, float radius)
 {
     g.drawLine({centre.getPointOnCircumference(25.0f, angle), centre.getPointOnCircumference(radius, angle)});
 }
 
-/// "-180", "0.5"
+/// Formats whole numbers without decimals. Examples: "-180", "0.5"
 juce::String toText(double number)
 {
     const juce::String text(number);
@@ -77,7 +77,7 @@ void QvKnobWidget::drawScale(juce::Graphics& g, juce::Point<float> centre, float
     drawTick(g, raised, endAngle, 28.5f);
     drawTick(g, centre, zeroAngle, 19.5f);
 
-    // Beside the ring there is room for five small characters.
+    // Next to the ring, there is only room for about five small characters. Longer texts are squeezed.
     const auto drawLabel = [&](const juce::String& text, float angle)
     {
         const auto anchor = centre.getPointOnCircumference(30.0f, angle);

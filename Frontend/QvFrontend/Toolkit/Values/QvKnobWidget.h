@@ -1,4 +1,4 @@
-// A rotary knob of 93 by 78 pixels, with its scale around it and its name below.
+// A rotary knob with a scale around it and its name below.
 
 #pragma once
 
@@ -9,11 +9,12 @@
 namespace Sampler
 {
 
-/// A Ctrl-click sets it to 0.
+/// A Ctrl-click sets the knob to 0.
 class QvKnobWidget : public SelfStyled<ValueWidget, QvLookAndFeel, OwnLook::notInstalled>
 {
 public:
-    /// With the unit "dB" the scale begins at infinity. A skew of 1 is linear.
+    /// If the unit is "dB", the lowest value is labelled with the symbol for infinity. A skew of 1 makes the scale
+    /// linear.
     QvKnobWidget(const juce::String& caption, const juce::String& unit, double skew, double minimum, double maximum,
                  double interval);
 

@@ -12,7 +12,7 @@ namespace Sampler
 class QvLinearSlider : public ValueWidget
 {
 public:
-    /// A Ctrl-click sets it to `resetValue`.
+    /// A Ctrl-click sets the slider to `resetValue`.
     QvLinearSlider(const juce::String& caption, float sliderHeight, float fontSize, float resetValue);
 
     void setValue(double value, juce::NotificationType notification) { slider.setValue(value, notification); }

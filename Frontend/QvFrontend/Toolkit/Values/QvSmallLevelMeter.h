@@ -1,4 +1,4 @@
-// A thin bar that shows one level: grey, and dark red in the last twentieth of its range.
+// A thin bar that shows a level. It is grey, and dark red in the highest 5 % of its range.
 
 #pragma once
 
@@ -7,20 +7,20 @@
 namespace Sampler
 {
 
-/// It keeps no time, history or peak: its owner pushes each value.
+/// Always shows the last value from setValue(). It doesn't smooth the level or hold peaks.
 class QvSmallLevelMeter : public juce::Component
 {
 public:
     explicit QvSmallLevelMeter(bool isVertical, float lowest = 0.0f, float highest = 1.0f);
 
-    /// Limited to the range. What is no number counts as the minimum.
+    /// Limits the value to the range. If the value isn't a number (NaN), the meter shows the minimum.
     void setValue(float newValue);
     float getValue() const { return value; }
 
     void paint(juce::Graphics& g) override;
 
 private:
-    /// The part of the meter between two distances from its base line.
+    /// Returns the part of the meter that lies between two distances from its lower end, in pixels.
     juce::Rectangle<float> getSection(float from, float to) const;
 
     const bool vertical;

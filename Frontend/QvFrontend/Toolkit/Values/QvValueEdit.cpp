@@ -127,7 +127,7 @@ void QvValueEdit::makeValueLabel()
     if (style.valueFontHeight > 0.0f)
         label.setFontHeight(style.valueFontHeight);
 
-    // The label's editor takes its colours from these.
+    // The text editor that opens in the label uses the same colours.
     for (const int id : {Label::backgroundColourId, Label::outlineColourId, Label::backgroundWhenEditingColourId,
                          Label::outlineWhenEditingColourId})
         label.setColour(id, juce::Colours::transparentBlack);
@@ -161,7 +161,8 @@ juce::Rectangle<int> QvValueEdit::getValueLabelBounds() const
         return juce::Rectangle(dividerX + 4, top, width - 11, height).withTop(2);
     }
 
-    // Measured at the label's height, which needn't be the one that the title is painted in.
+    // The title is measured in a font that is as high as the label. paint() may draw the title in another font size, so
+    // the space between the title and the value varies.
     const auto titleWidth = static_cast<int>(getTitleFont(static_cast<float>(height)).getStringWidthFloat(title));
     const int x = valueLabelPosition.x, y = valueLabelPosition.y;
     return {x >= 0 ? x : titleWidth + 14, y >= 0 ? y : top, x >= 0 ? width - x : width + 14 - titleWidth, height};

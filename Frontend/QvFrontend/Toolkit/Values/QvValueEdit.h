@@ -1,4 +1,4 @@
-// The editor of one integer setting: a title, a divider, the value as text to type into, and two arrows.
+// A widget for an integer setting. It shows a title, a divider, the value as editable text, and two arrow buttons.
 
 #pragma once
 
@@ -13,19 +13,21 @@ struct ValueEditStyle
 {
     juce::Colour backgroundColour;
     float textLeftMargin = 4.0f;
-    /// The title's. Negative: 0.9 of the editor's height.
+    /// The font height of the title. If it is negative, the font takes up 90 % of the widget's height.
     float fontHeight = 18.0f;
-    /// Negative: the editor's height less 5. Zero: the normal font's.
+    /// The font height of the value. If it is negative, the font takes up the widget's height minus 5 pixels. If it is
+    /// 0, the value uses QvFont::normal.
     float valueFontHeight = 18.0f;
     float valueTextBottomMargin = 0.0f;
-    /// The value is painted, can't be typed, and its changes are told to nobody.
+    /// If this is true, the value is painted as plain text instead of an editable label. The user can then change the
+    /// value only with the arrow buttons, and the listeners aren't notified.
     bool noValueLabel = false;
     bool drawBottomLine = false;
     bool centreDivider = false;
     int arrowsRightMargin = 4;
-    /// -1 for 7.
+    /// -1 selects the default width, 7 pixels.
     int arrowsWidth = -1;
-    /// -1 for the editor's height less 2.
+    /// -1 selects the height of the widget minus 2 pixels.
     int arrowsHeight = -1;
 };
 
@@ -34,17 +36,18 @@ class QvValueEdit : public ValueWidget, public juce::SettableTooltipClient, priv
 public:
     using ValueType = Sampler::ValueType;
 
-    /// The range holds for the arrows and for typing; a controller's begins at -1, for none. The value begins as 0.
+    /// The range limits what the user can enter. For ValueType::CC_NAME, the lowest value is always -1, which means "no
+    /// controller". The initial value is 0.
     QvValueEdit(const juce::String& titleAndName, ValueType type, int minValue, int maxValue,
                 const ValueEditStyle& editStyle);
 
-    /// Also a value outside the range is kept and shown.
+    /// Doesn't limit the value to the range. If `silent` is true, the listeners aren't notified.
     void changeValue(int newValue, bool silent);
     void setValue(int newValue) { changeValue(newValue, true); }
     int getValue() const { return value; }
     void setValueType(ValueType type);
 
-    /// What one click on an arrow adds to this many milliseconds.
+    /// Returns how much a click on an arrow button changes a time of this length. The step is larger for longer times.
     static int getMsValueStep(int milliseconds);
 
     void setTitle(const std::string& newTitle) { restyle(title, juce::String(newTitle)); }
@@ -52,10 +55,12 @@ public:
     void setFontHeight(float height) { restyle(style.fontHeight, height); }
     void setTextLeftMargin(float margin) { restyle(style.textLeftMargin, margin); }
     void setValueTextBottomMargin(float margin) { restyle(style.valueTextBottomMargin, margin); }
-    /// A negative coordinate is worked out from the title.
+    /// If a coordinate is negative, it is calculated automatically.
     void setValueLabelPosition(int x, int y) { restyle(valueLabelPosition, juce::Point(x, y)); }
     void setTitleJustification(juce::Justification justification);
-    /// The divider stands after the title, else in the middle, else at `x`.
+    /// Sets the position of the divider between the title and the value. If `afterTitle` is true, the divider follows
+    /// the title. If only `centred` is true, the divider is in the middle of the widget. If both are false, it is at
+    /// `x`.
     void setMiddleBarPosition(bool afterTitle, bool centred, int x);
 
     void setTooltip(const juce::String& text) override;

@@ -1,4 +1,4 @@
-// A slider that a Ctrl-click sets to a fixed value.
+// A slider that the user can reset to a fixed value with a Ctrl-click.
 
 #pragma once
 
@@ -7,7 +7,8 @@
 namespace Sampler
 {
 
-/// The rest of such a press is ignored: a pixel of movement would undo the reset.
+/// After a Ctrl-click, the slider ignores the mouse until the button is released. Otherwise a movement of one pixel
+/// would change the value again.
 class ResettableSlider : public juce::Slider
 {
 public:

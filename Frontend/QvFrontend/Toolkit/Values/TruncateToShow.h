@@ -1,4 +1,5 @@
-// From a model's number, which may come from a damaged project, to one that a widget can show.
+// Converts a number to an integer that a widget can show. The number may come from a damaged project, so it can have
+// any value.
 
 #pragma once
 
@@ -9,7 +10,7 @@
 namespace Sampler
 {
 
-/// Within `limit` either way. What is no number is 0.
+/// Returns a value between -`limit` and `limit`, or 0 if `value` isn't a number (NaN).
 inline int truncateToShow(double value, int limit = std::numeric_limits<int>::max())
 {
     return std::isnan(value) ? 0 : static_cast<int>(std::clamp<double>(value, -limit, limit));

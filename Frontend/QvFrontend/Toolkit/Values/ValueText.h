@@ -1,4 +1,4 @@
-// How the value editor shows an integer, and how it reads one that was typed.
+// Converts an integer to the text that QvValueEdit shows, and reads the text that the user types.
 
 #pragma once
 
@@ -10,23 +10,25 @@ namespace Sampler
 
 enum class ValueType
 {
-    /// "C3"
+    /// Example: "C3"
     NOTE_NAME,
-    /// "250 ms", and "1.5 s" above a second
+    /// Example: "250 ms". Times above one second are shown in seconds: "1.5 s"
     MILLISECONDS,
-    /// "CC064"
+    /// Example: "CC064"
     CC_NAME,
     NUMBER,
-    /// Shown one higher than it is.
+    /// The text shows the value plus one.
     NUMBER_PLUS_ONE
 };
 
 std::string formatValue(ValueType type, int value);
 
-/// Letters around a number are passed over, and a comma is a point. None for a text without digits.
+/// Returns the number in a text such as "1,5 s". Letters are ignored, and a comma counts as a decimal point. Returns
+/// std::nullopt if the text has no digits.
 std::optional<double> parseNumber(const std::string& text);
 
-/// Reads numbers like `parseNumber`. None also for a note that can't be read and for a number beyond 32 bits.
+/// Converts a text of this type to its value: the reverse of formatValue(). Returns std::nullopt if the text can't be
+/// read, or if the number doesn't fit into 32 bits.
 std::optional<int> parseValue(ValueType type, const std::string& text);
 
 } // namespace Sampler

@@ -1,4 +1,4 @@
-// The base of the widgets that report the user's changes to generic listeners.
+// The base class of widgets that notify each QvGenericListener when their value changes.
 
 #pragma once
 
@@ -16,7 +16,7 @@ public:
     void removeListener(QvGenericListener* listener) { listeners.remove(listener); }
 
 protected:
-    /// A listener may delete the widget.
+    /// A listener may delete the widget, so don't use the widget after this call.
     void notifyListeners()
     {
         juce::Component* source = this;

@@ -48,7 +48,7 @@ bool QvViewport::DragToScrollListener::isLeftToContent(const juce::Component* pr
 
 void QvViewport::DragToScrollListener::mouseDown(const juce::MouseEvent&)
 {
-    // Setting a position ends its glide.
+    // After the last drag, the content may still be moving. setPosition() stops it.
     for (auto* offset : getOffsets())
         offset->setPosition(offset->getPosition());
     listen(true);

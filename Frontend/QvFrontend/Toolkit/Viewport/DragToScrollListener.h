@@ -1,4 +1,4 @@
-// Scrolls a viewport by dragging its content, which glides on after the release.
+// Lets the user scroll a viewport by dragging its content. After the release, the content keeps moving for a moment.
 
 #pragma once
 
@@ -23,7 +23,9 @@ private:
     void mouseUp(const juce::MouseEvent&) override;
     void positionChanged(GlidingOffset&, double) override;
 
-    /// During a press it listens to the whole desktop, since scrolling may delete the pressed component.
+    /// Starts to receive the mouse events of the whole desktop if `toDesktop` is true, or only those of the content.
+    /// While a button is pressed, `toDesktop` must be true, because scrolling may delete the component on which the
+    /// press began.
     void listen(bool toDesktop);
     void stopListening();
     bool isLeftToContent(const juce::Component* pressed) const;

@@ -10,7 +10,7 @@ namespace
 
 constexpr int tickMs = 100;
 constexpr int moveMs = 90;
-/// How near the pointer must come to a bar.
+/// A scroll bar appears when the pointer is at most this many pixels away from it.
 constexpr int barReach = 2;
 
 } // namespace
@@ -93,7 +93,8 @@ juce::Rectangle<int> QvViewport::getContentBounds() const
 int QvViewport::getLowestPosition() const
 {
     const int height = getContentBounds().getHeight(), viewHeight = getMaximumVisibleHeight();
-    // Some of the content stays in view.
+    // If the content has become shorter, the view may stay at `heldPosition`, although there is an empty space below
+    // the content. But this space may cover at most half of the view.
     return std::max({height - viewHeight, std::min(heldPosition, height - viewHeight / 2), 0});
 }
 
@@ -199,7 +200,7 @@ bool QvViewport::isCurrentlyScrollingOnDrag() const
 
 void QvViewport::Axis::showRange(int contentLength, int viewStart, int viewLength)
 {
-    // A notification would come back as a request to scroll.
+    // Don't notify the listeners, because scrollBarMoved() would try to scroll again.
     bar->setRangeLimits(0, contentLength, juce::dontSendNotification);
     bar->setCurrentRange(juce::Range<double>::withStartAndLength(viewStart, viewLength), juce::dontSendNotification);
     bar->setSingleStepSize(singleStep);
@@ -224,7 +225,8 @@ void QvViewport::updateVisibleArea()
     horizontal.showRange(content.getWidth(), origin.x, getWidth());
     vertical.showRange(content.getHeight(), origin.y, getHeight());
 
-    // A content that has been left out of place comes back here when it is moved.
+    // If the content isn't where it should be, move it there. The move calls this function again, so there is nothing
+    // else to do here.
     if (contentComp != nullptr && contentComp->getPosition() != viewportPosToCompPos(origin))
         return contentComp->setTopLeftPosition(viewportPosToCompPos(origin));
 

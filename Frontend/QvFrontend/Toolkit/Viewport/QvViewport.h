@@ -1,4 +1,5 @@
-// A window onto a larger component, with scroll bars that lie over it and show only when they are wanted.
+// Shows a part of a larger component, and lets the user scroll. The scroll bars lie over the content, and are visible
+// only when the user needs them.
 
 #pragma once
 
@@ -8,8 +9,12 @@
 namespace Sampler
 {
 
-/// While the pointer is over it, a content that becomes shorter doesn't move: a second click meets what the first has.
-/// A bar fades in when the pointer comes near it or the wheel turns, and out 0.8 s after. Message thread only.
+/// If the content becomes shorter while the pointer is over the viewport, the view doesn't scroll back until the
+/// pointer leaves. For example, a click may close a group of rows. The clicked row then stays under the pointer, so
+/// that a second click hits it too.
+///
+/// A scroll bar fades in when the pointer comes near it or when the user turns the mouse wheel. It fades out after 0.8
+/// seconds. Message thread only.
 class QvViewport : public juce::Component,
                    private juce::ComponentListener,
                    private juce::ScrollBar::Listener,
@@ -19,49 +24,53 @@ public:
     explicit QvViewport(const juce::String& name = {});
     ~QvViewport() override;
 
-    /// Shows its top left corner. A content that isn't the viewport's to delete may go before it.
+    /// Shows the top left corner of `content`. If `deleteWhenNoLongerNeeded` is false, the caller keeps the ownership,
+    /// and may delete the content before the viewport.
     void setViewedComponent(juce::Component* content, bool deleteWhenNoLongerNeeded = true);
     juce::Component* getViewedComponent() const { return contentComp; }
 
-    /// Brings that point of the content as near to the top left as the content's size allows.
+    /// Scrolls this point of the content to the top left corner of the view, or as near to it as possible.
     void setViewPosition(juce::Point<int> position, bool animate = false);
     void setViewPosition(int x, int y, bool animate = false) { setViewPosition({x, y}, animate); }
-    /// From 0 to 1 of the way that there is to scroll.
+    /// Scrolls to a relative position: 0 is the left or top end of the content, and 1 is the right or bottom end.
     void setViewPositionProportionately(double x, double y, bool animate = false);
-    /// Scrolls one step while the pointer of a drag is within the border of an edge. False if nothing moved.
+    /// Scrolls by one step if the mouse is near an edge of the view. Call this repeatedly during a drag. Returns false
+    /// if nothing has moved.
     bool autoScroll(int mouseX, int mouseY, int activeBorderThickness, int maximumSpeed);
 
-    /// The part of the content that is seen.
+    /// Returns the visible part of the content.
     juce::Rectangle<int> getViewArea() const { return lastVisibleArea; }
     juce::Point<int> getViewPosition() const { return lastVisibleArea.getPosition(); }
     int getViewPositionX() const { return lastVisibleArea.getX(); }
     int getViewPositionY() const { return lastVisibleArea.getY(); }
     int getViewWidth() const { return lastVisibleArea.getWidth(); }
-    /// The bars take no room.
+    /// The scroll bars don't reduce this size, because they lie over the content.
     int getMaximumVisibleWidth() const { return contentHolder.getWidth(); }
     int getMaximumVisibleHeight() const { return contentHolder.getHeight(); }
     bool canScrollVertically() const;
     bool canScrollHorizontally() const;
 
-    /// The wheel scrolls along each axis that has its bar, or is allowed to do without.
+    /// The mouse wheel scrolls in a direction if this direction has a scroll bar, or if scrolling is allowed without
+    /// one.
     void setScrollBarsShown(bool showVertical, bool showHorizontal, bool allowVerticalWithoutBar = false,
                             bool allowHorizontalWithoutBar = false);
     void setScrollBarPosition(bool verticalOnRight, bool horizontalAtBottom);
-    /// 0 or less gives the look's own.
+    /// If the thickness is 0 or less, the scroll bars have the default thickness of the LookAndFeel.
     void setScrollBarThickness(int thickness);
     int getScrollBarThickness() const;
-    /// Takes effect with the next layout.
+    /// Takes effect the next time the viewport updates its layout.
     void setVerticalScrollbarMargin(int top, int bottom);
     void setSingleStepSizes(int stepX, int stepY);
     juce::ScrollBar& getVerticalScrollBar() { return *vertical.bar; }
     juce::ScrollBar& getHorizontalScrollBar() { return *horizontal.bar; }
 
-    /// Lets the content be dragged and flung.
+    /// Lets the user scroll by dragging the content.
     void setScrollOnDragEnabled(bool shouldScroll);
     bool isScrollOnDragEnabled() const { return dragToScrollListener != nullptr; }
     bool isCurrentlyScrollingOnDrag() const;
 
-    /// False for a turn that is left to the parent. One that finds nothing to scroll is still used.
+    /// Scrolls the view. Returns false if the parent should handle this movement of the wheel. Returns true even if the
+    /// view is already at the end of the content.
     bool useMouseWheelMoveIfNeeded(const juce::MouseEvent& event, const juce::MouseWheelDetails& wheel);
     static bool respondsToKey(const juce::KeyPress& key);
 
@@ -71,19 +80,20 @@ public:
     void resized() override;
     void paintOverChildren(juce::Graphics& g) override;
     void lookAndFeelChanged() override;
-    /// Keys scroll only while a bar shows.
+    /// The keys scroll in a direction only while the scroll bar of this direction is visible.
     bool keyPressed(const juce::KeyPress& key) override;
     void mouseEnter(const juce::MouseEvent&) override;
     void mouseExit(const juce::MouseEvent&) override;
     void mouseWheelMove(const juce::MouseEvent& event, const juce::MouseWheelDetails& wheel) override;
-    /// Every 100 ms while the viewport is visible: looks whether the pointer is near a bar.
+    /// Called every 100 ms while the viewport is visible. Checks whether the pointer is near a scroll bar.
     void timerCallback() override;
 
-    /// Without it, a move that asks to be animated happens at once too.
+    /// If this is false, setViewPosition() always scrolls at once, even if its argument `animate` is true.
     bool animateMoves = false;
 
 protected:
-    /// A class that overrides this calls recreateScrollbars() in its constructor.
+    /// If you override this function, call recreateScrollbars() in your constructor, because the base class has already
+    /// created the default scroll bars.
     virtual std::unique_ptr<juce::ScrollBar> createScrollBarComponent(bool isVertical);
     void recreateScrollbars();
 
@@ -100,7 +110,7 @@ private:
         int singleStep = 32;
         bool showsBar = true;
         bool scrollsWithoutBar = false;
-        /// The right or the bottom.
+        /// True if the scroll bar is at the right or the bottom edge.
         bool barAtFarEdge = true;
     };
 
@@ -122,7 +132,8 @@ private:
     juce::WeakReference<juce::Component> contentComp;
     bool deleteContent = true;
     juce::Rectangle<int> lastVisibleArea;
-    /// The view may stay as far down as this, although the content ends above its lower edge.
+    /// The view may stay scrolled down to this position, even if the content has become shorter and leaves an empty
+    /// space below.
     int heldPosition = 0;
     int customScrollBarThickness = 0;
     int vScrollbarMarginTop = 0, vScrollbarMarginBottom = 0;
@@ -131,7 +142,7 @@ private:
     VisibilityWatcher ticking;
 };
 
-/// The arrows up and down, the page keys, Home and End, without modifiers.
+/// Returns true for the up and down keys, the page keys, Home and End, but only without modifiers.
 bool isUpDownKeyPress(const juce::KeyPress& key);
 
 } // namespace Sampler

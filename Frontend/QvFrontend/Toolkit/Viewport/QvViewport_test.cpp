@@ -126,7 +126,8 @@ TEST_F(ViewportTest, TheBarShowsNearThePointerAndFadesOutFromTheEighthTickAway)
     EXPECT_EQ(bar.getAlpha(), 0.0f);
     ASSERT_TRUE(waitForAlpha(1.0f));
 
-    // Coming back starts the count again.
+    // The scroll bar disappears at the eighth timer tick after the pointer has left it. If the pointer returns before,
+    // the count starts again.
     for (int time = 0; time < 2; ++time)
     {
         moveTo({viewport, 390, 20});
@@ -141,7 +142,8 @@ TEST_F(ViewportTest, TheBarShowsNearThePointerAndFadesOutFromTheEighthTickAway)
     ASSERT_TRUE(waitForAlpha(0.0f));
     EXPECT_EQ(getPixel({viewport, 396, 20}), juce::Colours::black);
 
-    // The alpha may round to nothing one frame before the fade ends.
+    // The scroll bar can be fully transparent one frame before the fade ends. So wait until nothing is repainted any
+    // more.
     EXPECT_TRUE(waitUntil(
         [&]
         {

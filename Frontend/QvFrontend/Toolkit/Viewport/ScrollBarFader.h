@@ -1,4 +1,4 @@
-// Fades one of a viewport's scroll bars in when it is wanted, and out when it has been left alone.
+// Fades a scroll bar in when the user needs it, and out when it hasn't been used for a while.
 
 #pragma once
 
@@ -7,7 +7,8 @@
 namespace Sampler
 {
 
-/// It changes only the bar's alpha and visibility, so the bar may be moved in the middle of a fade.
+/// Changes only the transparency and the visibility of the scroll bar. So other code may move the scroll bar during a
+/// fade.
 class ScrollBarFader : private juce::Timer
 {
 public:
@@ -15,17 +16,18 @@ public:
 
     explicit ScrollBarFader(juce::ScrollBar& fadedBar) : bar(fadedBar) {}
 
-    /// Shows the bar unless an earlier call has, and starts the count of idle ticks again.
+    /// Shows the scroll bar, and restarts the time until it is hidden.
     void wake(int fadeMs);
-    /// The eighth in a row hides what wake() has shown.
+    /// Call this regularly while the scroll bar isn't used. The eighth call after the last wake() hides the scroll bar.
     void countIdleTick();
 
     void show(int fadeMs);
-    /// The bar is invisible at once. paintAfterimage() draws it until it has faded.
+    /// Makes the scroll bar invisible at once, so that it ignores the mouse. paintAfterimage() still paints it while it
+    /// fades out.
     void hide();
     bool isFading() const { return isTimerRunning(); }
 
-    /// In the coordinates of the bar's parent.
+    /// Paints the scroll bar while it fades out. `g` must use the coordinates of the scroll bar's parent.
     void paintAfterimage(juce::Graphics& g) const;
 
 private:

@@ -1,4 +1,4 @@
-// The arithmetic of a viewport.
+// Calculations for the scrolling of a QvViewport.
 
 #pragma once
 
@@ -7,13 +7,16 @@
 namespace Sampler::ScrollGeometry
 {
 
-/// The top and bottom of the vertical bar. Margins that would leave it 10 pixels or less give way.
+/// Returns the top and the bottom of the vertical scroll bar. If the margins would leave only 10 pixels or less for the
+/// scroll bar, they are reduced.
 juce::Range<int> getVerticalBarSpan(int height, int marginTop, int marginBottom);
 
-/// How far a turn of the wheel scrolls: at least one pixel, unless the wheel stood still.
+/// Returns how many pixels the view scrolls when the user turns the mouse wheel. The smallest movement still scrolls
+/// one pixel.
 int getWheelPixels(float wheelDelta, int singleStep);
 
-/// How far the content moves along one axis while a drag is near an edge of the view. `content` is where it lies.
+/// Returns how many pixels the content moves, horizontally or vertically, while the user drags something near an edge
+/// of the view. `content` is the current position of the content, relative to the view.
 int getAutoScrollStep(int pointer, int viewLength, juce::Range<int> content, int border, int maximumSpeed);
 
 } // namespace Sampler::ScrollGeometry

@@ -1,4 +1,4 @@
-// Components that only fill their area.
+// Components that paint a background and nothing else.
 
 #pragma once
 
@@ -19,7 +19,7 @@ private:
     juce::Colour colour;
 };
 
-/// The middle colour lies at a third of the width, and the right one fills the last third.
+/// A horizontal gradient. The middle colour is at one third of the width. The last third has only the right colour.
 class QvLinearGradientComponent : public juce::Component
 {
 public:
@@ -31,7 +31,7 @@ private:
     juce::Colour leftColour, middleColour, rightColour;
 };
 
-/// The background picture, centred, and shrunk if it doesn't fit.
+/// Shows the background picture in the centre, and shrinks it if it doesn't fit.
 class QvBackgroundPictureGradientComponent : public juce::Component
 {
 public:

@@ -1,4 +1,4 @@
-// Where the list of a drop-down box opens.
+// The menu options of drop-down boxes.
 
 #pragma once
 
@@ -7,7 +7,7 @@
 namespace Sampler
 {
 
-/// One column against the box, at least as wide as it, scrolled to the selected item.
+/// The menu opens next to the box, has one column, is at least as wide as the box, and shows the selected item.
 inline juce::PopupMenu::Options getComboBoxMenuOptions(juce::ComboBox& box)
 {
     return juce::PopupMenu::Options()

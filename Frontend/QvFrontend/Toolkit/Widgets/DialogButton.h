@@ -1,4 +1,4 @@
-// The dark button of a light dialog.
+// A dark button for dialogs with a light background.
 
 #pragma once
 

@@ -1,4 +1,4 @@
-// Tells a double click on one thing from quick clicks on what lay in the same place one after the other.
+// Recognises double clicks more reliably than JUCE.
 
 #pragma once
 
@@ -7,12 +7,13 @@
 namespace Sampler
 {
 
-/// JUCE counts clicks by their place and time alone. So one that has scrolled the page counts together with those on
-/// what it has brought under the pointer. It also takes the third click for a double click, and the fourth.
+/// JUCE only compares the time and the place of clicks. So it reports a double click even if the first click scrolls
+/// the page, and the second one hits another component that is now under the pointer. It also reports double clicks for
+/// the third and the fourth of several quick clicks. This class counts the clicks of each component separately.
 class OwnDoubleClick
 {
 public:
-    /// For every press that the thing hears.
+    /// Call this in mouseDown().
     void press(const juce::MouseEvent& event)
     {
         const auto limit = juce::RelativeTime::milliseconds(juce::MouseEvent::getDoubleClickTimeout());
@@ -23,7 +24,7 @@ public:
         pressTime = event.eventTime;
     }
 
-    /// When mouseDoubleClick() is called.
+    /// Returns true if the last press was the second of a double click.
     bool isComplete() const { return count == 2; }
 
 private:

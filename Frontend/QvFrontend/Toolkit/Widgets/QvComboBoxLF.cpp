@@ -17,7 +17,8 @@ void drawSeparator(juce::Graphics& graphics, juce::Rectangle<int> area, juce::Co
     graphics.fillRect(area.removeFromTop(1));
 }
 
-/// Takes its room from the left of `row`, also when there is nothing to draw.
+/// Draws the icon or the tick at the left end of `row`, and removes its space from `row`. The space is removed even if
+/// there is neither an icon nor a tick, so that the texts of ticked and other items are aligned.
 void drawIconOrTick(juce::Graphics& graphics, juce::Rectangle<int>& row, const juce::Drawable* icon, bool isTicked)
 {
     const double side = row.getHeight() / 1.3;
@@ -32,7 +33,7 @@ void drawIconOrTick(juce::Graphics& graphics, juce::Rectangle<int>& row, const j
         graphics.fillEllipse(area.withSizeKeepingCentre(4, 4));
 }
 
-/// Takes its room from the right of `row`.
+/// Draws the arrow at the right end of `row`, and removes its space from `row`.
 void drawSubMenuArrow(juce::Graphics& graphics, juce::Rectangle<int>& row, float size)
 {
     const auto start = juce::Point(row.removeFromRight(static_cast<int>(size)).getX(), row.getCentreY()).toFloat();
@@ -74,7 +75,8 @@ void QvComboBoxLF::drawComboBox(juce::Graphics& graphics, int, int, bool, int, i
 
 juce::Label* QvComboBoxLF::createComboBoxTextBox(juce::ComboBox&)
 {
-    // The box hands over the text of its previous label. Asking it here would crash while it has none.
+    // Don't set the text of the new label, because juce::ComboBox does this itself. Don't call getText() of the box
+    // either: it crashes if the box has no label yet.
     auto label = std::make_unique<QvLabel>("style");
     label->setColour(juce::Label::textColourId, getQvColour(QvColours::light));
     label->setQvFont(QvFont::normal);

@@ -15,7 +15,7 @@ public:
     void setSplitterLineColour(juce::Colour colour) { splitterLineColour = colour; }
     void setArrowColour(juce::Colour colour);
 
-    /// The background is this look's colour, not the box's.
+    /// Uses the background colour of this look, and ignores the one that was set for the box.
     void drawComboBox(juce::Graphics&, int width, int height, bool isButtonDown, int buttonX, int buttonY,
                       int buttonWidth, int buttonHeight, juce::ComboBox&) override;
     juce::Label* createComboBoxTextBox(juce::ComboBox&) override;

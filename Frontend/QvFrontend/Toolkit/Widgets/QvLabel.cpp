@@ -63,7 +63,8 @@ void QvLabel::drawLabel(juce::Graphics& graphics, juce::Label&)
 
     if (auto* textEditor = getCurrentTextEditor())
     {
-        // Setting a font makes the editor repaint, and with it this label.
+        // Set the font only if it has changed, because setFont() makes the editor and this label repaint themselves
+        // again.
         if (textEditor->getFont() != textFont)
             textEditor->setFont(textFont);
         return;
@@ -82,7 +83,7 @@ juce::TextEditor* QvLabel::createEditorComponent()
     auto textEditor = std::make_unique<juce::TextEditor>(getName());
     textEditor->applyFontToAllText(getFont());
     textEditor->setJustification(getJustificationType());
-    // The text stays where the label has it, which may leave no room to its right.
+    // Remove the border, so that the text doesn't move when the editor opens.
     textEditor->setBorder({});
     textEditor->setIndents(juce::roundToInt(textLeftMargin), textEditor->getTopIndent());
     copyAllExplicitColoursTo(*textEditor);
@@ -99,9 +100,10 @@ juce::TextEditor* QvLabel::createEditorComponent()
 
 void QvLabel::editorShown(juce::TextEditor* textEditor)
 {
-    // Not sooner: juce::Label gives a new editor a size of its own.
+    // Set the bounds here and not in createEditorComponent(), because juce::Label changes the size of a new editor.
     textEditor->setBounds(getLocalBounds().withY(-1));
-    // The caret is still where it was in that size, over the first letter.
+    // The caret is still at its position for the old size. A change of the selection moves the caret to the right
+    // place.
     const auto selected = textEditor->getHighlightedRegion();
     textEditor->setHighlightedRegion({});
     textEditor->setHighlightedRegion(selected);

@@ -1,4 +1,4 @@
-// The editor's text label: one line in the label's own font, without border or outline.
+// A label that shows one line of text, without a border or an outline.
 
 #pragma once
 
@@ -7,7 +7,7 @@
 namespace Sampler
 {
 
-/// It starts in QvFont::large. A disabled label looks like an enabled one.
+/// The default font is QvFont::large. A disabled label looks like an enabled one.
 class QvLabel : public SelfStyled<juce::Label>
 {
 public:
@@ -19,12 +19,14 @@ public:
     void setFontHeight(float height);
     void setQvFont(QvFont size);
 
-    /// A copy of `tag`, with `colour` in place of black, is stretched behind the text.
+    /// Draws a copy of `tag` behind the text, stretched to the text's width. Everything black in it is drawn in
+    /// `colour`.
     void setBackgroundDrawable(const juce::Drawable& tag, juce::Colour colour);
 
     juce::Colour getColour(int colourId) const { return findColour(colourId); }
 
-    /// Gives the editor the label's colour, if the label or its look has one of that id.
+    /// Copies the label's colour `colourId` to the editor's colour `targetColourId`. Does nothing if neither the label
+    /// nor its look specifies this colour.
     static void copyColourIfSpecified(juce::Label&, juce::TextEditor&, int colourId, int targetColourId);
 
     void resized() override {}

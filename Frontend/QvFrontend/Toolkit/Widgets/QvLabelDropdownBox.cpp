@@ -13,7 +13,7 @@ QvLabelDropdownBox::QvLabelDropdownBox()
 
 QvLabelDropdownBox::~QvLabelDropdownBox()
 {
-    // The open list uses this look.
+    // Close the list now, because it uses this object as its LookAndFeel.
     hidePopup();
 }
 
@@ -48,7 +48,7 @@ void QvLabelDropdownBox::drawComboBox(juce::Graphics& graphics, int width, int h
 
 void QvLabelDropdownBox::positionComboBoxText(juce::ComboBox&, juce::Label& textLabel)
 {
-    // In a wide box it would show the text a second time.
+    // Make the label invisible, because drawComboBox() already draws the text.
     textLabel.setBounds({});
 }
 

@@ -1,4 +1,4 @@
-// A drop-down list that looks like a label: only the selected text, shrunk to fit.
+// A drop-down list that looks like a label. It shows only the selected text, in a smaller font if the text is long.
 
 #pragma once
 
@@ -7,19 +7,20 @@
 namespace Sampler
 {
 
-/// A choice is notified asynchronously.
+/// When the user chooses an item, the listeners are called asynchronously.
 class QvLabelDropdownBox : public SelfStyled<juce::ComboBox>
 {
 public:
     QvLabelDropdownBox();
     ~QvLabelDropdownBox() override;
 
-    /// Called before the list opens. It may change the items, or delete the box.
+    /// Called before the list opens. This function may change the items or delete the box.
     std::function<void()> onMouseDown;
 
     void setTextColour(juce::Colour colour) { setColour(juce::ComboBox::textColourId, colour); }
 
-    /// The largest font in which the text leaves a tenth of the width free, but not below a height of 6.
+    /// Returns the largest font in which the text takes up at most 90 % of the width. The font is never smaller than 6
+    /// pixels, even if the text doesn't fit.
     static juce::Font getFittingFont(const juce::String& text, int width, int height);
 
     void mouseDown(const juce::MouseEvent&) override;

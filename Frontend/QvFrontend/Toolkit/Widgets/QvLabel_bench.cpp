@@ -9,7 +9,7 @@ namespace Sampler
 namespace
 {
 
-/// Each label is a whole look, with its table of colours.
+/// Each label is also a LookAndFeel with its own table of colours, so it takes a while to create a label.
 void makeThousandLabels(benchmark::State& state)
 {
     const juce::ScopedJuceInitialiser_GUI gui;

@@ -12,7 +12,7 @@ namespace
 
 struct LabelTest : testing::Test, test::Screen
 {
-    /// Encloses every pixel that the label paints.
+    /// Returns the smallest rectangle that contains everything that the label paints.
     juce::Rectangle<int> getInk()
     {
         const auto image = label.createComponentSnapshot(label.getLocalBounds());

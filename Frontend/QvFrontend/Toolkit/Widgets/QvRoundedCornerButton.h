@@ -1,4 +1,4 @@
-// The editor's ordinary button: a filled rounded rectangle with one line of text.
+// The usual button of our pages: a filled rectangle with rounded corners and one line of text.
 
 #pragma once
 
@@ -14,12 +14,12 @@ public:
     QvRoundedCornerButtonLF(bool italic, float fontPointHeight, float cornerSize);
 
     void setItalic(bool italic) { isItalic = italic; }
-    /// With 0 the button's height chooses the font.
+    /// If `points` is 0, the font size depends on the height of the button.
     void setFontPointHeight(float points) { fontPoints = points; }
-    /// 0 stands for half the button's height.
+    /// Sets the radius of the corners. If `size` is 0, the radius is half the height of the button.
     void setCornerSize(float size) { corner = size; }
     void setTextJustification(const juce::Justification& justification) { textJustification = justification; }
-    /// Only the text is drawn while the button's toggle state is off.
+    /// "Disabled" means toggled off here. If `hide` is true, only the text of the button is drawn in this state.
     void setHideFrameWhileDisabled(bool hide) { hidesFrameWhileOff = hide; }
 
     void drawButtonBackground(juce::Graphics&, juce::Button&, const juce::Colour&, bool isHighlighted,
@@ -37,11 +37,11 @@ private:
 class QvRoundedCornerButton : public TogglingButton<QvRoundedCornerButton, QvRoundedCornerButtonLF>
 {
 public:
-    /// Starts switched on.
+    /// The new button is toggled on.
     QvRoundedCornerButton(const juce::String& name, const juce::String& text, bool italic, float fontPointHeight,
                           float cornerSize, bool darkStyle);
 
-    /// Starts switched off, in the look's colours.
+    /// The new button is toggled off. It has the colours of its look.
     QvRoundedCornerButton(const juce::String& name, ClickCallback callback, bool italic, float fontPointHeight,
                           float cornerSize);
 

@@ -1,4 +1,5 @@
-// A button that is only its text, at the left, and brightens under the mouse or while it is on.
+// A button that shows only its text, aligned to the left. The text is brighter while the mouse is over the button, or
+// while the button is toggled on.
 
 #pragma once
 
@@ -7,16 +8,17 @@
 namespace Sampler
 {
 
-/// A click doesn't toggle it.
+/// A click doesn't change the toggle state.
 class QvSingleLineButton : public SelfStyled<juce::TextButton>
 {
 public:
-    /// With `underline` the bright text has a thin bar below it.
+    /// If `underline` is true, the button has a thin line at the bottom while its text is bright.
     QvSingleLineButton(const juce::String& name, bool underline);
 
     void setQvFont(QvFont size);
 
-    /// A width that the text fits in. It depends on the button's height, and not on setQvFont.
+    /// Returns a width into which the text fits. This function uses the standard font for the button's height, even if
+    /// setQvFont() has chosen another font.
     int getTextWidth();
 
     void drawButtonBackground(juce::Graphics&, juce::Button&, const juce::Colour&, bool, bool) override {}

@@ -1,4 +1,4 @@
-// A flat text button with a rounded outline while it is on, for choosing one of several views.
+// A flat text button that selects one of several views. It has a rounded outline while it is on.
 
 #pragma once
 

@@ -1,4 +1,4 @@
-// The round button of a dark page: light while it is on.
+// A button with round ends for pages with a dark background. The button is light while it is on.
 
 #pragma once
 
@@ -7,7 +7,7 @@
 namespace Sampler
 {
 
-/// Starts switched on.
+/// A new button is toggled on.
 class SwitchButton : public QvRoundedCornerButton
 {
 public:

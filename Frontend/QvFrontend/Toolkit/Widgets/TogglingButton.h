@@ -1,4 +1,4 @@
-// What the rounded and the view-selector button share.
+// The base class of QvRoundedCornerButton and QvViewSelectorButton.
 
 #pragma once
 
@@ -8,12 +8,12 @@
 namespace Sampler
 {
 
-/// A text button that every click switches over. Until it is given a text, it shows its name.
+/// A text button that is switched on or off by each click. It shows its name until a text is set.
 template <typename Self, typename Look>
 class TogglingButton : public SelfStyled<juce::TextButton, Look>
 {
 public:
-    /// Runs when a click has left the button on. It may delete the button.
+    /// Called after a click has switched the button on. The callback may delete the button.
     using ClickCallback = std::function<void(Self*)>;
 
 protected:

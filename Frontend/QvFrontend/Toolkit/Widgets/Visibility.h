@@ -1,4 +1,4 @@
-// Whether a component is on show, so that a hidden one does no work.
+// Checks and watches whether a component is visible, so that hidden components don't do unnecessary work.
 
 #pragma once
 
@@ -7,10 +7,12 @@
 namespace Sampler
 {
 
-/// As Component::isShowing(), but also in a minimised window: that would be a question to the X server.
+/// Like Component::isShowing(), but also returns true if the window is minimised. To find out about minimised windows,
+/// isShowing() has to ask the X server, which is slow.
 bool isVisibleInWindow(const juce::Component& component);
 
-/// Tells each change of isVisibleInWindow(). Make it while the component is still hidden.
+/// Calls a function whenever the result of isVisibleInWindow() changes. Create the watcher while the component is
+/// hidden, because this is the state that the watcher expects at first.
 class VisibilityWatcher : private juce::ComponentMovementWatcher
 {
 public:

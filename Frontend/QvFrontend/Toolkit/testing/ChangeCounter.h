@@ -1,4 +1,4 @@
-// For tests: hears a value widget.
+// For tests: counts the notifications of a ValueWidget.
 
 #pragma once
 

@@ -1,4 +1,4 @@
-// For tests: finding components by type and name.
+// For tests: finds components by their type and name.
 
 #pragma once
 
@@ -9,10 +9,11 @@ namespace test
 
 using Components = std::vector<juce::Component*>;
 
-/// The component and all below it, hidden ones too, each before its children.
+/// Returns `root` and all components inside it, even hidden ones. Each component comes before its children.
 Components flatten(juce::Component& root);
 
-/// Those with that name or ID; if there are none, the buttons and labels with that text. An empty name keeps all.
+/// Returns the components with this name or ID. If there are none, returns the buttons, labels and text editors with
+/// this text. An empty name matches all components.
 Components keepNamed(const Components& components, const juce::String& name);
 
 template <typename Type>
@@ -25,17 +26,18 @@ std::vector<Type*> keepMatching(Components components, const juce::String& name)
     return found;
 }
 
-/// Ends the test, and lists the names that there are.
+/// Throws an exception that fails the test. Its message lists all names that exist.
 [[noreturn]] void throwNotFound(const std::type_info& type, const juce::String& name, const Components& searched);
 
-/// Hidden components too.
+/// Returns all components of this type in `root`, even hidden ones. If `name` isn't empty, returns only those that
+/// keepNamed() finds.
 template <typename Type = juce::Component>
 std::vector<Type*> findAllIn(juce::Component& root, const juce::String& name = {})
 {
     return keepMatching<Type>(flatten(root), name);
 }
 
-/// The first of findAllIn(). Throws if there is none.
+/// Returns the first result of findAllIn(). Throws if there is none.
 template <typename Type = juce::Component>
 Type& findIn(juce::Component& root, const juce::String& name = {})
 {
@@ -45,7 +47,8 @@ Type& findIn(juce::Component& root, const juce::String& name = {})
     return *found.front();
 }
 
-/// What the showing labels, buttons and text editors say. An alert's label reads "title. message".
+/// Returns the texts of all visible labels, buttons and text editors. The title and the message of an alert are one
+/// text: "title. message"
 std::vector<std::string> getTextsIn(juce::Component& root);
 
 } // namespace test

@@ -26,7 +26,7 @@ private:
 RepaintCounter::RepaintCounter(juce::Component& watched) : component(&watched)
 {
     watched.setCachedComponentImage(new Probe(*this));
-    // Installing the probe has asked for a repaint itself.
+    // Don't count the repaint that setCachedComponentImage() has just caused.
     count = 0;
     area = {};
 }

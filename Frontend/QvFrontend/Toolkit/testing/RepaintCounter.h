@@ -1,4 +1,4 @@
-// For tests: shows that an idle page repaints nothing.
+// For tests: counts repaints, for example to check that an idle page doesn't cause any.
 
 #pragma once
 
@@ -7,8 +7,8 @@
 namespace test
 {
 
-/// Counts how often the component, or anything visible in it, asks to be repainted. It takes the place of the
-/// component's cached image.
+/// Counts how often a component and its visible children request a repaint. To do this, the counter replaces the cached
+/// image of the component.
 class RepaintCounter
 {
 public:
@@ -16,7 +16,7 @@ public:
     ~RepaintCounter();
 
     int count = 0;
-    /// Encloses all that was asked for.
+    /// The smallest rectangle that contains all requested areas.
     juce::Rectangle<int> area;
 
 private:

@@ -14,7 +14,7 @@ using namespace std::chrono_literals;
 
 constexpr auto doubleClickTime = 300ms;
 constexpr int dragSteps = 4;
-/// The first window stands in the middle, where dialogs open.
+/// The horizontal centres of the windows. The first window is in the middle of the display, because dialogs open there.
 constexpr std::array windowCentres{display::width / 2, display::width * 5 / 6, display::width / 6};
 
 display::Button toButton(juce::ModifierKeys held)
@@ -24,7 +24,8 @@ display::Button toButton(juce::ModifierKeys held)
     return held.isMiddleButtonDown() ? display::Button::middle : display::Button::left;
 }
 
-/// Press and release reach the server together, so that they make a short click however slowly they are handled.
+/// Sends the press and the release to the X server together. So JUCE always recognises a short click, even if the
+/// machine is slow.
 void tap(display::Button button)
 {
     display::setButton(button, true);
@@ -36,7 +37,7 @@ juce::Point<int> getPointer()
     return juce::Desktop::getMousePosition();
 }
 
-/// JUCE keeps a menu's item components to itself, but describes them to screen readers.
+/// Returns the items of a menu. JUCE doesn't give access to their components, but it describes them to screen readers.
 std::vector<juce::AccessibilityHandler*> getItemsOf(juce::Component& menu)
 {
     std::vector<juce::AccessibilityHandler*> items;
@@ -48,7 +49,7 @@ std::vector<juce::AccessibilityHandler*> getItemsOf(juce::Component& menu)
 
 } // namespace
 
-/// What the screens of a process share.
+/// The state that all Screen objects of a process share.
 struct Screen::Session
 {
     static std::shared_ptr<Session> join()
@@ -74,7 +75,8 @@ struct Screen::Session
         display::releaseAll();
         display::deliverEvents();
         juce::ModifierKeys::currentModifiers = {};
-        // A fading drag image is a window, which JUCE would delete only after it has closed the display.
+        // Stop all animations now. For example, the image of a dragged component fades out in a window of its own. JUCE
+        // would delete this window only after it has closed the connection to the X server.
         juce::Desktop::getInstance().getAnimator().cancelAllAnimations(false);
     }
 
@@ -86,7 +88,7 @@ struct Screen::Session
     Clock::time_point lastPress;
 };
 
-/// Stands for the host's window. It is on the desktop while it has a content.
+/// Plays the role of the host's window. It is open only while it contains a component.
 class Screen::Window : public juce::Component
 {
 public:
@@ -201,7 +203,8 @@ void Screen::setModifiers(juce::ModifierKeys held)
 
 void Screen::approach(const Spot& spot, juce::ModifierKeys held)
 {
-    // The image of the last drag fades out in a window of its own, which would take the press.
+    // After a drag and drop, the dragged image fades out in a window of its own. Wait until it is gone, because this
+    // window would receive the click.
     require("animations to end", [] { return !juce::Desktop::getInstance().getAnimator().isAnimating(); });
     if (auto* peer = getComponent(spot).getPeer(); peer == window->getPeer() && !isModalOpen())
         peer->grabFocus();
@@ -219,7 +222,7 @@ void Screen::click(const Spot& spot, juce::ModifierKeys held)
 void Screen::clickQuickly(const Spot& spot, int count, juce::ModifierKeys held)
 {
     approach(spot, held);
-    // JUCE would count a press within twice the time as the first of three.
+    // Wait until the last press is long enough ago. Otherwise JUCE would count it as the first click of the series.
     require("the last press to pass", [&] { return Clock::now() > session->lastPress + 2 * doubleClickTime + 10ms; });
     juce::MouseEvent::setDoubleClickTimeout(doubleClickTime.count());
     while (count-- > 0)
@@ -243,7 +246,8 @@ void Screen::release()
     session->lastPress = Clock::now();
     setModifiers({});
     settle();
-    // JUCE ends a drag and drop by a timer, and starts no other from the same source until then.
+    // JUCE ends a drag and drop with a timer. Wait until this has happened. Until then, JUCE can't start another drag
+    // from the same component.
     require("the drag to end", [] { return !isDragAndDropActive(); });
 }
 
@@ -260,7 +264,7 @@ void Screen::dragPressedTo(juce::Point<int> end)
 
 void Screen::drag(const Spot& from, const Spot& to, juce::ModifierKeys held)
 {
-    // The press may delete the component that marks the end.
+    // Find the end position first, because the press may delete the component that `to` refers to.
     const auto end = locate(to);
     press(from, held);
     dragPressedTo(end);
@@ -277,7 +281,8 @@ void Screen::turnWheel(const Spot& spot, int notches, juce::ModifierKeys held)
     approach(spot, held);
     for (int notch = 0; notch < std::abs(notches); ++notch)
     {
-        // Sliders ignore a wheel event that bears the same millisecond as the last one.
+        // Wait until the time has changed, because sliders ignore a wheel event in the same millisecond as the last
+        // one.
         juce::Thread::sleep(2);
         tap(notches > 0 ? display::Button::wheelUp : display::Button::wheelDown);
         settle();
@@ -358,7 +363,8 @@ std::vector<std::string> Screen::getMenuTexts()
 
 void Screen::chooseMenuItem(const juce::String& text)
 {
-    // Not by a click: a menu ignores those for a while after it opens, and the item may be scrolled out of sight.
+    // Choose the item with its accessibility action, because a click isn't reliable: a menu ignores clicks for a moment
+    // after it has opened, and the item may be scrolled out of sight.
     juce::StringArray others;
     for (const auto* item : getItemsOf(getMenu()))
     {
@@ -400,7 +406,8 @@ void Screen::chooseFile(const juce::File& file)
 
 void Screen::settle()
 {
-    // Each round may cause events for the next. A window that keeps moving would do so for ever.
+    // Events can cause new events, so handle them until there are no more. The number of rounds is limited, because an
+    // animated window causes new events all the time.
     for (int round = 0; round < 50; ++round)
     {
         const bool hadEvents = display::deliverEvents();

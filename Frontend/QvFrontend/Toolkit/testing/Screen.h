@@ -1,4 +1,4 @@
-// For tests: shows a component in a real window, and works it with a real pointer and keyboard.
+// For tests: shows a component in a real window, and sends it real mouse and keyboard events.
 
 #pragma once
 
@@ -9,14 +9,16 @@
 namespace test
 {
 
-// What is held during a gesture, joined with |. The button is the left one unless another is given.
+// The keys and the mouse button that are held during a click or another gesture. Combine them with |. The default is
+// the left button.
 inline constexpr int shift = juce::ModifierKeys::shiftModifier;
 inline constexpr int ctrl = juce::ModifierKeys::ctrlModifier;
 inline constexpr int alt = juce::ModifierKeys::altModifier;
 inline constexpr int rightButton = juce::ModifierKeys::rightButtonModifier;
 inline constexpr int middleButton = juce::ModifierKeys::middleButtonModifier;
 
-/// Where a gesture goes: a point of a component, its centre, or the centre of what Screen::find() gives for a name.
+/// The place of a click or another gesture: a point in a component, or the component's centre. The component can also
+/// be given by its name, which works as in Screen::find().
 struct Spot
 {
     Spot(juce::Component& target, int x, int y) : component(&target), point({x, y}) {}
@@ -38,12 +40,14 @@ struct MenuItem
     bool operator==(const MenuItem&) const = default;
 };
 
-/// Make it before any component, so that it also ends after them. Its thread is the message thread. Up to three stand
-/// side by side, and share the pointer and the keyboard.
+/// Create the Screen before any component, so that it is destroyed after them. This thread becomes JUCE's message
+/// thread. Up to three Screen objects can exist at the same time. They share the pointer and the keyboard.
 ///
-/// A gesture returns when its events, the messages that they posted and the repaints have been handled. Whatever
-/// comes from a timer or another thread needs waitUntil(). What a call needs and doesn't find, it waits for; in the
-/// end it throws, which fails the test.
+/// Functions such as click() return when all events, the resulting messages and the repaints have been handled. To wait
+/// for a timer or another thread, use waitUntil().
+///
+/// If a function needs a component that doesn't exist yet, it waits for a while. Then it throws an exception, which
+/// fails the test.
 class Screen
 {
 public:
@@ -52,11 +56,13 @@ public:
     Screen();
     ~Screen();
 
-    /// In a window that has the focus and follows the component's size, in place of what was shown before.
+    /// Shows the component instead of the previous one. The window has the keyboard focus, and adapts its size to the
+    /// component.
     void show(juce::Component& component);
     void show(juce::Component& component, int width, int height);
 
-    /// The showing components of this screen's window, then those of dialogs and menus. See keepNamed() for the name.
+    /// Returns the visible components in the window of this Screen, followed by those in dialogs and menus. keepNamed()
+    /// explains how `name` works.
     template <typename Type = juce::Component>
     std::vector<Type*> findAll(const juce::String& name = {}) const
     {
@@ -69,7 +75,7 @@ public:
         return !findAll<Type>(name).empty();
     }
 
-    /// The first of findAll(). findIn() also finds hidden components.
+    /// Returns the first result of findAll(), and waits until there is one. To find hidden components, use findIn().
     template <typename Type = juce::Component>
     Type& find(const juce::String& name = {})
     {
@@ -80,57 +86,60 @@ public:
 
     void moveTo(const Spot& spot);
     void moveBy(int x, int y);
-    /// Out of every window.
+    /// Moves the pointer out of all windows.
     void moveAway();
-    /// Two clicks never make a double click.
+    /// Two calls never count as a double click, even if they follow quickly.
     void click(const Spot& spot, juce::ModifierKeys held = {});
     void doubleClick(const Spot& spot, juce::ModifierKeys held = {}) { clickQuickly(spot, 2, held); }
-    /// So many clicks in one place, each soon enough after the last for a double click.
+    /// Clicks several times at the same place, so quickly that JUCE recognises double clicks.
     void clickQuickly(const Spot& spot, int count, juce::ModifierKeys held = {});
-    /// Holds button and modifiers until release(). On a slow machine JUCE takes the two for a long press, not a click.
+    /// Holds the mouse button and the modifier keys until release() is called. For a click, use click(). On a slow
+    /// machine, JUCE may think that press() and release() are a long press.
     void press(const Spot& spot, juce::ModifierKeys held = {});
     void release();
-    /// Presses, moves in a few steps and releases.
+    /// Presses the mouse button, moves the pointer in a few steps, and releases the button.
     void drag(const Spot& from, const Spot& to, juce::ModifierKeys held = {});
     void dragBy(const Spot& from, int x, int y, juce::ModifierKeys held = {});
-    /// Positive notches turn it up, away from the user.
+    /// Positive numbers turn the wheel up, away from the user.
     void turnWheel(const Spot& spot, int notches, juce::ModifierKeys held = {});
 
-    /// These stay down, also through other gestures, until the next call.
+    /// Holds these modifier keys during all gestures, until the next call of this function.
     void holdModifiers(juce::ModifierKeys modifiers);
-    /// A key is one of juce::KeyPress's codes or a character in lower case. Held keys don't repeat.
+    /// `key` is a key code of juce::KeyPress or a lower-case character. A held key doesn't repeat.
     void pressKey(int key, juce::ModifierKeys held = {});
     void holdKey(int key);
     void releaseKey(int key);
-    /// ASCII; '\n' is Return.
+    /// Types ASCII characters. '\n' presses Return.
     void type(const juce::String& text);
     /// Replaces the text of the focused field, and presses Return.
     void enterText(const juce::String& text);
 
     bool isMenuOpen() const;
-    /// Those of the innermost open menu, without separators.
+    /// Returns the items of the open menu, without separators. If a submenu is open, returns the items of the submenu.
     std::vector<MenuItem> getMenuItems();
     std::vector<std::string> getMenuTexts();
-    /// Also opens a submenu.
+    /// If the item has a submenu, the submenu opens.
     void chooseMenuItem(const juce::String& text);
 
-    /// The foremost modal component.
+    /// Returns the modal component in front.
     juce::Component& getDialog();
-    /// Clicks that button of the foremost modal component.
+    /// Clicks the button with this text in the modal component in front.
     void answer(const juce::String& buttonText);
-    /// Gives the open file chooser a file or a folder, and confirms. answer("Cancel") dismisses it.
+    /// Selects a file or a folder in the open file chooser, and confirms the choice. To cancel, call answer("Cancel").
     void chooseFile(const juce::File& file);
 
     /// Handles all events, messages and repaints that are due.
     void settle();
-    /// Runs the message loop until the condition holds. False when it still doesn't after the time-out.
+    /// Runs the message loop until the condition is true. Returns false if it is still false after the timeout.
     [[nodiscard]] bool waitUntil(const std::function<bool()>& condition, std::chrono::milliseconds timeout = patience);
-    /// Only to show that something does not happen.
+    /// Use this only to show that something does not happen. To wait for something, use waitUntil().
     void runFor(std::chrono::milliseconds duration);
 
-    /// As the window shows it, with whatever lies over the component.
+    /// Returns the colour that the window shows at this place. If another component covers the given one, this is the
+    /// colour of the other component.
     juce::Colour getPixel(const Spot& spot);
-    /// Writes screenshots/<name>.png in the build folder: the window with open menus and dialogs.
+    /// Saves an image of the window, including open menus and dialogs. The file is screenshots/<name>.png in the build
+    /// folder.
     juce::File saveScreenshot(const juce::String& name);
 
 private:

@@ -18,7 +18,8 @@ std::string displayName;
 std::set<Button> heldButtons;
 std::set<KeyCode> heldKeys;
 
-/// In the forked child. The server writes its display number to the descriptor once it takes connections.
+/// Replaces the forked child process with the X server. When the server accepts connections, it writes its display
+/// number to `numberPipe`.
 [[noreturn]] void becomeServer(int numberPipe, const char* name, const char* screen, bool withSharedMemory)
 {
     prctl(PR_SET_PDEATHSIG, SIGTERM);
@@ -30,7 +31,7 @@ std::set<KeyCode> heldKeys;
     _exit(1);
 }
 
-/// False when the server doesn't start, as when its display is taken.
+/// Returns false if the server doesn't start, for example because another server already uses this display number.
 bool launchServer(const std::string& name, bool withSharedMemory)
 {
     const auto screen = std::to_string(width) + "x" + std::to_string(height) + "x24";
@@ -48,7 +49,8 @@ bool launchServer(const std::string& name, bool withSharedMemory)
     return last == '\n';
 }
 
-/// Every JUCE program that is started without $DISPLAY opens its window on :0, and would take the clicks.
+/// Never uses the display :0. Other JUCE programs open their windows there if $DISPLAY isn't set, and these windows
+/// would receive the clicks of the tests.
 std::string launchServerOnFreeDisplay(bool withSharedMemory)
 {
     const int first = 100 + getpid() % 1000;
@@ -58,7 +60,8 @@ std::string launchServerOnFreeDisplay(bool withSharedMemory)
     throw std::runtime_error("Xvfb doesn't start");
 }
 
-/// JUCE looks once for the desktop's file chooser. That is another program, which a test could not answer.
+/// Makes JUCE use its own file chooser. The desktop's file chooser is a separate program, which tests can't control.
+/// JUCE searches $PATH for this program only once, so hide the program during the search.
 void preferBuiltInFileChooser()
 {
     const std::string path = std::getenv("PATH");
@@ -77,7 +80,8 @@ Display* getConnection()
 
 KeySym toSymbol(int keyCode)
 {
-    // JUCE keeps only the low byte of a function key's symbol.
+    // For keys without a character, such as the arrow keys, JUCE's key code contains only the lowest byte of the X key
+    // symbol. The other byte is always 0xff.
     const bool isCharacter = keyCode >= ' ' && keyCode <= '~';
     return isCharacter ? keyCode : 0xff00 | (keyCode & 0xff);
 }
@@ -107,7 +111,8 @@ void start(bool withSharedMemory)
         return;
     displayName = launchServerOnFreeDisplay(withSharedMemory);
     setenv("DISPLAY", displayName.c_str(), 1);
-    // Without a window manager JUCE uses atoms that don't exist, and Xlib's own handler would end the process.
+    // Ignore errors of the X server, because Xlib's default handler would end the process. Without a window manager,
+    // JUCE always causes some errors.
     XSetErrorHandler([](Display*, XErrorEvent*) { return 0; });
     preferBuiltInFileChooser();
 }
@@ -117,7 +122,8 @@ bool isManaged()
     const std::unique_ptr<Display, decltype(&XCloseDisplay)> connection(XOpenDisplay(displayName.c_str()),
                                                                         XCloseDisplay);
     const auto root = XDefaultRootWindow(connection.get());
-    // It says this last, and it stays when the manager has ended.
+    // A window manager sets _NET_WORKAREA when it is ready. But this property stays after the window manager has ended.
+    // So check the event mask too: only a running window manager receives SubstructureRedirect events.
     const auto workArea = XInternAtom(connection.get(), "_NET_WORKAREA", False);
     int count = 0;
     const std::unique_ptr<Atom, decltype(&XFree)> properties(XListProperties(connection.get(), root, &count), XFree);
@@ -209,7 +215,8 @@ bool deliverEvents()
     XSync(connection, False);
     if (XPending(connection) == 0)
         return false;
-    // Xlib has read the events already, so the message loop would see nothing on the socket.
+    // Call JUCE's event handler directly. Xlib has already read the events from the socket, so the message loop
+    // wouldn't notice them.
     juce::LinuxEventLoopInternal::invokeEventLoopCallbackForFd(XConnectionNumber(connection));
     return true;
 }

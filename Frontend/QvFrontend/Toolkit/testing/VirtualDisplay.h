@@ -1,4 +1,4 @@
-// For tests: an X server of the process's own, with a pointer and a keyboard that nobody else moves.
+// For tests: starts an X server for this process. Its pointer and keyboard are controlled only by the test.
 
 #pragma once
 
@@ -7,16 +7,20 @@
 namespace test::display
 {
 
-/// Wide enough for three large windows side by side.
+/// The size of the display. It is wide enough for three large windows side by side.
 inline constexpr int width = 6600, height = 1440;
 
-/// Starts the server, once, and points $DISPLAY at it. It ends with the process. Call it before JUCE opens a display.
-/// Without shared memory a paint is never put off until the server has answered the last one.
+/// Starts the server, and sets $DISPLAY accordingly. Call this before JUCE opens a display. Further calls do nothing.
+/// The server ends with the process.
+///
+/// With shared memory, JUCE delays a repaint until the server has finished the previous one. Most tests don't want
+/// this.
 void start(bool withSharedMemory = false);
-/// Whether a window manager works there. Doesn't need JUCE.
+/// Returns true if a window manager is running on this server. Works without JUCE's connection to the server.
 bool isManaged();
 
-// What follows goes through JUCE's own connection, and is only queued until deliverEvents().
+// The following functions use JUCE's connection to the X server. They only queue their events. Call deliverEvents() to
+// handle them.
 
 enum class Button
 {
@@ -29,33 +33,38 @@ enum class Button
 
 void movePointer(juce::Point<int> position);
 void setButton(Button button, bool isDown);
-/// Holds these of Shift, Ctrl and Alt, and releases the others.
+/// Presses Shift, Ctrl and Alt if `modifiers` contains them, and releases them otherwise.
 void setModifiers(juce::ModifierKeys modifiers);
-/// Takes a juce::KeyPress's code or an ASCII character.
+/// `keyCode` is a key code of juce::KeyPress or an ASCII character.
 void setKey(int keyCode, bool isDown);
-/// By its place on the keyboard, in X's numbers: what it types depends on the layout.
+/// `place` is an X key code, which stands for a place on the keyboard. The keyboard layout decides which character is
+/// typed.
 void setKeyAt(int place, bool isDown);
-/// "us" at first.
+/// The default layout is "us".
 void setKeyboardLayout(const juce::String& name);
 bool needsShift(int keyCode);
-/// Releases every button and key.
+/// Releases all mouse buttons and keys.
 void releaseAll();
 
-/// As a window manager does, also when a window inside has the focus.
+/// Gives the keyboard focus to this window, like a window manager does. This works even if a window inside it has the
+/// focus.
 void focus(const juce::Component& window);
-/// One of those numbers by which windows and their manager tell each other what they want.
+/// Sets an X property of the window. Applications and window managers use such properties to exchange information.
 void setProperty(const juce::Component& window, const char* name, const std::vector<long>& values);
-/// Whether a window manager is asked to keep the one over the other.
+/// Returns true if window managers are asked to keep `upper` in front of `lower`.
 bool isKeptOver(const juce::Component& upper, const juce::Component& lower);
-/// The X server's resources, as a desktop sets them.
+/// Sets the X resources, in which a desktop stores settings such as the screen resolution.
 void setResources(const std::string& lines);
 
-/// Waits until the server has carried out all requests, and hands their events to the windows. False if there were
-/// none.
+/// Waits until the server has handled all requests, and passes the resulting events to JUCE's windows. Returns false if
+/// there were no events.
 bool deliverEvents();
 
-/// What the server has in the window at this place, which may be of another program's window inside it. Not read from
-/// the screen: a window manager that composes it may be late.
+/// Returns the colour that the window shows at this position. If an embedded window of another program covers the
+/// position, this is the colour of the embedded window.
+///
+/// This function asks the X server for the content of the window and not of the screen, because some window managers
+/// update the screen later.
 juce::Colour getPixel(const juce::Component& window, juce::Point<int> position);
 
 } // namespace test::display

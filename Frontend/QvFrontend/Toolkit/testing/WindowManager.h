@@ -1,4 +1,4 @@
-// For tests: a window manager on the process's own X server.
+// For tests: runs a window manager on the X server of the test.
 
 #pragma once
 
@@ -8,7 +8,7 @@
 namespace test
 {
 
-/// Make it before the screen: JUCE looks only once for what a window manager offers.
+/// Create this object before the Screen, because JUCE checks only once what the window manager supports.
 struct WindowManager
 {
     explicit WindowManager(const juce::StringArray& command)
@@ -23,7 +23,7 @@ struct WindowManager
     juce::ChildProcess process;
 };
 
-/// GNOME's. It needs no session bus, and takes no names on the user's.
+/// Runs GNOME's window manager. It doesn't connect to the session bus, so it doesn't disturb the user's desktop.
 struct Gnome : WindowManager
 {
     Gnome() : WindowManager({"env", "DBUS_SESSION_BUS_ADDRESS=disabled:", "mutter", "--x11"}) {}

@@ -72,7 +72,8 @@ void hideTooltips()
 
 void runPostedMessages()
 {
-    // One turn of the loop empties the queue. It would sleep if it found the queue empty.
+    // One call handles all messages in the queue. Post an empty message first, because JUCE would wait if the queue
+    // were empty.
     juce::MessageManager::callAsync([] {});
     juce::MessageManager::getInstance()->runDispatchLoopUntil(0);
 }

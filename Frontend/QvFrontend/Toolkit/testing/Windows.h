@@ -1,4 +1,5 @@
-// For tests: what a Screen does with all windows of the process. Part of it is a window manager's work.
+// For tests: functions that Screen uses to handle all windows of the process. Some of them do the work of a window
+// manager.
 
 #pragma once
 
@@ -7,24 +8,25 @@
 namespace test
 {
 
-/// From the back to the front.
+/// Returns the visible windows of this process, sorted from back to front.
 Components getVisibleWindows();
-/// Component::isShowing() without its question to the X server.
+/// Like juce::Component::isShowing(), but doesn't have to ask the X server. Returns false if `component` is null.
 bool isVisibleInWindow(const juce::Component* component);
 juce::Component* findInnermostMenu();
 bool isModalOpen();
 bool isDragAndDropActive();
 
-/// When no window has the focus, the foremost dialog gets it, or else the fallback. Menus close without it.
+/// If no window has the keyboard focus, gives it to the dialog in front, or to `fallback` if there is no dialog. This
+/// is necessary because menus close if no window has the focus.
 void keepFocus(juce::ComponentPeer* fallback);
-/// A tooltip's window would take the click that is meant for what it covers.
+/// Call this before a click. Otherwise the window of a tooltip could receive the click.
 void hideTooltips();
 
-/// Also those that they post in turn.
+/// Handles all posted messages, including those that are posted in the meantime.
 void runPostedMessages();
 void paintWindows();
 
-/// An area of the desktop with these windows on it.
+/// Returns an image of this area of the desktop, on which only these windows are visible.
 juce::Image photograph(const Components& windows, juce::Rectangle<int> area);
 
 } // namespace test

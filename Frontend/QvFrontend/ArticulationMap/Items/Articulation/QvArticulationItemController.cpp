@@ -46,7 +46,7 @@ void QvArticulationItemController::onClick(juce::ModifierKeys modifiers)
     }
     else if (modifiers.isCommandDown())
     {
-        // The last one that sounds can't be toggled off.
+        // A Ctrl-click toggles an articulation. But the last active one has to stay active.
         if (countActiveArticulations() > 1)
             articulation->selectExtendActive();
         else
@@ -54,7 +54,7 @@ void QvArticulationItemController::onClick(juce::ModifierKeys modifiers)
     }
     else if (!isInstrumentSelected())
         sampler->setSelectedInstrument(instrument);
-    // Selecting one would end the zones of all others.
+    // select() would deactivate all other articulations. So only show this one, without changing what plays.
     else if (isPoly(*instrument) && countActiveArticulations() > 1)
         showChild(*sampler, instrument, *articulation);
     else
@@ -92,7 +92,7 @@ bool QvArticulationItemController::isInterestedInLibraryArticulationsDrag(const 
 bool QvArticulationItemController::onLibraryArticulationsDropped(const QvLibraryInstrumentModel& source,
                                                                  const LibraryEntries& entries, int)
 {
-    // This row goes with its articulation.
+    // Copy these members first, because replaceChild() deletes this controller.
     auto& instance = *sampler;
     const auto owner = instrument;
     if (const auto successor =

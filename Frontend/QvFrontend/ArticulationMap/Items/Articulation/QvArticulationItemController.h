@@ -1,4 +1,4 @@
-// Connects an articulation to its row.
+// Connects an articulation to its row in the articulation map.
 
 #pragma once
 
@@ -20,7 +20,8 @@ public:
 
     const std::shared_ptr<QvArticulationModel>& getArticulationModel() const { return articulation; }
 
-    /// One entry of the same library instrument takes the articulation's place.
+    /// If the user drops a single articulation or preset here, it replaces this articulation. It must belong to the
+    /// same library instrument.
     bool isInterestedInLibraryArticulationsDrag(const QvLibraryInstrumentModel& source,
                                                 const LibraryEntries& entries) override;
     bool onLibraryArticulationsDropped(const QvLibraryInstrumentModel& source, const LibraryEntries& entries,

@@ -1,4 +1,4 @@
-// What the row of an articulation shows and reports.
+// The state that is shared by the controller and the view of an articulation's row.
 
 #pragma once
 
@@ -9,7 +9,7 @@
 namespace Sampler
 {
 
-/// The row also writes `switchValue`.
+/// The row can also change `switchValue`.
 struct QvArticulationItemState : ChildItemState
 {
     juce::MemoryBlock getDragDescription() const override
@@ -17,7 +17,8 @@ struct QvArticulationItemState : ChildItemState
         return describeDrag(instrumentModel.lock().get(), articulationModel.lock().get());
     }
 
-    /// Raised before the list of switch values opens. The controller answers with those that can't be chosen.
+    /// Notified before the list of switch values opens. The controller then stores the values that the user must not
+    /// choose in `takenSwitchValues`.
     ListenerCollection<> beforePopupEvents;
     KeySet takenSwitchValues;
 

@@ -8,7 +8,8 @@ namespace Sampler
 namespace
 {
 
-/// Keys and controller values can be chosen from a list; programs and channels are only shown.
+/// The component in the row of an articulation. Key switches and controller values can be chosen from a list. Program
+/// changes and MIDI channels are only shown.
 class QvArticulationItemViewComponent : public ChildItemComponent
 {
 public:

@@ -1,4 +1,4 @@
-// The row of an articulation in the map's tree.
+// The row of an articulation in the articulation map.
 
 #pragma once
 

@@ -33,7 +33,7 @@ void LoadingBar::setProgress(double progress)
 
 void LoadingBar::timerCallback()
 {
-    // Steadily for the first half of the way, then ever more slowly.
+    // The bar moves at constant speed for the first half of the way to `target`, and then slows down.
     shown += (target - (shown < std::midpoint(start, target) ? start : shown)) / 100;
     dotPhase = std::fmod(dotPhase + dotPhasePerMs * frameMs, pi);
     onFrame();

@@ -1,4 +1,5 @@
-// The line that grows under an instrument's name while it preloads, with three pulsing dots before it.
+// Shows the progress while the samples of an instrument are preloaded: three pulsing dots, and a line that grows under
+// the name.
 
 #pragma once
 
@@ -7,13 +8,14 @@
 namespace Sampler
 {
 
-/// It moves for as long as it exists, and calls back for each frame.
+/// The animation runs as long as the object exists. Calls `frameCallback` for each frame, so that the owner can repaint
+/// the bar.
 class LoadingBar : private juce::Timer
 {
 public:
     explicit LoadingBar(std::function<void()> frameCallback);
 
-    /// From 0 to 1. The bar glides towards it.
+    /// `progress` lies between 0 and 1. The bar moves there smoothly.
     void setProgress(double progress);
     void paint(juce::Graphics& graphics, float width, float height) const;
 

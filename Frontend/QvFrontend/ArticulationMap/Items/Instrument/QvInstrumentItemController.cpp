@@ -15,7 +15,7 @@ namespace
 
 constexpr int preloadPollMs = 95;
 
-/// The copy stays also when its files can't be read.
+/// Reports an error if the files can't be read. The duplicate stays in the list even then.
 void duplicateAndReport(const std::function<void()>& duplicate)
 {
     runAndReport("Load Error", "Cannot load the files of the duplicate.", duplicate);
@@ -88,7 +88,8 @@ void QvInstrumentItemController::selectInstrumentPMP()
     const auto active = findActiveChild(*instrument);
     const ChildPtr remembered =
         isPoly(*instrument) ? instrument->articulations.at(0) : instrument->selectedArticulation.get();
-    // Selecting a child would take a poly map apart.
+    // If several articulations play together, select only the instrument, because selectChild() would deactivate all
+    // but one.
     if ((isPoly(*instrument) && active) || !(remembered || active))
         sampler->setSelectedInstrument(instrument);
     else
@@ -123,7 +124,8 @@ void QvInstrumentItemController::onRemovePolyMapPresetClicked(QvPolyMapPresetIte
 void QvInstrumentItemController::removeAndSelectNeighbour(ChildPtr child)
 {
     const bool wasSelected = getSelectedChild(*sampler) == child;
-    // Moved, so that it doesn't outlive its instrument.
+    // Move the pointer, so that this function doesn't keep the child alive. Otherwise the child could exist longer than
+    // its instrument, which requestRemoval() may delete.
     const auto neighbour = removeChild(*sampler, instrument, std::move(child));
 
     if (!neighbour)

@@ -1,4 +1,5 @@
-// Connects an instrument to its row, and owns the rows of its children.
+// Connects an instrument to its row in the articulation map. Owns the controllers for the rows of its articulations and
+// presets.
 
 #pragma once
 
@@ -17,13 +18,13 @@ public:
 
     void bind(QvInstrumentItemView& itemView, InstrumentPtr instrumentModel, QvSamplerModel& samplerModel);
 
-    // In this row and in its children's.
+    // These update the instrument's row, and the rows of its articulations and presets.
     void showSelection();
     void showActive();
 
     void selectInstrumentPMP() override;
 
-    /// The instrument goes with its last child.
+    /// If the last articulation or preset is removed, the instrument is removed too.
     void onRemoveArticulationClicked(QvArticulationItemController* row) override;
     void onRemovePolyMapPresetClicked(QvPolyMapPresetItemController* row) override;
     void onDuplicateArticulationButtonClicked(QvArticulationItemController* row) override;
@@ -31,7 +32,8 @@ public:
     void onDuplicateTimestretchArticulationButtonClicked(QvArticulationItemController*) override {}
     void onDuplicateTimestretchPolyMapPresetButtonClicked(QvPolyMapPresetItemController*) override {}
 
-    /// Children come only from the same library instrument. A whole one replaces this instrument.
+    /// An instrument accepts only articulations and presets from the same library instrument. If the user drops a whole
+    /// library instrument here, it replaces this one.
     bool isInterestedInArticulationDrag(const QvInstrumentModel& source) override;
     bool onArticulationDropped(QvInstrumentModel& source, QvArticulationModel& articulation, int place) override;
     bool onPolyMapPresetDropped(QvInstrumentModel& source, QvPolyMapPresetModel& preset, int place) override;

@@ -1,4 +1,4 @@
-// What the row of an instrument shows and reports.
+// The state that is shared by the controller and the view of an instrument's row.
 
 #pragma once
 
@@ -22,11 +22,11 @@ struct QvInstrumentItemState : MapItemState
 
     juce::MemoryBlock getDragDescription() const override { return describeDrag(instrumentModel.lock().get()); }
 
-    /// The row also writes these two.
+    /// The row can also change `midiChannel` and `omni`.
     Property<int> midiChannel{1};
     Property<bool> omni;
 
-    /// An index into the palette.
+    /// An index into the palette of instrument colours, see QvLookAndFeel::getPaletteColour().
     Property<int> colour;
     Property<bool> loading;
 };

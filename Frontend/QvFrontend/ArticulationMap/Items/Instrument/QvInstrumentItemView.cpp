@@ -10,7 +10,7 @@ namespace Sampler
 namespace
 {
 
-/// The MIDI channel and the name.
+/// The component in the row of an instrument. Shows the MIDI channel and the name.
 class QvInstrumentItemViewComponent : public MapItemComponent
 {
 public:

@@ -1,4 +1,4 @@
-// The row of an instrument in the map's tree.
+// The row of an instrument in the articulation map.
 
 #pragma once
 
@@ -10,7 +10,7 @@
 namespace Sampler
 {
 
-/// It starts open. A tag in the instrument's colour stands in place of the triangle.
+/// The row is open at first. Instead of a triangle, a rectangle in the instrument's colour opens and closes it.
 class QvInstrumentItemView : public MapItemView
 {
 public:

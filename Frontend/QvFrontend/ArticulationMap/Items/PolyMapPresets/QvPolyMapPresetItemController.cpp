@@ -73,7 +73,7 @@ bool QvPolyMapPresetItemController::isInterestedInLibraryArticulationsDrag(const
 bool QvPolyMapPresetItemController::onLibraryArticulationsDropped(const QvLibraryInstrumentModel& source,
                                                                   const LibraryEntries& entries, int)
 {
-    // The instrument must not fall silent.
+    // If the old preset was active, activate the new one. Otherwise the instrument would become silent.
     const bool wasActive = preset->active.get();
     const auto successor = MapEdits::replaceChild(*sampler, source, listEntryIds(source, entries), instrument, preset);
     if (successor && wasActive)

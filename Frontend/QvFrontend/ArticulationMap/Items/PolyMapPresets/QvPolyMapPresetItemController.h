@@ -1,4 +1,4 @@
-// Connects a poly-map preset to its row.
+// Connects a poly-map preset to its row in the articulation map.
 
 #pragma once
 
@@ -15,7 +15,7 @@ public:
     class Listener
     {
     public:
-        /// The row was clicked while another instrument is selected.
+        /// Called when the user clicks the row while another instrument is selected.
         virtual void selectInstrumentPMP() = 0;
 
     protected:
@@ -30,7 +30,8 @@ public:
 
     const std::shared_ptr<QvPolyMapPresetModel>& getPolyMapPresetModel() const { return preset; }
 
-    /// One preset of the same library instrument takes this one's place. Articulations that come with it are added.
+    /// If the user drops a single preset of the same library instrument here, it replaces this preset. Articulations
+    /// that are dropped together with it are added to the instrument.
     bool isInterestedInLibraryArticulationsDrag(const QvLibraryInstrumentModel& source,
                                                 const LibraryEntries& entries) override;
     bool onLibraryArticulationsDropped(const QvLibraryInstrumentModel& source, const LibraryEntries& entries,

@@ -1,4 +1,4 @@
-// What the row of a poly-map preset shows and reports.
+// The state that is shared by the controller and the view of a preset's row.
 
 #pragma once
 

@@ -7,7 +7,7 @@ namespace Sampler
 namespace
 {
 
-/// Its title stands on a brown tag, and is bold while it is selected.
+/// The component in the row of a preset. The title has a brown background, and is bold while the preset is selected.
 class QvPolyMapPresetItemViewComponent : public ChildItemComponent
 {
 public:
@@ -33,7 +33,8 @@ public:
 private:
     static constexpr float titleMargin = 4;
 
-    /// The editor has only the regular face, so the title is drawn a second time beside itself.
+    /// Makes the title look bold. The editor's font has no bold style, so this draws the text a second time with a
+    /// small offset.
     void embolden(juce::Graphics& graphics, juce::Rectangle<float> textArea) const
     {
         graphics.setColour(getTextColour());

@@ -1,4 +1,4 @@
-// The row of a poly-map preset in the map's tree.
+// The row of a poly-map preset in the articulation map.
 
 #pragma once
 

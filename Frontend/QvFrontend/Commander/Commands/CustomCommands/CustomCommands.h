@@ -1,4 +1,4 @@
-// The commands that drive the player. They keep nothing between two lines. docs/commands.md describes them.
+// The commands that control the player. docs/commands.md describes how to use them.
 
 #pragma once
 
@@ -9,14 +9,14 @@ namespace Sampler
 
 void registerCustomCommands(QvCommander& commander);
 
-/// Prints the product's version.
+/// Prints the version of the player.
 struct VersionCommand : ConsoleCommand
 {
     explicit VersionCommand(QvCommander& owner);
     void execute(const std::string& name, const Arguments& arguments, std::ostream& out) override;
 };
 
-/// Enters microphone-position files into the library.
+/// Adds the files of microphone positions to the library.
 struct ImportCommand : ConsoleCommand
 {
     explicit ImportCommand(QvCommander& owner);
@@ -30,21 +30,21 @@ struct InstrumentCommand : ConsoleCommand
     void execute(const std::string& name, const Arguments& arguments, std::ostream& out) override;
 };
 
-/// Lists and switches the MIDI inputs of the stand-alone application.
+/// Lists the MIDI inputs of the stand-alone application, and switches them on and off.
 struct DeviceCommand : ConsoleCommand
 {
     explicit DeviceCommand(QvCommander& owner);
     void execute(const std::string& name, const Arguments& arguments, std::ostream& out) override;
 };
 
-/// Lists, switches and mixes the microphone positions of a loaded instrument.
+/// Lists the microphone positions of a loaded instrument, switches them on and off, and sets their volume and balance.
 struct MicCommand : ConsoleCommand
 {
     explicit MicCommand(QvCommander& owner);
     void execute(const std::string& name, const Arguments& arguments, std::ostream& out) override;
 };
 
-/// Reads and sets how the instance streams and caches.
+/// Prints and changes the settings for streaming and caching samples.
 struct OptionsCommand : ConsoleCommand
 {
     explicit OptionsCommand(QvCommander& owner);

@@ -22,7 +22,7 @@ struct CommandsTest : testing::Test, test::WithoutLibraryFiles, test::TempDir, t
 
     std::string quoted(std::string_view name) const { return '"' + (*this / name) + '"'; }
 
-    /// Answers with the paths of its positions.
+    /// Installs the test instrument, and returns the paths of its microphone position files.
     std::vector<std::string> install(const std::string& id = "testtone")
     {
         auto paths = content::writeTestTone(path(), content::Packaging::plain, content::describeTestTone(id));
@@ -36,7 +36,7 @@ struct CommandsTest : testing::Test, test::WithoutLibraryFiles, test::TempDir, t
         expect({{"instrument load testtone", ""}});
     }
 
-    /// The peaks of key 60, left and right.
+    /// Plays the key 60, and returns the peak level of the left and the right channel.
     std::pair<double, double> listen()
     {
         const auto outputs = play();
@@ -184,7 +184,8 @@ TEST_F(CommandsTest, ContentPlaysBelowAFolderWithABackslashInItsName)
 {
     const auto folder = path() / R"(my\own\content)";
     content::writeTestTone(folder);
-    // Where the name leads with slashes there is something else.
+    // If backslashes were treated as slashes, the path would lead to other files. Create these files too, with the
+    // wrong content.
     for (const auto& entry : std::filesystem::recursive_directory_iterator(folder))
         if (entry.is_regular_file())
             test::writeFile(path() / "my/own/content" / entry.path().lexically_relative(folder), "something else");

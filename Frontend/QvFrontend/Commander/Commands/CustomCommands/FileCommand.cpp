@@ -19,7 +19,7 @@ void save(QvCommander& commander, const std::string& path)
     commander.answerAfter(commander.getModel().saveToFile(path));
 }
 
-/// It reports its failures to the message console, and so answers nothing.
+/// Doesn't write an answer, even if loading fails. Errors are reported in the player's list of messages instead.
 void load(QvCommander& commander, const std::string& path)
 {
     commander.getModel().loadFromFile(path);
@@ -45,7 +45,8 @@ void FileCommand::execute(const std::string&, const Arguments& arguments, std::o
     const auto* subcommand = findRow(subcommands, arguments[0]);
     if (subcommand == nullptr)
         return;
-    // Two blanks before the name make an empty word, which must not be saved as ".qvs".
+    // If the user types two spaces before the file name, this argument is empty. Without this check, the project would
+    // be saved as ".qvs".
     if (arguments.size() < 2 || arguments[1].empty())
         return writeLine(out, "file ", subcommand->word, " expects a filename.");
     runWithErrorGuard(out, [&] { subcommand->run(commander, toAbsolutePath(arguments[1])); });

@@ -36,7 +36,8 @@ void ImportCommand::execute(const std::string&, const Arguments& arguments, std:
 {
     if (arguments.empty())
         return writeLine(out, "Please specify a microphone position file to import.");
-    // It names nothing, and must not stand for the working directory.
+    // Ignore an empty path. Otherwise, toAbsolutePath() would return the working directory, and everything in it would
+    // be imported.
     if (arguments[0].empty())
         return;
 
@@ -45,7 +46,8 @@ void ImportCommand::execute(const std::string&, const Arguments& arguments, std:
     const auto goOn = [this, search, place](std::ostream& rest)
     {
         importFound(*search, place, commander.getModel().getLibraryModel(), rest);
-        // Behind the library's file.
+        // The import has just queued a job that saves the library. Add an empty job behind it, so that the answer is
+        // complete only when the library has been saved.
         commander.answerAfter(DiskWriter::add("import", [] {}));
     };
     commander.answerAfter([search] { return search->isDone(); }, goOn);

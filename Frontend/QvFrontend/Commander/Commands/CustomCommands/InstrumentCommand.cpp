@@ -75,7 +75,7 @@ void setChannel(QvSamplerModel& model, const Arguments& arguments, std::ostream&
     instrument->midiChannel.set(channel);
 }
 
-/// The word is reserved: it checks its arguments and writes no file.
+/// This subcommand is reserved for later use. It checks its arguments, but doesn't write any files.
 void dumpInstruments(QvSamplerModel&, const Arguments& arguments, std::ostream& out)
 {
     if (arguments.size() != 2)
@@ -86,7 +86,7 @@ void dumpInstruments(QvSamplerModel&, const Arguments& arguments, std::ostream& 
 struct Subcommand
 {
     std::string_view word;
-    /// The arguments begin with the word.
+    /// The first argument is the subcommand itself.
     void (*run)(QvSamplerModel&, const Arguments&, std::ostream&);
 };
 

@@ -1,4 +1,5 @@
-// "device midi ...", apart from the machine's devices.
+// Runs the "device midi" commands. They are separate from DeviceCommand, so that tests can use them without real MIDI
+// devices.
 
 #pragma once
 
@@ -8,7 +9,7 @@
 namespace Sampler
 {
 
-/// The arguments begin with "midi". The inputs are numbered from 1.
+/// The first argument must be "midi". The commands number the inputs from 1.
 void runMidiInputCommand(const std::vector<MidiInputSwitch>& inputs, const Command::Arguments& arguments,
                          std::ostream& out);
 

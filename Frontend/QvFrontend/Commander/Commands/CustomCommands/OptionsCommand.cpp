@@ -10,7 +10,7 @@ namespace Sampler
 namespace
 {
 
-/// The words after the option's name: at least one.
+/// The words after the name of the option. There is at least one.
 using Values = std::span<const std::string>;
 
 template <RendererModel::Setting RendererModel::*setting>
@@ -82,7 +82,7 @@ constexpr Option options[] = {
      setCount<&RendererModel::sampleCachePageCount>},
 };
 
-/// Null when the words up to the first value are in order.
+/// Checks that the command is complete. Returns an error message, or null if there is no error.
 const char* findSyntaxError(const Command::Arguments& arguments)
 {
     if (arguments.empty())

@@ -11,7 +11,7 @@ constexpr float chipHeight = 12, chipPadding = 15, chipGap = 5;
 constexpr int pixelsPerColumn = 238, cellHeight = 20;
 constexpr double usedShareOfWidth = 494.0 / 509.0;
 
-/// The chips begin above the second column of articulations.
+/// Returns the left edge of the second column of articulations. The chips for the microphone positions begin there too.
 int getSecondColumnX(int rowWidth)
 {
     const int width = rowWidth - 20, columns = width / pixelsPerColumn;

@@ -1,4 +1,5 @@
-// Where an instrument's row puts the chips of its microphone positions, and the buttons of its articulations.
+// Calculates the layout of an instrument in the list on the library page. Its row shows a small label, called a chip,
+// for each microphone position. If the row is open, it also shows a button for each articulation.
 
 #pragma once
 
@@ -14,19 +15,19 @@ inline constexpr int instrumentRowHeight = 29;
 struct ChipLayout
 {
     int iconX = 0;
-    /// The first chips, as many as fit on the row.
+    /// The first chips, as many as fit into the row.
     std::vector<juce::Rectangle<float>> onRow;
-    /// All chips, in centred lines below the row.
+    /// All chips, as the panel below the row shows them. They are in one or more centred lines.
     std::vector<juce::Rectangle<float>> onPanel;
     int panelLineCount = 1;
 };
 
 ChipLayout layOutChips(int rowWidth, std::span<const float> textWidths);
 
-/// Column by column. Each is as wide as its button may get.
+/// Returns the largest possible area for each button. The buttons fill one column after the other.
 std::vector<juce::Rectangle<int>> layOutArticulationCells(int width, int count);
 
-/// Enough for two columns, which is the least that there are.
+/// Returns the height for two columns. This is always enough, because there are at least two columns.
 int getArticulationCellsHeight(int count);
 
 } // namespace Sampler

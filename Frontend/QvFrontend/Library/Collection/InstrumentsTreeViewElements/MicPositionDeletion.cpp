@@ -24,7 +24,7 @@ void reportUse(const QvLibraryInstrumentModel& instrument)
            "Instrument " + instrument.title.get() + " is in use and its microphone cannot be deleted");
 }
 
-/// The instrument goes with its last position.
+/// Removes the microphone position. If it was the last one of its instrument, removes the instrument too.
 void removeFromLibrary(QvLibraryModel& library, const QvLibraryModel::Instrument& instrument,
                        const QvLibraryModel::MicPosition& micPosition)
 {
@@ -35,7 +35,8 @@ void removeFromLibrary(QvLibraryModel& library, const QvLibraryModel::Instrument
     library.saveToFileAndIndex();
 }
 
-/// The next start would miss what the library's file still lists.
+/// Doesn't delete anything if the library couldn't be saved. The saved library still lists these files, so they would
+/// be missing at the next start.
 void deleteFiles(const std::string& filePath)
 {
     if (QvBackendFileManager::getInstance().hasFailedToSaveLibrary())
@@ -95,7 +96,8 @@ void MicPositionDeletion::ask(juce::Component& row, juce::Point<int> place)
     addComponentChangeListener(question->yesButton, [this] { deleteTarget(); });
     addComponentChangeListener(question->closeButton, [this] { window->dismiss(); });
 
-    // Not the top-level component: a host's window takes the size of whatever is put into it.
+    // Open the window inside the library page and not in the top-level component. In a plug-in, the host's window would
+    // otherwise take the size of the question.
     auto& page = *row.findParentComponentOfClass<QvViewport>();
     const auto bounds = question->getLocalBounds() + page.getLocalPoint(&row, place);
     window = QvDialogWindow::initialiseWindowAndLaunchAsync(bounds.constrainedWithin(page.getLocalBounds()), *question,
@@ -115,7 +117,8 @@ void MicPositionDeletion::deleteTarget()
         return reportUse(*instrument);
 
     removeFromLibrary(sampler.getLibraryModel(), instrument, micPosition);
-    // Behind the library's file. What lies on a slow drive holds up only the projects.
+    // The first job waits until the library has been saved. It then adds the deletion to the queue for projects, so
+    // that a slow drive doesn't delay the other documents.
     const auto filePath = micPosition->filePath.get();
     const auto deletion = [change, filePath] { deleteFiles(filePath); };
     DiskWriter::add(filePath, [filePath, deletion] { DiskWriter::addProject(filePath, deletion); });

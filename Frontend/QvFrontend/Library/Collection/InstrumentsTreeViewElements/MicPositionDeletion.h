@@ -1,4 +1,4 @@
-// From a click on a chip, through a menu and a question, to deleting that microphone position.
+// Lets the user delete a microphone position on the library page.
 
 #pragma once
 
@@ -13,7 +13,8 @@ class QvLibraryInstrumentModel;
 class QvLibraryInstrumentsDeleteMicComponent;
 class QvSamplerModel;
 
-/// It refuses while anybody has the instrument loaded, in this program or another. Destroying it closes what is open.
+/// Doesn't delete anything while the instrument is loaded in any player. If this object is destroyed, its menu and its
+/// window close.
 class MicPositionDeletion : public Controller
 {
 public:
@@ -27,11 +28,12 @@ public:
     explicit MicPositionDeletion(QvSamplerModel& samplerModel);
     ~MicPositionDeletion() override;
 
-    /// Opens the menu. The question will have its top left at `place` of the row.
+    /// Opens a menu with which the user can delete the microphone position. Before anything is deleted, a window asks
+    /// for confirmation. The top left corner of the window is at `place` in the row.
     void offer(Target chosen, juce::Component& row, juce::Point<int> place);
 
 private:
-    /// Tells the user if it is.
+    /// Returns true and reports an error if the instrument is loaded in any player.
     bool isInstrumentUsedInAnyInstance() const;
     void ask(juce::Component& row, juce::Point<int> place);
     void deleteTarget();

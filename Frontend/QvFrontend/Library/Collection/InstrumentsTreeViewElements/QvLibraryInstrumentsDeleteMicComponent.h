@@ -1,4 +1,4 @@
-// The question whether to delete a microphone position.
+// Asks the user whether to delete a microphone position.
 
 #pragma once
 
@@ -10,7 +10,8 @@ namespace Sampler
 class QvLibraryInstrumentsDeleteMicComponent : public juce::Component
 {
 public:
-    /// At least 290 x 55, wider for a long title, and higher when it says that the files will stay.
+    /// If `filesWillStay` is true, a second line tells the user that the files won't be deleted. The size of the
+    /// component depends on its texts.
     QvLibraryInstrumentsDeleteMicComponent(const juce::String& micTitle, bool filesWillStay);
 
     void paint(juce::Graphics& g) override;

@@ -30,11 +30,12 @@ Self::QvLibraryInstrumentsViewTreeViewItem(QvLibraryInstrumentModel& shown, QvSa
     addSubItem(new QvLibraryInstrumentsViewTreeViewSubItem(shown, *this));
 }
 
-// What it shows
+// Appearance
 
 int Self::getItemHeight() const
 {
-    // JUCE places the rows before it knows the hidden root's height, and again afterwards: they would jump.
+    // The root of the tree is hidden. If it had a height, JUCE would first place the visible rows in the wrong position
+    // and then correct them, so they would jump.
     if (getParentItem() == nullptr)
         return 0;
     return panelLineCount > 0 ? instrumentRowHeight * panelLineCount + 32 : instrumentRowHeight;
@@ -74,7 +75,7 @@ void Self::paintItem(juce::Graphics& g, int width, int)
 void Self::paintOpenCloseButton(juce::Graphics& g, const juce::Rectangle<float>& area, juce::Colour background,
                                 bool isMouseOver)
 {
-    // Beside the title, also above an open panel.
+    // An open panel makes the row higher. Keep the button next to the title in this case.
     TreeViewItem::paintOpenCloseButton(g, area.withHeight(instrumentRowHeight), background, isMouseOver);
 }
 

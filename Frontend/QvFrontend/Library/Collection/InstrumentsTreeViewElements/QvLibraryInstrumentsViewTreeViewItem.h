@@ -1,4 +1,4 @@
-// A row of the instrument list: the hidden root, a folder, or an instrument.
+// A row in the instrument list of the library page. It is either the hidden root, a folder or an instrument.
 
 #pragma once
 
@@ -11,19 +11,20 @@ namespace Sampler
 class MicPositionDeletion;
 class QvSamplerModel;
 
-/// An instrument's row selects, loads and drags for its components. Once the instrument has gone, it does none of it.
+/// The row of an instrument handles the events of its components: it selects, loads and drags articulations. If the
+/// instrument has been removed from the library, the row ignores these events.
 class QvLibraryInstrumentsViewTreeViewItem final : public juce::TreeViewItem,
                                                    private QvLibraryInstrumentsViewTreeViewSubItemComponent::Listener,
                                                    private QvLibraryInstrumentsViewTreeViewItemComponent::Listener
 {
 public:
     explicit QvLibraryInstrumentsViewTreeViewItem(const juce::String& folderName) : name(folderName) {}
-    /// The instance and the deletion outlive the row.
+    /// `samplerModel` and `micPositionDeletion` must outlive the row.
     QvLibraryInstrumentsViewTreeViewItem(QvLibraryInstrumentModel& shown, QvSamplerModel& samplerModel,
                                          MicPositionDeletion& micPositionDeletion, int numberInParent);
 
     bool mightContainSubItems() override { return true; }
-    /// A folder's name, or an instrument's id.
+    /// Returns the name of the folder, or the ID of the instrument.
     juce::String getUniqueName() const override { return name; }
     int getItemHeight() const override;
     std::unique_ptr<juce::Component> createItemComponent() override;
@@ -33,7 +34,8 @@ public:
     void itemOpennessChanged(bool) override { setPanelLineCount(0); }
     void itemClicked(const juce::MouseEvent& event) override;
     void itemDoubleClicked(const juce::MouseEvent&) override {}
-    /// For a drag that the tree starts: true and the instrument's id. The row's component starts those to the map.
+    /// Returns `true` and the ID of the instrument. This is only used for drags that JUCE's tree starts by itself. For
+    /// a drag to the articulation map, see describeItemDrag().
     juce::var getDragSourceDescription() override;
 
 private:

@@ -63,7 +63,7 @@ void Self::paint(juce::Graphics& g)
     constexpr int textHeight = 16;
     g.setColour(contents.colour);
     g.fillRect(0, 6, 8, textHeight);
-    // Three digits push the title aside.
+    // If the number has three digits, the title begins further to the right.
     const auto number = juce::String(contents.number).paddedLeft('0', 2);
     const int titleX = 37 + 9 * (number.length() - 2);
     drawTextLine(g, number, QvFont::large, rowTextColour, {16, 7, titleX - 16, textHeight});

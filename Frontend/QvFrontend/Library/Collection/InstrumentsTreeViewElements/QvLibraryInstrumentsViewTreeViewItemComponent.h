@@ -1,4 +1,5 @@
-// What an instrument's row shows: its colour, number and title, and a chip for each microphone position.
+// Shows an instrument in the list on the library page. The row contains the instrument's colour, number and title, and
+// a small label, called a chip, for each microphone position.
 
 #pragma once
 
@@ -10,7 +11,7 @@
 namespace Sampler
 {
 
-/// When the chips don't fit, a button "+N" opens a panel with all of them below the row.
+/// If some chips don't fit into the row, a button such as "+3" opens a panel below the row, which shows all chips.
 class QvLibraryInstrumentsViewTreeViewItemComponent : public juce::Component
 {
 public:
@@ -28,17 +29,17 @@ public:
         std::vector<Chip> chips;
     };
 
-    /// The row's item, which outlives its components.
+    /// The tree item to which the row belongs. It outlives the component.
     class Listener
     {
     public:
         virtual void itemComponentWasClicked(juce::ModifierKeys modifiers) = 0;
         virtual void itemComponentWasDoubleClicked() = 0;
-        /// False has it taken for a click on the row.
+        /// Returns false if this should count as a click on the row instead.
         virtual bool chipWasClicked(const Chip& chip, const juce::MouseEvent& event) = 0;
-        /// Empty starts no drag.
+        /// Returns an empty block if the row can't be dragged.
         virtual juce::MemoryBlock describeItemDrag() = 0;
-        /// The lines of the open panel; 0 while it is closed.
+        /// The number of lines in the panel, or 0 if the panel is closed.
         virtual int getPanelLineCount() const = 0;
         virtual void setPanelLineCount(int lines) = 0;
 
@@ -49,7 +50,8 @@ public:
     QvLibraryInstrumentsViewTreeViewItemComponent(Contents shown, Listener& owner);
     ~QvLibraryInstrumentsViewTreeViewItemComponent() override;
 
-    /// Those on the open panel, or else those on the row.
+    /// Returns the areas of the visible chips. If the panel is open, these are the chips on the panel, and otherwise
+    /// the chips in the row.
     const std::vector<juce::Rectangle<float>>& getChipAreas() const;
 
     void paint(juce::Graphics& g) override;
@@ -73,7 +75,7 @@ private:
     ChipLayout layout;
     bool hasDragged = false;
     OwnDoubleClick doubleClick;
-    /// One for all rows.
+    /// Shared by all rows.
     const juce::SharedResourcePointer<Style> style;
     juce::TextButton furtherMicsButton{"Further Mics"};
 };

@@ -1,4 +1,5 @@
-// What an open instrument row shows below it: a button for each articulation, legato variant and preset.
+// The buttons below an open instrument in the list on the library page. There is one for each articulation, legato
+// variant and preset.
 
 #pragma once
 
@@ -29,15 +30,15 @@ public:
 private:
     struct Looks;
 
-    /// A place outside the buttons that there are appends it.
+    /// Inserts the button at the index `place` of `buttons`. If there is no such index, appends the button.
     void makeButton(const juce::String& title, Kind kind, int index, int place = -1);
     void titleWasPressed(const std::string& title, Kind kind) override;
     void entryWasDoubleClicked(const EntryIds& ids) override { listener.entryWasDoubleClicked(ids); }
 
     Listener& listener;
-    /// One pair for all rows.
+    /// Shared by the buttons of all instruments.
     const juce::SharedResourcePointer<Looks> looks;
-    /// As they are laid out: the presets among the articulations.
+    /// The buttons in the order of their layout. Presets can be between articulations.
     juce::OwnedArray<juce::TextButton> buttons;
 };
 
