@@ -1,4 +1,4 @@
-// How large the window opens on the user's screen.
+// Chooses the size of the player's window, so that it fits on the user's screen.
 
 #pragma once
 
@@ -9,7 +9,7 @@ namespace Sampler
 
 struct EditorSize
 {
-    /// Before scaling.
+    /// In pixels, before `scale` is applied.
     int width = 0, height = 0;
     float scale = 1.0f;
 
@@ -18,10 +18,11 @@ struct EditorSize
     bool operator==(const EditorSize&) const = default;
 };
 
-/// The large size if it fits at the wanted scale, else the small one, if need be at the largest scale at which it does.
+/// Returns the large size if it fits into `space` at the wanted scale. Otherwise returns the small size, if necessary
+/// with a smaller scale.
 EditorSize chooseEditorSize(juce::Rectangle<int> space, float wantedScale);
 
-/// What the primary display has for windows. Nothing without a display.
+/// Returns the area of the primary display that windows can use. If there is no display, the area is empty.
 juce::Rectangle<int> getScreenSpace();
 
 } // namespace Sampler

@@ -8,9 +8,10 @@ namespace Sampler
 namespace
 {
 
-/// After a longer pause the host begins anew, and has nothing to catch up on.
+/// After a longer pause, the host doesn't catch up on the lost time, but starts again.
 constexpr HostPace::Seconds longestDropout{2.0};
-/// What was lost or won longer ago hardly counts any more.
+/// How quickly the past is forgotten. If the host was ahead of real time longer ago than this, it hardly counts any
+/// more.
 constexpr HostPace::Seconds memory{5.0};
 
 } // namespace
@@ -29,7 +30,8 @@ bool HostPace::beginBlock(Seconds length)
     const Seconds rendering = blockEnd - blockStart, pause = now - blockEnd;
     const Seconds lastLength = std::exchange(blockLength, length);
     blockStart = now;
-    // A bounce that is slower than the clock is none the less a bounce: it doesn't wait for its next block.
+    // On a busy machine, an export can be slower than real time. But during live playing, the host waits before it
+    // requests the next block. If it requests the block at once, it is still exporting.
     const bool isSlowBounce = lead > clearLead && rendering >= lastLength && pause < rendering / 4;
     if (isFirst || isSlowBounce)
         return lead > clearLead;

@@ -8,11 +8,11 @@ using Seconds = HostPace::Seconds;
 namespace
 {
 
-/// A host with a clock of its own.
+/// A simulated host with its own clock.
 struct Host
 {
-    /// Asks for so much audio. Each block follows after the pause, and takes the time to render. Answers how much of
-    /// it was rendered as offline.
+    /// Requests this much audio in blocks. Before each block, the host waits for `pause`, and the player needs the time
+    /// `rendering` for each block. Returns the duration of the blocks that were recognised as an export.
     Seconds play(Seconds audio, Seconds pause, Seconds rendering = {})
     {
         Seconds offline{};
@@ -49,7 +49,7 @@ TEST(HostPace, ABounceIsKnownBeforeWhatIsPreloadedEnds)
 
 TEST(HostPace, ABounceThatIsSlowerThanTheClockIsNoneTheLessOne)
 {
-    // A stalled disk, and a machine that is busy all the time.
+    // In the first case, a disk doesn't respond for a while. In the others, the machine is busy all the time.
     for (const auto& [audio, slowdown] : {std::pair(0.1, 500.0), std::pair(60.0, 1.2), std::pair(60.0, 4.0)})
     {
         Host host;
@@ -86,7 +86,7 @@ TEST(HostPace, ALiveHostMayLoseTimeAndCatchUpOnIt)
         EXPECT_EQ(host.play(Seconds(3), inTime), none);
         host.wait(Seconds(lost));
         EXPECT_EQ(host.play(Seconds(lost), none), none) << lost;
-        // The same when it was lost in here.
+        // The host may also lose time while a block is being rendered.
         EXPECT_EQ(host.play(host.block, none, Seconds(lost)), none);
         EXPECT_EQ(host.play(Seconds(lost), none), none) << lost;
     }

@@ -9,15 +9,19 @@ namespace Sampler
 namespace
 {
 
-/// In seconds, less than a frame.
+/// In seconds. If the reported time differs from the expected time by more than this, the host has jumped to another
+/// place. It is less than the duration of a frame.
 constexpr double jump = 1e-6;
-/// In quarter notes, a little more than the longest in which a host counts: MuSE's are 1/384.
+/// In quarter notes. Hosts round their positions, so smaller differences mean nothing. MuSE has the coarsest
+/// resolution, which is 1/384 of a quarter note.
 constexpr double tick = 0.0027;
-/// In seconds: long enough for those ticks, short enough for a steep ramp.
+/// In seconds. The tempo is measured over this time. It is long enough that rounded positions do little harm, and short
+/// enough to follow a quick change of tempo.
 constexpr double measuringTime = 0.1;
-/// In quarter notes per minute: more than one tick makes of a measurement.
+/// In quarter notes per minute. Rounded positions can't falsify a measured tempo by more than this.
 constexpr double clearDifference = 60.0 * tick / measuringTime;
-/// What changes by a larger part from one measurement to the next is no ramp.
+/// If the tempo changes by a larger fraction between two measurements, it has jumped. If the fraction is smaller, the
+/// tempo is changing gradually.
 constexpr double steepest = 0.1;
 
 bool isClose(double a, double b, double difference)
@@ -25,7 +29,8 @@ bool isClose(double a, double b, double difference)
     return std::abs(a - b) < difference;
 }
 
-/// Qtractor counts the beats of a bar from 1, as `beat`, and those before the bar as `barBeat`.
+/// Returns true if the host reports its position like Qtractor: `beat` is the beat in the current bar and begins at 1,
+/// and `barBeat` is the number of beats before the bar.
 bool countsBeatsFromOne(const ToldPosition& told)
 {
     return told.barBeat == std::floor(told.barBeat) && told.beat >= 1.0 &&
@@ -64,7 +69,8 @@ void HostTransport::follow(const ToldPosition& told)
     if (std::isfinite(told.beatsPerMinute))
     {
         const double tempo = readTempo(told);
-        // Until the next measurement is done, it goes on as it has slowed down or sped up.
+        // During a gradual change of tempo, assume that the tempo changes by the same amount again until the next
+        // measurement.
         const bool isRamp = measuredTempo > 0.0 && !isClose(measuredTempo, tempo, clearDifference);
         song.bpm = isRamp ? measuredTempo + trend : tempo;
     }
@@ -102,7 +108,8 @@ void HostTransport::followTicks(const ToldPosition& told, bool runsOn, bool isNe
     if (!count && runsOn)
         position = *std::ranges::min_element(readings, {},
                                              [&](double reading) { return std::abs(reading - song.ppqPosition); });
-    // A ramp has ended in the tempo that it began with.
+    // The song has moved at the reported tempo, and not at the measured one. So a gradual change of tempo has just
+    // ended, and the measurement is outdated.
     if (runsOn && keepsToldTempo(told, position))
     {
         measuredTempo = trend = 0.0;
@@ -128,8 +135,9 @@ HostTransport::Readings HostTransport::readPosition(const ToldPosition& told, do
 
     const double barStart = told.bar * meter.getBarLength();
     double wholeBeats = std::floor(told.barBeat);
-    // The rest of a half note can be more than 1, and Ardour 7 carries that over, even into the next bar. Of the places
-    // that this may mean, the one next to the expected counts.
+    // Ardour 7 adds the number of whole beats and the rest of the current beat, which it counts in quarter notes. If a
+    // beat is a half note, the rest can be more than 1, so the sum has several possible meanings. It may even belong to
+    // the next bar. Choose the meaning that is closest to the expected position.
     if (const double surplus = quartersPerBeat - 1.0; surplus > 0.0)
     {
         const double expectedBeats = std::round((expectedPosition - barStart - told.barBeat) / surplus);
@@ -150,20 +158,23 @@ std::optional<HostTransport::Count> HostTransport::findCount(const ToldPosition&
         return countsBeats == countsQuarters ? std::nullopt : std::optional(countsBeats ? beats : quarters);
     }
     const double wholeBeats = std::floor(told.barBeat), rest = told.barBeat - wholeBeats;
-    // Carla's `beat` is a whole one of the bar.
+    // Most hosts count `beat` from the beginning of the song. Carla counts it from the beginning of the bar, as a whole
+    // number.
     const bool tellsSongsBeat = std::isfinite(told.beat) && told.beat != wholeBeats;
     if (tellsSongsBeat && told.bar > 0.0 && !isClose(told.beat - told.barBeat, told.bar * meter.beatsPerBar, tick))
         return quarters;
     if (quartersPerBeat < 1.0 && rest > quartersPerBeat + tick)
         return tellsSongsBeat && told.barBeat < meter.getBarLength() ? std::nullopt : std::optional(beats);
-    // Quarter notes go back where a bar of longer beats ends, and a rest in them where a beat ends. Ardour 7 carries
-    // that into the next bar earlier, but from no further back than this.
+    // Calculate the number of beats since the beginning of the song as bar * beatsPerBar + barBeat. If the host doesn't
+    // count beats, and a beat is longer than a quarter note, this number regularly decreases: at the end of each bar
+    // with `quarters`, and at the end of each beat with `beatsAndQuarters`. So if it has increased for long enough, the
+    // host counts beats. Ardour 7 may start the next bar too early, so a short time proves nothing.
     if (quartersPerBeat > 1.0 && steadyBeats - told.barBeat > quartersPerBeat - 1.0 + tick)
         return beats;
     if (told.bar != last.bar)
         return std::nullopt;
-    // A rest in quarter notes skips the rest of the numbers where a shorter beat ends, and goes back where a longer one
-    // ends.
+    // With `beatsAndQuarters`, `barBeat` jumps when the next beat begins. It jumps forwards if a beat is shorter than a
+    // quarter note, and backwards if it is longer.
     const double skipped = 1.0 - quartersPerBeat;
     if (quartersPerBeat > 1.0 ? told.barBeat < last.barBeat
                               : told.barBeat - last.barBeat > skipped && moved < quartersPerBeat * skipped)
@@ -176,7 +187,8 @@ void HostTransport::measureTempo(const ToldPosition& told)
     const double minutes = (told.time - start.time) / 60.0;
     const double moved = song.ppqPosition - startPosition;
     const double toldBeats = told.beatsPerMinute * minutes, toldQuarters = toldBeats * meter.quartersPerBeat;
-    // In a ramp they may meet by chance.
+    // If the tempo is changing gradually, the result may match only by chance, so it doesn't show what the host's tempo
+    // counts.
     const bool isRamp = song.bpm != told.beatsPerMinute && song.bpm != told.beatsPerMinute * meter.quartersPerBeat;
     if (!isRamp && isClose(moved, toldBeats, tick) != isClose(moved, toldQuarters, tick))
         tempoCountsBeats = isClose(moved, toldQuarters, tick);
@@ -206,7 +218,8 @@ void HostTransport::followBeats(const ToldPosition& told, bool runsOn)
     }
     else if (beginsBeat)
     {
-        // It is told with the first block that begins in the beat.
+        // The host reports a new beat in the first block that begins after the beat. So the beat began less than one
+        // block ago.
         const double latest = lastStretch * song.bpm / 60.0;
         const double beatStart =
             told.bar != last.bar ? 0.0 : std::round((place - latest / 2) / quartersPerBeat) * quartersPerBeat;
@@ -245,7 +258,8 @@ bool HostTransport::keepsToldTempo(const ToldPosition& told, double position) co
 double HostTransport::readTempo(const ToldPosition& told) const
 {
     const double inBeats = told.beatsPerMinute * meter.quartersPerBeat;
-    // Until it is known what the tempo counts, the song goes on as fast as before.
+    // As long as it is unknown whether the host's tempo counts beats or quarter notes, choose the meaning that keeps
+    // the current tempo.
     const bool countsBeats = tempoCountsBeats.value_or(isClose(inBeats, song.bpm, clearDifference));
     return countsBeats ? inBeats : told.beatsPerMinute;
 }

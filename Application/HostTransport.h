@@ -1,4 +1,4 @@
-// Where the host is in its song, and how fast it goes.
+// Works out the host's position in the song and its tempo from the values that the host reports.
 
 #pragma once
 
@@ -11,40 +11,47 @@
 namespace Sampler
 {
 
-/// What a host says of its song at one moment, in the fields of LV2's `time:Position`. It may leave out any.
+/// The position that a host reports at one moment. The fields are those of LV2's `time:Position`. Fields that the host
+/// leaves out are `untold`.
 struct ToldPosition
 {
     static constexpr double untold = std::numeric_limits<double>::quiet_NaN();
 
-    /// In seconds from the song's start.
+    /// In seconds from the beginning of the song.
     double time = untold;
     double speed = untold;
     double bar = untold, barBeat = untold, beat = untold;
     double beatsPerBar = untold, beatUnit = untold, beatsPerMinute = untold;
 };
 
-/// What a host tells, maybe several times in one block. JUCE's play head has no room for it.
+/// Provides the positions that the host has reported for the current block. JUCE's own play head can only provide one
+/// position for each block.
 class BlockPlayHead
 {
 public:
     virtual ~BlockPlayHead() = default;
 
-    /// Audio thread, from the block's start on. `getTold` then answers what the host has said up to this frame.
-    /// Answers the frame for which it says more, which lies behind the block when there is none.
+    /// Reads everything that the host has reported up to this frame of the block, so that getTold() returns it. Returns
+    /// the frame of the next report. If there is none, returns a frame after the end of the block. Called on the audio
+    /// thread, first with frame 0.
     virtual int moveTo(int frame) = 0;
-    /// Nothing when the host has said nothing since the last move.
+    /// Returns nothing if the last moveTo() hasn't found a new report.
     virtual const std::optional<ToldPosition>& getTold() const = 0;
 };
 
-/// Hosts agree on frames, bars and time signatures, but not on what a beat is where the signature doesn't count quarter
-/// notes, and some tell a position only when it changes. So the song moves on by itself. What the host tells on the way
-/// shows how it counts, and that holds from then on: the first position after a jump shows nothing.
+/// The reports of hosts are hard to read for two reasons. Some hosts report a position only when something changes, so
+/// this class moves the position on by itself. And if a beat isn't a quarter note, as in 6/8, hosts disagree about how
+/// to count it. This class watches how the numbers change while the song is playing, and remembers how this host
+/// counts. The first position after a jump can't show this.
 ///
-/// A bar begins at a multiple of its present length, whatever came before it. Audio thread: no locks, no allocation.
+/// The number of a bar is converted to a position as if all bars before it had the current length.
+///
+/// Called on the audio thread. Doesn't lock or allocate.
 class HostTransport
 {
 public:
-    /// The position at the start of a stretch of this duration, for which the host may have told one.
+    /// Returns the position at the beginning of a block, or of a part of it. `told` is what the host has reported for
+    /// this moment, if anything. `seconds` is the duration of the block or part.
     PlaybackInfo beginBlock(const std::optional<ToldPosition>& told, double seconds);
 
 private:
@@ -56,54 +63,60 @@ private:
         bool operator==(const Meter&) const = default;
     };
 
-    /// What `barBeat` counts.
+    /// The different meanings that `barBeat` has in different hosts.
     enum Count
     {
-        /// Ardour and MuSE: whole beats, and the rest in quarter notes.
+        /// The number of whole beats, plus the rest of the current beat in quarter notes. Used by Ardour and MuSE.
         beatsAndQuarters,
-        /// As LV2 defines it. Carla and others pass on JACK's transport so.
+        /// Beats, as LV2 defines it. Used by Carla and other hosts that pass on the position of JACK.
         beats,
-        /// Hosts built with JUCE.
+        /// Quarter notes. Used by hosts that are built with JUCE.
         quarters
     };
-    /// In quarter notes, for each count.
+    /// The position in quarter notes that results from each possible Count.
     using Readings = std::array<double, 3>;
 
     void follow(const ToldPosition& told);
-    /// True when it has changed.
+    /// Returns true if the time signature has changed.
     bool followMeter(const ToldPosition& told);
-    /// Where a host tells the place in the bar down to its ticks.
+    /// For hosts that report exact positions within a beat.
     void followTicks(const ToldPosition& told, bool runsOn, bool isNewMeter);
     Readings readPosition(const ToldPosition& told, double expectedPosition) const;
-    /// Nothing when this position doesn't show it.
+    /// Returns nothing if this position doesn't show how the host counts.
     std::optional<Count> findCount(const ToldPosition& told) const;
     void measureTempo(const ToldPosition& told);
-    /// Where it tells only whole beats.
+    /// For hosts that report only whole beats.
     void followBeats(const ToldPosition& told, bool runsOn);
-    /// False when the tempo counts something else than thought.
+    /// Finds out whether the host's tempo counts beats or quarter notes. Returns false if the current tempo was based
+    /// on the wrong assumption.
     bool countBeats(const ToldPosition& told);
-    /// In quarter notes per minute, as far as that is known.
+    /// Returns the reported tempo in quarter notes per minute. As long as it is unknown whether the host's tempo counts
+    /// beats or quarter notes, this is a guess.
     double readTempo(const ToldPosition& told) const;
-    /// True when the song has moved on as the told tempo says, and not as it was measured before.
+    /// Returns true if the song has moved at the tempo that the host reports, and not at the tempo that was measured
+    /// before.
     bool keepsToldTempo(const ToldPosition& told, double position) const;
 
-    /// As it is expected to be when the next block begins, and the time since its start.
+    /// The expected position at the beginning of the next block. `time` is the same position in seconds.
     PlaybackInfo song;
     double time = 0.0, lastStretch = 0.0;
     Meter meter;
     ToldPosition last;
 
-    // How this host counts. Where a beat is a quarter note, nothing shows it.
+    // What is known about the way this host counts. As long as a beat is a quarter note, all ways give the same
+    // numbers, so nothing can be found out.
     std::optional<Count> count;
     std::optional<bool> tempoCountsBeats;
     bool tellsWholeBeats = false;
-    /// For so many beats it has told every block, and none went back.
+    /// By how many beats the reported position has increased since it last decreased, or since it was last missing in a
+    /// block.
     double steadyBeats = 0.0;
 
-    /// Where the measurement under way began. Its time is NaN while there is none.
+    /// Where the current measurement of the tempo began. If no measurement is running, the time is NaN.
     ToldPosition start;
     double startPosition = 0.0;
-    /// 0 before the first measurement since a change. The trend is its difference from the one before.
+    /// The last measured tempo, or 0 if nothing was measured since the tempo changed. `trend` is the difference from
+    /// the measurement before it.
     double measuredTempo = 0.0, trend = 0.0;
 };
 

@@ -17,23 +17,23 @@ struct Passage
 {
     int bars;
     double beatsPerBar, beatUnit;
-    /// In quarter notes per minute. It rises or falls evenly with the time.
+    /// In quarter notes per minute. The tempo changes evenly until the end of the passage.
     double tempo, lastTempo = tempo;
 
     double getBarLength() const { return beatsPerBar * 4 / beatUnit; }
     double getSeconds() const { return bars * getBarLength() * 120 / (tempo + lastTempo); }
 };
 
-/// A moment of a song. Places are in quarter notes.
+/// The correct position in the song at one moment. `place` is the position in the bar, in quarter notes.
 struct Moment
 {
     Passage passage;
     double time, tempo, place;
     int bar;
-    /// Before the bar.
+    /// How many quarter notes and beats there are before this bar.
     double quarters, beats;
 
-    /// Of the bar, from 0.
+    /// Returns the number of the current beat in the bar, which begins at 0.
     double getBeat() const { return std::floor(place * passage.beatUnit / 4 + 1e-9); }
 };
 
@@ -66,7 +66,8 @@ Moment find(const std::vector<Passage>& song, double time)
     return moment;
 }
 
-/// With so many ticks to a quarter note.
+/// Returns the number of whole beats in the bar, plus the rest of the current beat in quarter notes. The rest is
+/// rounded down to the host's resolution, which is given in ticks per quarter note.
 double tellBeatsAndQuarters(const Moment& now, int ticks)
 {
     const double rest = now.place - now.getBeat() * 4 / now.passage.beatUnit;
@@ -76,24 +77,24 @@ double tellBeatsAndQuarters(const Moment& now, int ticks)
 struct Host
 {
     const char* name;
-    /// The rest is told by all alike.
+    /// Sets the values that this host reports in its own way. The other values are the same for all hosts.
     void (*tell)(const Moment& now, ToldPosition& told);
-    /// It tells a position only when a beat begins, or when something else changes.
+    /// True if the host reports a position only when a beat begins, or when something else changes.
     bool tellsOnlyBeats = false;
-    /// After a jump it isn't clear where in the bar it is.
+    /// True if the reported position is ambiguous after a jump.
     bool isLostInJumps = false;
 };
 
 void tellAsArdour7(const Moment& now, ToldPosition& told)
 {
     told.barBeat = tellBeatsAndQuarters(now, 1920);
-    // The rest of a half note can make the bar full too early.
+    // If a beat is a half note, its rest can be so large that Ardour 7 starts the next bar too early.
     if (told.barBeat >= now.passage.beatsPerBar)
     {
         told.barBeat -= now.passage.beatsPerBar;
         ++told.bar;
     }
-    // All through a ramp.
+    // During a gradual change of tempo, Ardour 7 keeps reporting the first tempo.
     told.beatsPerMinute = now.passage.tempo;
 }
 
@@ -136,7 +137,7 @@ const Host hosts[] = {
     {"Qtractor 0.9",
      [](const Moment& now, ToldPosition& told)
      {
-         // It takes all bars for as long as this one. What comes below 0 wraps around.
+         // This version assumes that all earlier bars are as long as the current one. Negative results wrap around.
          told.barBeat = now.bar * now.passage.beatsPerBar;
          told.beat = now.beats + now.getBeat() - told.barBeat + 1;
          if (told.beat < 0)
@@ -148,7 +149,7 @@ const Host hosts[] = {
      true, true},
 };
 
-/// Plays a song as a host does, and asks the transport what it makes of it.
+/// Plays a song like a host does, and compares the position that HostTransport returns with the correct one.
 class Performance
 {
 public:
@@ -159,7 +160,7 @@ public:
 
     void stop(double time) { render(find(song, time), 0); }
 
-    /// The times at which the time signature, the place in the bar or the tempo was wrong.
+    /// Returns the times at which the time signature, the position in the bar or the tempo was wrong.
     std::vector<double> play(double from, double to)
     {
         std::vector<double> errors;
@@ -209,7 +210,8 @@ double getLength(std::span<const Passage> passages)
                            [](double seconds, const Passage& passage) { return seconds + passage.getSeconds(); });
 }
 
-/// Every host in short and long blocks, stopped at the beginning of every song.
+/// Calls `check` for each song with each host and several block lengths. The host is stopped at the beginning of the
+/// song.
 template <typename Check>
 void performAll(const std::vector<std::vector<Passage>>& songs, Check check)
 {
@@ -248,7 +250,8 @@ TEST(HostTransport, KnowsThePlaceInTheBarAndTheTempoInEveryHost)
         });
 }
 
-/// Ardour 7 tells the ramp's first tempo all through it, and so the same before, in and after these.
+/// Ardour 7 reports the same tempo before, during and after each gradual change of tempo in this song. So only the
+/// position shows when the change is over.
 TEST(HostTransport, ARampThatIsFollowedByItsFirstTempoIsOverAtOnce)
 {
     const std::vector<Passage> song{
@@ -268,7 +271,8 @@ TEST(HostTransport, ARampThatIsFollowedByItsFirstTempoIsOverAtOnce)
         }
 }
 
-/// Where nothing has shown it before, and the tempo changes with the time signature.
+/// In these songs, the time signature and the tempo change at the same time, and the host hasn't shown before whether
+/// its tempo counts beats or quarter notes.
 TEST(HostTransport, FindsOutInOneBarWhatTheTempoCounts)
 {
     performAll(
@@ -284,7 +288,8 @@ TEST(HostTransport, FindsOutInOneBarWhatTheTempoCounts)
         });
 }
 
-/// Wherever one begins. Where no other time signature has been before, a half note may be taken for a quarter note.
+/// The song starts at different places in the bar. There is no other time signature before, so a half note may be
+/// mistaken for a quarter note at first.
 TEST(HostTransport, FindsOutInTwoBarsHowHalfNotesAreCounted)
 {
     for (const double start : {0.0, 1.3, 1.55, 1.8})

@@ -20,7 +20,7 @@ constexpr std::pair<const char*, Property<std::string> QvShopModel::*> addressOp
     {"approved-resource-base-url=", &QvShopModel::approvedResourceBaseURL},
 };
 
-/// The console may write its log, so the message thread makes the report.
+/// Reports the error on the message thread, because the console may write it to a log file.
 void reportFailedBlock(std::string detail)
 {
     const auto reportNow = [](std::shared_ptr<std::string> text)
@@ -31,7 +31,8 @@ void reportFailedBlock(std::string detail)
     runOnMessageThread(StackCallback::of(reportNow, std::make_shared<std::string>(std::move(detail))));
 }
 
-/// Nobody sees the editor's question during an export.
+/// Reports instruments whose files are missing. The editor asks the user about them, but during an export nobody may
+/// see this question.
 void reportMissingContent(const QvSamplerModel& model)
 {
     const auto missingFiles = model.missingFiles.get();
@@ -67,7 +68,8 @@ QvSamplerAudioProcessor::QvSamplerAudioProcessor()
 
 QvSamplerAudioProcessor::~QvSamplerAudioProcessor()
 {
-    // Work that the audio thread has queued for this instance must not run while it is taken apart.
+    // Stop the message thread first. Otherwise, it could run tasks that the audio thread has requested for this
+    // instance while the instance is being destroyed.
     const juce::MessageManagerLock messageThreadLock;
     latencyChanges = {};
     missingContentReport.reset();
@@ -106,7 +108,8 @@ void QvSamplerAudioProcessor::prepareToPlay(double sampleRate, int maximumBlockL
     try
     {
         renderer.prepareToPlay(sampleRate, std::min(maximumBlockLength, longestPreparedBlock));
-        // A renderer that was prepared for no frames renders directly, at any length.
+        // If the host announces blocks of 0 frames, the renderer accepts blocks of any length. So the buffer keeps its
+        // size.
         if (renderer.getBufferFrameCount() > 0)
             scratch.setSize(outputChannelCount, static_cast<int>(renderer.getBufferFrameCount()));
     }
@@ -123,7 +126,8 @@ void QvSamplerAudioProcessor::reset()
                [this] { samplerModel->getRenderer().beginAnew(); });
 }
 
-/// The host leaves the channels of disabled buses out of its buffer; the renderer wants each bus in its own place.
+/// Returns the output channels for the renderer, which needs all buses. The host's buffer doesn't contain the channels
+/// of disabled buses, so these are rendered into `scratch`.
 AudioSpan QvSamplerAudioProcessor::getOutputs(juce::AudioBuffer<float>& buffer, int start, int frames)
 {
     std::array<float*, outputChannelCount> channels;
@@ -161,7 +165,7 @@ void QvSamplerAudioProcessor::processBlock(juce::AudioBuffer<float>& buffer, juc
     do
     {
         const int end = hostPlayHead != nullptr ? std::min(hostPlayHead->moveTo(start), frames) : frames;
-        // The last stretch takes all events that are left, also those beyond the block.
+        // The last part also takes events that are placed after the end of the block, so that they aren't lost.
         processStretch(buffer, start, end, event, end < frames ? findEventFrom(event, midi.end(), end) : midi.end());
         start = end;
     } while (start < frames);
@@ -175,7 +179,9 @@ void QvSamplerAudioProcessor::processStretch(juce::AudioBuffer<float>& buffer, i
     const double sampleRate = renderer.getSampleRate();
     PlaybackInfo position = transport.beginBlock(hostPlayHead != nullptr ? hostPlayHead->getTold() : std::nullopt,
                                                  (end - start) / sampleRate);
-    // Otherwise the host tells what is heard at that moment, but in a bounce that it doesn't announce, what it sends.
+    // Normally, the host reports the position of the audio that it gets from this block. But in an export that it
+    // hasn't announced, it reports the position of the MIDI events that it sends. Their audio comes later by the
+    // latency, so the position has to be corrected.
     if (renderer.isNonRealtime() && !isNonRealtime())
         position = advanced(position, -(renderer.getLatencyFrameCount() / sampleRate));
     freedMemory.noteHost(position.isPlaying);

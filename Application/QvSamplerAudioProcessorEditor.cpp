@@ -8,7 +8,7 @@ namespace
 {
 
 constexpr int cornerSize = 16;
-/// The title bar and the tools that a host puts above the editor.
+/// Leaves room for the title bar and the toolbar that a host shows above the editor.
 constexpr int hostFrameHeight = 60;
 
 EditorSize chooseSize(float scale)
@@ -34,7 +34,7 @@ QvSamplerAudioProcessorEditor::QvSamplerAudioProcessorEditor(juce::AudioProcesso
 
 void QvSamplerAudioProcessorEditor::setScaleFactor(float newScale)
 {
-    // A host may repeat it, and what the user has resized meanwhile stays.
+    // Hosts may set the same scale again. Keep the size then, because the user may have changed it.
     if (std::exchange(hostScale, newScale) == newScale)
         return;
     const auto size = chooseSize(newScale);

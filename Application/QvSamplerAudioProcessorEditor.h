@@ -1,4 +1,5 @@
-// The player's window content: the presentation layer's main view and a resize corner.
+// The content of the player's window: the view that contains all pages, and a corner with which the user can resize the
+// window.
 
 #pragma once
 
@@ -14,7 +15,7 @@
 namespace Sampler
 {
 
-/// The default look comes first, so that it outlasts everything that is drawn.
+/// DefaultLook is the first base class, so that it is destroyed after all components that use it.
 class QvSamplerAudioProcessorEditor : private DefaultLook, public SelfStyled<SamplerAudioProcessorEditor>
 {
 public:
@@ -22,7 +23,7 @@ public:
 
     juce::Component& getSamplerComponent() override { return presentationLayer.getSamplerComponent(); }
     QvPresentationLayer& getPresentationLayer() { return presentationLayer; }
-    /// The host's. The editor chooses its size anew, and a smaller scale where the screen wouldn't hold it.
+    /// Called by the host. Resets the size of the editor. If it wouldn't fit on the screen, uses a smaller scale.
     void setScaleFactor(float newScale) override;
     void resized() override;
 

@@ -7,7 +7,7 @@
 
 #include <sys/resource.h>
 
-/// What a host does to every plug-in when it scans them.
+/// Hosts do this with every plug-in when they scan them.
 static void MakeAndDeleteAProcessor(benchmark::State& state)
 {
     const juce::ScopedJuceInitialiser_GUI juce;
@@ -20,7 +20,7 @@ static void MakeAndDeleteAProcessor(benchmark::State& state)
 }
 BENCHMARK(MakeAndDeleteAProcessor)->Unit(benchmark::kMillisecond)->UseRealTime();
 
-/// A host's panic, with nothing loaded.
+/// The "panic" function of a host sends a note-off for each key on each channel. No instrument is loaded here.
 static void ABlockOf4096Events(benchmark::State& state)
 {
     const juce::ScopedJuceInitialiser_GUI juce;
@@ -37,7 +37,8 @@ static void ABlockOf4096Events(benchmark::State& state)
 }
 BENCHMARK(ABlockOf4096Events)->Unit(benchmark::kMicrosecond);
 
-/// 4096 frames of 48 voices through a renderer that is prepared for 512, in host blocks of the given length.
+/// Renders 4096 frames with 48 voices. The renderer is prepared for 512 frames, but the host uses blocks of the given
+/// length.
 static void FramesInHostBlocksOf(benchmark::State& state)
 {
     const juce::ScopedJuceInitialiser_GUI juce;

@@ -28,7 +28,7 @@ namespace
 
 struct ProcessorTest : testing::Test
 {
-    /// Plays key 60 from the first of some blocks on.
+    /// Starts a note on key 60, and returns the output of some blocks.
     juce::AudioBuffer<float> playNote(int blocks = 20)
     {
         juce::AudioBuffer<float> output(processor.getTotalNumOutputChannels(), blocks * 512);
@@ -142,7 +142,8 @@ TEST_F(ProcessorTest, AFailedBlockIsSilentAndTheNextOnePlays)
 {
     test::addTone(processor, tones);
     processor.prepareToPlay(48000, 512);
-    // Behind the processor's back, so that the render thread refuses its slices.
+    // Prepare the renderer for shorter blocks without telling the processor, so that the render thread refuses the
+    // processor's slices.
     processor.getSamplerModel().getRenderer().prepareToPlay(48000, 64);
     juce::AudioBuffer<float> block(32, 1000);
     juce::FloatVectorOperations::fill(block.getWritePointer(0), 1.0f, 1000);
@@ -262,7 +263,7 @@ TEST_F(ProcessorTest, ALockedNoteIsOnTheBeatOfAnExportAndOfABounceThatIsCutByThe
             patch->setArticulationLockToBeatExt(true);
         }
         player.prepareToPlay(48000, 512);
-        // From the next block on it follows the host.
+        // The player only follows the host from its second block on, so render one first.
         juce::AudioBuffer<float> block(32, 24000);
         juce::MidiBuffer midi;
         player.processBlock(block, midi);
@@ -285,7 +286,7 @@ TEST_F(ProcessorTest, AnOfflineRenderSaysOnceWhichInstrumentsLackTheirContent)
     {
         const test::TempDir drive;
         auto& model = processor.getSamplerModel();
-        // So that no worker misses the samples when they go.
+        // Switch off preloading. Otherwise, a worker thread could report an error when the samples are deleted.
         model.getPreloader().preloadTime.set(0.0);
         model.loadInstrument(test::installPositions(model, content::writeTestTone(drive.path())));
         processor.getStateInformation(state);

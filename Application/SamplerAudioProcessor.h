@@ -1,4 +1,5 @@
-// What the host sees of any player built on this framework: the buses, one program, and the state chunk.
+// The base class of the plug-in. It defines the output buses, and saves and loads the state of the plug-in in the
+// host's project.
 
 #pragma once
 
@@ -30,7 +31,8 @@ public:
     const juce::String getProgramName(int) override { return {}; }
     void changeProgramName(int, const juce::String&) override {}
 
-    /// Any thread: both hold the message thread still meanwhile. The chunk is the instance's document as plain text.
+    /// These functions can be called on any thread. They stop the message thread while they run. The state is a JSON
+    /// text.
     void getStateInformation(juce::MemoryBlock& destination) override;
     void setStateInformation(const void* data, int size) override;
 

@@ -1,4 +1,4 @@
-// The shell of the window that a host shows: it paints nothing and provides tooltips.
+// The base class of the plug-in's editor. It shows tooltips, but paints nothing itself.
 
 #pragma once
 
@@ -14,10 +14,11 @@ public:
     {
         setFocusContainerType(FocusContainerType::keyboardFocusContainer);
     }
-    /// Whoever deletes an editor has to tell its processor. Some hosts' wrappers do, the stand-alone window doesn't.
+    /// A processor must know when its editor is deleted. In some plug-in formats, JUCE tells the processor, but not in
+    /// the stand-alone player. So the editor always does it itself.
     ~SamplerAudioProcessorEditor() override { processor.editorBeingDeleted(this); }
 
-    /// What fills the editor.
+    /// Returns the component that fills the editor.
     virtual juce::Component& getSamplerComponent() = 0;
 
 private:

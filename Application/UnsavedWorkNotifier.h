@@ -1,4 +1,5 @@
-// Tells the host that the user has worked in the editor, so that it asks before closing the session unsaved.
+// Tells the host that the user has changed something in the editor, so that the host asks whether to save the project
+// before it closes.
 
 #pragma once
 
@@ -7,7 +8,8 @@
 namespace Sampler
 {
 
-/// The plug-in has no parameters by which a host would know. Every gesture counts: one question too many loses nothing.
+/// The plug-in has no parameters, so a host can't notice changes by itself. Every click counts as a change, because an
+/// unnecessary question does less harm than lost work.
 class UnsavedWorkNotifier : private juce::MouseListener
 {
 public:
@@ -15,7 +17,8 @@ public:
     ~UnsavedWorkNotifier() override;
 
 private:
-    // A press and a release both, because a row that either one deletes passes nothing on.
+    // Handle both the press and the release of a button. If one of them deletes the row that was clicked, that event
+    // doesn't arrive here.
     void mouseDown(const juce::MouseEvent&) override { notifyHost(); }
     void mouseUp(const juce::MouseEvent&) override { notifyHost(); }
     void mouseWheelMove(const juce::MouseEvent&, const juce::MouseWheelDetails&) override { notifyHost(); }

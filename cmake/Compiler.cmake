@@ -1,4 +1,4 @@
-# Settings that hold for every target, ours and JUCE's.
+# Compiler settings for all targets, including JUCE.
 
 set(CMAKE_CXX_STANDARD 20)
 set(CMAKE_CXX_STANDARD_REQUIRED ON)
@@ -6,18 +6,19 @@ set(CMAKE_CXX_EXTENSIONS OFF)
 set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
 set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${PROJECT_BINARY_DIR}/bin)
 
-# Every layer ends up in the plug-in's shared library, which shows a host nothing but its entry points.
+# All layers are linked into the shared library of the plug-in. The host must only see the entry points of this library.
 set(CMAKE_POSITION_INDEPENDENT_CODE ON)
 set(CMAKE_C_VISIBILITY_PRESET hidden)
 set(CMAKE_CXX_VISIBILITY_PRESET hidden)
 set(CMAKE_VISIBILITY_INLINES_HIDDEN ON)
 
-# What strangers write is read in the host's process: samples, pictures, scripts, projects. The checks of the library's
-# functions need an optimised build.
+# The player reads files from other people, such as samples, pictures, scripts and projects, and it does so in the
+# process of the host. These options make it harder to attack the host with a damaged file. _FORTIFY_SOURCE only works
+# in optimised builds.
 add_compile_options(-fstack-protector-strong $<$<CONFIG:Release>:-D_FORTIFY_SOURCE=2>)
 add_link_options(LINKER:-z,relro,-z,now)
 
-# Reports name the source file relative to the project. The debugger still gets the whole path.
+# In error reports, the paths of source files are relative to the project. The debugger still gets the whole paths.
 add_compile_options(-fmacro-prefix-map=${PROJECT_SOURCE_DIR}/=)
 
 find_program(CCACHE ccache)
@@ -26,7 +27,8 @@ if(CCACHE)
     set(CMAKE_CXX_COMPILER_LAUNCHER ${CCACHE})
 endif()
 
-# Make-style lists of what was linked split names at their blanks, and "VESK Player" has one: all would link each time.
+# Don't let the linker write dependency files, because they can't contain names with blanks, such as "VESK Player".
+# Otherwise, everything would be linked again in each build.
 set(CMAKE_LINK_DEPENDS_USE_LINKER OFF)
 
 find_program(MOLD mold)
@@ -41,13 +43,13 @@ if(VESK_SANITIZERS)
 endif()
 
 set(VESK_WARNINGS -Wall -Wextra -Wpedantic -Wshadow=local -Wnon-virtual-dtor -Woverloaded-virtual -Werror
-    # Designated initialisers leave out members on purpose.
+    # We often leave out members in designated initialisers.
     -Wno-missing-field-initializers
-    # GCC 12 reports these inside the standard library's own strings and vectors once they are inlined.
+    # GCC 12 wrongly reports these warnings for inlined functions of the standard library.
     -Wno-restrict -Wno-stringop-overflow -Wno-stringop-overread -Wno-maybe-uninitialized
-    # The thread sanitizer doesn't model the fences in Boost's headers, and says so.
+    # GCC warns that the thread sanitizer doesn't support the memory fences in Boost's headers.
     -Wno-tsan
-    # GCC 13 and later take a reference into an argument for one into the temporary beside it.
+    # GCC 13 and later wrongly think that a returned reference belongs to a temporary argument.
     -Wno-dangling-reference)
 
 option(VESK_JOIN_SOURCES "Compile the sources of a folder as one: quick for a whole build, slow after each change" OFF)

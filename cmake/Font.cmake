@@ -1,4 +1,5 @@
-# The typeface Hind, embedded as the library `hind_font`. tools/setup.sh installs its files, once for all presets.
+# Creates the library `hind_font`, which contains the font Hind. tools/setup.sh downloads the files of the font once,
+# and all CMake presets use them.
 
 set(hind_folder ${PROJECT_SOURCE_DIR}/build/font/node_modules/@expo-google-fonts/hind)
 set(hind_files "")

@@ -1,12 +1,12 @@
-# JUCE's modules, compiled once into `juce_modules`. Its options are public, because the plug-in target compiles some
-# modules again and must see the same ones.
+# Compiles the modules of JUCE into the library `juce_modules`. Its options also apply to all targets that use it,
+# because the plug-in compiles some of the modules again and needs the same options.
 
 find_package(JUCE 7.0.5 REQUIRED HINTS ${PROJECT_SOURCE_DIR}/build/juce/usr)
 include(${CMAKE_CURRENT_LIST_DIR}/juce-patches/JucePatches.cmake)
 
 add_library(juce_modules STATIC)
 target_link_libraries(juce_modules PRIVATE juce::juce_audio_utils juce::juce_dsp
-    # Debian builds JUCE against these in place of its own copies.
+    # JUCE normally contains copies of these libraries. Debian has removed the copies, so they have to be linked.
     FLAC jpeg ogg png vorbis vorbisenc vorbisfile z)
 target_compile_definitions(juce_modules
     PUBLIC
@@ -21,7 +21,8 @@ target_compile_definitions(juce_modules
 target_include_directories(juce_modules SYSTEM INTERFACE $<TARGET_PROPERTY:juce_modules,INCLUDE_DIRECTORIES>)
 target_compile_options(juce_modules PRIVATE -w)
 
-# A patched module has its sources in another folder than JUCE's.
+# Sets a property of all source files of a JUCE module. It also works for patched modules, whose sources are copies in
+# another folder.
 function(vesk_set_juce_source_property module property)
     get_target_property(sources ${module} INTERFACE_SOURCES)
     set_property(SOURCE ${sources} PROPERTY ${property} ${ARGN})

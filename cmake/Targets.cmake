@@ -1,20 +1,22 @@
-# The kinds of target that the project has.
+# Functions that create the targets of this project: layers, programs, tests and benchmarks.
 
 include(GoogleTest)
 
-# A layer: one static library whose folder is its include root. Its folders add their files with target_sources().
+# vesk_add_layer(<name> <files>): creates the static library of a layer. Its headers are included relative to the folder
+# of the layer. Subfolders add their files with target_sources().
 function(vesk_add_layer name)
     add_library(${name} STATIC ${ARGN})
     target_include_directories(${name} PUBLIC ${CMAKE_CURRENT_SOURCE_DIR})
     target_compile_options(${name} PRIVATE ${VESK_WARNINGS})
     if(VESK_JOIN_SOURCES)
-        # At the end, when all sources are known.
+        # Do this at the end of the configuration, when all source files are known.
         cmake_language(EVAL CODE
             "cmake_language(DEFER DIRECTORY [[${PROJECT_SOURCE_DIR}]] CALL vesk_join_sources ${name})")
     endif()
 endfunction()
 
-# Compiles the sources of each folder as one, or as several where there are many.
+# Joins the source files of each folder, so that they are compiled together. Large folders are divided into several
+# parts.
 function(vesk_join_sources target)
     set(most_sources 14)
     get_target_property(base ${target} SOURCE_DIR)
@@ -30,19 +32,20 @@ function(vesk_join_sources target)
         set_source_files_properties(${source} TARGET_DIRECTORY ${target} PROPERTIES UNITY_GROUP ${group}${part})
     endforeach()
     set_target_properties(${target} PROPERTIES UNITY_BUILD ON UNITY_BUILD_MODE GROUP)
-    # GCC takes the joined sources for headers.
+    # GCC thinks that the joined source files are headers, and would warn about their unnamed namespaces.
     target_compile_options(${target} PRIVATE -Wno-subobject-linkage)
 endfunction()
 
-# vesk_compile_alone(<target> <sources>): for those whose own names, or whose headers', clash with their neighbours'.
+# vesk_compile_alone(<target> <files>): compiles these source files separately. Use this if their names, or those in
+# their headers, conflict with names in other files.
 function(vesk_compile_alone target)
     set_source_files_properties(${ARGN} TARGET_DIRECTORY ${target} PROPERTIES SKIP_UNITY_BUILD_INCLUSION ON)
 endfunction()
 
-# What users start, and what lies beside it. The target `programs` builds all of them.
+# The target `programs` builds all programs except for tests and benchmarks.
 add_custom_target(programs)
 
-# vesk_add_program(<name> LINK <libraries> SOURCES <files>): an executable in bin/.
+# vesk_add_program(<name> LINK <libraries> SOURCES <files>): creates a program in the folder bin/.
 function(vesk_add_program name)
     cmake_parse_arguments(ARG "" "" "LINK;SOURCES" ${ARGN})
     add_executable(${name} ${ARG_SOURCES})
@@ -50,20 +53,20 @@ function(vesk_add_program name)
     target_compile_options(${name} PRIVATE ${VESK_WARNINGS})
 endfunction()
 
-# vesk_add_tool(<name> LINK <libraries> SOURCES <files>): one of the `programs`.
+# vesk_add_tool(<name> LINK <libraries> SOURCES <files>): creates a program that the target `programs` builds.
 function(vesk_add_tool name)
     vesk_add_program(${name} ${ARGN})
     add_dependencies(programs ${name})
 endfunction()
 
-# vesk_add_tests(<label> LINK <libraries> SOURCES <files>): adds to the program <label>_tests, whose tests CTest runs
-# under that label, each in a process of its own.
+# vesk_add_tests(<label> LINK <libraries> SOURCES <files>): adds tests to the program <label>_tests. CTest runs each
+# test in a separate process. To run only the tests with this label, use `ctest -L <label>`.
 function(vesk_add_tests label)
     cmake_parse_arguments(ARG "" "" "LINK;SOURCES" ${ARGN})
     set(target ${label}_tests)
     if(NOT TARGET ${target})
         vesk_add_program(${target} LINK test_main)
-        # Optimising the tests' own code takes longer than running it.
+        # Don't optimise the code of the tests, because this would take longer than it saves.
         target_compile_options(${target} PRIVATE -O0 -U_FORTIFY_SOURCE)
         gtest_discover_tests(${target} DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 60 NO_PRETTY_VALUES
             PROPERTIES LABELS ${label} TIMEOUT 600)
@@ -72,8 +75,8 @@ function(vesk_add_tests label)
     target_link_libraries(${target} PRIVATE ${ARG_LINK})
 endfunction()
 
-# vesk_add_benchmarks(<label> LINK <libraries> SOURCES <files>): adds to the program <label>_bench. Only the target
-# `bench` builds them.
+# vesk_add_benchmarks(<label> LINK <libraries> SOURCES <files>): adds benchmarks to the program <label>_bench. To build
+# all benchmarks, build the target `bench`.
 add_custom_target(bench)
 function(vesk_add_benchmarks label)
     cmake_parse_arguments(ARG "" "" "LINK;SOURCES" ${ARGN})

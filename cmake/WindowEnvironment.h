@@ -1,12 +1,13 @@
-// Included before JUCE's module for windows: what it reads in place of the environment.
+// Changes how JUCE reads the environment variable DISPLAY. This header is included before JUCE's module for windows.
 
 #pragma once
 
 #include <cstdlib>
 #include <string_view>
 
-/// Without $DISPLAY there is no display. JUCE would take the X server :0, which may be somebody else's, and end with
-/// it.
+/// Does the same as getenv(). But if DISPLAY isn't set, returns the name of a display that doesn't exist. Otherwise,
+/// JUCE would connect to the X server ":0", which may belong to another user. If that server ended, the player would
+/// end too.
 inline const char* getWindowEnvironment(const char* name)
 {
     const char* const value = std::getenv(name);

@@ -1,4 +1,4 @@
-// JUCE's device for ALSA, as it is patched.
+// Tests the ALSA devices of JUCE, which we have patched.
 
 #include "support/Files.h"
 #include "support/Wait.h"
@@ -32,7 +32,7 @@ struct AlsaDevice : testing::Test
 
 } // namespace
 
-// They take the place of ALSA's own.
+// These functions replace those of the ALSA library.
 
 extern "C" int snd_pcm_wait(snd_pcm_t*, int)
 {

@@ -1,4 +1,5 @@
-// To the linker two classes of one name are one class, for which it keeps either's constructor. No compiler sees both.
+// Tests that no two classes have the same name. If they are in different files, the compiler doesn't notice this. The
+// linker then uses the constructor of one class for both.
 
 #include "support/Files.h"
 
@@ -16,7 +17,8 @@ namespace
 namespace fs = std::filesystem;
 using Names = std::vector<std::string>;
 
-/// The classes that the linker gets to know, with their namespaces. Only what lies in those alone isn't indented.
+/// Returns the full names of all classes that could conflict with classes in other files. Their definitions aren't
+/// indented, unlike those of nested classes. Classes in unnamed namespaces are left out.
 std::set<std::string> findClasses(const std::string& text)
 {
     static const std::regex definition(R"((?:class|struct) (?:\[\[.*\]\] )?(\w+)(?: final)?(?: [:{].*)?)");

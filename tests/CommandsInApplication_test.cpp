@@ -1,4 +1,4 @@
-// The built stand-alone application, driven over TCP.
+// Tests the stand-alone application by sending commands to it over TCP.
 
 #include "QvFrontend/Commander/testing/CommandClient.h"
 #include "TestTone.h"
@@ -15,12 +15,13 @@ namespace
 
 using testing::HasSubstr;
 
-/// An X server of its own, which the test may end.
+/// A separate X server, which a test can end.
 struct XServer
 {
     XServer()
     {
-        // It complains of each display that is taken.
+        // Only read the standard output. The error output contains a warning for each display number that is already
+        // used.
         process.start("Xvfb -displayfd 1 -screen 0 1600x1000x24 -nolisten tcp", juce::ChildProcess::wantStdOut);
         for (char digit = 0; process.readProcessOutput(&digit, 1) == 1 && digit != '\n';)
             display += digit;
@@ -35,7 +36,7 @@ struct CommandsInApplicationTest : testing::Test
 {
     void SetUp() override { start(); }
 
-    /// Without the variable JUCE takes ":0", and the window would cover whatever test has that display.
+    /// By default, the player has no display, so it doesn't open a window.
     void start(const std::string& display = "none", std::vector<std::string> options = {},
                std::vector<std::string> variables = {})
     {
@@ -60,7 +61,7 @@ struct CommandsInApplicationTest : testing::Test
             end(SIGKILL);
     }
 
-    /// The status with which it ended.
+    /// Sends the signal, and returns the exit status of the player.
     int end(int signal)
     {
         ::kill(process, signal);

@@ -1,5 +1,6 @@
-// One road through the whole player, with pointer and keys in the real editor, listening after each step. "testpages"
-// tells by its tones what has played: see TestPages.h.
+// Tests a whole working day with the player, from the download of an instrument to the finished project. The test
+// clicks and types in the real editor, and listens to the result after each step. It uses the instrument "testpages",
+// whose tones tell which articulation is playing (see TestPages.h).
 
 #include "QvBackend/Download/testing/ShopRig.h"
 #include "QvFrontend/ArticulationMap/testing/MapRig.h"
@@ -30,13 +31,13 @@ using testing::IsEmpty;
 using Tile = test::BrowserRig::Tile;
 using LibraryRow = test::BrowserRig::Row;
 
-/// The MIDI channels of the two copies of the instrument.
+/// The instrument is loaded twice. These are the MIDI channels of the two copies.
 constexpr int first = 1, second = 2;
 constexpr int middleC = 60;
-/// The controller that the composer's keyboard has a knob for.
+/// The number of the MIDI controller that the knob on the composer's keyboard sends.
 constexpr int knob = 16;
 
-/// One run of the stand-alone player, from its start to its end.
+/// One session with the stand-alone player, from its start to its end.
 class Composer : test::MixerRig
 {
 public:
@@ -77,7 +78,7 @@ public:
         saveScreenshot("day-loaded");
     }
 
-    /// The keys play the selected instrument, which is the one that was loaded last.
+    /// The on-screen keyboard plays the selected instrument, which is the one that was loaded last.
     void playAndSwitchArticulations()
     {
         click("Performance");
@@ -162,7 +163,7 @@ public:
         EXPECT_EQ(hear(first), "leg");
     }
 
-    /// CLOSE is on the left, and ROOM on the right.
+    /// The microphone position CLOSE is heard on the left channel, and ROOM on the right one.
     void balanceTheMicrophones()
     {
         const auto before = measure(first);
@@ -185,7 +186,7 @@ public:
         }
     }
 
-    /// The merged position plays both on its own outputs, as loud as they were.
+    /// After the merge, both positions are heard on the outputs of the new position, and are as loud as before.
     void mergeTheMicrophones()
     {
         const auto before = measure(first);
@@ -200,7 +201,8 @@ public:
         expectLevels(measure(first), {before[0], before[3], 0, 0});
     }
 
-    /// A few bars that depend on all that was set. They leave the switches and the round robin as they found them.
+    /// Plays some notes whose sound depends on everything that was changed before. Afterwards, the key switches and the
+    /// round robin are in the same state as before.
     test::Outputs playThePiece()
     {
         test::Outputs piece(4);
@@ -255,7 +257,7 @@ public:
     }
 
 private:
-    /// Of the outputs 1 to 4.
+    /// The peak levels of the outputs 1 to 4.
     using Levels = std::array<double, 4>;
 
     void await(const std::string& what, const std::function<bool()>& condition)
@@ -270,7 +272,7 @@ private:
         test::waitForRows(*this);
     }
 
-    /// The machine's other disks are not the test's to write on.
+    /// Chooses the disk with the home folder, because a test must not write to the other disks of the machine.
     void chooseOwnHome(juce::ComboBox& disks)
     {
         const auto volumes = QvBackendFileManager::getContentDeliveryVolumes();
@@ -280,7 +282,7 @@ private:
         chooseMenuItem(disks.getItemText(static_cast<int>(std::ranges::find_if(volumes, isHome) - volumes.begin())));
     }
 
-    /// Answers with the number of hits.
+    /// Returns the number of results.
     int search(const juce::String& text)
     {
         click("Search");
@@ -288,7 +290,7 @@ private:
         return find<QvSearchView>().results.getNumSubItems();
     }
 
-    /// In the articulation map.
+    /// Returns the row with this title in the articulation map, which is the list of loaded instruments.
     juce::Label& getRow(int channel, const juce::String& title)
     {
         auto labels = test::findAllIn<juce::Label>(find<QvArticulationMapItemsView>(), title);
@@ -310,10 +312,11 @@ private:
         return {keys, area.getCentreX(), area.getBottom() - 3};
     }
 
-    /// Holds a note for a quarter of a second, which is the answer, and lets it die away.
+    /// `begin` starts a note, and `end` ends it a quarter of a second later. Returns the sound between these calls.
+    /// Then waits until the note has died away.
     test::Outputs listen(const std::function<void()>& begin, const std::function<void()>& end)
     {
-        // Between these blocks the patches that an edit has changed are rebuilt, one at a time.
+        // After an edit, the changed patches are rebuilt one by one. This happens between these blocks.
         render(4 * blockFrames);
         begin();
         auto held = render(sampleRate / 4);

@@ -1,8 +1,11 @@
-// What the editor costs while 16 instruments hold 512 voices, at 48000 Hz in blocks of 256. On an idle machine:
-//   openAndVisitEveryPage   no late block; playWithoutEditor shows what the machine makes late by itself
-//   rest                    on every page, added_percent of a core stays under 3
-//   open200Times            the heap in use is that after 20 openings, but for JUCE's cache of the last 128 texts
-//                           drawn: each new figure of the CPU display takes 6 KB there until it is full
+// Measures how much processor time and memory the editor needs while 16 instruments play 512 voices, at 48000 Hz in
+// blocks of 256 frames. These are the expected results on an idle machine:
+//
+// - openAndVisitEveryPage: No block is late. If there are late blocks, compare the result with playWithoutEditor.
+// - rest: On every page, the editor needs less than 3 percent of a core (added_percent).
+// - open200Times: After the editor was opened 20 times, the memory doesn't grow any more (grown_KB). There is one
+//   exception: JUCE stores the last 128 texts that it has drawn. Each new number in the CPU display therefore needs
+//   6 KB, until there are 128 texts.
 
 #include "QvBackend/Download/testing/ShopRig.h"
 #include "QvBackend/Library/QvLibraryModel.h"
@@ -19,7 +22,8 @@
 
 namespace juce
 {
-/// One turn of the stand-alone program's loop. JUCE's loop with a time limit polls, which costs more than the editor.
+/// Waits for one event and handles it. JUCE's function that runs the event loop for a limited time can't be used here,
+/// because it uses more processor time than the editor.
 bool dispatchNextMessageOnSystemQueue(bool returnIfNoPendingMessages);
 } // namespace juce
 
@@ -32,7 +36,8 @@ using namespace std::chrono_literals;
 constexpr int instrumentCount = 16, keysPerInstrument = 16;
 constexpr int blockFrames = 256;
 
-/// Each instrument has a channel of its own and two positions. The store is the test service's, in the real engine.
+/// Each instrument has its own MIDI channel and two microphone positions. The web shop is a test server, and its pages
+/// are shown in the real browser.
 struct Stage : test::ShopRig, test::EditorRig
 {
     explicit Stage(std::int64_t latencyBuffers) : EditorRig({.open = false})
@@ -140,7 +145,7 @@ double readSeconds(clockid_t clock)
     return static_cast<double>(time.tv_sec) + static_cast<double>(time.tv_nsec) / 1e9;
 }
 
-/// Of all threads but the one that renders.
+/// Returns the load of all threads except the one that renders, in percent of one core.
 double measurePercentOfCore(test::PacedHost& host, std::chrono::milliseconds duration)
 {
     const auto readUsed = [&] { return readSeconds(CLOCK_PROCESS_CPUTIME_ID) - readSeconds(host.getCpuClock()); };
@@ -165,7 +170,7 @@ void rest(benchmark::State& state)
     state.SetLabel(page.name);
 }
 
-/// How much of that is JUCE's, which wakes up for every frame of the display.
+/// Shows how much of the load comes from JUCE itself, which wakes up for every frame of the display.
 void restWithAnEmptyWindow(benchmark::State& state)
 {
     Stage stage(0);

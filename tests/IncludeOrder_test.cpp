@@ -1,4 +1,5 @@
-// The folders of one library can't be kept apart by the linker, so this reads their includes.
+// Tests that the folders of a library include each other only in one direction. The linker can't check this, because
+// all of these folders belong to the same library.
 
 #include "support/Files.h"
 
@@ -13,7 +14,7 @@ namespace
 namespace fs = std::filesystem;
 using Names = std::vector<std::string>;
 
-/// Tests, benchmarks and their support may include anything.
+/// Tests, benchmarks and their helper files may include anything.
 bool isProductCode(const fs::path& file)
 {
     const auto stem = file.stem().string();
@@ -21,7 +22,8 @@ bool isProductCode(const fs::path& file)
            !stem.ends_with("_bench") && std::count(file.begin(), file.end(), "testing") == 0;
 }
 
-/// Relative to `root`. `prefix` is what the paths begin with that its files are included by.
+/// Returns the headers below `root` that the file includes. The results are relative to `root`. `prefix` is what their
+/// paths begin with in an include directive.
 std::vector<fs::path> listIncludesBelow(const fs::path& root, const std::string& prefix, const fs::path& file)
 {
     const auto directive = "#include \"" + prefix;
@@ -33,7 +35,8 @@ std::vector<fs::path> listIncludesBelow(const fs::path& root, const std::string&
     return includes;
 }
 
-/// A file may include its own folder and those before it. The files outside all folders come first.
+/// A file may include headers from its own folder and from those before it in `order`. Files that aren't in any folder
+/// come first.
 Names findWrongIncludes(const fs::path& root, const std::string& prefix, const Names& order)
 {
     const auto getPlace = [&](const fs::path& file)
@@ -57,7 +60,7 @@ Names findWrongIncludes(const fs::path& root, const std::string& prefix, const N
 
 const fs::path sourceFolder = VESK_SOURCE_FOLDER;
 
-// docs/architecture.md explains these orders.
+// docs/architecture.md explains the order of the folders.
 
 TEST(IncludeOrder, AModelIncludesOnlyTheFoldersBeforeItsOwn)
 {
@@ -83,7 +86,8 @@ TEST(IncludeOrder, TheEngineIncludesOnlyTheFoldersBeforeItsOwn)
         sourceFolder / "playback-engine", "",
         {"runtime", "dsp", "effects", "mixer", "streaming", "sfz", "midi", "music", "playback", "project"});
 
-    // The public headers lie outside the folders, and show some of their records.
+    // The public headers aren't in any folder. Some of them contain structures from the folders, so they may include
+    // them.
     EXPECT_THAT(faults, testing::Each(testing::StartsWith("velmo_")));
 }
 

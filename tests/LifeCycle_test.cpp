@@ -1,6 +1,8 @@
-// Whole processors that come, play in real time and go, side by side, as the tracks of a host do.
+// Tests several instances of the player at the same time, as on the tracks of a host. They are created, play in real
+// time, and are deleted.
 //
-// One round by default. For a long run under the thread sanitizer, set VESK_LIFE_CYCLE_ROUNDS.
+// By default, there is only one round. For a long test with the thread sanitizer, set the environment variable
+// VESK_LIFE_CYCLE_ROUNDS to a higher number.
 
 #include "QvSamplerAudioProcessor.h"
 
@@ -27,13 +29,13 @@ namespace
 constexpr int trackCount = 8;
 constexpr int blockFrames = 256;
 
-/// A host's audio thread, which strikes key 60 again and again while this lives.
+/// The audio thread of a host. It plays key 60 again and again as long as this object exists.
 class AudioThread
 {
 public:
     explicit AudioThread(juce::AudioProcessor& played) : processor(played) {}
 
-    /// Whether a note that is struck from now on is heard.
+    /// Returns true if a note that starts from now on is heard.
     bool waitForNewNote()
     {
         isPlaying = false;
@@ -69,7 +71,8 @@ private:
 
 struct LifeCycleTest : testing::Test
 {
-    /// The library is saved, because it ends with the last instance of each round.
+    /// Installs the test instrument. The library has to be saved, because it is deleted together with the last instance
+    /// of each round.
     LifeCycleTest()
     {
         QvSamplerAudioProcessor installer;
@@ -79,7 +82,8 @@ struct LifeCycleTest : testing::Test
         library.saveToFile();
     }
 
-    /// The life of one instance, on a thread of the host that isn't the message thread.
+    /// Does everything with one instance, from its creation to its end. Runs on a thread of the host that isn't the
+    /// message thread.
     void playTrack(std::uint32_t latencyBufferCount, bool awaitsPreloads) const
     {
         QvSamplerAudioProcessor processor;
@@ -108,7 +112,8 @@ struct LifeCycleTest : testing::Test
     void playRound(int round) const
     {
         std::vector<std::future<void>> tracks;
-        // Most tracks end with their preloads still to do; waiting for them takes more than a second.
+        // Most instances are deleted while they are still preloading samples. The others wait for this, which takes
+        // more than a second.
         for (int track = 0; track < trackCount; ++track)
             tracks.push_back(std::async(std::launch::async, &LifeCycleTest::playTrack, this, (round + track) % 4,
                                         round % 5 == 0 && track % 3 == 0));
@@ -120,7 +125,7 @@ struct LifeCycleTest : testing::Test
     }
 
     const juce::ScopedJuceInitialiser_GUI juce;
-    // First, because the paths of the data folder are made with the first report.
+    // Must come before the ReportRecorder, because the first report determines the paths of the data folder.
     const test::ScopedHome home;
     const test::ReportRecorder reports;
     const test::TempDir drive;

@@ -52,7 +52,7 @@ fs::path getRoot()
     return passing.path();
 }
 
-/// A tone over noise, which FLAC packs to two thirds like a real recording.
+/// Returns a tone with some noise. FLAC compresses it to two thirds of its size, like a real recording.
 std::string encodeRecording(Orchestra::Format format, int layer)
 {
     Tone tone{110.0 + 37 * layer, Orchestra::sampleSeconds, 0.2, 2, Orchestra::sampleRate};
@@ -108,7 +108,7 @@ void Orchestra::write() const
                                    .articulations = {{.id = "sus", .title = "Sustain", .dynamicLayers = {"f"}}},
                                    .micPositions = {{.id = "tree", .title = "TREE"}}};
 
-    // Out of tune, so that every voice is resampled.
+    // Detunes the samples, so that every voice has to be resampled.
     std::string patch = "<group> volume=-40 tune=3\n";
     for (int index = 0; index < fileCount; ++index)
     {

@@ -1,4 +1,5 @@
-// For benchmarks: an instrument of 2,000 stereo files of 8 s and 24 bits, 20 to a key.
+// For benchmarks: a large instrument with 2000 stereo files. Each file has 24 bits and lasts 8 seconds. There are 20
+// files for each key.
 
 #pragma once
 
@@ -8,8 +9,9 @@
 namespace test
 {
 
-/// The files take up to 4.6 GB for each format. They are written on first use into the folder that the environment
-/// variable VESK_BENCH_CONTENT names, and kept there; without it, into one that goes with the process.
+/// Each format needs up to 4.6 GB of disk space. The files are written when they are needed for the first time. To keep
+/// them, set the environment variable VESK_BENCH_CONTENT to a folder. Otherwise, they are deleted when the process
+/// ends.
 class Orchestra
 {
 public:
@@ -30,17 +32,17 @@ public:
 
     std::string getMicPositionPath() const;
     std::string getSamplePath(int index) const;
-    /// As the engine lists it.
+    /// Returns the name under which the engine knows the decoder for this format.
     const char* getDecoderName() const;
 
-    /// Has the system forget what it has cached of the samples.
+    /// Removes the samples from the system's cache, so that they are read from the disk again.
     void evict() const;
 
 private:
     void write() const;
-    /// Answers the key that opens the samples.
+    /// Returns the key that is needed to read the samples, or "none".
     std::string writeSamples() const;
-    /// Seen from `folder`.
+    /// Returns a path relative to `folder`.
     std::string getSampleName(int index) const;
 
     const Format format;

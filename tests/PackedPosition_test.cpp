@@ -1,4 +1,5 @@
-// A microphone position as mic merging writes it, from the sample writer to the loudspeaker.
+// Tests a microphone position in the format that the player writes when it merges microphones. The test writes the
+// samples, loads them, and plays them.
 
 #include "ArchivePath.h"
 #include "QvBackend/Files/MicPosition/QvMicPositionFile.h"
@@ -17,7 +18,7 @@ namespace
 
 constexpr int sampleRate = 48000;
 
-/// Longer than a second, so the decoder insists on a seek table.
+/// The tone is longer than a second, because the decoder only needs a seek table for long files.
 std::string encodedTone(double frequency)
 {
     const auto tone = test::sine({.frequency = frequency, .seconds = 2.0, .sampleRate = sampleRate});
@@ -29,7 +30,7 @@ std::string encodedTone(double frequency)
     return {static_cast<const char*>(block.getData()), block.getSize()};
 }
 
-/// Returns the path of the ".qvmeta".
+/// Returns the path of the ".qvmeta" file.
 std::string writePosition(const test::TempDir& folder)
 {
     const test::KeyPair keys;
@@ -70,7 +71,8 @@ TEST(PackedPosition, PlaysOnceItsMicPositionFileHasBeenLoadedAlsoWhenItIsRenamed
         const auto text = securefilesystem::holdToArchive(metadata + "/Patches/Sustain - ROOM.qv");
         const auto patch = engine.sfzPlayerGeneratorSetPatch(engine.sfzPlayerName, text, engine.loadFlags, 0, 0);
 
-        // The preloader looks the engine's file names up in the index of the first one's archive.
+        // The preloader only reads the index of the archive that contains the first file. So this index must contain
+        // all files.
         const auto preloads = engine.sfzPlayerGeneratorGetPatchSuggestedPreloads(engine.sfzPlayerName, patch, 0.1);
         ASSERT_EQ(preloads.size(), 2u);
         const auto index = Sampler::SamplerDataReader::getArchiveIndex(preloads.begin()->fileName);

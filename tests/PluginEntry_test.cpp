@@ -1,4 +1,5 @@
-// The entry of the built LV2 plug-in, called as hosts call it that say more, or less, than JUCE's.
+// Tests the entry point of the LV2 plug-in. It is called directly, because other hosts provide more or less information
+// than a host that is built with JUCE.
 
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Sampler/Rendering/QvRendererModel.h"
@@ -24,7 +25,7 @@
 #include <array>
 #include <cstdlib>
 #include <future>
-// Last, because of its macros.
+// Include this header last, because it defines macros with common names.
 #include <X11/Xlib.h>
 
 namespace
@@ -49,7 +50,7 @@ LV2_Options_Option makeOption(const char* key, const int& value)
     return {LV2_OPTIONS_INSTANCE, 0, getId(key), sizeof(int), getId(LV2_ATOM__Int), &value};
 }
 
-/// Never unloaded, like the plug-in itself.
+/// Loads the plug-in. It stays loaded until the process ends, because a host can't unload it either.
 juce::DynamicLibrary& getLibrary()
 {
     static juce::DynamicLibrary library(juce::File("/proc/self/exe")
@@ -65,11 +66,11 @@ const LV2_Descriptor& getPlugin()
     return *entry(0);
 }
 
-/// One instance, with its buffers connected.
+/// One instance of the plug-in. Its ports are connected to buffers.
 class Instance
 {
 public:
-    /// The host's usual block is told only if it isn't 0.
+    /// If `usualBlock` is 0, the host doesn't announce its usual block length.
     explicit Instance(int usualBlock = 0)
     {
         const LV2_Options_Option options[] = {makeOption(LV2_BUF_SIZE__maxBlockLength, longestBlock),
@@ -82,7 +83,7 @@ public:
         const LV2_Feature* const features[] = {&mapping, &optionList, &bounded, nullptr};
         handle = getPlugin().instantiate(&getPlugin(), sampleRate, "", features);
 
-        // The ports: the 32 outputs, events in and out, then latency, freewheeling and enabled.
+        // The order of the ports: 32 audio outputs, events to and from the plug-in, latency, freewheeling, and enabled.
         std::uint32_t port = 0;
         for (auto& output : outputs)
             connect(port++, output.data());
@@ -106,7 +107,7 @@ public:
     {
         restoreText(juce::MemoryBlock(project.data(), project.size()).toBase64Encoding().toStdString());
     }
-    /// As the host has kept it.
+    /// Passes a state to the plug-in, in the format in which a host stores it.
     LV2_State_Status restoreText(const std::string& state) const
     {
         const auto retrieve = [](LV2_State_Handle text, std::uint32_t key, std::size_t* size, std::uint32_t* type,
@@ -121,10 +122,10 @@ public:
             ->restore(handle, retrieve, const_cast<std::string*>(&state), 0, nullptr);
     }
 
-    /// As Carla does.
+    /// The host Carla does this.
     void writeObjectsAsBlanks() { forge.Object = getId(LV2_ATOM__Blank); }
 
-    /// These wait for the next block. Only what Ardour tells: no `time:beat`.
+    /// The next two functions add events to the next block. Like in Ardour, the position doesn't contain `time:beat`.
     void tellPosition(std::int64_t bar, float barBeat, float beatsPerBar, int beatUnit, float beatsPerMinute,
                       float speed = 1, int frame = 0)
     {
@@ -147,7 +148,7 @@ public:
         lv2_atom_forge_write(&forge, message.data(), message.size());
     }
 
-    /// The first output.
+    /// Returns the samples of the first output.
     test::Signal run(int frames)
     {
         lv2_atom_forge_pop(&forge, &sequence);
@@ -157,7 +158,7 @@ public:
         return {outputs[0].data(), static_cast<std::size_t>(frames)};
     }
 
-    /// As where the user switches it off and on.
+    /// A host does this when the user switches the plug-in off and on.
     void reactivate() const
     {
         getPlugin().deactivate(handle);
@@ -188,7 +189,7 @@ private:
     LV2_Atom_Forge_Frame sequence{};
 };
 
-/// The editor in a window of the host's, without a window manager.
+/// The editor of the plug-in in a window of the host. There is no window manager.
 class Editor
 {
 public:
@@ -224,7 +225,7 @@ private:
     LV2UI_Handle handle = nullptr;
 };
 
-/// With the instrument of test tones, whose notes wait for the beat or not.
+/// Returns a project with the test instrument. If `locksToBeat` is true, its notes wait for the next beat.
 std::string makeToneProject(const std::filesystem::path& folder, bool locksToBeat)
 {
     auto tone = content::describeTestTone();
@@ -250,7 +251,8 @@ TEST(PluginEntry, TheLatencyFollowsTheHostsUsualBlockAndNotItsLongest)
 
     Instance instance(128);
     EXPECT_EQ(instance.getLatency(), 128);
-    // It never gets longer: a host that bounces in long blocks has asked for the latency before it says so.
+    // The latency never increases. If a host uses longer blocks for an export, it has already asked for the latency
+    // when it announces them.
     for (const int changed : {64, 8192})
     {
         instance.setUsualBlock(changed);
@@ -270,10 +272,11 @@ TEST(PluginEntry, ANoteThatIsLockedToTheBeatIsHeardOnTheHostsNextBeat)
         int beatUnit;
         float beatsPerMinute;
         double secondsToBeat;
-        // While the host stands there is no beat to wait for. Before a start it sends early what comes first.
+        // If the speed is 0, the host is stopped, and there is no beat to wait for. Hosts may send the first notes just
+        // before they start.
         float speed = 1;
         int noteFrame = 0;
-        // Where it goes elsewhere in the same block.
+        // If the host jumps to another position during the block, this is the frame of the jump.
         int jumpFrame = longestBlock;
         bool writesBlanks = false;
         bool isToldEarlier = false;
@@ -341,7 +344,7 @@ TEST(PluginEntry, TheHostHearsOfItsOwnXErrorsAndOfNoneFromTheEditor)
     EXPECT_EQ(failed, std::vector{display.get()});
 }
 
-// What is offered to the X server can't be reached from there, as on another machine.
+// These functions imitate an X server on another machine. It can't access the shared memory that JUCE offers.
 extern "C" int shmget(key_t, std::size_t, int) noexcept
 {
     return std::numeric_limits<int>::max();
@@ -363,7 +366,7 @@ TEST(PluginEntry, TheHostHearsNothingOfMemoryThatTheDisplayCannotReach)
         test::display::deliverEvents();
         std::_Exit(0);
     };
-    // In a new process, because JUCE looks only once whether the display can reach its memory.
+    // Start a new process for this, because JUCE checks only once whether the X server can access its memory.
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     EXPECT_EXIT(openDisplay(), testing::ExitedWithCode(0), "");
 }
@@ -401,7 +404,8 @@ TEST(PluginEntry, OneThreadEndsTheLastInstanceWhileAnotherMakesTheNext)
     const auto timeToEnd = [&, start = Clock::now()] { return last.reset(), Clock::now() - start; }();
     last = std::make_unique<Instance>();
 
-    // The message thread ends last. They meet there in another moment each time.
+    // When the last instance is deleted, the message thread stops at the end. In each round, the next instance is
+    // created at a slightly different moment of this time, so that all of them are tested.
     constexpr int rounds = 25;
     for (int round = 0; round < rounds; ++round)
     {

@@ -1,4 +1,4 @@
-// The built LV2 plug-in, seen from outside.
+// Tests the LV2 plug-in in a host that is built with JUCE.
 
 #include "PluginHost.h"
 #include "QvBackend/Library/QvLibraryModel.h"
@@ -18,7 +18,7 @@ constexpr int sampleRate = 48000;
 
 struct PluginInHost : testing::Test
 {
-    /// Installs the test instrument, and answers with a project in which it is loaded.
+    /// Installs the test instrument, and returns a project that contains it.
     std::string makeProject(std::uint32_t latencyBuffers)
     {
         const auto paths = content::writeTestTone(folder.path(), content::Packaging::packed);
@@ -49,13 +49,13 @@ TEST_F(PluginInHost, ShowsSixteenStereoOutputsAndItsLatency)
     for (const auto* parameter : plugin.getParameters())
         EXPECT_EQ(parameter, plugin.getBypassParameter()) << parameter->getName(100);
 
-    // By these a host names the buses that it makes for the pairs, and knows left from right.
+    // Hosts use the labels to name the buses, and the designations to distinguish left and right.
     const auto description = bundle.getChildFile("dsp.ttl").loadFileAsString();
     for (int left = 1; left < 32; left += 2)
         EXPECT_TRUE(description.contains("rdfs:label \"" + juce::String(left) + "/" + juce::String(left + 1) +
                                          "\" ;\n\tpg:element [ lv2:index 0 ; lv2:designation pg:left ]"));
 
-    // It would have no name in the hosts' lists.
+    // A preset would appear in the host's list without a name.
     EXPECT_FALSE(bundle.getChildFile("manifest.ttl").loadFileAsString().contains("pset:Preset"));
 }
 
@@ -71,7 +71,7 @@ TEST_F(PluginInHost, ARestoredProjectSoundsExactlyWhenThePluginSaidItWould)
     const test::Signal left(output.getReadPointer(0), sampleRate);
 
     EXPECT_EQ(host.getPlugin().getLatencySamples(), 1024);
-    EXPECT_EQ(test::onset(left), 100 + 1024 + 1); // The first frame of a sine is 0.
+    EXPECT_EQ(test::onset(left), 100 + 1024 + 1); // The first sample of a sine is 0.
     EXPECT_NEAR(test::pitch(left, sampleRate), content::getTestToneFrequency("sus"), 0.05);
     EXPECT_NEAR(test::peak(left), content::testToneAmplitude, 0.01);
     for (int channel = 2; channel < 32; ++channel)

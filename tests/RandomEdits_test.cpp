@@ -1,5 +1,6 @@
-// Whatever is done on the map, one thing after the other: each child keeps its settings and has a switch of its own,
-// sounds when that is used, and is there again when the project is opened.
+// Makes random changes in the list of loaded instruments, and tests that no articulation or preset is damaged. Each of
+// them must keep its settings, have its own switch, sound when this switch is used, and still be there after the
+// project was opened again.
 
 #include "QvBackend/Articulation/ChildAccess.h"
 #include "QvBackend/Library/QvLibraryModel.h"
@@ -102,7 +103,7 @@ struct RandomEditsTest : testing::TestWithParam<int>, test::LoadingRig
         EXPECT_EQ(listInstruments(), before);
     }
 
-    /// Each once: a duplicate has the settings of its source.
+    /// Returns each combination of settings only once, because a duplicate has the same settings as its source.
     std::set<std::string> listSettings() const
     {
         std::set<std::string> settings;
@@ -116,7 +117,7 @@ struct RandomEditsTest : testing::TestWithParam<int>, test::LoadingRig
         return settings;
     }
 
-    /// With a star behind what is active.
+    /// Active articulations and presets are marked with a star.
     std::string listInstruments() const
     {
         std::string text;
@@ -151,7 +152,7 @@ struct RandomEditsTest : testing::TestWithParam<int>, test::LoadingRig
             for (const auto& child : instrument->sharedSortList.snapshot())
             {
                 const int channel = instrument->midiChannel.get(), value = getSwitchValue(*child).get();
-                // Another switch within 200 ms would add.
+                // Wait before using the next switch. If two switches follow within 200 ms, both articulations play.
                 render(sampleRate / 2);
                 send(instrument->switchType.equals(KEYSWITCH)   ? MidiMessage::noteOn(channel, value, 1.0f)
                      : instrument->switchType.equals(PC_SWITCH) ? MidiMessage::programChange(channel, value)

@@ -15,7 +15,7 @@ namespace
 using display::Button;
 using Key = juce::KeyPress;
 
-/// None is a path, or a command that takes one.
+/// None of these texts may be a path, or a command with a path. Otherwise, the test could change files of the user.
 constexpr const char* texts[] = {"",
                                  "0",
                                  "1",
@@ -77,7 +77,7 @@ bool isPageButton(juce::Component& component)
     return is<juce::Button>(component) && pages.contains(component.getName());
 }
 
-/// Also when it has asked a question that lies over it.
+/// Returns true even if the file chooser is behind a question that it has asked.
 bool isChooserOpen()
 {
     return std::ranges::any_of(getVisibleWindows(),
@@ -90,7 +90,7 @@ bool isProgressShowing()
     return modal != nullptr && !findAllIn<juce::ProgressBar>(*modal).empty();
 }
 
-/// Never into a chooser, where it could lead anywhere.
+/// Presses a mouse button, but not in a file chooser, because the test could get into any folder there.
 void pressButton(Button button)
 {
     display::setButton(button, !isChooserOpen());
@@ -275,7 +275,8 @@ void RandomGestures::dragBetween(const Target& from, const Target& to)
         display::movePointer(from.position + (to.position - from.position) * step / steps);
     }
     letGo();
-    // JUCE ends a drag by a timer, and the window of its fading image would take the next press.
+    // JUCE uses a timer to end a drag. Then it fades out the dragged image, and the window of this image would receive
+    // the next click.
     if (!screen.waitUntil([] { return !isDragAndDropActive(); }))
         throw std::runtime_error("The drag doesn't end");
     juce::Desktop::getInstance().getAnimator().cancelAllAnimations(true);
@@ -291,7 +292,8 @@ void RandomGestures::nudge()
 
 void RandomGestures::dragAndDrop()
 {
-    // What can be dragged is mostly a row, and trees are drop targets.
+    // Most things that can be dragged are rows of a tree, and trees are also drop targets. So dragging usually starts
+    // there.
     const auto from = pickTarget(dice.oneIn(4) ? nullptr : isWithin<juce::DragAndDropTarget>);
     dragBetween(from, pickTarget(isWithin<juce::DragAndDropTarget>));
 }

@@ -1,4 +1,4 @@
-// For tests: a user who does anything with the pointer and the keyboard, to whatever is showing.
+// For tests: a simulated user who does random things with the mouse and the keyboard.
 
 #pragma once
 
@@ -12,7 +12,7 @@
 namespace test
 {
 
-/// The same seed gives the same numbers with every standard library.
+/// A random number generator. A seed gives the same numbers with every standard library.
 class Dice
 {
 public:
@@ -34,7 +34,7 @@ public:
         return choices.begin()[below(choices.size())];
     }
 
-    /// Rows have a `weight`.
+    /// Picks a row of a table. The higher the `weight` of a row, the more often it is picked.
     template <typename Row, std::size_t count>
     const Row& pickWeighted(const Row (&rows)[count])
     {
@@ -46,28 +46,31 @@ private:
     std::mt19937 engine;
 };
 
-/// From the environment.
+/// Reads a number from an environment variable. If the variable isn't set, returns `otherwise`.
 int readSetting(const char* variable, int otherwise);
-/// "VESK_SEED", or else two.
+/// Returns the seed in the environment variable VESK_SEED. If it isn't set, returns two default seeds.
 std::vector<int> listSeeds();
 
-/// Prints a line at once, so that the output of a run that crashes or hangs ends with what led there.
+/// Prints what the test is going to do. The text is printed immediately, so that it isn't lost if the test crashes or
+/// hangs.
 void announce(const juce::String& step);
 
-/// It knows no page. It works with places on the screen, because any gesture may delete any component.
+/// This class knows nothing about the pages of the player. It stores positions on the screen instead of components,
+/// because each gesture may delete any component.
 class RandomGestures
 {
 public:
-    /// File choosers are given nothing but what lies below `choosableFolder`.
-    /// `interrupt` is called now and then while a button or a key is down.
+    /// In file choosers, only files and folders below `choosableFolder` are chosen. `interrupt` is sometimes called
+    /// while a mouse button or a key is held.
     RandomGestures(Screen& screen, Dice& dice, std::filesystem::path choosableFolder, std::function<void()> interrupt);
 
-    /// Afterwards every button and key is up.
+    /// Makes one random gesture. Afterwards, no mouse button or key is held.
     void makeOne();
-    /// Whether that was a drag.
+    /// Returns true if the last gesture was a drag.
     bool hasDragged() const { return dragged; }
 
-    /// Told of each component that a gesture goes to, before it begins.
+    /// RandomGestures calls this function before each gesture, with the component that will be clicked or that will
+    /// receive the keys.
     std::function<void(juce::Component&)> onAimed;
 
 private:
@@ -81,7 +84,7 @@ private:
     std::optional<Target> findTarget(Filter filter);
     Target pickTarget(Filter preferred = nullptr);
     int pickModifiers();
-    /// Since the last call.
+    /// Returns true if a text field has received the keyboard focus since the last call.
     bool hasEnteredField();
 
     void aimAt(juce::Component* component) const;
@@ -115,7 +118,8 @@ private:
     const std::filesystem::path folder;
     const std::function<void()> interrupt;
     bool dragged = false;
-    /// By description. What has been touched least comes first.
+    /// How often each component was used. The keys are descriptions of the components. The test prefers components that
+    /// were used least.
     std::map<juce::String, int> visits;
     juce::Component::SafePointer<juce::Component> focused;
 };

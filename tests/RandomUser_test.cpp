@@ -1,7 +1,8 @@
-// A user who does anything, in a host that plays and restores projects meanwhile.
+// Tests the player with a simulated user who does random things in the editor, while the host plays and restores
+// projects.
 //
-// A seed decides the gestures, but threads and timers decide what they meet, so no two runs are quite the same. What is
-// expected here has to hold for all of them.
+// The seed decides what the user does. But the effect also depends on threads and timers, so no two runs are exactly
+// the same. All checks in this test must therefore be valid for every run.
 
 #include "QvBackend/Files/InstrumentUse.h"
 #include "QvBackend/Files/QvSamplerFile.h"
@@ -34,7 +35,7 @@ namespace fs = std::filesystem;
 constexpr int sustain = 64, sostenuto = 66;
 constexpr const char* instrumentIds[] = {"testtone", "testpages"};
 
-/// Whatever is clicked or typed finds no program to start and no way into a network.
+/// Prevents the simulated user from starting programs and from using the network.
 class Confinement
 {
 public:
@@ -42,7 +43,7 @@ public:
     {
         test::display::start();
         set("PATH", "/nowhere");
-        // libcurl gives up on a proxy of an unknown kind before it resolves any name.
+        // libcurl doesn't know this kind of proxy, so it gives up before it looks up any address.
         for (const auto* proxy : {"http_proxy", "https_proxy", "all_proxy"})
             set(proxy, "none://none");
         for (const auto* exceptions : {"no_proxy", "NO_PROXY"})
@@ -66,17 +67,18 @@ private:
     std::vector<std::pair<const char*, std::optional<std::string>>> before;
 };
 
-/// The host's audio thread, with a musician at the keys.
+/// The audio thread of the host. It plays random notes.
 class Musician
 {
 public:
     Musician(RendererModel& playedRenderer, unsigned seed) : renderer(playedRenderer), dice(seed) {}
 
-    /// Stops playing, and answers with the events that lift every key and pedal.
+    /// Stops playing, and returns the events that release all keys and pedals.
     std::vector<MidiMessage> stop()
     {
         thread = {};
-        // A field that is learning swallows the first controller.
+        // If the user has clicked a "learn" button, the first controller event is used up. So begin with one that isn't
+        // needed.
         std::vector events{MidiMessage::controllerEvent(1, 0, 0)};
         for (const auto& [channel, key] : heldKeys)
             events.push_back(MidiMessage::noteOff(channel, key));
@@ -132,13 +134,13 @@ private:
 
     RendererModel& renderer;
     test::Dice dice;
-    /// Channel and key.
+    /// The MIDI channel and the key of each held note.
     std::set<std::pair<int, int>> heldKeys;
     std::jthread thread{[this](std::stop_token stop) { play(stop); }};
 };
 
-/// What a gesture on one instrument must leave alone in the others: all that is saved of them, but for the solos and
-/// for the channels, which change when an instrument is moved.
+/// The settings of all instruments. If the user changes one instrument, the others must keep their settings. Solo
+/// buttons and MIDI channels are left out, because they can also change in other instruments.
 class Settings
 {
 public:
@@ -148,7 +150,8 @@ public:
             texts[{instrument->instanceId, instrument->micPositions.size()}] = describe(*instrument);
     }
 
-    /// A line for each instrument that is in both and differs.
+    /// Returns a text for each instrument whose settings have changed. Instruments that are missing in one of the two
+    /// objects are ignored.
     std::vector<std::string> listChanges(const Settings& before) const
     {
         std::vector<std::string> changes;
@@ -177,11 +180,12 @@ private:
         return before.substr(start, 260) + "\n    became " + after.substr(start, 260);
     }
 
-    /// By the instruments' instance ids and the number of their positions: a merge adds one to every copy.
+    /// The keys are the instance id of the instrument and the number of its microphone positions. If positions are
+    /// merged, all copies of the instrument get a new position. Their keys change, so they aren't compared.
     std::map<std::pair<std::string, std::size_t>, std::string> texts;
 };
 
-/// Whether a gesture there is meant for all instruments.
+/// Returns true if the user can change all instruments at once with this component.
 bool concernsAll(juce::Component& component)
 {
     const auto* mixer = component.findParentComponentOfClass<QvMixerView>();
@@ -201,7 +205,7 @@ struct RandomUserTest : testing::TestWithParam<int>, Confinement, test::EditorRi
         saveProject();
     }
 
-    /// Takes back what would reach the next test of the process.
+    /// Resets everything that could influence the next test in the same process.
     ~RandomUserTest() override
     {
         alarm(0);
@@ -213,7 +217,7 @@ struct RandomUserTest : testing::TestWithParam<int>, Confinement, test::EditorRi
             level->reset();
     }
 
-    /// Also anew, when the user has deleted it or its drive has gone.
+    /// Installs the instrument if it isn't there, for example because the user has deleted it.
     void install(const std::string& id)
     {
         if (findInstalled(id) != nullptr)
@@ -254,7 +258,7 @@ struct RandomUserTest : testing::TestWithParam<int>, Confinement, test::EditorRi
         test::writeFile(documents / "host.qvsave", projects.back());
     }
 
-    /// Hosts do this on any thread.
+    /// Hosts restore projects on any thread.
     void restoreProject()
     {
         const auto project = dice.pick(projects);
@@ -297,10 +301,11 @@ struct RandomUserTest : testing::TestWithParam<int>, Confinement, test::EditorRi
         openEditor();
     }
 
-    /// Another instance, whose editor shows the same library and the same messages.
-    /// GCC's sanitizer takes a call through a pointer to an inherited member for a fault.
+    /// Calls tick(). The table in actAsHost() can't contain tick() itself, because GCC's sanitizer reports an error if
+    /// an inherited function is called through a pointer.
     void runTimer() { tick(); }
 
+    /// Adds a second instance in the same process, or removes it. Both editors show the same library and messages.
     void addOrRemoveNeighbour()
     {
         announce(neighbour ? "host: remove the other instance" : "host: add another instance");
@@ -324,19 +329,21 @@ struct RandomUserTest : testing::TestWithParam<int>, Confinement, test::EditorRi
         settle();
     }
 
-    /// Without the musician, whose key switches change what is active at any time.
+    /// Don't call this while a Musician is playing, because key switches could change the active articulations at any
+    /// time.
     void makeGestureOnOneInstrument()
     {
         const Settings before(model);
-        // What a menu does is meant for whatever it was opened on.
+        // If the last gesture has opened a menu, this gesture chooses an item. It may change all instruments if the
+        // last one could.
         isForAll &= isMenuOpen();
         gestures.makeOne();
         const auto changes = Settings(model).listChanges(before);
-        // A child may be dragged from one instrument to another.
+        // A drag can move an articulation from one instrument to another, so two instruments may change.
         EXPECT_TRUE(isForAll || changes.size() <= (gestures.hasDragged() ? 2 : 1)) << testing::PrintToString(changes);
     }
 
-    /// An error may be the right answer to what was asked. A fatal one never is.
+    /// Errors are allowed, because the user may have tried something impossible. Fatal errors aren't.
     void showNewReports()
     {
         const auto messages = reports.messages();
@@ -350,7 +357,8 @@ struct RandomUserTest : testing::TestWithParam<int>, Confinement, test::EditorRi
         }
     }
 
-    /// The user may have mapped them to something else while they were down.
+    /// While the pedals were held, the user may have assigned other functions to them. Removes these, so that the
+    /// pedals can be released.
     void reconnectPedals()
     {
         auto& renderer = model.getRenderer();
@@ -368,7 +376,7 @@ struct RandomUserTest : testing::TestWithParam<int>, Confinement, test::EditorRi
         }
     }
 
-    /// It holds the last note like a pedal.
+    /// Switches off auto-sustain, which holds the last note like a pedal.
     void endAutoSustain()
     {
         const auto endIn = [](const auto& owner)
@@ -393,7 +401,7 @@ struct RandomUserTest : testing::TestWithParam<int>, Confinement, test::EditorRi
         }
     }
 
-    /// Ends with every key and pedal up.
+    /// Afterwards, all keys and pedals are released.
     void playAndAct(int stepCount)
     {
         model.getRenderer().setNonRealtime(false);
@@ -411,11 +419,12 @@ struct RandomUserTest : testing::TestWithParam<int>, Confinement, test::EditorRi
         endAutoSustain();
     }
 
-    /// Renders until a whole second is silent, for longer than any release lasts.
+    /// Renders until there is a whole second of silence. Returns false if this takes longer than any note needs to die
+    /// away.
     bool fallsSilent()
     {
         model.getRenderer().setNonRealtime(true);
-        // Tuned to a few hertz, a short sample plays for minutes.
+        // If the user has set the tuning to a few hertz, even a short sample plays for minutes.
         model.masterTune.reset();
         for (int second = 0; second < 120; ++second)
         {
@@ -435,7 +444,8 @@ struct RandomUserTest : testing::TestWithParam<int>, Confinement, test::EditorRi
     }
 
     static constexpr int secondsOfAHang = 180;
-    /// The last gesture, or the host during it.
+    /// True if the last gesture may have changed all instruments, or if the host has done something during this
+    /// gesture.
     bool isForAll = false;
     test::Dice dice{static_cast<unsigned>(GetParam())};
     const fs::path documents = folder.path();
@@ -449,7 +459,8 @@ struct RandomUserTest : testing::TestWithParam<int>, Confinement, test::EditorRi
 
 TEST_P(RandomUserTest, LeavesASilentInstanceWhoseProjectLoads)
 {
-    // In rounds, because the next restore would end a note that hangs.
+    // Check for silence after each round. Otherwise, a hanging note could be ended when the next project is restored,
+    // and this test wouldn't find it.
     constexpr int stepsPerRound = 50;
     for (int left = test::readSetting("VESK_GESTURES", 150); left > 0 && !HasFailure(); left -= stepsPerRound)
     {
@@ -471,7 +482,8 @@ TEST_P(RandomUserTest, LeavesASilentInstanceWhoseProjectLoads)
             << "An update of it would wait for ever.";
     model.deserialize(project);
     showNewReports();
-    // What an earlier load had to leave out comes back as well.
+    // There may be more articulations than before, if their files were missing when the project was loaded the last
+    // time.
     EXPECT_THAT(listInstruments(), testing::IsSupersetOf(instruments));
 }
 

@@ -1,8 +1,11 @@
-// So many voices from a cold disk through a whole instance, in real time, at 48000 Hz in blocks of 256. The keys are
-// struck within a second and held. On an idle machine, and each in a process of its own for the memory:
-//   fromDisk        no underrun (a block that differs from the offline render) up to 2000, or 1000 of Vorbis, also
-//                   with the rendering thread held to 60 percent of a core's time, the second argument
-//   fromDisk/*/500  less idle, at most twice the cpu_s of bareLoop and fromMemory (less idle) together
+// Measures how many voices an instance can play from the disk in real time, at 48000 Hz in blocks of 256 frames. All
+// notes start within one second and are held. To measure the memory correctly, run each benchmark in its own process.
+// These are the expected results on an idle machine:
+//
+// - fromDisk: There are no underruns with up to 2000 voices, or 1000 voices with Ogg Vorbis. An underrun is a block
+//   that differs from an offline render. The second argument limits the rendering thread to a percentage of a core.
+//   Even with 60 percent, there are no underruns.
+// - The processor time (cpu_s) for 500 voices: fromDisk - idle <= 2 * (bareLoop + fromMemory - idle)
 
 #include "ExtendedEngine.h"
 #include "Orchestra.h"
@@ -47,7 +50,7 @@ double peakMebibytes()
     return static_cast<double>(usage.ru_maxrss) / 1024;
 }
 
-/// The thread on which an instance renders with its default settings.
+/// The thread on which an instance renders if its settings have their default values.
 class RenderingThread
 {
 public:
@@ -65,7 +68,8 @@ public:
         return nanoseconds / 1e9;
     }
 
-    /// As on a slower processor: takes the rest of each millisecond from it, on one core, until the answer is dropped.
+    /// Imitates a slower processor: another thread occupies the same core, so that the rendering thread only gets this
+    /// percentage of each millisecond. This ends when the returned thread is destroyed.
     std::jthread holdTo(std::int64_t percent) const
     {
         const int id = std::stoi(folder.filename());
@@ -104,7 +108,7 @@ struct Performance
     std::uint32_t mostVoices = 0;
 };
 
-/// An instance with its default settings, but for the voice limit.
+/// An instance with default settings, except that the number of voices isn't limited.
 struct Stage : test::TestInstance
 {
     explicit Stage(const Orchestra& orchestra)
@@ -201,7 +205,7 @@ void idle(benchmark::State& state)
     measure(state, stage, 0);
 }
 
-/// The aim is less than 50 MiB.
+/// An empty instance should need less than 50 MiB.
 void emptyInstance(benchmark::State& state)
 {
     test::TestInstance instance;
@@ -210,7 +214,8 @@ void emptyInstance(benchmark::State& state)
     state.counters["peak_MiB"] = peakMebibytes();
 }
 
-/// Half of 1,024 are to be left to the host.
+/// Many systems allow a process to open only 1024 files. Half of them are left to the host, so the result should be
+/// less than 512.
 void descriptorsOfFourInstances(benchmark::State& state)
 {
     const Orchestra orchestra(wave);
@@ -243,7 +248,7 @@ void decodeWhole(const velmo_data_reader_functions& reader, const velmo_decoder&
     reader.free_instance(file, memory);
 }
 
-/// Reads and decodes the same files on one thread, one after the other.
+/// Reads and decodes the same files without the player, one after the other on a single thread.
 void bareLoop(benchmark::State& state, Orchestra::Format format)
 {
     const Orchestra orchestra(format);

@@ -1,5 +1,5 @@
-// The length of the host's usual block. JUCE asks only for the maximum, which hosts announce as 8192 frames whatever
-// their period is, and the latency is one prepared block.
+// Reads the length of the host's usual block from the options of an LV2 host. JUCE reads only the maximum length. Many
+// hosts announce 8192 frames there, even if their blocks are much shorter, and the latency would be too high.
 
 #pragma once
 
@@ -13,7 +13,7 @@ class BlockLengthOption
 public:
     explicit BlockLengthOption(const LV2_URID_Map& uris);
 
-    /// Nothing when the options, which may be null, don't tell it.
+    /// Returns nothing if the options don't contain the length. `option` may be null.
     std::optional<int> find(const LV2_Options_Option* options) const;
 
 private:

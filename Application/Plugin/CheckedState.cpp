@@ -6,7 +6,8 @@
 namespace
 {
 
-/// JUCE writes the size in bytes, a dot, and a character for every six bits.
+/// JUCE stores binary data as text: first the size in bytes, then a dot, and then one character for every 6 bits.
+/// Returns false if the text is too short for its size.
 bool hasPossibleSize(std::string_view text)
 {
     text = text.substr(0, text.find('\0'));

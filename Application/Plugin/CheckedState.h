@@ -1,4 +1,5 @@
-// Keeps damaged states from JUCE, which makes room for whatever size they claim.
+// Checks the saved state of an LV2 plug-in before JUCE reads it. JUCE allocates as much memory as the state claims to
+// need, even if the state is damaged.
 
 #pragma once
 
@@ -8,8 +9,8 @@
 #include <cstddef>
 #include <cstdint>
 
-/// Answers JUCE's questions for a state with the host's answers, but for a text that can't have the size that it begins
-/// with: that counts as missing.
+/// Passes the data of a saved state from the host to JUCE. If a text is shorter than the size at its beginning says,
+/// JUCE is told that there is no such text.
 class CheckedState
 {
 public:
@@ -18,7 +19,7 @@ public:
     {
     }
 
-    /// Its handle is the address of a CheckedState.
+    /// JUCE calls this function instead of the host's own one. `state` points to a CheckedState.
     static const void* retrieve(LV2_State_Handle state, std::uint32_t key, std::size_t* size, std::uint32_t* type,
                                 std::uint32_t* flags);
 

@@ -10,7 +10,8 @@
 namespace
 {
 
-/// What Xlib calls to translate an error for the process's handler. False: there is nothing to tell it.
+/// Xlib calls such a function to translate an error for the error handler of the process. If the function returns
+/// false, the handler isn't called.
 using Translator = Bool (*)(Display*, XErrorEvent*, xError*);
 using SetTranslator = Translator(Display*, int errorCode, Translator);
 

@@ -1,8 +1,8 @@
-// Keeps the X errors of the plug-in's own requests from the host.
+// Prevents X11 errors in the plug-in's window from closing the host.
 
 #pragma once
 
-/// For JUCE's present connection to the X server, if it has one. A window may be gone by the time that JUCE asks about
-/// it, and without a window manager JUCE uses atoms that don't exist. Xlib tells each error to one handler in the whole
-/// process, and that of most hosts ends them. Errors of other connections still go there.
+/// Ignores all errors on JUCE's current connection to the X server, if there is one. JUCE sometimes causes such errors,
+/// for example when it asks about a window that has just been closed. Xlib would report them to the error handler of
+/// the process, and in most hosts, this handler ends the process. Errors on other connections are still reported.
 void dropDisplayErrors();

@@ -1,4 +1,4 @@
-// What the entry knows of each of JUCE's instances.
+// The data that Lv2Entry.cpp stores for each instance of the plug-in.
 
 #pragma once
 
@@ -20,25 +20,26 @@ struct Lv2Instance
 {
     const BlockLengthOption blockLength;
     Lv2PlayHead playHead;
-    /// That of a stored state.
+    /// The LV2 type of texts in a saved state.
     const LV2_URID textType;
     Sampler::QvSamplerAudioProcessor* processor = nullptr;
-    /// The host's, for the next block.
+    /// The MIDI events and song positions that the host has sent for the next block. May be null.
     const LV2_Atom_Sequence* events = nullptr;
 };
 
-/// By JUCE's handles, which its other functions and the editor need as they are.
+/// Finds the data of an instance by its LV2 handle. A handle points to an object of JUCE, so it can't contain our data.
 class Lv2Instances
 {
 public:
     void add(LV2_Handle handle, std::unique_ptr<Lv2Instance> instance);
     std::unique_ptr<Lv2Instance> remove(LV2_Handle handle);
 
-    /// Any thread, for an instance that the host holds: no locks.
+    /// Can be called on any thread, as long as the instance exists. Doesn't lock.
     Lv2Instance& get(LV2_Handle handle) const { return *find(handle)->instance; }
 
 private:
-    /// Used again, and never freed: somebody may be walking past.
+    /// An element of a linked list. Elements are used again but never deleted, because another thread may be searching
+    /// the list.
     struct Place
     {
         std::atomic<LV2_Handle> handle{nullptr};

@@ -1,12 +1,15 @@
-// Lets a host make and end instances on several threads at once.
+// Lets a host create and delete instances of the plug-in on several threads at the same time.
 
 #pragma once
 
 #include <memory>
 
-/// Keeps JUCE's message manager and the thread that runs it. That thread leaves a "quit" flag in the manager, and the
-/// next one would end at once, and the host wait for it for ever. So both must end together: hold them while an
-/// instance is made or ended.
+/// Keeps JUCE's message manager and the message thread alive. Create a MessageThreadHold while you create or delete an
+/// instance.
+///
+/// This makes sure that the manager and the thread always stop together. When the thread stops, it leaves a "quit" flag
+/// in the manager. If the manager continued to exist, the next thread would stop at once, and the host would wait for
+/// it forever.
 class MessageThreadHold
 {
 public:

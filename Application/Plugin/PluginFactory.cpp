@@ -2,7 +2,7 @@
 
 #include "QvSamplerAudioProcessor.h"
 
-/// The caller owns the new instance.
+/// JUCE calls this function to create an instance of the plug-in. The caller owns the result.
 juce::AudioProcessor* JUCE_CALLTYPE createPluginFilter()
 {
     auto* processor = new Sampler::QvSamplerAudioProcessor();

@@ -1,4 +1,4 @@
-// How the entry of a plug-in format gets at the processor that JUCE makes for it.
+// Lets the LV2 entry point access the processor of a new instance, which JUCE creates.
 
 #pragma once
 
@@ -9,7 +9,7 @@ namespace Sampler
 
 class QvSamplerAudioProcessor;
 
-/// Called with each processor that this thread makes, before JUCE prepares it.
+/// Called for each processor that is created on this thread, before JUCE prepares it.
 inline thread_local std::function<void(QvSamplerAudioProcessor&)> onPluginCreated;
 
 } // namespace Sampler

@@ -1,5 +1,6 @@
-// A host may exit while instances live, whose threads go on using static objects until the process has gone. So the
-// plug-in's are never destroyed: their destructors are registered here, and not with the C library.
+// A host can exit while the threads of the plug-in are still running. If the static objects of the plug-in were
+// destroyed then, these threads would crash. So they are never destroyed: the function below replaces the one of the
+// C++ runtime that registers their destructors, and does nothing.
 
 #include "Backend/Utilities/DiskWriter.h"
 
@@ -13,7 +14,7 @@ extern "C" int __cxxabiv1::__cxa_atexit(void (*)(void*), void*, void*) noexcept
 namespace
 {
 
-/// Runs at the exit all the same. What has been saved a moment ago mustn't be lost.
+/// Called when the process exits, because a document that was saved a moment ago may still have to be written.
 [[gnu::destructor]] void finishWriting()
 {
     Sampler::DiskWriter::finish();

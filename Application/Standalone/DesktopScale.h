@@ -1,11 +1,12 @@
-// How large the desktop wants the stand-alone player.
+// Reads how much the user's desktop enlarges all windows.
 
 #pragma once
 
 namespace Sampler
 {
 
-/// What JUCE doesn't do by itself: it knows whole factors, and so no 125 or 150 %. 1 without a display.
+/// Returns the scale factor that the stand-alone player has to apply itself, such as 1.25 or 1.5. JUCE only applies
+/// whole factors, and this function then returns 1. It also returns 1 if there is no display.
 float getDesktopScale();
 
 } // namespace Sampler

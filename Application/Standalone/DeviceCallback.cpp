@@ -5,7 +5,7 @@ namespace Sampler
 
 void DeviceCallback::prepare(double sampleRate, int blockFrames, int outputChannels)
 {
-    // First, so that a key that goes down meanwhile is heard.
+    // Start the MIDI inputs first, so that no note is lost during the preparation.
     midiInputs.start(sampleRate);
     auto layout = processor.getBusesLayout();
     for (int bus = 1; bus < layout.outputBuses.size(); ++bus)
@@ -28,7 +28,7 @@ bool DeviceCallback::isOutdated(juce::AudioIODevice& device)
 {
     const bool isPause = !hasSounded.exchange(false);
     const double rate = device.getCurrentSampleRate();
-    // JACK's device has no rate when its server has gone.
+    // A JACK device returns a sample rate of 0 if its server has ended.
     return rate > 0 && (rate != processor.getSampleRate() ||
                         (isPause && device.getCurrentBufferSizeSamples() != processor.getBlockSize()));
 }
@@ -63,7 +63,7 @@ void DeviceCallback::audioDeviceIOCallbackWithContext(const float* const*, int, 
                                                       int frames, const juce::AudioIODeviceCallbackContext&)
 {
     askedFrames += frames;
-    // A device may ask for more than it announced.
+    // A device may request more frames than it has announced.
     for (int start = 0; start < frames; start += block.getNumSamples())
     {
         renderBlock(std::min(frames - start, processor.getBlockSize()));

@@ -1,4 +1,4 @@
-// Where the audio and MIDI devices of the stand-alone application meet the processor.
+// Connects the audio and MIDI devices of the stand-alone player to the processor.
 
 #pragma once
 
@@ -11,13 +11,14 @@
 namespace Sampler
 {
 
-/// The device's active outputs take the processor's buses in order, two channels each.
+/// The first two active outputs of the device play the first bus of the processor, the next two play the second bus,
+/// and so on.
 class DeviceCallback : public juce::AudioIODeviceCallback, public juce::MidiInputCallback
 {
 public:
     explicit DeviceCallback(juce::AudioProcessor& player) : processor(player) {}
 
-    /// Not while audio runs.
+    /// Don't call this while audio is running.
     void prepare(double sampleRate, int blockFrames, int outputChannels);
 
     void audioDeviceAboutToStart(juce::AudioIODevice* device) override;
@@ -26,13 +27,15 @@ public:
                                           int outputCount, int frames,
                                           const juce::AudioIODeviceCallbackContext& context) override;
     void handleIncomingMidiMessage(juce::MidiInput* source, const juce::MidiMessage& message) override;
-    /// Lets go of what the inputs held that `manager` has no longer enabled.
+    /// Releases all keys, pedals and pitch wheels that were held on MIDI inputs which `manager` has disabled since
+    /// then.
     void releaseMissingInputs(const juce::AudioDeviceManager& manager);
 
-    /// How much audio the device has asked for since the last call. Any thread.
+    /// Returns how many frames the device has requested since the last call. Thread-safe.
     std::int64_t takeAskedFrames() { return askedFrames.exchange(0); }
-    /// Whether the device plays otherwise than was prepared for. Another block length only makes notes late, and counts
-    /// once nothing has sounded since the last call.
+    /// Returns true if the device has changed its sample rate or its block length, so that the processor has to be
+    /// prepared again. A different block length only affects the latency. It is ignored as long as something has
+    /// sounded since the last call.
     bool isOutdated(juce::AudioIODevice& device);
 
 private:
@@ -42,7 +45,7 @@ private:
     MidiInputKeys inputKeys;
     MidiInputQueue midiInputs;
     ReservedMidiBuffer midi;
-    /// A buffer of its own, because one that refers to 32 channels allocates.
+    /// A separate buffer, because a juce::AudioBuffer that refers to 32 existing channels would allocate memory.
     juce::AudioBuffer<float> block;
     std::atomic<std::int64_t> askedFrames{0};
     std::atomic<bool> hasSounded{false};

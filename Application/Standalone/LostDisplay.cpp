@@ -11,7 +11,7 @@ namespace Sampler
 void outliveDisplay()
 {
     if (auto* const setExitHandler = findInXlib<decltype(XSetIOErrorExitHandler)>("XSetIOErrorExitHandler"))
-        // JUCE's own handler, which runs before, ends the loop.
+        // Do nothing here. JUCE's own handler has already ended the message loop.
         setExitHandler(
             juce::XWindowSystem::getInstance()->getDisplay(), [](Display*, void*) {}, nullptr);
 }

@@ -1,12 +1,13 @@
-// When the X server goes, as at the end of a desktop's session, Xlib would end the process at once.
+// Lets the player shut down normally if the X server ends, for example because the user logs out. By default, Xlib
+// would end the process at once.
 
 #pragma once
 
 namespace Sampler
 {
 
-/// From here on the message loop ends instead, and the application with it in good order. Call it once a window is
-/// open.
+/// Call this after a window was opened. If the X server ends later, only the message loop ends, and the application can
+/// save the project.
 void outliveDisplay();
 
 } // namespace Sampler

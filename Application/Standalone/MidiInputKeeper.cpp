@@ -8,7 +8,7 @@ namespace Sampler
 namespace
 {
 
-/// An identifier that has become free may be given to another keyboard.
+/// Compares the names too, because the system may give the identifier of a removed keyboard to another one.
 bool isSame(const MidiInputSwitch& one, const MidiInputSwitch& other)
 {
     return one.identifier == other.identifier && one.name == other.name;
@@ -21,7 +21,8 @@ void MidiInputKeeper::start(const Names& namesSwitchedOff)
     switchedOff = namesSwitchedOff;
     present.clear();
     look();
-    // Often enough to see that a cable was loose for a moment: the connection is lost then.
+    // Check this often enough to notice a loose cable. Even if an input was disconnected for only a moment, it has to
+    // be opened again.
     startTimer(250);
 }
 

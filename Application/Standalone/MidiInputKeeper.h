@@ -1,4 +1,4 @@
-// Keeps every MIDI input on that the user hasn't switched off, also one that is plugged in later or returns.
+// Switches on all MIDI inputs that the user hasn't switched off, even if they are connected later.
 
 #pragma once
 
@@ -11,7 +11,8 @@
 namespace Sampler
 {
 
-/// Message thread only. The manager outlives it, and has the switches, which the user turns elsewhere.
+/// Message thread only. The AudioDeviceManager must outlive this object. The options page switches the inputs on and
+/// off directly in the AudioDeviceManager.
 class MidiInputKeeper : private juce::Timer
 {
 public:
@@ -19,14 +20,15 @@ public:
 
     explicit MidiInputKeeper(juce::AudioDeviceManager& deviceManager) : manager(deviceManager) {}
 
-    /// Again when the manager has closed its inputs.
+    /// Call this again after the AudioDeviceManager has closed its inputs.
     void start(const Names& namesSwitchedOff);
-    /// Looks for inputs that have come or gone. A timer calls it from the start on.
+    /// Looks for inputs that were connected or disconnected. After start(), a timer calls this function regularly.
     void look();
-    /// Also those that are away. Of two inputs with one name, one that is on counts.
+    /// Returns the names of all inputs that the user has switched off, including inputs that aren't connected now. If
+    /// several inputs have the same name, the name is only returned if all of them are switched off.
     const Names& getSwitchedOff();
 
-    /// Tests put their own here: most machines have no sequencer.
+    /// Returns all MIDI inputs of the computer. Tests replace this function, because most test machines have none.
     std::function<std::vector<MidiInputSwitch>(juce::AudioDeviceManager&)> listInputs = findMidiInputs;
 
 private:
@@ -40,7 +42,8 @@ private:
     void noteSwitches();
 
     juce::AudioDeviceManager& manager;
-    /// At the last look. One that was never on couldn't be opened, and nobody has switched it off.
+    /// The inputs that were found last time. If an input was never enabled, it couldn't be opened. So it doesn't count
+    /// as switched off by the user.
     std::vector<Input> present;
     Names switchedOff;
 };

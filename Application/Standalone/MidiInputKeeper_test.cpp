@@ -9,8 +9,8 @@ namespace
 
 using testing::UnorderedElementsAre;
 
-/// As the device manager over ALSA's sequencer: an input that is pulled out loses its connection, but still counts as
-/// enabled, and is only connected when it is enabled anew.
+/// Behaves like JUCE's AudioDeviceManager with ALSA. If an input is disconnected, it still counts as enabled. After it
+/// was connected again, it has to be disabled and enabled to work.
 struct Keyboards
 {
     std::vector<MidiInputSwitch> list()
@@ -88,7 +88,7 @@ TEST_F(MidiInputKeeperTest, WhatTheUserHasSwitchedOffStaysOff)
     keeper->look();
     EXPECT_THAT(keeper->getSwitchedOff(), UnorderedElementsAre("Organ"));
 
-    // It takes the place of the other.
+    // The two keyboards have exchanged their identifiers.
     keyboards.pluggedIn = {{"20-0", "Organ"}, {"24-0", "Piano"}};
     keeper->look();
     EXPECT_THAT(keyboards.connected, UnorderedElementsAre("24-0"));

@@ -1,4 +1,5 @@
-// What each MIDI input holds down, so that no note or bend hangs when it is pulled out or switched off.
+// Remembers which keys, pedals and pitch wheels are held on each MIDI input. If the input is disconnected or switched
+// off, they can be released, so that no note hangs.
 
 #pragma once
 
@@ -12,16 +13,17 @@
 namespace Sampler
 {
 
-/// Any thread.
+/// Thread-safe.
 class MidiInputKeys
 {
 public:
     void follow(const juce::String& input, const juce::MidiMessage& message);
-    /// Forgets the inputs that are no longer there. Returns what lets go of their keys, pedals and pitch wheels.
+    /// Forgets all inputs for which `isThere` returns false. Returns the MIDI messages that release their keys, pedals
+    /// and pitch wheels.
     std::vector<juce::MidiMessage> releaseMissing(const std::function<bool(const juce::String& input)>& isThere);
 
 private:
-    /// The first two bytes of what lets go of it.
+    /// The first two bytes of the message that releases this key, pedal or pitch wheel.
     using Held = std::pair<int, int>;
 
     juce::CriticalSection lock;

@@ -8,8 +8,8 @@ namespace Sampler
 namespace
 {
 
-/// For a device that asks for no more blocks. What comes after that has as much room again, so that every queued note
-/// can end.
+/// If the device stops requesting blocks, the queue fills up. After this many bytes, new notes are ignored. Other
+/// events can use the same amount again, so that all queued notes can still end.
 constexpr int roomInBytes = 16 * 1024;
 constexpr double longestWaitInFrames = 1 << 30;
 
@@ -19,7 +19,8 @@ bool isRelease(const juce::MidiMessage& message)
            message.isSostenutoPedalOff();
 }
 
-/// Whether the newer event leaves nothing of the older one. A pedal that goes down again has still ended its notes.
+/// Returns true if the older event is no longer needed once the newer event is in the queue. The release of a pedal is
+/// still needed if the pedal is pressed again, because it ends notes.
 bool replaces(const juce::MidiMessage& newer, const juce::MidiMessageMetadata& older)
 {
     const auto* bytes = newer.getRawData();

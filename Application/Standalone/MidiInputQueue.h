@@ -1,4 +1,4 @@
-// The events of the MIDI inputs, on their way into the next audio block.
+// Collects the events of all MIDI inputs until the next audio block begins.
 
 #pragma once
 
@@ -7,19 +7,21 @@
 namespace Sampler
 {
 
-/// Not JUCE's collector: after a dropout or a change of device that one forgets what has arrived, and notes hang.
-///
-/// Any thread.
+/// Thread-safe. JUCE has a similar class, juce::MidiMessageCollector. But it drops all waiting events after a dropout
+/// or when the device changes, so notes could hang.
 class MidiInputQueue
 {
 public:
     void start(double sampleRate);
-    /// Until the next start no key goes down. How the pedals, wheels and controllers stand in the end is kept.
+    /// Ignores new notes until start() is called again. Note-offs are still collected, and so are the last positions of
+    /// all pedals, wheels and controllers.
     void stop();
 
     void add(const juce::MidiMessage& message);
 
-    /// Audio thread. The block ends now: the events keep their distance to its end, and older ones begin it.
+    /// Called on the audio thread. Moves all events into the next block. The end of the block stands for the present:
+    /// an event that came in 100 frames ago is placed 100 frames before the end. Events that are older than the block
+    /// are placed at its beginning.
     void drainInto(juce::MidiBuffer& block, int frameCount);
 
 private:
@@ -27,10 +29,10 @@ private:
     int getFramesSinceLastBlock() const;
 
     juce::CriticalSection lock;
-    /// 0 while no device plays.
+    /// 0 if no device is playing.
     double framesPerMillisecond = 0;
     double lastBlockTime = 0;
-    /// Stamped with the frames since the last block.
+    /// The time stamp of each event is the number of frames since the last block.
     ReservedMidiBuffer events;
 };
 

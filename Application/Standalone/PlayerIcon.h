@@ -1,4 +1,4 @@
-// The picture that stands for the player in the desktop's menu, for its window.
+// Draws the icon of the player's window. It is the same image that the menu of the desktop shows.
 
 #pragma once
 

@@ -1,4 +1,4 @@
-// What the stand-alone player is started with.
+// Checks the command-line arguments of the stand-alone player.
 
 #pragma once
 
@@ -10,8 +10,8 @@
 namespace Sampler
 {
 
-/// Answers a question such as "--help", and names an argument that isn't understood. The result is the program's exit
-/// status, or nothing when the player is to start.
+/// Prints the answer to arguments such as "--help", and an error message if an argument is unknown. In these cases,
+/// returns the exit status of the program. Returns nothing if the player should start.
 std::optional<int> answerArguments(const juce::StringArray& arguments, std::ostream& output, std::ostream& problems);
 
 } // namespace Sampler

@@ -25,16 +25,17 @@ namespace
 namespace fs = std::filesystem;
 
 constexpr auto reportTitle = "Last Session";
-/// What the file has beside the project.
+/// The file contains these values in addition to the project.
 constexpr auto projectFileKey = "session.projectFile", areSettingsUnsavedKey = "session.areSettingsUnsaved",
                areInstrumentsUnsavedKey = "session.areInstrumentsUnsaved";
 
-/// Followed by the process's number, since several players may end at once.
+/// The rest of the file name is the process ID, because several players may end at the same time.
 constexpr auto rescuedPrefix = "Unsaved ", projectExtension = ".qvsave";
 
-/// After the last sample has been loaded. A project that ends or freezes the player mustn't do so at every start.
+/// In seconds. If the player crashes or freezes within this time after the last sample was loaded, the project may be
+/// the cause. So it isn't loaded again at the next start.
 constexpr int lengthOfTrial = 10;
-/// What is a minute old is on the disk.
+/// There is one check every second. So even if the computer crashes, the user loses at most a minute of work.
 constexpr int checksBetweenSaves = 50;
 
 bool isLoading(const QvSamplerModel& model)
@@ -43,7 +44,7 @@ bool isLoading(const QvSamplerModel& model)
                                { return QvSamplerModel::getPreloadProgressInstrument(instrument.get()) < 0.999f; });
 }
 
-/// To where nothing overwrites it. A message says where it is.
+/// Renames the file, so that nothing overwrites it, and tells the user the new path.
 bool keepUnderFreeName(const std::string& path, const std::string& text, const std::string& reason)
 {
     const auto copy = QvBackendFileManager::findFreeDataFilePath("Session", projectExtension);
@@ -107,7 +108,7 @@ void Session::load()
     checksOnTrial = lengthOfTrial;
     QvSamplerFile project;
     project.load(path);
-    // What is refused may be a single value, and the rest the user's work all the same.
+    // If one part of the project is invalid, load the rest anyway, because it is the user's work.
     FirstFailure failure;
     failure.run([&] { model.loadFromFile(project); });
     failure.run(
@@ -142,7 +143,8 @@ bool Session::isOnTrial() const
 
 void Session::setOnTrial(bool isOn) const
 {
-    // A full disk takes this too, and where nothing can be written nothing is.
+    // Only change the size of the file, because this works even if the disk is full. If it fails, the folder can't be
+    // written to, so no project is saved there either.
     std::error_code refused;
     fs::resize_file(lockPath, isOn ? 1 : 0, refused);
 }
@@ -168,7 +170,7 @@ bool Session::save()
         return false;
     beginSaving();
     writing.end.wait();
-    // The caller tells the user.
+    // Remember that the user knows about a failure, because the caller reports it.
     updateLoss();
     return !writing.hasFailed();
 }
@@ -182,7 +184,7 @@ void Session::saveOrRescue()
     const auto name = rescuedPrefix + std::to_string(::getpid()) + projectExtension;
     if (!project.save(QvBackendFileManager::getApplicationDataFilePath(name)))
         std::cerr << "Unsaved work is lost: " << project.getSaveError() << std::endl;
-    // What changes from here on is rescued too, and the rest only once.
+    // From now on, only new changes count as unsaved. So the same work isn't saved twice.
     model.getUnsavedWork().clear();
 }
 

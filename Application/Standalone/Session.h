@@ -1,4 +1,5 @@
-// Keeps the stand-alone player's project from one run to the next, in "Session.qvsave" beside its settings.
+// Saves the project of the stand-alone player, and loads it again at the next start. The file is called
+// "Session.qvsave" and is in the same folder as the player's settings.
 
 #pragma once
 
@@ -14,27 +15,30 @@ namespace Sampler
 
 class QvSamplerModel;
 
-/// Message thread. Only one player at a time keeps its project: a second one begins empty, and stores nothing.
+/// Message thread only. If several players are running, only the first one saves its project here. The others start
+/// with an empty project, and don't save it.
 class Session : private juce::Timer
 {
 public:
-    /// The model outlives it.
+    /// The model must outlive this object.
     explicit Session(QvSamplerModel& samplerModel);
-    /// The player ends in good order, for which its project isn't to blame.
+    /// Remembers that the player has ended normally. So the project didn't crash it, and can be loaded at the next
+    /// start.
     ~Session() override;
 
-    /// Loads what the last run has left. What can't be loaded, or has ended that run, is kept under another name, and a
-    /// message says where.
+    /// Loads the project of the last session. If this fails, or if the project may have crashed the player last time,
+    /// the file gets another name, and a message tells the user where it is.
     void restore();
 
-    /// Writes the project unless it is there already, and waits for the disk. False when it isn't kept.
+    /// Saves the project if it has changed, and waits until it is on the disk. Returns false if the project isn't
+    /// saved.
     bool save();
 
-    /// For an end that asks nobody. Unsaved work that save() doesn't keep gets a file of its own, and the next start
-    /// says where.
+    /// Call this if the program ends without asking the user. If save() fails, unsaved work is written to a separate
+    /// file, and the next start tells the user where it is.
     void saveOrRescue();
 
-    /// A timer calls it every second.
+    /// A timer calls this function every second.
     void check();
 
 private:
@@ -46,7 +50,7 @@ private:
         std::size_t content = 0;
         bool isUnsaved = false;
         std::shared_future<void> end = {};
-        /// The system's reason, once it has ended.
+        /// The error message of the system, or an empty text. Read it only after the writing has ended.
         std::shared_ptr<std::string> failure = {};
     };
 
@@ -63,14 +67,15 @@ private:
 
     QvSamplerModel& model;
     const std::string path, lockPath;
-    /// Locked by the player that keeps its project. It holds a byte while that is on trial.
+    /// The player that saves its project locks this file. The file contains one byte while the project is on trial,
+    /// which means that it might crash the player. Otherwise it is empty.
     FileDescriptor lockFile;
-    /// From when the stored project has been loaded or set aside.
+    /// True after the project of the last session was loaded or renamed. Before that, saving would overwrite it.
     bool mayWrite = false;
     int checksOnTrial = 0, checksSinceSave = 0;
 
     Writing writing;
-    /// The user knows that unsaved work can't be written, until a write succeeds.
+    /// True if the user was told that unsaved work can't be saved. It becomes false when saving works again.
     bool isLossKnown = false;
 };
 

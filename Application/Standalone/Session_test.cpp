@@ -18,7 +18,7 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 using testing::SizeIs;
 
-/// One line for each message.
+/// Returns one line for each message that the user has seen.
 std::vector<std::string> listReports(const test::TestInstance& player)
 {
     std::vector<std::string> lines;
@@ -56,14 +56,15 @@ struct SessionTest : testing::Test
                 fs::remove(path);
     }
 
-    /// Another run in the same home folder.
+    /// Ends the player, and starts it again with the same home folder.
     Player& start()
     {
         player.reset();
         return player.emplace(content.path());
     }
 
-    /// As if the system had ended the player, which leaves no word.
+    /// Starts the player as if the system had killed it before. A killed player can't empty the file ".session", so the
+    /// next start knows that it didn't end normally.
     Player& startAfterKill()
     {
         const auto size = fs::file_size(dataFolder / ".session");
@@ -82,7 +83,7 @@ struct SessionTest : testing::Test
     }
     std::vector<std::string> listKept() const { return listFiles("Session "); }
 
-    /// The player has begun empty, and names the file that has the instrument.
+    /// Checks that the player has started without the instrument, and that its message names the file that contains it.
     void expectInstrumentKeptAside()
     {
         EXPECT_TRUE(player->model.instruments.empty());
@@ -226,7 +227,7 @@ TEST_F(SessionTest, OnAFullDiskUnsavedWorkIsReportedOnceAndTheFormerSessionStays
     ASSERT_TRUE(player->session.save());
     const auto stored = test::readFile(file);
     start();
-    // The library was saved, too, and perhaps not yet written.
+    // The player has also saved its library. Wait until this is written, before the disk is full.
     DiskWriter::finish();
     {
         const test::FileSizeLimit fullDisk(100);

@@ -1,4 +1,4 @@
-// The player with its own audio and MIDI devices.
+// The stand-alone player with its audio device and its MIDI inputs.
 
 #pragma once
 
@@ -11,15 +11,15 @@
 namespace Sampler
 {
 
-/// Message thread only. It remembers the choice of devices from one run to the next.
+/// Message thread only. The user's choice of devices is saved for the next start.
 class StandalonePlayer : private juce::ChangeListener
 {
 public:
     StandalonePlayer();
     ~StandalonePlayer() override;
 
-    /// The output of the last run, or else the default one, and every MIDI input that hasn't been switched off. Without
-    /// a usable device the player is silent.
+    /// Opens the audio device that the user has chosen, or the default device. Also opens all MIDI inputs that the user
+    /// hasn't switched off. If no audio device can be opened, the player is silent.
     void openDevices();
 
     QvSamplerAudioProcessor& getProcessor() { return *processor; }
@@ -30,7 +30,7 @@ public:
 
 private:
     void openOrReport(const MidiInputKeeper::Names& switchedOffInputs);
-    /// Returns why nothing plays, if so.
+    /// If no device could be opened, returns the error message. Otherwise returns an empty text.
     juce::String openChosenDevice(const MidiInputKeeper::Names& switchedOffInputs);
     void onDriverChosen();
     void onDeviceChosen();
@@ -41,11 +41,12 @@ private:
     DeviceCallback callback{*processor};
     juce::AudioDeviceManager deviceManager;
     MidiInputKeeper midiInputKeeper{deviceManager};
-    /// As the manager writes it down, but without MIDI inputs. It has no attributes until the user has chosen one.
+    /// The XML element in which the AudioDeviceManager describes a device, but without MIDI inputs. It has no
+    /// attributes until the user has chosen a device.
     juce::XmlElement chosenDevice{"DEVICESETUP"};
     LostDevice lostDevice{deviceManager, callback, chosenDevice,
                           [this] { return openChosenDevice(midiInputKeeper.getSwitchedOff()); }};
-    /// As read or stored.
+    /// The names that were last read from the settings or saved there.
     MidiInputKeeper::Names lastSwitchedOff;
     Subscription driverChoices, deviceChoices;
 };

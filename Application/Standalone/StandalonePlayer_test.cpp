@@ -20,7 +20,7 @@ using testing::HasSubstr;
 namespace
 {
 
-/// Calls the callbacks as a device would: most machines that run tests have none.
+/// Most machines that run tests have no audio device. So these tests call the callbacks themselves, as a device would.
 struct StandalonePlayerTest : testing::Test
 {
     void receive(const juce::MidiMessage& message)
@@ -31,7 +31,7 @@ struct StandalonePlayerTest : testing::Test
 
     void noteOn(int channel) { receive(juce::MidiMessage::noteOn(channel, 60, 1.0f)); }
 
-    /// Nothing of an earlier test's choice is left.
+    /// Also deletes the saved choice of an earlier test.
     test::FakeAudioDeviceType& addDriver(const char* name) { return addDriver(name, player); }
 
     static test::FakeAudioDeviceType& addDriver(const char* name, StandalonePlayer& player)
@@ -43,7 +43,7 @@ struct StandalonePlayerTest : testing::Test
         return added;
     }
 
-    /// What the options page edits.
+    /// Returns what the options page uses to change the devices.
     QvAudioDeviceSetupDetails getPageDetails()
     {
         return {.manager = &player.getDeviceManager(),
@@ -57,7 +57,7 @@ struct StandalonePlayerTest : testing::Test
         return test::peak(listen(2)[0]);
     }
 
-    /// Asks for far more frames than it announced. The first thousands are left out of the result.
+    /// Requests far more frames than the device has announced. The first 4000 frames are left out of the result.
     std::vector<std::vector<float>> listen(int channelCount)
     {
         constexpr int frames = 12000;

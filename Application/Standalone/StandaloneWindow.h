@@ -1,4 +1,4 @@
-// The stand-alone application's window around the editor.
+// The window of the stand-alone player. It contains the editor.
 
 #pragma once
 
@@ -9,11 +9,11 @@
 namespace Sampler
 {
 
-/// It has no frame: the editor's header moves it, and has its buttons.
+/// The window has no frame. Instead, the editor's header has the buttons of the window, and can be used to move it.
 class StandaloneWindow : public juce::ResizableWindow
 {
 public:
-    /// The header's close button and the window manager's both only call back.
+    /// `onCloseRequest` is called when the user wants to close the window. The window doesn't close by itself.
     StandaloneWindow(juce::AudioProcessor& processor, std::function<void()> onCloseRequest)
         : ResizableWindow(processor.getName(), juce::Colours::black, false), requestClose(std::move(onCloseRequest))
     {

@@ -57,7 +57,8 @@ TEST(StandaloneWindow, AMaximisedOneBecomesSmallAgainAlsoAfterAQuietTime)
     };
 
     ASSERT_TRUE(toggleTo(fullBounds));
-    // JUCE frees the window's drawing buffer. The screen's own waiting would keep it in use.
+    // After some time, JUCE frees the buffer in which it draws the window. Don't use Screen::waitUntil() here, because
+    // the buffer would stay in use.
     juce::MessageManager::getInstance()->runDispatchLoopUntil(4000);
     window.repaint();
     screen.settle();

@@ -1,4 +1,4 @@
-// For tests: an audio thread that plays while a test works the editor.
+// For tests: plays notes on an audio thread, while the test uses the editor.
 
 #pragma once
 
@@ -13,11 +13,11 @@ class QvSamplerModel;
 namespace test
 {
 
-/// Renders the model on a thread of its own, and strikes the key again and again. Nothing else may render meanwhile.
+/// Plays the same key again and again. Don't render audio with this model on another thread at the same time.
 class BackgroundNotes
 {
 public:
-    /// Returns when the first block has been rendered.
+    /// Returns after the first block was rendered.
     explicit BackgroundNotes(Sampler::QvSamplerModel& model, int key = 60, int channel = 1);
 
     int getBlockCount() const { return blockCount; }

@@ -9,7 +9,7 @@ namespace test
 namespace
 {
 
-/// An editor needs a processor. The rig's instance renders without one.
+/// An editor needs a processor. This one does nothing, because EditorRig renders the audio without a processor.
 class IdleProcessor : public Sampler::SamplerAudioProcessor
 {
 public:

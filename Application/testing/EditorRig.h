@@ -1,4 +1,5 @@
-// For tests: the real editor on a Screen, over an instance that can load "testtone" and be heard.
+// For tests: opens the complete window of the player. The test can load the instrument "testtone", click in the window,
+// and check the sound:
 //
 //     struct MixerTest : testing::Test, test::EditorRig {};
 //
@@ -31,26 +32,28 @@ namespace test
 struct EditorOptions
 {
     bool standalone = false;
-    /// Otherwise the editor stays closed until openEditor().
+    /// If this is false, the editor stays closed until openEditor() is called.
     bool open = true;
 };
 
-/// A second rig is a second instance in the same process, with its editor beside the first.
+/// There can be several EditorRig objects at the same time. Each of them is a separate instance of the player, with its
+/// own editor.
 class EditorRig : public Screen, public LoadingRig
 {
 public:
     explicit EditorRig(EditorOptions options = {});
     ~EditorRig();
 
-    /// Builds a new editor, after closing an open one.
+    /// Opens a new editor. If one is already open, closes it first.
     void openEditor();
     void closeEditor();
     juce::Component& getEditor();
     void resizeEditor(int width, int height);
 
-    /// One tick of the editor's timer, now: refreshes the pages, and delivers what other threads have notified.
+    /// Does at once what the editor's timer does regularly: refreshes the pages, and delivers notifications from other
+    /// threads.
     void tick();
-    /// Leaves the ticks of the open editor to the test.
+    /// Stops the timer of the open editor. From now on, the pages are only refreshed when the test calls tick().
     void stopTicking();
 
 private:

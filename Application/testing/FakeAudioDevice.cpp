@@ -93,8 +93,8 @@ juce::AudioIODevice* FakeAudioDeviceType::createDevice(const juce::String& outpu
     return outputName == hardware.name ? new FakeAudioDevice(getTypeName(), hardware) : nullptr;
 }
 
-/// The manager's way in for MIDI is private, and an input can't be made without a sequencer. An explicit instantiation
-/// may name a private member.
+/// Calls a private function of juce::AudioDeviceManager, because a test machine may have no MIDI input that could call
+/// it. This is possible because an explicit template instantiation may name private members.
 template <auto handleMidi>
 struct MidiDoor
 {

@@ -1,4 +1,4 @@
-// For benchmarks: an audio thread that asks for blocks at a sound card's pace.
+// For benchmarks: an audio thread that requests blocks at regular times, like a sound card.
 
 #pragma once
 
@@ -15,7 +15,8 @@ class QvRendererModel;
 namespace test
 {
 
-/// Its thread has real-time priority where the system grants it. Nothing else may render meanwhile.
+/// The thread has real-time priority if the system allows it. Don't render audio with the same renderer on another
+/// thread.
 class PacedHost
 {
 public:
@@ -23,17 +24,17 @@ public:
 
     struct Timing
     {
-        /// Those that took longer than they last.
+        /// The number of blocks that took longer to render than to play.
         int lateBlocks = 0;
         Milliseconds longestBlock{};
     };
 
-    /// Prepares the renderer to play live. The events go into the first block.
+    /// Prepares the renderer for live playing, and starts the thread. The events are added to the first block.
     PacedHost(Sampler::QvRendererModel& playedRenderer, int framesPerBlock, const juce::MidiBuffer& events);
 
-    /// Of the blocks since the last call.
+    /// Returns the timing of all blocks since the last call.
     Timing takeTiming() { return {lateBlocks.exchange(0), longestBlock.exchange({})}; }
-    /// For clock_gettime(): the processor time of the audio thread.
+    /// Returns the clock that measures how much processor time the audio thread has used. Pass it to clock_gettime().
     clockid_t getCpuClock();
 
 private:

@@ -1,4 +1,4 @@
-// For tests: a host that tells what it is given, again for each block.
+// For tests: a play head that reports the same position for each block.
 
 #pragma once
 

@@ -1,4 +1,4 @@
-// For tests: gives a processor something to play.
+// For tests: adds an instrument to a processor.
 
 #pragma once
 
@@ -10,7 +10,8 @@
 namespace test
 {
 
-/// 440 Hz at key 60, on the next free channel. Rendering is offline, so that no note waits for the disk.
+/// Adds an instrument that plays 440 Hz at key 60. It uses the next free MIDI channel. Also switches on offline
+/// rendering, so that the renderer waits until all samples are loaded.
 inline void addTone(Sampler::QvSamplerAudioProcessor& processor, ToneInstruments& tones, int outputBus = 0)
 {
     const auto instrument = tones.addTo(processor.getSamplerModel(), "Tone", {{"Sustain", 440}});

@@ -1,14 +1,15 @@
-# JUCE's modules are compiled with these patches, from copies in the build folder. Their headers stay as they are,
-# because everything else includes the originals.
+# Applies our patches to copies of JUCE's modules in the build folder, and compiles these copies. A patch must not
+# change a header, because the rest of the project includes the original headers.
 
-# vesk_patch_juce_module(<module> <files>): applies those that end in .patch, in this order, and adds the others.
+# vesk_patch_juce_module(<module> <files>): applies all files that end in .patch, in this order. Other files are copied
+# to the module.
 function(vesk_patch_juce_module module)
     set(original ${JUCE_MODULES_DIR}/${module})
     set(copy ${PROJECT_BINARY_DIR}/${module})
     list(TRANSFORM ARGN PREPEND ${CMAKE_CURRENT_FUNCTION_LIST_DIR}/ OUTPUT_VARIABLE files)
     set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${files})
 
-    # A new copy is compiled again, so it is made only when it would differ.
+    # Only create a new copy if something has changed, because it has to be compiled again.
     set(hashes "")
     foreach(file IN LISTS files ITEMS ${original}/${module}.h)
         file(MD5 ${file} hash)
@@ -37,7 +38,7 @@ endfunction()
 function(vesk_apply_patch patch folder)
     find_program(PATCH_PROGRAM patch REQUIRED)
 
-    # Reading drops the carriage returns, which the patch doesn't have.
+    # JUCE's files contain carriage returns, but the patches don't. CMake removes them when it reads a file.
     file(STRINGS ${patch} patched_files REGEX "^--- a/")
     list(TRANSFORM patched_files REPLACE "^--- a" ${folder})
     foreach(file IN LISTS patched_files)
@@ -53,7 +54,7 @@ function(vesk_apply_patch patch folder)
     endif()
 endfunction()
 
-# Scripts, fonts and files come from other people.
+# These patches protect the player from damaged or malicious scripts, fonts and files.
 vesk_patch_juce_module(juce_core old-encodings.patch script-limits.patch ScriptLimits.h)
 
 vesk_patch_juce_module(juce_audio_devices

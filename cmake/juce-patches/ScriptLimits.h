@@ -1,5 +1,5 @@
-// The stack, memory and time that one run of a script may use. Compiled into JUCE's core module, whose interpreter
-// asks here wherever it recurses, allocates or loops.
+// Limits the stack, the memory and the time that a script can use. The patch `script-limits` adds calls of these
+// functions to JUCE's script interpreter.
 
 #pragma once
 
@@ -7,15 +7,17 @@
 
 #include <cstdint>
 
-/// Lasts for one run. Runs inside it on the same thread share its limits, and fail with it.
+/// Exists while a script is running. If the script starts another one on the same thread, both share the same limits.
+/// If a limit is exceeded, both fail.
 class ScriptLimits
 {
 public:
-    /// Leaves room, in the smallest stack that hosts give their audio threads, for what a script calls.
+    /// Some hosts have audio threads with a small stack. This limit leaves enough space for the functions that a script
+    /// calls.
     static constexpr std::intptr_t stackBytes = 192 * 1024;
-    /// Counts what is allocated, even if it is freed again.
+    /// Limits the sum of all allocations, even if the memory is freed again.
     static constexpr std::int64_t memoryBytes = 64 * 1024 * 1024;
-    /// Evaluating and destroying an expression recurse as deeply as it is tall.
+    /// The greatest height of an expression tree. Evaluating and destroying the tree need one recursion for each level.
     static constexpr int expressionHeight = 500;
 
     explicit ScriptLimits(juce::Time endOfRun) : deadline(endOfRun)
@@ -33,17 +35,17 @@ public:
     ScriptLimits(const ScriptLimits&) = delete;
     ScriptLimits& operator=(const ScriptLimits&) = delete;
 
-    /// False from the moment that a limit is passed. Outside a run everything is allowed.
+    /// Returns false if a limit has been exceeded. If no script is running, always returns true.
     static bool allow(std::size_t bytes = 0) noexcept { return outermost == nullptr || outermost->spend(bytes); }
 
-    /// The same where throwing is possible. The interpreter makes a failed run of the text.
+    /// Does the same as allow(), but throws an error message. The interpreter then reports that the script has failed.
     static void require(std::size_t bytes = 0)
     {
         if (!allow(bytes))
             throw juce::String(outermost->failure);
     }
 
-    // Roughly what values take.
+    // These functions return roughly how much memory a value needs.
     static std::size_t sizeOfText(const juce::String& text) { return 32 + text.getCharPointer().sizeInBytes(); }
     static std::size_t sizeOfElements(std::int64_t count) { return 16 * static_cast<std::size_t>(count); }
     static std::size_t sizeOfProperties(int count) { return 32 * static_cast<std::size_t>(count); }
@@ -78,7 +80,8 @@ private:
     const char* failure = nullptr;
 };
 
-/// Gives up a reference. A long chain of arrays or objects that ends with it is freed in a loop.
+/// Releases a reference to an object. If this deletes a long chain of arrays or objects, they are deleted in a loop.
+/// Without this, the stack could overflow, because each object would delete the next one.
 inline void releaseWithoutDeepRecursion(juce::ReferenceCountedObject* object) noexcept
 {
     constexpr int deepestRecursion = 64;

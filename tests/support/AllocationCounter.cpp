@@ -13,7 +13,7 @@ extern "C"
 {
 #if defined(__SANITIZE_ADDRESS__) || defined(__SANITIZE_THREAD__)
 
-    // The sanitizers bring their own allocator, which calls these.
+    // The sanitizers have their own memory allocator. It calls these functions whenever memory is allocated or freed.
     void __sanitizer_malloc_hook(const volatile void*, std::size_t)
     {
         ++allocationCount;

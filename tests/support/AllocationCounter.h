@@ -1,4 +1,4 @@
-// Counts what one thread asks of the system's allocator.
+// For tests: counts how often a thread allocates and frees memory.
 
 #pragma once
 
@@ -7,8 +7,8 @@
 namespace test
 {
 
-/// Counts the calls of malloc, free and their kin (and so of new and delete) that the creating thread makes from now
-/// on, in any library of the process.
+/// Counts all calls of functions such as malloc() and free() on the thread that creates this object. Calls by `new`,
+/// `delete` and libraries count too.
 class AllocationCounter
 {
 public:

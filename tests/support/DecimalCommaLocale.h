@@ -1,4 +1,4 @@
-// The global locale that some hosts set.
+// For tests: changes the global locale, as some hosts do.
 
 #pragma once
 
@@ -8,7 +8,8 @@
 namespace test
 {
 
-/// Until it ends, streams without a locale of their own write 1234.5 as "1.234,5", and read it like that.
+/// As long as this object exists, C++ streams use a decimal comma. They write 1234.5 as "1.234,5", unless they have
+/// their own locale.
 class DecimalCommaLocale
 {
 public:

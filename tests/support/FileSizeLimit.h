@@ -1,4 +1,4 @@
-// A full disk for tests.
+// For tests: imitates a full disk.
 
 #pragma once
 
@@ -9,7 +9,7 @@
 namespace test
 {
 
-/// Writes beyond the limit fail as they do on a full disk.
+/// As long as this object exists, no file can grow beyond this size. Writing more fails, as on a full disk.
 class FileSizeLimit
 {
 public:

@@ -1,4 +1,4 @@
-// Files and folders for tests. Every function throws when the file system refuses.
+// For tests: creates files and folders. All functions throw an exception if something fails.
 
 #pragma once
 
@@ -9,7 +9,7 @@
 namespace test
 {
 
-/// A new, empty folder that goes with the object.
+/// A new, empty folder. It is deleted together with the object.
 class TempDir
 {
 public:
@@ -20,18 +20,18 @@ public:
 
     const std::filesystem::path& path() const { return root; }
 
-    /// The path of something inside the folder, as text.
+    /// Returns the path of a file or folder inside this folder, as text.
     std::string operator/(std::string_view name) const { return (root / name).string(); }
 
 private:
     std::filesystem::path root;
 };
 
-/// Creates the folders above the file too.
+/// Writes a file. Missing parent folders are created.
 void writeFile(const std::filesystem::path& path, std::string_view bytes);
 std::string readFile(const std::filesystem::path& path);
 
-/// Writes the first `size` bytes of one file into another.
+/// Copies the first `size` bytes of a file to another file.
 void cutFile(const std::filesystem::path& from, const std::filesystem::path& to, std::size_t size);
 
 } // namespace test

@@ -1,4 +1,4 @@
-// A web server on the loopback interface, for as long as the object lives.
+// For tests: a web server that only this computer can reach.
 
 #pragma once
 
@@ -11,7 +11,8 @@
 namespace test
 {
 
-/// Serves one connection after another on a thread of its own, and closes each after one answer.
+/// Runs on its own thread until the object is destroyed. It handles one connection after another, and closes each
+/// connection after one response.
 class HttpServer
 {
 public:
@@ -25,9 +26,9 @@ public:
 
     struct Response
     {
-        /// Sent as they are, so a test may cut or spoil them.
+        /// These bytes are sent without any changes. So a test can also send a damaged response.
         std::string bytes;
-        /// Leaves the connection open, and silent, until the server goes.
+        /// If this is true, the connection stays open after the response, but nothing more is sent.
         bool thenStall = false;
     };
 
@@ -44,7 +45,7 @@ public:
 
     std::string url(const std::string& target = "/") const;
 
-    /// All that have come so far.
+    /// Returns all requests that the server has received until now.
     std::vector<Request> requests() const;
 
 private:

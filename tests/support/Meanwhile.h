@@ -1,4 +1,4 @@
-// Makes two threads meet, however busy the machine is.
+// For tests: lets two threads use the same data at the same time, even on a busy machine.
 
 #pragma once
 
@@ -10,9 +10,11 @@
 namespace test
 {
 
-/// Calls `own(round)` for each round, while another thread calls `other()` again and again: before the first round,
-/// between any two, and after the last. The thread sanitizer sees nothing here that orders the two, so it reports
-/// whatever they share without a lock, also when they happen not to collide.
+/// Calls `own(round)` for each round. Another thread calls `other()` repeatedly: before the first round, between any
+/// two rounds, and after the last one.
+///
+/// Use this with the thread sanitizer, to test that a lock protects the shared data. If the lock is missing, the
+/// sanitizer reports an error even if the two functions happen to run at different times.
 template <typename Own, typename Other>
 void runSideBySide(int rounds, Own own, Other other)
 {
@@ -42,8 +44,9 @@ void runSideBySide(int rounds, Own own, Other other)
     }
 }
 
-/// For a callback in the middle of a guarded change: starts `work` on another thread, and leaves it the time to get in
-/// between if nothing holds it back. The result waits for its end.
+/// Tests that a lock keeps several steps together. Call this function between two of these steps. It starts `work` on
+/// another thread, and waits long enough that the work would run now if the lock were missing. To wait for the end of
+/// the work, use the result.
 template <typename Work>
 [[nodiscard]] std::future<void> tryToInterrupt(Work work)
 {

@@ -11,7 +11,7 @@ namespace test
 namespace
 {
 
-/// Unlike std::max this keeps a NaN, so that no comparison in a test passes over one.
+/// If one of the values is NaN, returns NaN. std::max could lose it, and the test wouldn't notice the error.
 double larger(double a, double b)
 {
     return std::isnan(a) || a > b ? a : b;

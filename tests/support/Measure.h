@@ -1,4 +1,4 @@
-// Measurements of one channel of audio.
+// For tests: measures properties of an audio signal with one channel.
 
 #pragma once
 
@@ -15,20 +15,21 @@ double rms(Signal signal);
 double decibels(double amplitudeRatio);
 double cents(double frequency, double reference);
 
-/// The first sample whose magnitude is above the threshold.
+/// Returns the index of the first sample whose absolute value is above the threshold.
 std::optional<std::size_t> onset(Signal signal, double threshold = 0.0);
 
-/// The frequency of a single tone, from its rising zero crossings; 0 when there are fewer than two.
+/// Returns the frequency of a single tone. Returns 0 if the signal has fewer than two rising zero crossings.
 double pitch(Signal signal, double sampleRate);
 
-/// The amplitude of the sine of that frequency, whatever else sounds beside it.
+/// Returns the amplitude of the sine with this frequency. Other tones in the signal don't matter.
 double amplitudeAt(Signal signal, double frequency, double sampleRate);
 
-/// The largest difference between neighbouring samples. A sine's is amplitude * 2 pi * frequency / rate; a click is
-/// anything well above that.
+/// Returns the largest difference between two neighbouring samples. For a sine, this is 2 * pi * amplitude * frequency
+/// / sampleRate. If the result is much higher, there is a click.
 double largestStep(Signal signal);
 
-/// The largest difference between two signals; infinite when their lengths differ.
+/// Returns the largest difference between two samples at the same position. Returns infinity if the signals have
+/// different lengths.
 double largestDifference(Signal a, Signal b);
 
 } // namespace test

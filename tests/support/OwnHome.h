@@ -1,4 +1,4 @@
-// Keeps tests and benchmarks away from the user's own library, settings and log.
+// For tests and benchmarks: prevents them from using the user's own library, settings and log.
 
 #pragma once
 
@@ -9,7 +9,7 @@
 namespace test
 {
 
-/// Points $HOME at an empty folder that goes when the process ends.
+/// Sets $HOME to a new, empty folder. The folder is deleted when the process ends.
 inline void useOwnHome()
 {
     static const TempDir home;

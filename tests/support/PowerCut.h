@@ -1,4 +1,4 @@
-// Tells what a power cut would cost, without one, and how a rename fails that isn't possible.
+// For tests: finds out which files would be lost in a power cut, and makes a rename fail.
 
 #pragma once
 
@@ -9,7 +9,8 @@
 namespace test
 {
 
-/// Watches the flushes of the whole process, and what it renames in the folder, from now on. One at a time.
+/// From now on, watches which files the process flushes to the disk, and which files it renames in the given folder.
+/// Only one PowerCut can exist at a time.
 class PowerCut
 {
 public:
@@ -18,12 +19,13 @@ public:
     PowerCut(const PowerCut&) = delete;
     PowerCut& operator=(const PowerCut&) = delete;
 
-    /// The new names of files that were renamed, alone or with a folder above them, before their content was flushed.
-    /// They may be empty afterwards.
+    /// Returns the new paths of all files that were renamed before their content was flushed to the disk. After a power
+    /// cut, such files could be empty. If a folder was renamed, this includes the files in it.
     std::vector<std::string> lostFiles() const;
 };
 
-/// Refuses to rename the folder that is there now, as an overlay does with those of its lower layer.
+/// As long as this object exists, the given folder can't be renamed. Overlay file systems, which are used in
+/// containers, also refuse to rename some folders.
 class LowerLayer
 {
 public:

@@ -1,4 +1,4 @@
-// A home folder for one test.
+// For tests: a home folder for a single test.
 
 #pragma once
 
@@ -9,7 +9,7 @@
 namespace test
 {
 
-/// Points $HOME at a new, empty folder until it ends. Processes that are started meanwhile inherit it.
+/// As long as this object exists, $HOME is a new, empty folder. Processes that are started meanwhile use it too.
 class ScopedHome : public TempDir
 {
 public:

@@ -44,7 +44,7 @@ SleepingDrive::~SleepingDrive()
         return;
     wakeUp();
     ::kill(server, SIGTERM);
-    // A server that is told between two requests may look only after the next.
+    // The server may miss the signal if it is just between two requests. It notices the signal after the next request.
     struct statvfs status;
     waitUntil([&] { return ::statvfs(path.c_str(), &status), ::waitpid(server, nullptr, WNOHANG) != 0; });
 }
@@ -61,7 +61,7 @@ void SleepingDrive::wakeUp()
 
 long SleepingDrive::countAnswers() const
 {
-    // The server reads each request from the system.
+    // The server reads each request from the system, so this number increases with every request.
     std::ifstream counters("/proc/" + std::to_string(server) + "/io");
     long count = 0;
     for (std::string name; counters >> name >> count && name != "syscr:";)

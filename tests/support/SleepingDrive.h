@@ -1,4 +1,4 @@
-// A drive that is there and doesn't answer, as a network drive that was switched off.
+// For tests: a drive that can stop responding, like a network drive whose server was switched off.
 
 #pragma once
 
@@ -10,11 +10,12 @@
 namespace test
 {
 
-/// Stands before a folder, whose files it shows, until it ends. Where no program may mount anything it isn't mounted.
+/// As long as this object exists, a drive is mounted at the given folder. It shows the files of this folder. If the
+/// test isn't allowed to mount anything, isMounted() returns false.
 class SleepingDrive
 {
 public:
-    /// Still awake.
+    /// The drive responds until fallAsleep() is called.
     explicit SleepingDrive(const std::filesystem::path& folder);
     ~SleepingDrive();
     SleepingDrive(const SleepingDrive&) = delete;
@@ -22,11 +23,11 @@ public:
 
     bool isMounted() const { return mounted; }
 
-    /// From now on the system holds whoever touches it.
+    /// From now on, each thread that accesses the drive is blocked until wakeUp() is called.
     void fallAsleep();
     void wakeUp();
 
-    /// How much it has been asked until now.
+    /// Returns a number that increases whenever the drive responds to a request.
     long countAnswers() const;
 
 private:

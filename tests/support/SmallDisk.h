@@ -1,4 +1,4 @@
-// A disk that can be filled up, or refuse every change.
+// For tests: a small disk that can be filled up or made read-only.
 
 #pragma once
 
@@ -7,8 +7,8 @@
 namespace test
 {
 
-/// Stands before a folder until it ends, empty at first, with room for a few megabytes. Where no program may mount
-/// anything it isn't mounted.
+/// As long as this object exists, a disk of 4 MB is mounted at the given folder. It is empty at first. If the test
+/// isn't allowed to mount anything, isMounted() returns false.
 class SmallDisk
 {
 public:
@@ -19,7 +19,7 @@ public:
 
     bool isMounted() const { return mounted; }
 
-    /// False while a file is open for writing.
+    /// Returns false if this fails, for example because a file is open for writing.
     [[nodiscard]] bool setReadOnly(bool isReadOnly) const;
 
 private:

@@ -2,16 +2,16 @@
 
 #include <gmock/gmock.h>
 
-/// Read by the thread sanitizer. Boost.Lockfree's free list reads nodes that may have been reused, and then discards
-/// what it read.
+/// The thread sanitizer calls this function to ask which errors it should ignore. Boost.Lockfree may read a list
+/// element that another thread has already reused, but it then discards the result.
 extern "C" __attribute__((visibility("default"))) const char* __tsan_default_suppressions()
 {
     return "race:boost::lockfree::\n";
 }
 
-/// Read by the leak sanitizer. libvorbisenc forgets a table of its own when it encodes six channels, and lilv, which
-/// JUCE's LV2 host calls, two of each world. fontconfig refers to parts of its configuration by offsets, which the
-/// sanitizer can't follow.
+/// The leak sanitizer calls this function to ask which leaks it should ignore. libvorbisenc and lilv, which JUCE uses
+/// to load LV2 plug-ins, never free some of their memory. fontconfig does free it, but the sanitizer doesn't recognise
+/// its references.
 extern "C" __attribute__((visibility("default"))) const char* __lsan_default_suppressions()
 {
     return "leak:vorbis_encode_setup_init\n"

@@ -89,7 +89,7 @@ void appendVorbisAudio(vorbis_dsp_state& encoder, ogg_stream_state& stream, cons
     vorbis_block block;
     vorbis_block_init(&encoder, &block);
     std::size_t position = 0;
-    for (int count = -1; count != 0; position += count) // Writing no frames ends the stream.
+    for (int count = -1; count != 0; position += count) // Writing 0 frames ends the stream.
     {
         count = static_cast<int>(std::min<std::size_t>(1024, audio.frames() - position));
         float** planes = vorbis_analysis_buffer(&encoder, 1024);

@@ -1,4 +1,4 @@
-// Test signals, and audio files made of them.
+// For tests: generates audio signals, and writes them to audio files.
 
 #pragma once
 
@@ -9,7 +9,7 @@
 namespace test
 {
 
-/// Interleaved frames.
+/// The samples of all channels are interleaved.
 struct Audio
 {
     std::vector<float> samples;
@@ -26,26 +26,28 @@ struct Tone
     double amplitude = 0.5;
     int channels = 1;
     int sampleRate = 44100;
-    /// In radians. With a quarter turn the very first frame isn't zero.
+    /// In radians. With pi / 2, the first sample isn't 0.
     double phase = 0.0;
 };
 
-/// The same sine in every channel.
+/// All channels contain the same sine.
 Audio sine(const Tone& tone);
 
-/// White noise, different in each channel and the same for the same seed.
+/// Generates white noise, which is different in each channel. The same seed always gives the same noise.
 Audio noise(const Tone& tone, unsigned seed = 1);
 
-/// Equal temperament, key 69 = 440 Hz.
+/// Returns the frequency of a MIDI key in equal temperament. Key 69 has 440 Hz.
 double frequencyOfKey(double key);
 
-/// One channel of interleaved frames.
+/// Returns one channel of interleaved samples.
 std::vector<float> channelOf(std::span<const float> interleaved, int channel, int channels);
 
-/// 16 or 24 bits are written as integers, 32 as floats. The writers create the folders above the file.
+/// These functions write audio files, and create missing parent folders. Wave files with 16 or 24 bits contain
+/// integers, and those with 32 bits contain floating-point numbers.
 void writeWave(const std::filesystem::path& path, const Audio& audio, int bits = 32);
 void writeFlac(const std::filesystem::path& path, const Audio& audio, int bits = 24, bool withSeekTable = true);
-/// The same in an Ogg file. Not every program writes the length at its beginning.
+/// Writes FLAC audio in an Ogg file. If `tellsLength` is false, the file doesn't say how long it is, as with some other
+/// programs.
 void writeOggFlac(const std::filesystem::path& path, const Audio& audio, bool tellsLength);
 void writeVorbis(const std::filesystem::path& path, const Audio& audio);
 

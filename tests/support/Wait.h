@@ -1,4 +1,4 @@
-// Waiting for another thread without betting on the machine's speed.
+// For tests: waits for another thread, no matter how fast the machine is.
 
 #pragma once
 
@@ -8,7 +8,7 @@
 namespace test
 {
 
-/// Asks until the condition holds. False when it still doesn't after the time-out.
+/// Checks the condition repeatedly until it is true. Returns false if it is still false after the timeout.
 template <typename Condition>
 bool waitUntil(Condition&& condition, std::chrono::milliseconds timeout = std::chrono::seconds(60))
 {

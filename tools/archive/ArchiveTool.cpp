@@ -26,7 +26,7 @@ namespace fs = std::filesystem;
 using namespace securefilesystem;
 using Sampler::QvMFStreamFileReader;
 
-/// Those behind the command. One that was left out is empty.
+/// The arguments after the name of the command. Arguments that were left out are empty.
 using Arguments = std::array<std::string, 3>;
 
 constexpr unsigned keyBits = 2048;
@@ -58,7 +58,7 @@ void writeSection(ByteSource& source, archive::ArchivedFileDescriptor section, s
     sink.Finish();
 }
 
-/// Keys are read from files: a command line can be seen by every user of the machine.
+/// Keys are read from files, because other users of the machine can see the arguments of a command.
 Bytes readKey(const std::string& path)
 {
     if (path.empty())
@@ -78,7 +78,7 @@ void writeKey(const std::string& path, ByteView key, mode_t permissions)
         throw std::system_error(errno, std::generic_category(), path);
 }
 
-/// The path gets the whole file or stays as it was: half an archive would look like a smaller one.
+/// Replaces the file only when the new one is complete. An incomplete archive would look like a smaller one.
 template <typename Fill>
 void replaceFile(const std::string& path, Fill fill)
 {
@@ -108,7 +108,7 @@ container::SecureFileReadHelper openContainer(const std::string& path, const std
     return NamingPathInErrors(path, [&] { return container::SecureFileReadHelper(file, key); });
 }
 
-/// False for a file that is no container.
+/// Returns false if the file isn't a container. Throws an exception if it is a damaged container.
 bool verifyIfContainer(const std::string& path, const std::string& keyPath)
 {
     QvMFStreamFileReader file(path);
@@ -132,7 +132,7 @@ void makeKeys(const Arguments& arguments, std::ostream&)
     writeKey(publicPath, publicKey, 0666);
 }
 
-/// Without those that a Mac leaves beside each file that it writes to other people's drives.
+/// Leaves out files whose names begin with "._", which macOS creates on the drives of other systems.
 std::set<fs::path> listFiles(const fs::path& folder, const std::vector<fs::path>& leftOut)
 {
     std::set<fs::path> files;
@@ -174,7 +174,7 @@ void unpack(const Arguments& arguments, std::ostream&)
     verifyIfContainer(archivePath, keyPath);
     SecureArchive source(archivePath, readKey(keyPath));
 
-    // Every name is looked at before the first file is made.
+    // Check all names before the first file is written.
     std::vector<std::pair<fs::path, archive::ArchivedFileDescriptor>> files;
     for (const auto& [name, section] : source.GetArchiveIndex().second)
     {
@@ -204,7 +204,7 @@ void encode(const Arguments& arguments, std::ostream& output)
     if (!fs::is_directory(source))
         return encodeFile(source, target);
 
-    // Every name is looked at before the first file is made.
+    // Check all names before the first file is written.
     std::map<fs::path, fs::path> sources;
     for (const auto& path : listFiles(source, {}))
         if (isSampleFile(path) || isOggFile(path))
@@ -280,7 +280,7 @@ void check(const Arguments& arguments, std::ostream& output)
 struct Command
 {
     std::string_view name;
-    std::string_view parameters; ///< Square brackets mark the one that may be left out.
+    std::string_view parameters; ///< Optional parameters are in square brackets.
     std::string_view purpose;
     void (*perform)(const Arguments&, std::ostream&);
 

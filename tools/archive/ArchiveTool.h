@@ -1,4 +1,4 @@
-// The commands of vesk-archive, with which makers of content write and examine containers and archives.
+// The commands of vesk-archive. With this program, authors of instruments write and examine containers and archives.
 #pragma once
 
 #include <iosfwd>
@@ -8,7 +8,8 @@
 namespace archivetool
 {
 
-/// `arguments` begins with the command. The exit status: 0 for success, 1 for a failure, 2 for wrong usage.
+/// The first element of `arguments` is the command. Returns the exit status of the program: 0 for success, 1 for a
+/// failure, and 2 for wrong arguments.
 int run(std::span<const std::string> arguments, std::ostream& output, std::ostream& errors);
 
 } // namespace archivetool

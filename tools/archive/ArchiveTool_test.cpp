@@ -21,7 +21,7 @@ struct ArchiveTool : testing::Test
         EXPECT_EQ(run("keys", {"private", "public"}), 0);
     }
 
-    /// The paths are names in the test's folder.
+    /// `paths` are the names of files in the folder of this test.
     int run(const std::string& command, std::initializer_list<const char*> paths)
     {
         std::vector arguments{command};
@@ -113,7 +113,7 @@ TEST_F(ArchiveTool, EncodesAFolderOfWaveAndFlacFilesWithoutLoss)
     for (const auto* path : {"Samples/d3.qvsound", "one.qvsound"})
         EXPECT_EQ(decode(path, juce::FlacAudioFormat()), decode("raw/d3.flac", juce::FlacAudioFormat()));
 
-    // Two samples would share a name, and nothing is written.
+    // If two samples would get the same name, nothing is written.
     test::writeWave(folder / "raw/d3.wav", audio);
     EXPECT_EQ(run("encode", {"raw", "other"}), 1);
     EXPECT_FALSE(fs::exists(folder / "other"));

@@ -49,7 +49,7 @@ std::string convertToQvSound(const std::filesystem::path& path)
         stream.get(), reader->sampleRate, reader->numChannels, bits, {}, compressionLevel));
     if (!writer)
         throw WriteError(path.string() + " has a sample rate or a number of channels that a .qvsound can't have.");
-    // A writer that could be made owns its stream.
+    // The writer now owns the stream.
     std::ignore = stream.release();
 
     if (!writer->writeFromAudioReader(*reader, 0, -1) || !writer->flush())

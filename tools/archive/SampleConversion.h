@@ -1,4 +1,4 @@
-// Turns recordings into the player's own sample files.
+// Converts recordings to the player's own sample format.
 #pragma once
 
 #include <filesystem>
@@ -7,12 +7,14 @@
 namespace archivetool
 {
 
-/// Whether the name is that of a Wave or FLAC file.
+/// Returns true if the file name belongs to a Wave or FLAC file.
 bool isSampleFile(const std::filesystem::path& path);
-/// Whether it is that of an Ogg file, which would only grow.
+/// Returns true if the file name belongs to an Ogg file. Such files aren't converted, because they would only get
+/// larger.
 bool isOggFile(const std::filesystem::path& path);
 
-/// The bytes of the ".qvsound". Samples of up to 16 bits get 16, and all others 24. Throws errors that name the file.
+/// Returns the content of the ".qvsound" file. Samples with up to 16 bits are stored with 16 bits, and all others with
+/// 24 bits. If this fails, throws an exception that contains the name of the file.
 std::string convertToQvSound(const std::filesystem::path& path);
 
 } // namespace archivetool

@@ -21,7 +21,7 @@ std::string getFileName(const Articulation& articulation)
     return articulation.id + ".qv";
 }
 
-/// An empty text is left out, because validation refuses it even where the key is optional.
+/// Leaves out empty texts, because the player refuses them even if the key is optional.
 void write(JSONNode& node, const Values& values)
 {
     for (const auto& [path, text] : values)
@@ -121,7 +121,7 @@ std::string makeMicPositionText(const Instrument& instrument, const MicPosition&
            {ROOT_NODE__MIC_POSITION_ID_FIELD, position.id},
            {ROOT_NODE__MIC_POSITION_TITLE_FIELD, position.title},
            {ROOT_NODE__MIC_POSITION_SORT_INDEX_FIELD, std::to_string(position.sortIndex)},
-           // A file must have a key even when its samples are plain.
+           // The file needs this key even if the samples aren't encrypted.
            {ROOT_NODE__SAMPLES_KEY_FIELD, "none"},
            {ROOT_NODE__INSTRUMENT_ID_FIELD, instrument.id},
            {ROOT_NODE__INSTRUMENT_VERSION_FIELD, "1.0"},

@@ -1,4 +1,5 @@
-// An instrument in plain values, and the ".qvmf" text made of them. docs/content.md says what the keys mean.
+// Describes an instrument, and generates the text of its ".qvmf" files from the description. docs/content.md explains
+// the keys in these files.
 
 #pragma once
 
@@ -10,20 +11,22 @@
 namespace content
 {
 
-/// Any further keys of a node, by their paths from it: {"envelopeOptions.adhsrFilterRelease", "50"}. They are written
-/// last, and so replace what the description gives.
+/// Additional values of a JSON node. The keys are paths that begin at this node, for example
+/// {"envelopeOptions.adhsrFilterRelease", "50"}. These values replace the ones that come from the rest of the
+/// description.
 using Values = std::map<std::string, std::string>;
 
-/// Any further items of a node's arrays, by the arrays' paths from it.
+/// Additional items for the arrays of a JSON node. The keys are the paths of the arrays, which begin at this node.
 using Lists = std::map<std::string, std::vector<Values>>;
 
 struct Articulation
 {
     std::string id{}, title{};
-    /// Their titles, from soft to loud.
+    /// The titles of the dynamic layers, from soft to loud.
     std::vector<std::string> dynamicLayers{};
     int roundRobins = 0;
-    /// Adds the legato variant, with one kind of transition for all speeds and velocities.
+    /// If this is true, the articulation also has a legato variant. This variant has one kind of transition for all
+    /// speeds and velocities.
     bool hasLegatoVariant = false;
     Values values{};
     Lists lists{};
@@ -32,7 +35,7 @@ struct Articulation
 struct PolyMapPreset
 {
     std::string id{}, title{};
-    /// How many articulations and legato variants stand before it.
+    /// The number of articulations and legato variants that come before the preset.
     int insertAfterArticIdx = 0;
     std::vector<Articulation> members{};
     Values values{};
@@ -42,9 +45,9 @@ struct MicPosition
 {
     std::string id{}, title{};
     int sortIndex = 0;
-    /// The ids of the articulations and presets that weren't recorded here.
+    /// The ids of the articulations and presets that weren't recorded at this position.
     std::set<std::string> lacks{};
-    /// From the root of this position's file.
+    /// Additional values for the ".qvmf" file of this position. Their paths begin at the root of the JSON document.
     Values values{};
 };
 
@@ -53,27 +56,29 @@ struct Instrument
     std::string id{}, title{};
     int keyRangeLow = 0, keyRangeHigh = 127;
     int color = 0;
-    /// Where the library lists it.
+    /// The series and the collection to which the instrument belongs in the library.
     std::string seriesId{}, seriesTitle{}, collectionId{}, collectionTitle{};
-    /// Empty for the built-in script.
+    /// If this is empty, the instrument uses the built-in script.
     std::string performanceScript{};
     std::vector<Articulation> articulations{};
     std::vector<PolyMapPreset> presets{};
     std::vector<MicPosition> micPositions{};
-    /// From the root of every position's file.
+    /// Additional values for the ".qvmf" files of all positions. Their paths begin at the root of the JSON document.
     Values values{};
 };
 
-// Where the text expects an articulation's SFZ files, seen from the ".qvmf".
+// These functions return the paths of an articulation's SFZ texts, relative to the ".qvmf" file.
 std::string getPatchPath(const Articulation& articulation);
 std::string getTransitionsPath(const Articulation& articulation);
 
-/// What a packed position calls a file: "Patches/sus.qv" becomes "Patches/sus - CLOSE.qv".
+/// Adds the title of the position to a file name, as in packed positions. For example, "Patches/sus.qv" becomes
+/// "Patches/sus - CLOSE.qv".
 std::string nameAfterPosition(const std::string& path, const MicPosition& position);
 
 std::string makeMicPositionText(const Instrument& instrument, const MicPosition& position);
 
-/// Names its SFZ texts after the position. `samplesKey` opens the ".qvarc".
+/// Does the same as makeMicPositionText(), but for a packed position. `samplesKey` is the key with which the player can
+/// read the ".qvarc" archive.
 std::string makePackedMicPositionText(const Instrument& instrument, const MicPosition& position,
                                       const std::string& samplesKey);
 

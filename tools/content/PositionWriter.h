@@ -1,4 +1,5 @@
-// Writes the files of one microphone position. It keeps them in memory until finish(), and throws every failure.
+// Writes the files of one microphone position. They are kept in memory until finish() is called. All functions throw an
+// exception if something fails.
 
 #pragma once
 
@@ -13,37 +14,41 @@ namespace content
 
 enum class Packaging
 {
-    /// A ".qvmf" beside folders of SFZ texts and Wave files.
+    /// A ".qvmf" file, and folders with SFZ texts and Wave files.
     plain,
-    /// A ".qvmeta" and its ".qvarc", whose key is new each time. The names of samples and SFZ texts end in the
-    /// position's title, as a merge asks: "sus - CLOSE.qv".
+    /// A ".qvmeta" archive, and a ".qvarc" archive that is encrypted with a new key each time. The names of samples and
+    /// SFZ texts end with the title of the position, such as "sus - CLOSE.qv". Otherwise, the player couldn't merge the
+    /// position with others.
     packed,
-    /// Only a new ".qvmeta", in place of a packed position's. Its ".qvarc" stays, and has to hold every sample.
+    /// Replaces only the ".qvmeta" archive of a packed position. The old ".qvarc" archive must contain all samples.
     newMetadata
 };
 
-/// One of a position's own files, seen from the root: "violins/close/violins - CLOSE.qvmeta".
+/// Returns the path of a file that belongs to the position, such as "violins/close/violins - CLOSE.qvmeta". The path is
+/// relative to the folder that contains all instruments.
 std::filesystem::path getPositionFile(const Instrument& instrument, const MicPosition& position,
                                       const std::string& extension);
 
-/// Makes the folders above it too.
+/// Missing parent folders are created.
 void writeFile(const std::filesystem::path& path, const std::string& bytes);
 
 class PositionWriter
 {
 public:
-    /// The files go to `root`/instrument id/position id. Both descriptions outlive the writer.
+    /// The files are written to the folder `root`/instrument id/position id. The instrument and the position must
+    /// outlive this object.
     PositionWriter(const std::filesystem::path& root, const Instrument& ofInstrument, const MicPosition& atPosition,
                    Packaging wantedPackaging);
 
-    /// Stores channels of equal length in 24 bits. `name` has no extension. The answer is what follows "sample=".
-    /// Several threads may call this and addFile() at once.
+    /// Adds a sample with 24 bits. All channels must have the same length. `name` has no extension. Returns the path of
+    /// the sample, as it has to follow "sample=" in an SFZ text. This function and addFile() are thread-safe.
     std::string addSample(const std::string& name, std::span<const std::vector<float>> channels, int sampleRate);
 
-    /// `path` is seen from the ".qvmf", and one folder deep if it is an SFZ text's.
+    /// `path` is relative to the ".qvmf" file. An SFZ text has to be in a folder beside the ".qvmf" file, as in
+    /// "Patches/sus.qv".
     void addFile(const std::string& path, std::string bytes);
 
-    /// The path under which the player finds the ".qvmf".
+    /// Writes all files. Returns the path under which the player can load the ".qvmf" file.
     std::string finish();
 
 private:
@@ -51,7 +56,7 @@ private:
 
     std::string finishPlain();
     std::string finishPacked();
-    /// These two answer the key of the ".qvarc".
+    /// These two functions return the key with which the player can read the ".qvarc" archive.
     std::string writeSamples(const std::filesystem::path& path) const;
     std::string readSamplesKey(const std::filesystem::path& micPositionPath) const;
 

@@ -1,4 +1,4 @@
-// The samples of the test instruments.
+// Generates the samples of the test instruments.
 
 #pragma once
 
@@ -7,7 +7,7 @@
 namespace content
 {
 
-/// At 48000 Hz, on one channel of two.
+/// A stereo sample at 48000 Hz. The sine is only in one channel, and the other channel is silent.
 struct Sine
 {
     double frequency = 0.0;
@@ -16,7 +16,7 @@ struct Sine
     std::size_t channel = 0;
 };
 
-/// The answer is what follows "sample=".
+/// Returns the path of the sample, as it has to follow "sample=" in an SFZ text.
 std::string addSine(PositionWriter& writer, const std::string& name, const Sine& sine);
 
 } // namespace content

@@ -9,7 +9,8 @@ namespace content
 namespace
 {
 
-/// Whole numbers, so that a second of each loops without a seam, and primes, so that none is another's overtone.
+/// All frequencies are whole numbers, so a sample of one second can be looped without a click. They are also prime
+/// numbers, so no tone is an overtone of another one.
 const std::map<std::string, double> frequencies{
     {"rr1", 307},   {"rr2", 367},        {"rr3", 431},     {"release", 499}, {"dyn1", 563},  {"dyn2", 631},
     {"dyn3", 701},  {"dyn4", 769},       {"leg", 839},     {"slurred", 907}, {"var1", 1049}, {"var2", 1117},
@@ -20,7 +21,7 @@ const std::string transitions[]{"slurred", "portamento"};
 struct Region
 {
     std::string tone;
-    /// They hold over the ones that all regions have.
+    /// These opcodes override those that all regions have in common.
     std::string opcodes{};
 };
 

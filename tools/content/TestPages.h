@@ -1,9 +1,9 @@
-// "testpages", an instrument that has something for every option page and for the built-in performance page.
+// "testpages", an instrument with which all option pages and the built-in performance page can be tested.
 //
-// It plays on the keys 48 to 72. The position CLOSE sounds on the left only, ROOM on the right only. Its samples are
-// sines, looped but for the release, and each of the tones below has a frequency of its own.
+// The instrument plays on the keys 48 to 72. The microphone position CLOSE is only heard on the left, and ROOM only on
+// the right. All samples are sines. Each of the tones below has its own frequency, so a test can hear what is playing:
 //
-//     key switch   child                          tones
+//     key switch   articulation or preset         tones
 //     24           "rr"                           the round robins "rr1" to "rr3", and "release"
 //     25           "dyn"                          the layers "dyn1" to "dyn4", from velocity 1, 32, 64 and 96
 //     26           the legato variant of "leg"    "leg"; "portamento" from 400 ms after a note on, else "slurred"
@@ -11,7 +11,7 @@
 //     28           "var"                          the variations "var1" to "var3", from controller 4 at 0, 43 and 86
 //     29           the preset "pm", by velocity   "pmsoft" and "pmloud"
 //
-// The legato zones begin at velocity 0 and 64, and at 400, 150 and 0 ms.
+// The legato zones begin at the velocities 0 and 64, and at 400, 150 and 0 ms after the previous note.
 
 #pragma once
 
@@ -20,16 +20,18 @@
 namespace content
 {
 
-/// The peak of every sample.
+/// The peak level of all samples.
 inline constexpr double testPagesAmplitude = 0.25;
 
-/// Hz at key 60, by the names above.
+/// Returns the frequency of each tone at key 60, in hertz. The table above contains the names of the tones.
 const std::map<std::string, double>& getTestPagesFrequencies();
 
-/// For a test to change before it is written. An articulation that it adds sounds like "leg".
+/// Returns the description of the instrument, which a test can change before it writes the files. If the test adds an
+/// articulation, it sounds like "leg".
 Instrument describeTestPages(const std::string& id = "testpages");
 
-/// Writes below `root`/instrument id, and answers with the path of each position's ".qvmf".
+/// Writes the files to the folder `root`/instrument id. Returns the path of the ".qvmf" file of each microphone
+/// position.
 std::vector<std::string> writeTestPages(const std::filesystem::path& root, Packaging packaging = Packaging::plain,
                                         const Instrument& instrument = describeTestPages());
 

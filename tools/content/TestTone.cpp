@@ -10,7 +10,7 @@ namespace content
 namespace
 {
 
-/// Long enough to be streamed.
+/// The samples are so long that the player doesn't preload them completely.
 constexpr int sampleSeconds = 2;
 constexpr int rootKey = 60;
 constexpr int transitionKey = 83;
@@ -37,7 +37,7 @@ Articulation describeArticulation(std::string id, std::string title, bool hasLeg
             .values = {{"envelopeOptions.adhsrFilterRelease", "50"}}};
 }
 
-/// The patches of one position, and the sines that they share.
+/// Writes the patches of one microphone position, and the samples that they share.
 class ToneWriter
 {
 public:

@@ -1,8 +1,9 @@
-// "testtone", an instrument of sines whose sound tells which patch has played.
+// "testtone", a simple test instrument. Its samples are sines, and their pitch shows which articulation is playing.
 //
-// It plays on the keys 48 to 72. The position CLOSE sounds on the left only, ROOM on the right only.
+// The instrument plays on the keys 48 to 72. The microphone position CLOSE is only heard on the left, and ROOM only on
+// the right.
 //
-//     key switch   child                          key 60 sounds as key
+//     key switch   articulation or preset         key 60 sounds like key
 //     24           "sus"                          60
 //     25           "stac"                         72
 //     26           the preset "pm", by velocity   64 ("pmsoft") and 76 ("pmloud")
@@ -16,19 +17,21 @@
 namespace content
 {
 
-/// The peak of every sample.
+/// The peak level of all samples.
 inline constexpr double testToneAmplitude = 0.5;
-/// The global variable in which the instrument's script leaves the number of the last note.
+/// The script of the instrument stores the number of the last note in this global variable.
 inline constexpr auto testToneLastNoteVariable = "testtoneLastNote";
 
-/// Hz at key 60. An articulation that a test has added sounds like "sus".
+/// Returns the frequency at key 60, in hertz. Articulations that a test has added sound like "sus".
 double getTestToneFrequency(const std::string& articulationId);
 double getTestToneTransitionFrequency();
 
-/// For a test to change before it is written. Further positions take turns between left and right.
+/// Returns the description of the instrument, which a test can change before it writes the files. If the test adds
+/// microphone positions, they are heard alternately on the left and on the right.
 Instrument describeTestTone(const std::string& id = "testtone");
 
-/// Writes below `root`/instrument id, and answers with the path of each position's ".qvmf".
+/// Writes the files to the folder `root`/instrument id. Returns the path of the ".qvmf" file of each microphone
+/// position.
 std::vector<std::string> writeTestTone(const std::filesystem::path& root, Packaging packaging = Packaging::plain,
                                        const Instrument& instrument = describeTestTone());
 

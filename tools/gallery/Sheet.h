@@ -1,4 +1,5 @@
-// One page of the gallery: exhibits with captions, in rows under headings. Each file in sheets/ fills one.
+// One page of the gallery. It contains rows of widgets and images with captions, below headings. Each file in the
+// folder sheets/ fills one page.
 
 #pragma once
 
@@ -18,7 +19,7 @@ public:
     /// Starts a new row under this heading.
     void section(const juce::String& heading);
 
-    /// Makes a widget from `arguments` and gives it the next place.
+    /// Creates a widget, and places it after the last one. `arguments` are passed to the constructor of the widget.
     template <typename Widget, typename... Arguments>
     Widget& add(const juce::String& caption, int width, int height, Arguments&&... arguments)
     {
@@ -29,7 +30,8 @@ public:
 
     void addPainting(const juce::String& caption, int width, int height, std::function<void(juce::Graphics&)> paint);
 
-    /// Makes something that lives longer than all that is added later, such as a look.
+    /// Creates an object that is destroyed after everything that is added later. Use this for objects that widgets
+    /// need, such as a LookAndFeel.
     template <typename Thing, typename... Arguments>
     Thing& keep(Arguments&&... arguments)
     {
@@ -59,10 +61,10 @@ private:
 
 using SheetFiller = void (*)(Sheet&);
 
-/// By the name of the sheet's file.
+/// Returns the functions that fill the sheets. The keys are the names of the sheets, which are also used as file names.
 std::map<juce::String, SheetFiller>& getSheets();
 
-/// A constant of this type puts a sheet into the gallery.
+/// To add a sheet to the gallery, define a constant of this type.
 struct SheetEntry
 {
     SheetEntry(const char* name, SheetFiller fill) { getSheets().emplace(name, fill); }

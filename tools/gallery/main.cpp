@@ -1,5 +1,5 @@
-// vesk-gallery [FOLDER]: every widget in every state, and every image. Writes the sheets as PNG files into FOLDER, or
-// shows them in a window.
+// Shows all widgets in all states, and all images. "vesk-gallery" opens a window, and "vesk-gallery FOLDER" writes PNG
+// files to this folder.
 
 #include "QvFrontend/Toolkit/Look/DefaultLook.h"
 #include "Sheet.h"

@@ -10,7 +10,8 @@ struct TextRange
     std::size_t start, length;
 };
 
-/// The host keeps a Turtle document in which the plug-in's state is one quoted string.
+/// Finds the state of the plug-in in the text that JUCE stores for an LV2 plug-in. This text is a Turtle document, in
+/// which the state is a quoted string.
 TextRange findPluginState(const std::string& turtle)
 {
     const auto start = turtle.find_first_not_of('"', turtle.find('"', turtle.find("StateString")));
@@ -23,7 +24,8 @@ TextRange findPluginState(const std::string& turtle)
 
 PluginHost::PluginHost(const juce::File& bundle, double sampleRate, int blockFrames)
 {
-    // The format searches whole folders, and complains of everything in them that is no plug-in.
+    // JUCE can only search whole folders for plug-ins, and prints a warning for all other files there. So create a
+    // folder that contains only a link to this plug-in.
     const juce::TemporaryFile searchFolder;
     const auto link = searchFolder.getFile().getChildFile(bundle.getFileName());
     const juce::ScopeGuard removeLink{[&] { link.deleteFile(); }};

@@ -1,4 +1,4 @@
-// A small LV2 host, which sees the built plug-in as any other host does.
+// A small LV2 host. It loads the plug-in in the same way as other hosts do.
 
 #pragma once
 
@@ -9,20 +9,21 @@
 namespace hosttool
 {
 
-/// Message thread only. Failures throw std::runtime_error.
+/// Message thread only. All functions throw std::runtime_error if something fails.
 class PluginHost
 {
 public:
-    /// Loads the plug-in of an ".lv2" folder and prepares it for an offline render.
+    /// Loads the plug-in from an ".lv2" folder, and prepares it for offline rendering.
     PluginHost(const juce::File& bundle, double sampleRate, int blockFrames);
 
     juce::AudioPluginInstance& getPlugin() { return *plugin; }
 
-    /// The plug-in's own state, which is the text of a project file, through the host's state interface.
+    /// These functions save and load the state of the plug-in, like a host. The text is the same as in a project file.
     std::string saveProject();
     void loadProject(const std::string& text);
 
-    /// All outputs, as they leave the plug-in: late by its latency. The events' times are seconds.
+    /// Returns the audio of all outputs. The audio is delayed by the latency of the plug-in. The time stamps of the
+    /// events are in seconds.
     juce::AudioBuffer<float> render(const juce::MidiMessageSequence& events, double seconds);
 
 private:

@@ -1,4 +1,4 @@
-// Plays a MIDI file through the built plug-in, and writes what leaves the outputs 1 and 2 as a Wave file.
+// Plays a MIDI file with the plug-in, and writes the outputs 1 and 2 to a Wave file.
 
 #include "PluginHost.h"
 
@@ -50,7 +50,7 @@ void writeWaveFile(const juce::File& file, const juce::AudioBuffer<float>& audio
 
 void play(const juce::File& bundle, const juce::File& project, const juce::File& midi, const juce::File& wave)
 {
-    // The plug-in passes over what is none, as it must in a host, and would play silence.
+    // Check this here, because the plug-in ignores invalid projects. It would play silence.
     if (!juce::JSON::parse(project).isObject())
         fail("Cannot read the project ", project);
     const auto events = readMidiFile(midi);

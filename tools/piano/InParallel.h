@@ -1,4 +1,4 @@
-// A loop that uses all cores.
+// Processes the items of a list on all cores of the processor.
 
 #pragma once
 
@@ -7,7 +7,8 @@
 namespace piano
 {
 
-/// What `transform` makes of each item, in their order. Its first exception ends the loop and is passed on.
+/// Calls `transform` for each item, and returns the results in the same order. If a call throws an exception, no more
+/// items are processed, and the exception is passed on.
 template <typename Item, typename Transform>
 auto transformInParallel(const std::vector<Item>& items, Transform transform)
 {

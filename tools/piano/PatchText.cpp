@@ -10,14 +10,14 @@ namespace piano
 namespace
 {
 
-/// From here on the strings have no dampers.
+/// From this key on, the strings have no dampers.
 constexpr int lowestUndampedKey = 89;
-/// Below this key a damper needs longer for each heavier string.
+/// Below this key, the strings get heavier and heavier, so it takes longer to damp them.
 constexpr int bassKey = 60;
 constexpr double dampingSecondsPerBassKey = 0.015;
 constexpr double roomDecaySeconds = 1.6;
 
-/// The velocities at which a layer is the loudest of the crossfade.
+/// Returns the velocities at which this layer is the loudest one in the crossfade.
 Range getCrossfadedVelocities(std::size_t layer)
 {
     const auto getEnd = [](std::size_t lower) { return (layers[lower].centre + layers[lower + 1].centre) / 2; };
@@ -35,7 +35,7 @@ public:
 
     void addNotes(const std::vector<Note>& notes, std::size_t layer)
     {
-        // No recording may end with a step, however long its key is held.
+        // Fade out at the end of each recording. Otherwise, there would be a click if the key is held until the end.
         beginGroup(layer) << " amp_fade_out=0.5";
         for (const Note& note : notes)
             addNote(note, layer);
@@ -43,7 +43,7 @@ public:
 
     void addReleases(const std::vector<ReleaseNoise>& releases, std::size_t layer)
     {
-        // A key makes its noise when it comes up, whatever the pedal does with the dampers.
+        // A key makes this noise when it is released, even if the sustain pedal is down.
         beginGroup(layer) << " trigger=release_key rt_decay=2 amp_fade_in=0.003 amp_fade_out=0.05";
         const double gain = getLoudness(layers[layer].velocities.high) / getLoudness(layers.front().velocities.high);
         text << " volume=" << 20 * std::log10(gain);
@@ -51,8 +51,9 @@ public:
             beginRegion(getReleaseName(release.key)) << " key=" << release.key;
     }
 
-    /// A merge knows layers by their bounds only, and bounds would cut the fades off. So a group that never sounds
-    /// tells it which samples the layer has.
+    /// When the player merges microphone positions, it needs to know the velocity range of each layer. But in a normal
+    /// group, such a range would cut off the crossfades. So this function adds a group that never plays. It only shows
+    /// the player which samples belong to the layer.
     void declareCrossfadedLayer(const std::vector<Note>& notes, std::size_t layer)
     {
         const auto [low, high] = getCrossfadedVelocities(layer);
@@ -74,7 +75,7 @@ private:
         return text;
     }
 
-    /// Every layer follows its own stretch of one curve, so that there is no step where two of them meet.
+    /// All layers use parts of the same velocity curve, so that the volume doesn't jump between two layers.
     void addVelocityCurve(Range velocities)
     {
         const auto [low, high] = velocities;
@@ -83,7 +84,8 @@ private:
             text << " amp_velcurve_" << velocity << '=' << getLoudness(velocity) / getLoudness(high);
     }
 
-    /// The layers are in phase, so the fades are straight: with equal power they would swell.
+    /// The samples of all layers are in phase. So the crossfades are linear, because equal-power crossfades would be
+    /// too loud in the middle.
     void addCrossfades(std::size_t layer)
     {
         text << " amp_veltrack=0 xf_velcurve=gain";
@@ -100,7 +102,8 @@ private:
         beginRegion(getNoteName(note.key, layers[layer])) << " lokey=" << note.keys.low << " hikey=" << note.keys.high
                                                           << " pitch_keycenter=" << note.key << " tune=" << note.tune;
 
-        // The player sets one release time for all notes, but keeps what the velocity adds to it.
+        // The player replaces the release time by one value for all notes, but doesn't change `ampeg_vel2release`. So
+        // this opcode contains the differences between the keys.
         if (note.key < lowestUndampedKey)
             text << " ampeg_vel2release="
                  << dampingSecondsPerBassKey * std::max(0, bassKey - note.key) +

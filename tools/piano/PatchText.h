@@ -1,4 +1,4 @@
-// Which sample plays on which keys and velocities, as SFZ text.
+// Generates the SFZ texts of the piano, which define the keys and velocities of each sample.
 
 #pragma once
 
@@ -11,13 +11,15 @@ namespace piano
 
 enum class Dynamics
 {
-    /// One layer for each note, whose level follows the velocity.
+    /// Each note plays one layer, and its level depends on the velocity.
     switched,
-    /// Each layer at a level of its own, fading into the next. The player moves the fades to the wheel.
+    /// All layers have fixed levels and crossfade into each other. The player controls the crossfades with the
+    /// modulation wheel.
     crossfaded
 };
 
-/// From the name of each take to what follows "sample=".
+/// The keys are the names of the takes. The values are the paths of the samples, as they have to follow "sample=" in an
+/// SFZ text.
 using SamplePaths = std::map<std::string, std::string>;
 
 std::string makePatchText(const Survey& survey, Dynamics dynamics, Position position, const SamplePaths& samples);

@@ -13,7 +13,8 @@ constexpr int channel = 1;
 constexpr int sustainPedal = 64;
 constexpr int eighthsPerBar = 6;
 constexpr double leadInSeconds = 0.2;
-/// The foot comes up as a new harmony is struck, and catches it once the dampers have stopped the old one.
+/// The pedal is released when a new chord begins. It is pressed again as soon as the dampers have stopped the old
+/// chord.
 constexpr double pedalUpSeconds = 0.02, pedalDownSeconds = 0.2;
 constexpr int bassBelowTune = 14, chordBelowTune = 26;
 
@@ -24,16 +25,16 @@ struct TuneNote
 
 struct Bar
 {
-    /// Of an eighth note.
+    /// The duration of an eighth note.
     double seconds;
-    /// One key on each eighth, the bass first.
+    /// One key for each eighth note. The first one is the bass.
     std::array<int, eighthsPerBar> chord;
     std::vector<TuneNote> tune;
-    /// The tune is doubled below, and so is the bass.
+    /// If this is true, the melody and the bass are also played one octave lower.
     bool isInOctaves = false;
 };
 
-// In E flat major.
+// These bars are in E flat major.
 const std::array<Bar, 7> bars{{
     {0.36, {39, 46, 55, 58, 63, 58}, {{70, 2, 62}, {79, 3, 74}, {77, 1, 64}}},
     {0.34, {36, 43, 51, 58, 63, 55}, {{75, 3, 70}, {74, 1, 62}, {75, 1, 69}, {79, 1, 77}}},
@@ -44,7 +45,7 @@ const std::array<Bar, 7> bars{{
     {0.43, {34, 46, 53, 56, 62, 56}, {{79, 2, 66}, {77, 3, 58}, {75, 1, 48}}},
 }};
 
-/// The last bar: one chord, rolled up into the strings that have no dampers.
+/// The last bar contains a single chord, whose notes begin one after the other. The highest ones have no dampers.
 constexpr std::array lastChord{27, 39, 46, 55, 63, 67, 70, 75, 82, 87, 91, 99};
 constexpr double rollSeconds = 0.13, lastChordSeconds = 5.5;
 constexpr int lastChordVelocity = 54;
@@ -81,7 +82,7 @@ void addBar(juce::MidiMessageSequence& track, const Bar& bar, double time)
     }
 }
 
-/// Its times are seconds.
+/// The time stamps of the result are in seconds.
 juce::MidiMessageSequence compose()
 {
     juce::MidiMessageSequence track;
@@ -104,7 +105,7 @@ juce::MidiMessageSequence compose()
 
 void writePhrase(const std::filesystem::path& file)
 {
-    // A file without a tempo has two quarter notes in a second.
+    // The file doesn't contain a tempo, so there are two quarter notes per second.
     constexpr int ticksPerQuarter = 480;
     const auto track = compose();
     for (auto* event : track)

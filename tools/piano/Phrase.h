@@ -1,4 +1,4 @@
-// Eight bars that show the piano: a tune over broken chords, pedalled, that swells and dies away.
+// A short piece of music that demonstrates the piano.
 
 #pragma once
 
@@ -7,7 +7,7 @@
 namespace piano
 {
 
-/// Writes a standard MIDI file, or throws.
+/// Writes a standard MIDI file. Throws an exception if this fails.
 void writePhrase(const std::filesystem::path& file);
 
 } // namespace piano

@@ -30,10 +30,11 @@ content::Articulation describeArticulation(Dynamics dynamics)
     content::Articulation articulation{.id = isOnWheel ? "wheel" : "velocity",
                                        .title = isOnWheel ? "Wheel" : "Velocity",
                                        .values = {{"mainOptions.canUseReleases", "true"},
-                                                  // Without one, controller 11 would do nothing.
+                                                  // Without this value, controller 11 (expression) would have no
+                                                  // effect.
                                                   {"dynamicsOptions.volumeRange", "0.15"},
                                                   {"envelopeOptions.adhsrFilterAttack", "2"},
-                                                  // A damper takes most of the sound at once, and the rest slowly.
+                                                  // A damper stops most of the sound at once, and the rest slowly.
                                                   {"envelopeOptions.adhsrFilterRelease", "450"},
                                                   {"envelopeOptions.adhsrFilterReleaseSlope", "0.06"},
                                                   {"voiceStealing.softVoiceLimit", isOnWheel ? "192" : "64"},
@@ -72,7 +73,8 @@ content::Instrument describePiano(Range keys = allKeys)
     return instrument;
 }
 
-/// Each recording is decoded once for all positions. Answers with the paths of each position's samples.
+/// Adds all samples to the writers, which belong to the microphone positions. Decodes each recording only once. Returns
+/// the paths of the samples for each position.
 auto addSamples(const Survey& survey, std::deque<content::PositionWriter>& writers)
 {
     const auto takes = listTakes(survey);
@@ -126,7 +128,7 @@ std::vector<std::string> writePiano(const fs::path& modules, const fs::path& roo
                 makePatchText(survey, dynamicsOfArticulations[i], positions[position], samples[position]));
         paths.push_back(writers[position].finish());
     }
-    // Plain files: a tile shows no picture that lies inside a ".qvmeta".
+    // Don't put these files into the ".qvmeta" archive, because the library can't show pictures from there.
     content::writeFile(root / instrument.id / pictureName, drawPicture());
     content::writeFile(root / instrument.id / creditName, credit);
     return paths;

@@ -1,7 +1,8 @@
-// "grandpiano", the demonstration instrument, as packed content whose positions can be merged.
+// Builds the demonstration instrument "grandpiano" as packed content, so that its microphone positions can be merged.
 //
-// The articulation "velocity" switches between six layers by how hard a key is struck, and "wheel" crossfades between
-// them on the modulation wheel. Both positions are rendered from the same recordings.
+// The instrument has two articulations with six dynamic layers. In "velocity", the layer depends on the velocity of the
+// note. In "wheel", the modulation wheel crossfades between the layers. Both microphone positions are made from the
+// same recordings.
 
 #pragma once
 
@@ -10,16 +11,18 @@
 namespace piano
 {
 
-/// What writePiano() writes, seen from its `root`.
+/// Returns the paths of all files that writePiano() writes, relative to its `root`.
 std::vector<std::string> listPianoFiles();
 
-/// Works on all cores, and answers with the path of each position's ".qvmf". `modules` is the folder "node_modules"
-/// with the packages. Throws every failure, and has written nothing if a recording is at fault.
+/// `modules` is the folder "node_modules" with the packages that contain the recordings. Returns the path of the
+/// ".qvmf" file of each microphone position. Uses all cores of the processor.
+///
+/// Throws an exception if something fails. If a recording is missing or damaged, nothing is written.
 std::vector<std::string> writePiano(const std::filesystem::path& modules, const std::filesystem::path& root,
                                     Range keys = allKeys);
 
-/// Enters what writePiano() has written into the user's library, with its picture. Throws every failure, and changes
-/// nothing while another process has the library.
+/// Adds the piano and its picture to the user's library. `root` is the folder to which writePiano() has written the
+/// files. Throws an exception if something fails, for example because another process is using the library.
 void installPiano(const std::filesystem::path& root);
 
 } // namespace piano

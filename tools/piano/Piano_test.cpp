@@ -1,4 +1,4 @@
-// A few keys of the piano, made of generated tones with the faults of real recordings, and played by the player.
+// Tests a piano with only a few keys. Its recordings are generated tones with the typical faults of real recordings.
 
 #include "Piano.h"
 
@@ -29,7 +29,7 @@ constexpr int velocitySwitch = 24, wheelSwitch = 25;
 
 struct Packages
 {
-    /// Every recording has its own delay, level and phase, and the upper note is far out of tune.
+    /// Each recording has a different delay, level and phase, and the higher note is far out of tune.
     Packages()
     {
         for (int count = 0; const int key : {87, 90})
@@ -56,7 +56,8 @@ struct Packages
 
 struct GrandPiano : testing::Test, Packages, test::TestInstance
 {
-    /// The tones are steady and mono, so the room would add to them or take from them by chance.
+    /// Most tests only load the close position. The test tones are steady and mono, so the room position could amplify
+    /// them or cancel them out by chance.
     void load(std::size_t positionCount = 1)
     {
         auto paths = writePiano(modules.path(), root.path(), keys);

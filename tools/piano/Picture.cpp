@@ -15,10 +15,11 @@ using Point = juce::Point<float>;
 using Box = juce::Rectangle<float>;
 
 constexpr int width = 216, height = 366;
-/// Drawn so much larger and then scaled down, so that strings and keys don't flicker against the pixels.
+/// The picture is drawn larger by this factor and then scaled down. Otherwise, thin lines such as the strings would
+/// look uneven.
 constexpr int oversampling = 4;
 
-// The case reaches from its tail down to the front, behind which the keys begin.
+// The edges of the piano's case, and the position of the dampers.
 constexpr float left = 26, right = 190, tail = 28, front = 284, dampers = 222;
 const Box keyboard(left + 8, 255, right - left - 16, 25);
 
@@ -29,7 +30,7 @@ ColourGradient fade(Colour first, Point from, Colour second, Point to)
     return {first, from, second, to, false};
 }
 
-/// The outline of the case, moved inwards by so much.
+/// Returns the outline of the case, moved inwards by `inset`.
 Path makeWing(float inset, float bottom)
 {
     Path wing;
@@ -53,7 +54,7 @@ void drawStage(Graphics& g)
     g.fillAll();
 }
 
-/// A soft shadow, and the lacquer with the light on its edge.
+/// Draws a soft shadow, and a black surface with a bright edge.
 void drawLacquered(Graphics& g, const Path& shape)
 {
     g.setColour(juce::Colours::black.withAlpha(0.045f));
@@ -68,7 +69,7 @@ void drawLacquered(Graphics& g, const Path& shape)
     g.strokePath(shape, juce::PathStrokeType(0.8f));
 }
 
-/// Evenly spaced lines from one edge to another.
+/// Draws evenly spaced lines between two edges.
 void drawStrings(Graphics& g, int count, juce::Line<float> near, juce::Line<float> far, float thickness)
 {
     for (int string = 0; string < count; ++string)
@@ -91,7 +92,7 @@ void drawSoundboardAndStrings(Graphics& g)
     drawStrings(g, 15, {35, 240, 69, 240}, {64, 36, 104, 36}, 0.8f);
 }
 
-/// The cast frame: a rim with round holes along the bent side, and the struts.
+/// Returns the shape of the cast-iron frame, which has round holes along its curved side.
 Path makeFrame()
 {
     Path opening;
@@ -153,7 +154,7 @@ void drawDampers(Graphics& g)
 
 void drawKeys(Graphics& g)
 {
-    // Fewer than a real one has, so that they can be told apart on a tile.
+    // A real piano has more keys, but they would be too narrow in the small picture.
     constexpr int whiteKeys = 29;
     const float keyWidth = keyboard.getWidth() / whiteKeys;
     const auto getKey = [&](int key)
@@ -211,7 +212,7 @@ std::string drawPicture()
         drawBench(g);
         drawPiano(g);
     }
-    // In halves, because scaling looks at neighbouring pixels only.
+    // Halve the size repeatedly, because JUCE only takes neighbouring pixels into account when it scales an image.
     while (image.getWidth() > width)
         image = image.rescaled(image.getWidth() / 2, image.getHeight() / 2, Graphics::highResamplingQuality);
 

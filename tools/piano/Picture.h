@@ -1,4 +1,4 @@
-// The piano's picture in the library: a grand piano from above, without its lid.
+// Draws the picture that the library shows for the piano: a grand piano from above, without its lid.
 
 #pragma once
 
@@ -7,7 +7,7 @@
 namespace piano
 {
 
-/// The bytes of a PNG file, twice as large as a collection's tile.
+/// Returns the content of a PNG file. The image is twice as large as the tile of a collection in the library.
 std::string drawPicture();
 
 } // namespace piano

@@ -14,11 +14,11 @@ namespace
 using Signal = std::span<const float>;
 
 constexpr float silentPeak = 0.001f;
-/// Of the peak. The noises before a very soft note reach about half of this.
+/// Relative to the peak level. Before a very soft note, the noises of the key reach about half of this level.
 constexpr float attackThreshold = 0.12f;
 constexpr double secondsBeforeAttack = 0.004;
 constexpr double judgedSeconds = 0.3;
-/// The highest strings can be a semitone sharp.
+/// In cents. This range has to be large, because the highest strings can be a semitone too high.
 constexpr int widestDetuning = 150;
 
 Signal getJudgedPart(const Recording& recording, Signal signal, int start)
@@ -38,7 +38,7 @@ double correlate(const Recording& a, int startOfA, const Recording& b, int start
            correlate(getJudgedPart(a, a.side, startOfA), getJudgedPart(b, b.side, startOfB));
 }
 
-/// Goertzel's algorithm.
+/// Returns the power of the signal at this frequency, with Goertzel's algorithm.
 double measurePower(Signal signal, double cyclesPerFrame)
 {
     const double coefficient = 2 * std::cos(2 * std::numbers::pi * cyclesPerFrame);
@@ -48,7 +48,7 @@ double measurePower(Signal signal, double cyclesPerFrame)
     return last * last + beforeLast * beforeLast - coefficient * last * beforeLast;
 }
 
-/// The argument from `first` to `last` for which `score` is highest.
+/// Returns the number from `first` to `last` for which `score` returns the highest value.
 template <typename Score>
 int findBest(int first, int last, Score score)
 {

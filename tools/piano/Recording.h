@@ -1,4 +1,4 @@
-// A stereo sound file, and what can be measured in it.
+// Reads a stereo recording, and measures its properties.
 
 #pragma once
 
@@ -18,23 +18,25 @@ struct Recording
     int toFrames(double seconds) const { return static_cast<int>(seconds * sampleRate); }
 };
 
-/// The whole file, or exactly so many seconds: a shorter file is followed by silence. Throws when the file is
-/// unreadable or silent.
+/// Reads the whole file, or exactly this number of seconds. If the file is shorter, the rest is silence. Throws an
+/// exception if the file is silent or can't be read.
 Recording readRecording(const std::filesystem::path& file, std::optional<double> seconds = {});
 
-/// Scales the stereo image as the opcode `width` does; 1 leaves it as it is.
+/// Changes the stereo width, like the SFZ opcode `width`. A width of 1 changes nothing.
 void setWidth(Recording& recording, double width);
 
-/// A frame shortly before the attack. What a finger or a key does before the hammer strikes doesn't count.
+/// Returns a frame shortly before the hammer hits the string. Ignores the noises that the key makes before.
 int findStart(const Recording& recording);
 
-/// The frame within `reach` of `start` from which `recording` is most in phase with `model` from `modelStart`.
+/// Returns the frame at which `recording` has to start to be in phase with `model`, which starts at `modelStart`. The
+/// result is at most `reach` frames away from `start`.
 int alignStart(const Recording& recording, int start, int reach, const Recording& model, int modelStart);
 
-/// The RMS level in dB of the time after `start` by which the ear judges how loud a struck note is.
+/// Returns the RMS level in dB after `start`. Only measures the first part of the note, which determines how loud it
+/// seems.
 double measureLevel(const Recording& recording, int start);
 
-/// How many cents the strongest partial near `frequency` lies above it.
+/// Returns how many cents the strongest partial near `frequency` is above this frequency.
 int measureDetuning(const Recording& recording, int start, double frequency);
 
 } // namespace piano

@@ -17,7 +17,7 @@ constexpr int sampleRate = 48000;
 
 struct PianoRecording : testing::Test
 {
-    /// A tone that begins at a frame, after a quiet rumble.
+    /// Returns a recording with quiet noise, in which a tone begins at the frame `attack`.
     Recording record(int attack, double frequency = 440, double phase = 0, float rightGain = 1)
     {
         auto audio = test::noise({.amplitude = 0.02, .channels = 2, .sampleRate = sampleRate});
@@ -46,7 +46,7 @@ TEST_F(PianoRecording, StartsJustBeforeTheAttackAndNotAtTheNoise)
 
 TEST_F(PianoRecording, AlignsByPhase)
 {
-    // A quarter of a turn ahead, at 100 frames for each turn.
+    // The recording is a quarter of a period ahead. A period has 100 frames.
     EXPECT_EQ(alignStart(record(700, 480, std::numbers::pi / 2), 800, 60, record(300, 480), 400), 775);
 }
 

@@ -18,7 +18,7 @@ constexpr int keysPerNote = 3;
 constexpr double surveyedSeconds = 0.5;
 constexpr double longestAlignmentSeconds = 0.004;
 
-/// Lower strings have too weak a fundamental to be judged by it, and keep the tuner's pitch.
+/// Lower strings have a weak fundamental, so their tuning can't be measured. Their recordings keep their pitch.
 constexpr int lowestTunedKey = 60;
 constexpr std::size_t tunedLayer = 3;
 
@@ -32,7 +32,8 @@ double getFrequency(int key)
     return 440 * std::exp2((key - 69) / 12.0);
 }
 
-/// Cents above equal temperament. Stiff strings have sharp overtones, so a piano's octaves are tuned wide to match.
+/// Returns by how many cents a piano is tuned higher than in equal temperament. The overtones of stiff strings are too
+/// high, so the octaves of a piano are tuned slightly wider.
 int getStretch(int key)
 {
     const double distance = key - 69;
@@ -55,7 +56,8 @@ Note surveyNote(const fs::path& modules, int key, Range keys)
         const auto file = modules / getNotePath(key, layers[layer]);
         auto recording = readAsPlayed(file);
 
-        // Neighbouring layers sound together in a crossfade, where they must not cancel.
+        // During a crossfade, neighbouring layers sound at the same time. So they must be in phase, because they would
+        // cancel each other out otherwise.
         int start = findStart(recording);
         const int reach = recording.toFrames(std::min(0.6 / getFrequency(key), longestAlignmentSeconds));
         if (layer > 0)

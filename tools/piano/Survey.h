@@ -1,4 +1,4 @@
-// Which of the installed recordings the piano uses, and what has to be known of each to play it.
+// Finds the recordings that the piano needs, and measures them.
 
 #pragma once
 
@@ -20,10 +20,10 @@ inline constexpr Range allKeys{21, 108};
 struct Layer
 {
     const char* title;
-    /// Which of the 16 strengths at which every note was recorded.
+    /// Each note was recorded with 16 different strengths. This is the number of the strength that the layer uses.
     int strength;
     Range velocities;
-    /// Where it sounds alone when the layers crossfade.
+    /// When the layers crossfade, this is the velocity at which only this layer is heard.
     int centre;
 };
 
@@ -34,24 +34,24 @@ inline constexpr std::array<Layer, 6> layers{{{"pp", 1, {1, 30}, 1},
                                               {"f", 13, {89, 110}, 101},
                                               {"ff", 16, {111, 127}, 126}}};
 
-/// The microphones stood so far apart that some notes reach them in opposite phase, and would vanish in mono. The
-/// samples are rendered, and therefore measured, at this part of their width.
+/// The microphones were so far apart that some notes reach them in opposite phase. In mono, these notes would
+/// disappear. So the samples get only this part of their stereo width, and they are also measured with this width.
 inline constexpr double closeWidth = 0.6;
 
 struct Sample
 {
     std::filesystem::path file;
     int offset = 0;
-    /// dB, from the offset on.
+    /// In dB, measured from the offset on.
     double level = 0;
 };
 
 struct Note
 {
     int key = 0;
-    /// The keys that it plays.
+    /// The keys that play this recording.
     Range keys{};
-    /// The cents that it has to be moved by.
+    /// By how many cents the pitch of the recording has to be changed.
     int tune = 0;
     std::array<Sample, layers.size()> samples{};
 };
@@ -68,14 +68,15 @@ struct Survey
     std::vector<ReleaseNoise> releases;
 };
 
-/// The npm packages that hold the recordings.
+/// Returns the npm packages that contain the recordings.
 std::vector<std::string> getPackageNames();
 
-// Where the recordings lie, seen from the folder "node_modules". Every third key from 21 on has notes.
+// These functions return the paths of the recordings, relative to the folder "node_modules". Notes were only recorded
+// for every third key, beginning with key 21.
 std::filesystem::path getNotePath(int key, const Layer& layer);
 std::filesystem::path getReleasePath(int key);
 
-/// Works on all cores. Throws when a recording is missing, unreadable or silent.
+/// Uses all cores of the processor. Throws an exception if a recording is missing, silent, or can't be read.
 Survey surveyRecordings(const std::filesystem::path& modules, Range keys);
 
 } // namespace piano

@@ -11,9 +11,11 @@ namespace
 
 using Channels = std::array<std::vector<float>, 2>;
 
-/// dB RMS of one note at full velocity. It leaves room for chords of ten of them, one after another under the pedal.
+/// The RMS level in dB of a note at full velocity. It is low enough to play several chords of ten notes while the
+/// sustain pedal is down.
 constexpr double fullLevel = -26.5;
-/// Short strings die so soon that at the level of the others their attack would be piercing.
+/// High notes fade away quickly. If they had the same level as the others, their attack would be too loud. So the level
+/// is reduced from this key on.
 constexpr int trebleKey = 76;
 constexpr double trebleDecibelsPerKey = -0.3;
 
@@ -30,7 +32,7 @@ double getLevel(int key, const Layer& layer)
            20 * std::log10(getLoudness(layer.velocities.high));
 }
 
-/// Between 23 and 39 ms. One delay for all notes would be a comb filter, heard as a colour that they have in common.
+/// Returns a delay between 23 and 39 ms. If all notes had the same delay, the result would sound like a comb filter.
 double getRoomDelay(int key)
 {
     return 0.023 + 0.001 * (key * 7 % 17);
@@ -49,7 +51,7 @@ Channels makeChannels(const Recording& recording, std::size_t start, double deci
     return channels;
 }
 
-/// 6 dB for each octave.
+/// A low-pass filter with 6 dB per octave.
 void lowPass(std::vector<float>& signal, double cyclesPerFrame)
 {
     const double gain = std::tan(std::numbers::pi * cyclesPerFrame), share = gain / (1 + gain);
@@ -72,7 +74,8 @@ void fadeIn(std::vector<float>& signal, std::size_t frames)
 
 double getLoudness(int velocity)
 {
-    // The usual square law, lifted so that the softest touch is 37 dB down instead of inaudible.
+    // Like in most instruments, the amplitude grows with the square of the velocity. The additional lift makes the
+    // softest notes audible, at -37 dB.
     constexpr double lift = 16;
     return std::pow((velocity + lift) / (127 + lift), 2);
 }

@@ -1,5 +1,5 @@
-// How loud the piano is, and how each recording sounds at each microphone position. All of this is rendered into the
-// samples, because a merge of positions mixes and measures nothing else.
+// Decides how loud the piano is, and how each recording sounds at each microphone position. All of this is part of the
+// samples, because a merge of microphone positions only mixes the samples.
 
 #pragma once
 
@@ -12,30 +12,33 @@ namespace piano
 enum class Position
 {
     close,
-    /// The same recordings as a far wall returns them: later, darker, with the sides swapped, and dying more slowly.
+    /// The same recordings, as if a distant wall reflected them: later, darker, with left and right exchanged, and with
+    /// a longer decay.
     room
 };
 
-/// The amplitude that a velocity is to have, 1 at 127. A layer's own is that of its highest velocity.
+/// Returns the amplitude for a velocity. It is 1 for velocity 127. The samples of a layer have the amplitude of its
+/// highest velocity.
 double getLoudness(int velocity);
 
-/// One sample of every position.
+/// A sample that exists once for each microphone position.
 struct Take
 {
     std::string name;
     Sample sample;
     int key;
-    /// dB RMS at the close position.
+    /// The RMS level in dB at the close position.
     double level;
 };
 
 std::string getNoteName(int key, const Layer& layer);
 std::string getReleaseName(int key);
 
-/// Release noises have the level of the softest layer, since that is the one whose loudness they count for.
+/// Returns the samples of all notes and of all release noises. The release noises have the right level for the softest
+/// layer. The patches make them louder for the other layers.
 std::vector<Take> listTakes(const Survey& survey);
 
-/// The left and the right channel, from the take's offset on.
+/// Returns the left and the right channel. They begin at the offset of the take.
 std::array<std::vector<float>, 2> render(const Take& take, const Recording& recording, Position position);
 
 } // namespace piano

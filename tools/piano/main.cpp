@@ -22,7 +22,7 @@ void printLines(const std::vector<std::string>& lines)
         std::cout << line << '\n';
 }
 
-/// False when the arguments are no command.
+/// Returns false if the arguments aren't a valid command.
 bool run(const std::vector<std::string>& arguments)
 {
     const auto is = [&](const char* command, std::size_t operands)

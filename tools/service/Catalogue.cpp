@@ -16,7 +16,7 @@ namespace
 
 namespace fs = std::filesystem;
 
-/// What an instrument is made of.
+/// The functions that describe and write an instrument.
 struct Recipe
 {
     decltype(&content::describeTestTone) describe;
@@ -44,13 +44,13 @@ content::Instrument describe(const Collection& collection, const Offer& offer)
     instrument.seriesTitle = collection.seriesTitle;
     instrument.collectionId = collection.id;
     instrument.collectionTitle = collection.title;
-    // Only content from the shop counts as an installed version.
+    // The player only knows which version is installed if the instrument comes from the shop.
     instrument.values[ROOT_NODE__ORIGIN_FIELD] = "shop";
     instrument.values[ROOT_NODE__INSTRUMENT_VERSION_FIELD] = offer.version;
     return instrument;
 }
 
-/// Into an archive beside it.
+/// Writes a ZIP archive that contains this file. The archive is in the same folder.
 void zipFile(const fs::path& file, const char* archiveName)
 {
     std::ostringstream bytes;

@@ -1,5 +1,5 @@
-// What the service offers. Every instrument has the positions "close" and "room", and is in version 1.0. All but
-// "testpages" are test tones:
+// The instruments that the test service offers. Each of them has the version 1.0 and the microphone positions "close"
+// and "room". Except for "testpages", they all sound like the test instrument "testtone":
 //
 //     series        collection    instruments
 //     "orchestra"   "strings"     "violin", "viola", "cello"
@@ -33,20 +33,21 @@ struct Collection
     std::vector<Offer> instruments{};
 };
 
-/// Any thread may call. An id that isn't on offer throws `std::out_of_range`.
+/// Thread-safe. If an id doesn't exist, the functions throw `std::out_of_range`.
 class Catalogue
 {
 public:
-    /// Packages are written below the folder when they are first asked for. Those of an earlier run stay.
+    /// The packages are written to this folder when they are needed for the first time. Packages from an earlier run
+    /// are used again.
     explicit Catalogue(std::filesystem::path packageFolder);
 
     std::vector<Collection> getCollections() const;
     void addInstrument(const std::string& collectionId, const std::string& id, const std::string& title);
 
-    /// Without new samples, the new metadata fits the samples that were published before.
+    /// If `withNewSamples` is false, only the metadata gets a new version, and the samples stay the same.
     void publishVersion(const std::string& instrumentId, const std::string& version, bool withNewSamples);
 
-    /// Of one of the two archives. A test that wants a bad package writes over the file.
+    /// `archiveName` is one of the two names above. To test a damaged package, overwrite the file at the returned path.
     std::filesystem::path getArchivePath(const std::string& instrumentId, const std::string& micPositionId,
                                          const std::string& archiveName);
 

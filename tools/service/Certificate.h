@@ -1,4 +1,4 @@
-// The service's identity for HTTPS, made anew at each start.
+// Creates the certificate that the test service needs for HTTPS. It is a new one at each start.
 
 #pragma once
 
@@ -14,7 +14,8 @@ struct Certificate
     std::string file, privateKeyFile;
 };
 
-/// Signs itself. `name` is written as in "IP:127.0.0.1" or "DNS:shop.example". Throws every failure.
+/// Creates a self-signed certificate. `name` is the address of the server, such as "IP:127.0.0.1" or
+/// "DNS:shop.example". Throws an exception if something fails.
 Certificate makeCertificate(const std::filesystem::path& folder, const std::string& name);
 
 } // namespace service

@@ -1,4 +1,4 @@
-// The three pages of the web shop.
+// Generates the three pages of the web shop.
 
 #pragma once
 
@@ -7,7 +7,7 @@
 namespace service
 {
 
-// Each answers HTML.
+// These functions return HTML.
 std::string makeStorePage(const std::vector<Collection>& collections);
 std::string makeLicensesPage(const std::vector<Collection>& collections);
 std::string makeAccountPage(const std::vector<Collection>& collections);

@@ -25,11 +25,11 @@ std::unique_ptr<httplib::Server> makeServer(const std::optional<Certificate>& ce
                                                                      certificate->privateKeyFile.c_str())
                               : std::make_unique<httplib::Server>();
     server->new_task_queue = [] { return new httplib::ThreadPool(threadCount); };
-    // An idle connection would keep stop() waiting.
+    // Close each connection after one request. Otherwise, stop() would have to wait for idle connections.
     server->set_keep_alive_max_count(1);
     server->set_read_timeout(60s);
     server->set_write_timeout(60s);
-    // In place of SO_REUSEPORT, under which two servers could be given the same port.
+    // By default, the library sets SO_REUSEPORT. Two servers could then get the same port.
     server->set_socket_options(
         [](int socket)
         {
@@ -46,7 +46,8 @@ Request describe(const httplib::Request& request, const std::string& body)
     return {request.method, request.path, request.target, body, {fields.begin(), fields.end()}};
 }
 
-/// The library reads no form above 8 KB by itself.
+/// Reads the whole body. This is necessary because the library refuses forms with more than 8 KB if it reads them
+/// itself.
 std::string readBody(const httplib::ContentReader& reader)
 {
     std::string body;
@@ -104,7 +105,7 @@ void Server::start()
     if (!isBound)
         throw std::runtime_error("The service can't listen.");
 
-    // Until it runs it can't be stopped.
+    // Wait until the server is running, because it can't be stopped earlier.
     listener = std::thread([this] { server->listen_after_bind(); });
     while (!server->is_running())
         std::this_thread::sleep_for(1ms);

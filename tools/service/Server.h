@@ -1,4 +1,4 @@
-// HTTP and HTTPS on the loopback interface, with every trouble that a real server gives.
+// A server for HTTP and HTTPS that only this computer can reach. It can imitate all problems that real servers have.
 
 #pragma once
 
@@ -24,17 +24,17 @@ namespace service
 struct Request
 {
     std::string method;
-    /// Decoded, and without the query.
+    /// The decoded path, without the query.
     std::string path;
-    /// As they were sent.
+    /// Exactly as the client has sent them.
     std::string target, body;
     std::map<std::string, std::string> form;
 
-    /// Empty for one that wasn't sent.
+    /// Returns an empty text if the field wasn't sent.
     std::string getField(const std::string& name) const { return form.contains(name) ? form.at(name) : ""; }
 };
 
-/// For a text that is to be one step of a path.
+/// Encodes a text so that it can be used as one part of a path.
 std::string escapePathStep(const std::string& text);
 
 struct Answer
@@ -42,7 +42,7 @@ struct Answer
     int status = 200;
     std::string contentType = "text/plain";
     std::string body{};
-    /// Sent in place of the body.
+    /// If this is set, the content of the file is sent instead of `body`.
     std::filesystem::path file{};
 };
 
@@ -50,56 +50,58 @@ struct Trouble
 {
     static constexpr std::size_t never = SIZE_MAX;
 
-    /// Either of these two replaces the answer, by a short text if no body is given.
+    /// If one of these two values is set, it replaces the normal answer. If `body` isn't set, a short text is sent.
     std::optional<int> status{};
     std::optional<std::string> body{};
-    /// Answers 307, which asks for the form to be sent there.
+    /// Answers with status 307, so that the client sends the form to this address.
     std::string redirectTo{};
 
-    /// Falls silent after so many bytes of the body, until the troubles are ended.
+    /// Stops sending after this number of bytes, until endTroubles() is called. The connection stays open.
     std::size_t holdAt = never;
-    /// Closes the connection after so many bytes of the body.
+    /// Closes the connection after this number of bytes.
     std::size_t cutAt = never;
-    /// 0 is as fast as can be.
+    /// If this is 0, the speed isn't limited.
     std::size_t bytesPerSecond = 0;
 
-    /// How many requests it befalls.
+    /// How many requests have this problem.
     std::size_t times = SIZE_MAX;
 };
 
-/// One thread starts and stops it; any may call the rest.
+/// Always call start() and stop() on the same thread. The other functions are thread-safe.
 class Server
 {
 public:
-    /// Runs on the server's threads, several at once.
+    /// Returns the answer to a request. Called on several threads at the same time.
     using Handler = std::function<Answer(const Request&)>;
 
-    /// Listens at a free port of 127.0.0.1, by HTTPS if it has a certificate.
+    /// Starts the server on a free port of 127.0.0.1. If there is a certificate, the server uses HTTPS.
     Server(Handler requestHandler, std::optional<Certificate> identity);
     ~Server();
 
-    /// Cuts what is being sent.
+    /// Stops the server, and interrupts all answers that are being sent.
     void stop();
-    /// Again at the same port. Throws if that has been taken.
+    /// Starts the server again on the same port. Throws an exception if another program is using this port.
     void start();
 
     std::string getURL(const std::string& path = {}) const;
 
-    /// For the paths that begin like this. Where several match, the longest beginning holds.
+    /// Sets the problem for all paths that begin with this text. If there are several such texts for a path, the
+    /// longest one applies.
     void setTrouble(const std::string& pathBeginning, const Trouble& trouble);
-    /// Also lets go on what is being held.
+    /// Removes all problems, and continues to send answers that were stopped.
     void endTroubles();
 
-    /// Oldest first.
+    /// Returns all requests whose paths begin with this text. The oldest request comes first.
     std::vector<Request> getRequests(const std::string& pathBeginning = {}) const;
 
 private:
     struct Sending;
 
     void serve(const Request& request, httplib::Response& response);
-    /// Records the request.
+    /// Records the request, and finds the problem for its path.
     Sending begin(const Request& request);
-    /// How many bytes may go out now, after waiting as the trouble says. None ends the connection.
+    /// Waits if the problem requires it. Then returns how many bytes may be sent now. If the result is empty, the
+    /// connection is closed.
     std::optional<std::size_t> pace(const Sending& sending, std::size_t offset);
 
     const Handler handler;
@@ -109,7 +111,7 @@ private:
     mutable std::mutex mutex;
     std::condition_variable changed;
     std::map<std::string, Trouble> troubles;
-    /// Counts the calls of endTroubles().
+    /// The number of calls of endTroubles() until now.
     int epoch = 0;
     bool isStopping = false;
     std::vector<Request> requests;

@@ -17,7 +17,8 @@ namespace
 using namespace Sampler;
 using namespace QvOnlineLibraryJSONPath;
 
-/// About the bytes of a position's samples, which are not written before they are asked for.
+/// The approximate size of the samples in bytes. The exact size isn't known, because the samples are only written when
+/// somebody downloads them.
 constexpr auto contentSize = "500000";
 
 using PageMaker = std::string (*)(const std::vector<Collection>&);
@@ -73,7 +74,7 @@ std::vector<Collection> findByTitle(std::vector<Collection> collections, const s
     return collections;
 }
 
-/// The others of its series.
+/// Returns the other collections of the same series.
 std::vector<Collection> findSimilar(std::vector<Collection> collections, const std::string& id)
 {
     const auto found = std::ranges::find(collections, id, &Collection::id);
@@ -137,7 +138,7 @@ Answer TestService::answerForm(const Request& request)
                 .file = catalogue.getArchivePath(instrumentId, positionId, metadataArchive)};
     if (path == paths::samplesAddress)
     {
-        // With a blank, which the player has to encode.
+        // The address contains a blank, to test that the player encodes it.
         const auto address = server.getURL(paths::samples + escapePathStep(instrumentId) + "/" +
                                            escapePathStep(positionId) + "/all samples.zip");
         return answerJSON(toJSON({{"error", "false"}, {"download_url", address}}));

@@ -1,5 +1,5 @@
-// A stand-in for the maker's web service and shop, at the paths of the built-in addresses. docs/downloads.md describes
-// what it answers.
+// An imitation of the maker's web service and web shop. It uses the same paths as the built-in addresses of the player.
+// docs/downloads.md describes its answers.
 
 #pragma once
 
@@ -18,9 +18,9 @@ inline constexpr auto metadata = "/api/v1/download-metadata";
 inline constexpr auto samplesAddress = "/api/v1/get-samples-download-url";
 inline constexpr auto search = "/api/v1/search";
 inline constexpr auto similar = "/api/v1/similar";
-/// Followed by the collection's id.
+/// Followed by the id of the collection.
 inline constexpr auto thumbnails = "/thumbnails/";
-/// Followed by "<instrument id>/<position id>/" and a name.
+/// Followed by "<instrument id>/<position id>/" and a file name.
 inline constexpr auto samples = "/samples/";
 inline constexpr auto storePage = "/app_sampler.php/v2/login/store";
 inline constexpr auto licensesPage = "/app_sampler.php/v2/login/licenses";
@@ -30,13 +30,13 @@ inline constexpr auto accountPage = "/app_sampler.php/v2/login/account";
 class TestService
 {
 public:
-    /// Listens at once, and keeps its packages below the folder.
+    /// Starts the server. The packages are written to a folder in this one.
     explicit TestService(const std::filesystem::path& folder, std::optional<Certificate> certificate = {});
 
-    /// The text of a "User.json" that sends the player here.
+    /// Returns the text of a "User.json" file. With this file, the player connects to the test service.
     std::string makeUserSettings() const;
 
-    /// New each time.
+    /// Each TestService has a new key.
     const std::string apiKey;
     Catalogue catalogue;
     Server server;

@@ -1,4 +1,4 @@
-// The pictures of the collections.
+// Draws the pictures of the collections in the shop.
 
 #pragma once
 
@@ -7,7 +7,7 @@
 namespace service
 {
 
-/// The bytes of a PNG: waves on a ground whose colour follows from the id.
+/// Returns the content of a PNG file. The colour of the background depends on the id.
 std::string drawThumbnail(const std::string& collectionId);
 
 } // namespace service

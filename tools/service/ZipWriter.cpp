@@ -7,7 +7,7 @@ namespace service
 namespace
 {
 
-/// Stored: samples are compressed already.
+/// Doesn't compress the file, because samples are already compressed.
 bool addEntry(zipFile archive, const std::string& name, const std::string& bytes)
 {
     const zip_fileinfo info{};

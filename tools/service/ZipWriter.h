@@ -1,4 +1,4 @@
-// Writes the archives of a content package.
+// Writes the ZIP archives of a package.
 
 #pragma once
 
@@ -9,8 +9,8 @@
 namespace service
 {
 
-/// The entries are names, taken as they are, and bytes. Whoever still reads the former file is not disturbed. Throws
-/// every failure.
+/// Writes a ZIP archive. `entries` contains the name and the content of each file. If the archive already exists, it is
+/// replaced, but programs that are reading it can continue. Throws an exception if something fails.
 void writeZip(const std::filesystem::path& path, const std::map<std::string, std::string>& entries);
 
 } // namespace service

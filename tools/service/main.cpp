@@ -10,7 +10,7 @@ namespace
 
 using namespace service;
 
-/// The archive of nothing.
+/// A ZIP archive that contains no files.
 const std::string emptyZip = std::string("PK\5\6") + std::string(18, '\0');
 
 struct Fault
@@ -109,7 +109,8 @@ void publish(Catalogue& catalogue, const std::string& version, bool withFormerSa
 
 void serve(const Options& options)
 {
-    // Blocked before there are other threads, so that only sigwait() gets them.
+    // Block these signals before there are other threads. Otherwise, another thread could receive them instead of
+    // sigwait().
     sigset_t endings;
     sigemptyset(&endings);
     sigaddset(&endings, SIGINT);

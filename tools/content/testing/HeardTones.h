@@ -1,4 +1,4 @@
-// For tests: which tones of "testpages" sound.
+// For tests: finds out which tones of the instrument "testpages" are playing.
 
 #pragma once
 
@@ -8,7 +8,8 @@
 namespace test
 {
 
-/// Their names in alphabetical order, with blanks between, for a note on key 60 at 48000 Hz.
+/// Returns the names of the tones in alphabetical order, separated by blanks. The signal must be a note on key 60 with
+/// a sample rate of 48000 Hz.
 inline std::string listHeardTones(Signal channel, double threshold = 0.01)
 {
     std::string text;

@@ -11,7 +11,7 @@ namespace Sampler::gallery
 namespace
 {
 
-/// A row with one button for each state. `add` gets the caption.
+/// Adds a row with one button for each state. `add` creates a button with the given caption.
 void addStates(Sheet& sheet, const juce::String& heading, const std::function<juce::Button&(const char*)>& add)
 {
     struct State
