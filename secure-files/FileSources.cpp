@@ -83,7 +83,7 @@ auto callDrive(Sampler::Drive* drive, const std::string& path, Call call) -> dec
         return call();
     const auto result = std::make_shared<decltype(call())>();
     if (!drive->run([result, call] { *result = call(); }, [&] { return Sampler::isDriveThere(path); }))
-        throw FileAccessError("Can't read " + path + ": the drive doesn't answer.");
+        throw FileAccessError("Can't read " + path + ": the drive isn't responding.");
     return std::move(*result);
 }
 

@@ -807,7 +807,7 @@ TEST_F(PipelineTest, AnUpdateOnADriveThatDoesntAnswerWaitsAndHoldsUpNoOther)
     request();
     request("close", false, "viola");
     cycleUntil([&] { return position("close", "viola").getInstallationStatus() == IMPORTED; });
-    EXPECT_EQ(position().downloadProblem.get(), "Its drive doesn't answer");
+    EXPECT_EQ(position().downloadProblem.get(), "The drive isn't responding");
 
     drive.wakeUp();
     finish();

@@ -18,7 +18,7 @@ using Packages = QvDownloaderStage::Packages;
 namespace
 {
 
-constexpr auto silentDriveProblem = "Its drive doesn't answer";
+constexpr auto silentDriveProblem = "The drive isn't responding";
 
 } // namespace
 

@@ -39,7 +39,7 @@ void rememberKeys(const QvMicPositionFile& file, const std::string& contentKey)
 /// Returns an empty string if the drive responds, otherwise an error message.
 std::string describeSilentDrive(const std::string& path)
 {
-    return isDriveThere(path) ? "" : "Can't read " + path + ": the drive doesn't answer.";
+    return isDriveThere(path) ? "" : "Can't read " + path + ": the drive isn't responding.";
 }
 
 } // namespace

@@ -155,7 +155,7 @@ TEST_F(RestoringWithFaults, AProjectOnADriveThatDoesntAnswerIsntCalledMissing)
     sleeping.fallAsleep();
     model.loadFromFile(drive / "song.qvsave");
     ASSERT_THAT(listReports(), ElementsAre(loadFailure));
-    EXPECT_THAT(restored.reports.messages()[0].detail, StartsWith(drive / "song.qvsave: The drive doesn't answer."));
+    EXPECT_THAT(restored.reports.messages()[0].detail, StartsWith(drive / "song.qvsave: The drive isn't responding."));
 }
 
 TEST_F(RestoringWithFaults, EditsMadeWithoutTheDriveAreSavedToo)
