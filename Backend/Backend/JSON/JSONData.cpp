@@ -58,7 +58,7 @@ struct AnyBytes : boost::property_tree::json_parser::detail::utf8_utf8_encoding
 std::string parse(const std::string& text, JSONTree& tree)
 {
     if (isNestedTooDeeply(text))
-        return "Too many brackets lie inside each other.";
+        return "The brackets are nested too deeply.";
 
     try
     {

@@ -61,7 +61,7 @@ TEST(JSONData, TextThatIsNotJSONLeavesTheDocumentAsItWas)
         {"", ""},
         {"{\"a\": 1,\n\"b\": 2,,\n\"c\": 3}", "Line 2: expected key string.\n"},
         {"{} x", "Line 1: garbage after data.\n"},
-        {std::string(1000000, '['), "Too many brackets lie inside each other.\n"}};
+        {std::string(1000000, '['), "The brackets are nested too deeply.\n"}};
     for (const auto& [text, problem] : cases)
     {
         EXPECT_FALSE(data.loadData(text));

@@ -62,7 +62,7 @@ bool JSONFile::load(const std::string& path)
 bool JSONFile::save(const std::stop_token& stop)
 {
     const JSONTree& root = *getTreeAtPath("", OnPathNotFound::THROW_ERROR);
-    saveError = checkFitsJSON(root) ? replaceFile(root, stop) : "The document holds what JSON cannot.";
+    saveError = checkFitsJSON(root) ? replaceFile(root, stop) : "The data can't be written as JSON.";
     return saveError.empty();
 }
 

@@ -64,7 +64,7 @@ private:
 
     void failReading(int errorCode) const { require(false, " error: " + std::to_string(-errorCode)); }
 
-    void requireGoingOn() const { require(!stop.stop_requested(), " was not extracted to its end."); }
+    void requireGoingOn() const { require(!stop.stop_requested(), " was not extracted completely."); }
 
     /// Throws an exception if there isn't enough free space. Also checks all names in the archive, because
     /// forEachEntry() does so.
@@ -76,7 +76,8 @@ private:
             {
                 std::error_code missing;
                 const auto size = fs::file_size(entry.target, missing);
-                require(!__builtin_add_overflow(needed, entry.size, &needed), " claims to hold more than any disk.");
+                require(!__builtin_add_overflow(needed, entry.size, &needed),
+                        " is damaged: its files would be larger than any disk.");
                 overwritten += missing ? 0 : std::min<std::uint64_t>(size, entry.size);
             });
         const auto problem = describeMissingSpace(fs::path(path).parent_path(), needed - overwritten);
@@ -102,7 +103,7 @@ private:
 
         const std::string name = info.name;
         const auto target = securefilesystem::pathInside(destination, name);
-        require(target.has_value(), " holds a file that lies outside the destination folder: " + name);
+        require(target.has_value(), " contains a file that would be written outside the destination folder: " + name);
         return {*target, index, info.size};
     }
 

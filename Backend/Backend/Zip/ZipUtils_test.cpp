@@ -94,7 +94,7 @@ TEST_F(Unzip, ReadsSizesInTheFormThatEntriesAboveFourGigabytesHave)
 TEST_F(Unzip, SizesThatNoDiskHoldsAreRefusedAlsoInTheirSum)
 {
     packWithSize64("\0\0\0\0\0\0\0\x80"s, {{"a", "content"}, {"b", "content"}});
-    EXPECT_EQ(failure(), " claims to hold more than any disk.");
+    EXPECT_EQ(failure(), " is damaged: its files would be larger than any disk.");
     EXPECT_FALSE(fs::exists(destination));
 }
 

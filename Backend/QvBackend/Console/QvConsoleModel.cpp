@@ -21,7 +21,7 @@ QvConsoleModel& QvConsoleModel::getInstance()
 
 QvConsoleModel::QvConsoleModel()
 {
-    runGuarded("Console Settings", "The settings could not be loaded and written back.", [this] { init(); });
+    runGuarded("Console Settings", "The console settings could not be loaded or saved.", [this] { init(); });
     // Always show errors, even if the saved settings hide them. The user can only open these settings from an error
     // message, so they couldn't be changed back otherwise.
     for (auto* level : {&dialogMessageLevel, &consoleMessageLevel})

@@ -123,7 +123,7 @@ std::string QvBackendFileManager::appendBelow(const std::string& folder, const s
     // Reject zero bytes, too, because the system would ignore everything after them.
     const auto steps = std::filesystem::path("./" + relativePath).lexically_normal();
     if (steps == "." || *steps.begin() == ".." || relativePath.find('\0') != std::string::npos)
-        throw QvFileError("Cannot build content path.", "'" + relativePath + "' does not lie below " + folder + ".");
+        throw QvFileError("Cannot build content path.", "'" + relativePath + "' is outside the folder " + folder + ".");
     return appendPath(folder, relativePath);
 }
 
