@@ -62,8 +62,8 @@ std::string describeFileLimit(const std::string& folder, std::uint64_t bytes)
     // The system doesn't allow a position beyond the largest possible file size. So it is enough to try the position,
     // without writing any data.
     const int reason = testNewFile(folder, [=](FileDescriptor& file) { return file.seek(bytes); });
-    return reason == EINVAL ? StringUtils::concat("needs a file of ", describeSize(bytes), ", and those in ", folder,
-                                                  " can't be that large")
+    return reason == EINVAL ? StringUtils::concat("needs a file of ", describeSize(bytes), ", but the drive of ",
+                                                  folder, " doesn't support files of this size")
                             : std::string();
 }
 

@@ -16,7 +16,8 @@ int findWriteProblem(const std::string& folder);
 std::string describeMissingSpace(const std::string& folder, std::uint64_t bytes);
 
 /// Returns an empty string if the file system allows a single file of this size. Otherwise returns a text such as
-/// "needs a file of 5.2 GB, and those in <folder> can't be that large". For example, the limit of FAT32 is 4 GB.
+/// "needs a file of 5.2 GB, but the drive of <folder> doesn't support files of this size". For example, the limit of
+/// FAT32 is 4 GB.
 std::string describeFileLimit(const std::string& folder, std::uint64_t bytes);
 
 } // namespace Sampler

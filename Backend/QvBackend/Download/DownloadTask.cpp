@@ -158,7 +158,7 @@ bool DownloadTask::Transfer::transfer(HttpRequest& request, const std::string& t
     const auto response = performHttpRequest(request);
     status = response.status;
     if (!response.complete && writeFailure == 0)
-        problem = "The transfer has failed: " + response.error;
+        problem = "The download failed: " + response.error;
     // Flush the file, because the next step of the installation needs the complete file, even after a power cut.
     const auto shouldStop = [&] { return request.stop.stop_requested(); };
     return response.complete && (file.flush(shouldStop) || failWriting(targetPath));

@@ -135,9 +135,9 @@ std::string PackageFolders::describeHopelessness(std::int64_t size) const
     const auto bytes = static_cast<std::uint64_t>(size);
     for (const auto& folder : {download, beside.string()})
         if (const auto problem = describeFileLimit(folder, bytes); !problem.empty())
-            return "It " + problem;
+            return "The download " + problem;
     const auto missing = isOnOneDisk(download, beside) ? "" : describeMissingSpace(beside, bytes);
-    return missing.empty() ? "" : "It " + missing;
+    return missing.empty() ? "" : "The download " + missing;
 }
 
 bool PackageFolders::holdsAny(const std::vector<std::string>& files, const std::string& folder)

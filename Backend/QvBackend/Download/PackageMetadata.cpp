@@ -74,7 +74,7 @@ std::shared_ptr<QvMicPositionFile> loadPackageMetadata(const PackageIdentity& pa
         throw std::runtime_error(file->getValidationReport());
     if (file->getValue(ROOT_NODE__INSTRUMENT_ID_FIELD, "") != package.instrumentId ||
         file->getValue(ROOT_NODE__MIC_POSITION_ID_FIELD, "") != package.micPositionId)
-        throw std::runtime_error("The content package does not hold " + package.name + ".");
+        throw std::runtime_error("The content package does not contain " + package.name + ".");
     return file;
 }
 

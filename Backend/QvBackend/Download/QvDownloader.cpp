@@ -116,7 +116,7 @@ void QvDownloader::prepareDownloads(const std::vector<DownloadRequest>& requests
 {
     auto& library = *worker->library;
     if (library.isReadonly())
-        throw QvDownloadError("The library is readonly");
+        throw QvDownloadError("The library is read-only. To download, use the program that you started first.");
     for (const auto& request : requests)
         if (!library.tryGetMicPositionWithKey(request.instrumentId, request.micPositionId))
             throw QvDownloadError("Cannot find mic position by Id");

@@ -142,10 +142,7 @@ struct PipelineTest : testing::Test, test::ShopRig, test::TestInstance
     {
         model.loadInstrument(*library.tryGetInstrumentWithId("violin")->getInstrumentDefinition(), {.ids = {"sus"}});
     }
-    bool isWaitingForViolin()
-    {
-        return position().downloadProblem.equals("Waiting until no program has Violin loaded");
-    }
+    bool isWaitingForViolin() { return position().downloadProblem.equals("Waiting until no player uses Violin"); }
     bool violinSounds() { return test::soundsFromLibrary(*this, "violin"); }
 
     service::Server& server = shopService.server;
@@ -354,7 +351,7 @@ TEST_F(PipelineTest, AFullDiskIsNoReasonToTryAgain)
     request();
     finish();
     EXPECT_EQ(state(), std::pair(AVAILABLE, FAILED_DOWNLOADING));
-    EXPECT_THAT(reports.messages().back().detail, HasSubstr("It needs "));
+    EXPECT_THAT(reports.messages().back().detail, HasSubstr("The download needs "));
     EXPECT_EQ(countSampleRequests(), requestsBefore);
 }
 
@@ -583,14 +580,14 @@ TEST_F(PipelineTest, ABadPackageLeavesTheInstallationAsItWas)
     } cases[] = {
         {[&] { test::writeFile(zip, "<!DOCTYPE html>"); }, FAILED_UNPACKING, "is not valid"},
         {[&] { server.setTrouble(paths::metadata, {.status = 404, .body = "", .times = 1}); }, FAILED_DOWNLOADING,
-         "The service answered 404 for http://127.0.0.1:"},
+         "Server error 404 for http://127.0.0.1:"},
         {holding({{"../../../Content/violin/close/x", "x"}}), FAILED_UNPACKING, "outside the destination"},
         {holding({{"a", "file"}, {"a/b/c", "below a file"}}), FAILED_UNPACKING, "filesystem error"},
         {holding({{"notes.txt", ""}}), FAILED_IMPORTING, "is missing from the content package"},
         {holding({{"a.qvmeta", ""}, {"b.qvmeta", ""}}), FAILED_IMPORTING, "More than one"},
         {holding({{"a.qvmeta", "junk"}}), FAILED_IMPORTING, "invalid"},
         {[&] { fs::copy_file(archive(service::metadataArchive, "room"), zip, fs::copy_options::overwrite_existing); },
-         FAILED_IMPORTING, "does not hold CLOSE of Violin"},
+         FAILED_IMPORTING, "does not contain CLOSE of Violin"},
         // A folder already has the name that the archive with the samples should get.
         {holding({{"violin - CLOSE.qvmeta", metadata}, {"violin - CLOSE.qvarc/x", ""}}), FAILED_MOVING, "Cannot move "},
     };
@@ -774,7 +771,7 @@ TEST_F(PipelineTest, WhatCannotBeInstalledIsNotDownloaded)
     fs::remove(own);
     fs::create_directory_symlink(elsewhere / "violin", own);
     position().onlineContentSize.set(std::numeric_limits<std::int64_t>::max() / 2);
-    expectRefusal("It needs ");
+    expectRefusal("The download needs ");
 }
 
 TEST_F(PipelineTest, AnUpdateReplacesAFolderThatCannotBeRenamed)

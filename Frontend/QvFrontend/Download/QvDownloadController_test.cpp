@@ -142,8 +142,7 @@ TEST_F(DownloadPageTest, AFailingDownloadSaysWhyAndWhenItIsTriedAgain)
     suggest({"violin"});
     startOnOwnHome();
     const auto& row = find<QvDownloadInstrumentView>();
-    ASSERT_TRUE(
-        waitUntil([&] { return row.getStatusText().startsWith("The service answered 503. Next attempt at "); }));
+    ASSERT_TRUE(waitUntil([&] { return row.getStatusText().startsWith("Server error 503. Next attempt at "); }));
     saveScreenshot("downloads-failing");
 }
 

@@ -43,7 +43,7 @@ std::string describeProblem(const Download& download)
     if (const auto& problem = download.task->getProblem(); !problem.empty())
         return problem;
     const int answer = download.statusCode;
-    return StringUtils::concat("The service answered ", answer, isRefusal(answer) ? " for " + download.address : "");
+    return StringUtils::concat("Server error ", answer, isRefusal(answer) ? " for " + download.address : "");
 }
 
 /// Returns the download that has failed, or null if there is none. If both downloads have failed, prefers one that
@@ -277,7 +277,7 @@ void QvDownloaderDownloadingStage::prepareFolder(QvContentPackage& package, cons
         const auto received = countReceivedBytes(found.download);
         const auto needed = std::max<std::int64_t>(2 * size - received, 0);
         if (const auto missing = describeMissingSpace(found.download, needed); !missing.empty())
-            throw std::runtime_error("It " + missing);
+            throw std::runtime_error("The download " + missing);
         return received;
     };
     package.mostReceived = std::max(package.mostReceived, workIn(folders, prepare));

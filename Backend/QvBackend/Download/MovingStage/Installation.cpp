@@ -43,9 +43,10 @@ void Installation::requireOwnFolders(const PackageFolders& folders) const
 {
     for (const auto& folder : {folders.content, folders.old, folders.incoming})
         if (PackageFolders::holdsAny(otherFiles, folder))
-            throw std::runtime_error("Cannot replace " + folder + ": another mic position lies in it");
+            throw std::runtime_error("Cannot replace " + folder + ", because it contains another mic position");
     if (metadataOnly && !std::filesystem::exists(folders.content))
-        throw std::runtime_error("Cannot update the metadata in " + folders.content + ": the folder has gone");
+        throw std::runtime_error("Cannot update the metadata in " + folders.content +
+                                 ", because this folder is missing");
 }
 
 bool Installation::replace(const PackageFolders& folders, const std::stop_token& stop) const

@@ -19,7 +19,7 @@ namespace
 
 std::string describeUse(const QvContentPackage& package)
 {
-    return "Waiting until no program has " + package.instrument->title.get() + " loaded";
+    return "Waiting until no player uses " + package.instrument->title.get();
 }
 
 } // namespace

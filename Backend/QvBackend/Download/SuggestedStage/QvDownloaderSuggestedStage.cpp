@@ -54,7 +54,7 @@ void QvDownloaderSuggestedStage::acceptPackage(const std::string& instrumentId, 
     }
     catch (const std::exception&)
     {
-        fail(package, Result::FAILED_DOWNLOADING, "There can be no download folder for " + package->describe());
+        fail(package, Result::FAILED_DOWNLOADING, "Cannot create the download folder for " + package->describe());
     }
 
     position.setInstallationStatus(Status::ACCEPTED);
