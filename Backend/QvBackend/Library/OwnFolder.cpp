@@ -25,8 +25,9 @@ std::string readFolderSafeId(const JSONNode& node, const char* key)
 {
     auto id = node.getValue<std::string>(key);
     if (!isFolderSafeId(id))
-        throw QvLibraryError("Cannot import file.",
-                             StringUtils::concat("Field '", key, "' holds an id that cannot name a folder."));
+        throw QvLibraryError(
+            "Cannot import file.",
+            StringUtils::concat("Field '", key, "' contains an id that can't be used as a folder name."));
     return id;
 }
 

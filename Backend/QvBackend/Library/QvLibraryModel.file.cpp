@@ -41,7 +41,7 @@ void keepCopyOfDamagedFile()
     // Make sure that the copy is on the disk before the original is replaced.
     DiskWriter::add(copy, [copy] { flushTree(copy); });
     report(ConsoleMessageSeverity::ERROR, "Library error",
-           "The library file could not be loaded. A copy of it was kept before it was replaced.", copy);
+           "The library file could not be loaded, so it is replaced. A copy of the old file has been kept.", copy);
 }
 
 } // namespace

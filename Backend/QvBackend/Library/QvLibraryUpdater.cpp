@@ -118,8 +118,8 @@ void QvLibraryUpdater::takePicture(const Picture& picture, std::future<bool> has
     {
         // Don't try to download the other pictures, because each of them would probably fail after the same timeout.
         pictures.clear();
-        report(ConsoleMessageSeverity::INFO, "Update Library Info", "Pictures are missing until the next update.",
-               ExceptionUtils::getWhat(error));
+        report(ConsoleMessageSeverity::INFO, "Update Library Info",
+               "Some pictures could not be downloaded. The next update tries again.", ExceptionUtils::getWhat(error));
     }
     fetchNextPicture();
 }

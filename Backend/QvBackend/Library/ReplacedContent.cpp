@@ -43,7 +43,7 @@ std::string describeReplacements(const QvLibraryModel& library, const QvMicPosit
     const auto listed = library.tryGetMicPositionWithKey(instrumentId, positionId);
     const auto path = listed ? listed->filePath.get() : std::string();
     if (path != file.getFilePath() && isOnDisk(path))
-        lines += concat("It replaces ", path, ": both have the instrumentId \"", instrumentId,
+        lines += concat("This file replaces ", path, ": both have the instrumentId \"", instrumentId,
                         "\" and the micPositionId \"", positionId, "\".\n");
     return lines;
 }

@@ -149,7 +149,8 @@ QvLibrarySeriesModel::deleteCollectionFromDisk(const Collection& collection, con
     requireNothingInstalling(*collection);
     const InstrumentChange change(listIds(*collection), InstrumentChange::unloadingPatience);
     if (!change.isAllowed())
-        throw QvFileError("Unable to delete", "Something of \"" + collection->title.get() + "\" is in use.");
+        throw QvFileError("Unable to delete", "An instrument of \"" + collection->title.get() +
+                                                  "\" is in use. Remove it from all other players first.");
     forgetOpenedArchives();
 
     std::map<MicPosition, std::string> undeleted;
