@@ -21,6 +21,7 @@ void velmo_flac_decoder_populate_struct(velmo_decoder* table);
 
 /// Returns true if this is a FLAC file that can't be played, only because it has no seek table. May wait for the disk.
 bool lacksSeekTable(const std::string& path);
-inline constexpr const char* seekTableIsMissing = "A FLAC file of this length needs a seek table, and it has none.";
+inline constexpr const char* seekTableIsMissing =
+    "This FLAC file is so long that it needs a seek table. To add one, use the program metaflac.";
 
 } // namespace Sampler

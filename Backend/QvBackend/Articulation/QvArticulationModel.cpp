@@ -28,7 +28,8 @@ QvArticulationModel::QvArticulationModel(juce::UndoManager& instanceUndoManager,
 QvArticulationModel::~QvArticulationModel()
 {
     removePreloadStageListeners();
-    runGuarded("Articulation", "Could not unload an articulation.", [this] { patchSet.removePatchesFromContainer(); });
+    runGuarded("Articulation", "Could not unload the articulation \"" + title.get() + "\".",
+               [this] { patchSet.removePatchesFromContainer(); });
 }
 
 int QvArticulationModel::getFirstDeployedPatchIndex() const

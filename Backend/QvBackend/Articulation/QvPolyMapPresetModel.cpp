@@ -26,7 +26,8 @@ QvPolyMapPresetModel::~QvPolyMapPresetModel()
     // any more when its samples are preloaded.
     for (const auto& member : articulations.snapshot())
         member->removePreloadStageListeners();
-    runGuarded("Poly map", "Could not unload a poly-map preset.", [this] { patchSet.removePatchesFromContainer(); });
+    runGuarded("Poly map", "Could not unload the preset \"" + title.get() + "\".",
+               [this] { patchSet.removePatchesFromContainer(); });
 }
 
 bool QvPolyMapPresetModel::patchSelector(const QvPatch& patch) const

@@ -90,7 +90,8 @@ QvInstrumentModel::ChildPtr QvInstrumentModel::addPlayingSuccessor(const QvInstr
         throw;
     }
     // The new child has been loaded. If patches of other children can't be loaded, only report the error.
-    runGuarded("Load Error", "Cannot deploy instrument.", [this] { ensurePatchesAreAutoDeployed(); });
+    runGuarded("Load Error", "Cannot load all articulations of \"" + title.get() + "\".",
+               [this] { ensurePatchesAreAutoDeployed(); });
     return added;
 }
 

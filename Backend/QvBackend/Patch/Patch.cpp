@@ -27,7 +27,7 @@ void Patch::deploy()
     // this patch would be missing in the export.
     if (engine.isOffline())
     {
-        runGuarded("Patch Error", "Error while deploying a patch.", [this] { deployNow(); });
+        runGuarded("Patch Error", "An articulation could not be loaded.", [this] { deployNow(); });
         return;
     }
     isDeploymentRequested = true;

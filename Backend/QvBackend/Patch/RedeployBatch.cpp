@@ -18,7 +18,7 @@ void reportFailure(const std::shared_ptr<std::exception_ptr>& failure)
 {
     try
     {
-        runGuarded("Patch Error", "Error while redeploying a patch.", [&] { std::rethrow_exception(*failure); });
+        runGuarded("Patch Error", "An articulation could not be reloaded.", [&] { std::rethrow_exception(*failure); });
     }
     catch (const Error&)
     {

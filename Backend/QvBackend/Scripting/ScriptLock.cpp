@@ -18,7 +18,7 @@ constexpr std::chrono::milliseconds shortestWait{20};
 ScriptLock::Run::Run(ScriptLock& instanceLock) : scriptLock(instanceLock)
 {
     if (!scriptLock.mutex.try_lock_for(longestWait))
-        throw juce::String("Another script has not ended.");
+        throw juce::String("Another script is still running.");
 }
 
 bool ScriptLock::isFree()

@@ -15,7 +15,8 @@ QvPreloadTask::QvPreloadTask(std::shared_ptr<QvPatch> patchToPreload, ModelingEn
 bool QvPreloadTask::tryExecute()
 {
     bool madeProgress = false;
-    if (!runGuarded("Preloading error", "Failed to preload a patch.", [&] { madeProgress = takeStep(); }))
+    if (!runGuarded("Preloading error", "Failed to preload the samples of an articulation.",
+                    [&] { madeProgress = takeStep(); }))
         finish();
     return madeProgress;
 }

@@ -23,7 +23,7 @@ constexpr std::chrono::milliseconds pauseBetweenRemovals{5};
 void deployAll(const std::vector<std::shared_ptr<QvPatch>>& patches)
 {
     for (const auto& patch : patches)
-        runGuarded("Patch Error", "Error while deploying a patch.", [&] { patch->deploy(); });
+        runGuarded("Patch Error", "An articulation could not be loaded.", [&] { patch->deploy(); });
 }
 
 } // namespace

@@ -14,13 +14,13 @@ namespace
 std::string explain(velmo_result code, const std::string& message)
 {
     if (code == velmo_error_filenotfound || code == velmo_error_reading)
-        return "Is their drive still there?";
+        return "Is the drive with the samples connected?";
     // Look for the cause in the file itself. This doesn't block, because a missing drive leads to one of the errors
     // above.
     const auto quote = message.find('"');
     return lacksSeekTable(message.substr(quote + 1, message.rfind('"') - quote - 1))
                ? seekTableIsMissing
-               : "They are damaged or of an unknown format.";
+               : "The files are damaged or have an unknown format.";
 }
 
 } // namespace

@@ -84,7 +84,8 @@ void RendererModel::setLatencyBufferCountExt(std::uint32_t count)
                   [&]
                   {
                       if (count > maxLatencyBufferCount)
-                          throw BackendError("Too many latency buffers: " + std::to_string(count) + ".");
+                          throw BackendError("There can't be more than " + std::to_string(maxLatencyBufferCount) +
+                                             " latency buffers.");
                       const std::lock_guard mode(path->modeLock);
                       stop();
                       applied.latencyBufferCount = count;

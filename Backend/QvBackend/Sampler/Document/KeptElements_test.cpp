@@ -550,7 +550,7 @@ TEST_F(RestoringWithFaults, AnInstrumentThatCannotBeDeployedDoesNotSilenceTheRes
     load(install());
     const Unplugged unplugged(broken->getPatchFileMap()->getPatchDefinition("close", "sus"));
     restore();
-    EXPECT_THAT(listReports(), ElementsAre("Sampler State Loader: Cannot deploy instrument."));
+    EXPECT_THAT(listReports(), ElementsAre("Sampler State Loader: Cannot load all articulations of \"Test Tone\"."));
     EXPECT_EQ(listen(restored, 1), "| sus");
     EXPECT_EQ(listen(restored, 2), "sus | sus");
     EXPECT_EQ(savedText(restored), savedText(original));

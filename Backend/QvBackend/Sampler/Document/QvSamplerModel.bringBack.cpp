@@ -113,7 +113,9 @@ private:
             });
         sampler.sortInstruments();
         sampler.instrumentsSorted.notify();
-        runGuarded(InstrumentRestorer::reportTitle, "Cannot deploy instrument.", [&] { instrument->engage(); });
+        runGuarded(InstrumentRestorer::reportTitle,
+                   "Cannot load all articulations of \"" + instrument->title.get() + "\".",
+                   [&] { instrument->engage(); });
         instrument->hasComeBack = true;
         return true;
     }

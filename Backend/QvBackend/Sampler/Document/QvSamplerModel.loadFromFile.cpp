@@ -205,10 +205,12 @@ void QvSamplerModel::applyDocument(const QvSamplerFile& document)
     onInstrumentSoloChanged(nullptr);
 
     if (const auto entry = document.getNode(ROOT_NODE__SELECTED_ENTRY_NODE))
-        runGuarded(InstrumentRestorer::reportTitle, "Cannot restore the selection.",
+        runGuarded(InstrumentRestorer::reportTitle, "Cannot restore which instrument was selected.",
                    [&] { restoreSelection(*this, *entry, restored); });
     for (const auto& instrument : instruments.snapshot())
-        runGuarded(InstrumentRestorer::reportTitle, "Cannot deploy instrument.", [&] { instrument->engage(); });
+        runGuarded(InstrumentRestorer::reportTitle,
+                   "Cannot load all articulations of \"" + instrument->title.get() + "\".",
+                   [&] { instrument->engage(); });
     failure.rethrow();
 }
 

@@ -381,7 +381,7 @@ TEST_F(InstrumentLoading, AnEarlierChildWhosePatchIsLostFailsNoAddition)
     tone.articulations[0].values = {{"filename", "lost.qv"}};
 
     EXPECT_TRUE(addToFirst({"stac"}).succeeded);
-    expectReport("Cannot deploy instrument.");
+    expectReport("Cannot load all articulations of \"Test Tone\".");
     play(25);
     EXPECT_EQ(listHeard(play()[0]), "stac");
 }
