@@ -107,7 +107,8 @@ struct Completion
             return;
         const auto added = instrument->tryGetMicPositionWithId(makeMicPositionId(name));
         if (!added)
-            throw std::runtime_error("The instrument didn't take the new position.");
+            throw std::runtime_error("The new microphone position could not be added to \"" + instrument->title.get() +
+                                     "\".");
 
         added->enabled.set(true);
         for (const auto& position : instrument->micPositions.snapshot())

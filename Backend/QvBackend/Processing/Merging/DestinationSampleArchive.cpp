@@ -14,7 +14,7 @@ DestinationSampleArchive::DestinationSampleArchive(const std::filesystem::path& 
 
     Bytes privateKey, publicKey;
     if (!crypto::keys::MakeRSAKeyPairForContainer(privateKey, publicKey, keyBits))
-        throw std::runtime_error("No key pair could be made.");
+        throw std::runtime_error("The keys for the new samples could not be created.");
     keys.samplesKey = crypto::keys::EncodeKey(publicKey);
     file = std::make_unique<ArchiveFile>(path, privateKey);
 }

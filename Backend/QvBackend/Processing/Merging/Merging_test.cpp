@@ -505,10 +505,11 @@ TEST_F(Merging, SourcesThatCannotBeMixedEndTheRunWithOneMessage)
     slower.sampleRate = 44100;
     const auto instrument = loadSines(stereo, slower);
     expectFailure(instrument, makeProcessData(model, *instrument, "Custom 1"), "sample rates");
-    expectFailure(instrument, makeProcessData(model, *instrument, "../away"), "Please enter a name");
+    expectFailure(instrument, makeProcessData(model, *instrument, "../away"), "Please use only letters");
 
     const auto plain = load(install());
-    expectFailure(plain, makeProcessData(model, *plain, "Custom 1"), "Only packed microphone positions can be merged.");
+    expectFailure(plain, makeProcessData(model, *plain, "Custom 1"),
+                  "Only microphone positions that are packed in archives can be merged.");
 }
 
 TEST_F(Merging, WhatCannotBeWrittenEndsTheRunWithOneMessage)

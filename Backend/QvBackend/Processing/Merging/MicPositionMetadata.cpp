@@ -79,7 +79,7 @@ std::map<fs::path, std::string> choosePatchFiles(const ArticulationSourceMap& so
         if (getPathToQvmetaFile(source) != firstArchive)
             others.emplace(path, source);
         else if (named.emplace(path, source).first->second != source)
-            throw std::runtime_error("Two patch files would both become " + path.string());
+            throw std::runtime_error("Two SFZ files would get the same name: " + path.string());
     }
     named.merge(others);
     return named;

@@ -47,9 +47,12 @@ void NewPositionFiles::publish()
     // Make sure that the new folder name survives a power cut. DiskWriter does this before it saves the library, so the
     // library never lists a folder that doesn't exist.
     const auto parent = destinationFolder.parent_path();
-    DiskWriter::add(
-        parent, [parent]
-        { runGuarded("Mic Merge Error", "The new microphone position may not last.", [&] { flushNames(parent); }); });
+    DiskWriter::add(parent,
+                    [parent]
+                    {
+                        runGuarded("Mic Merge Error", "The new microphone position may be lost in a power cut.",
+                                   [&] { flushNames(parent); });
+                    });
 }
 
 } // namespace Sampler::MicMerging

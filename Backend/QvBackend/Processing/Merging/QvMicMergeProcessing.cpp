@@ -63,7 +63,7 @@ Mix createMixedSample(const DecodingTables& tables, const MicMerging::SampleMixJ
         if (reader.getChannels() > mixChannels)
             continue;
         if (!mix.values.empty() && reader.getSampleRate() != mix.sampleRate)
-            throw std::runtime_error("The sources differ in their sample rates: " + source.samplePath);
+            throw std::runtime_error("The microphone positions have different sample rates: " + source.samplePath);
         mix.sampleRate = reader.getSampleRate();
 
         const auto [left, right] = calculateScaleFactors(source.mixInformation);

@@ -29,7 +29,7 @@ const SampleCandidate& findCounterpart(const SampleCandidate& wanted, const Arti
     const auto found = std::ranges::lower_bound(candidates, wanted.prefix, {}, &SampleCandidate::prefix);
     if (found == candidates.end() || found->prefix != wanted.prefix)
         throw std::runtime_error("Unmatched source sample! This might be a content bug!\n" + source.filePath +
-                                 " has none for " + wanted.samplePath);
+                                 " has no sample that matches " + wanted.samplePath);
     if (found->dynamicLayer != wanted.dynamicLayer)
         throw std::runtime_error("Mismatched dynamic layer!\n" + wanted.samplePath + '\n' + found->samplePath);
     return *found;

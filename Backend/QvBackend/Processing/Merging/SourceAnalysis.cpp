@@ -16,7 +16,7 @@ namespace
 
 using namespace QvMicPositionJSONPath;
 
-constexpr auto notPackedError = "Only packed microphone positions can be merged.";
+constexpr auto notPackedError = "Only microphone positions that are packed in archives can be merged.";
 
 std::string getText(const JSONNode& node, const char* key)
 {

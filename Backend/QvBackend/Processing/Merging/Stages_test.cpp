@@ -95,7 +95,7 @@ TEST(SourceAnalysis, APatchOutsideTheArchiveIsRefused)
 {
     const JSONData document(
         R"({"articulations": [{"articulationId": "a", "articulationTitle": "A", "filename": "../../a - B.qv"}]})");
-    EXPECT_THAT([&] { collectArticulationData(document, "/r/m.qvmeta/m.qvmf"); }, throwsText("Only packed"));
+    EXPECT_THAT([&] { collectArticulationData(document, "/r/m.qvmeta/m.qvmf"); }, throwsText("packed in archives"));
 }
 
 TEST(SourceAnalysis, AKeyComesFromTheFirstSourceThatHasIt)
@@ -131,7 +131,7 @@ TEST(SampleMatching, TheFirstSourceDecidesWhichSamplesThereAre)
     EXPECT_EQ(queue[0].destinationName, "b - CLOSE MIX.qvsound");
     EXPECT_EQ(queue[0].sources.at(1).samplePath, "b2");
 
-    EXPECT_THAT([&] { match({{"c2", "c", 1}}); }, throwsText("content bug!\nroom.qv has none for b1"));
+    EXPECT_THAT([&] { match({{"c2", "c", 1}}); }, throwsText("content bug!\nroom.qv has no sample that matches b1"));
     EXPECT_THAT([&] { match({{"b2", "b", 0}}); }, throwsText("Mismatched dynamic layer!\nb1\nb2"));
 }
 
