@@ -24,16 +24,16 @@ struct Entry
 void require(bool condition)
 {
     if (!condition)
-        throw FileAccessError("The archive is cut off or damaged.");
+        throw FileAccessError("The archive is incomplete or damaged.");
 }
 
 void requireHeader(ByteSource& archive)
 {
     const auto header = archive.GetSize() < sizeof(Header) ? Header{} : archive.ReadValue<Header>(0);
     if (header.magic != archiveMagic)
-        throw FileAccessError("The file is no archive.");
+        throw FileAccessError("The file is not an archive.");
     if (header.version != archiveVersion)
-        throw FileAccessError("The archive is of an unknown version.");
+        throw FileAccessError("The archive has an unknown version.");
 }
 
 /// Reads a file's size and path, which end at `end`. They come after the data of the file, so archives are read from

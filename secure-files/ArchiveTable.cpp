@@ -36,7 +36,7 @@ struct ArchiveTable::KnownArchive
     void Verify(const std::shared_ptr<FileSource>& file)
     {
         if (container && !verified && !container::SecureFileReadHelper(file, *container).VerifyIntegrity())
-            throw FileAccessError("The container's content is damaged.");
+            throw FileAccessError("The content of the container is damaged.");
         verified = true;
     }
 };
@@ -87,7 +87,7 @@ FileReader ArchiveTable::Open(const ArchivePath& path, const Access& access)
     const auto [file, known] = Find(path.file, access);
     const auto entry = known->index.find(path.entry);
     if (entry == known->index.end())
-        throw FileNotFoundError(path.file + " holds no file " + path.entry + ".");
+        throw FileNotFoundError(path.file + " doesn't contain the file " + path.entry + ".");
     return {known->MakeContent(file), entry->second.offset, entry->second.size, access.cacheBlocks};
 }
 

@@ -133,7 +133,7 @@ void ArchiveWriter::FinalizeFileInArchive(std::uint64_t byteCount, const std::st
     // Archives are read from the end to the start, so a wrong size would make all previous files unreadable.
     const auto& file = state->RequireOpenFile();
     if (file.byteCount != byteCount || file.path != path)
-        throw WriteError("Size or name differ from what was written as " + file.path + ".");
+        throw WriteError("The size or the name doesn't match the file " + file.path + " that was written.");
     state->Finalize();
 }
 

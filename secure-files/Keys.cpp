@@ -155,7 +155,7 @@ Bytes Seal(ByteView secret, ByteView privateKey)
 {
     const auto key = parseKey<CryptoPP::RSA::PrivateKey>(privateKey);
     if (!key)
-        throw KeyError("A container is written with a private RSA key, and this is none.");
+        throw KeyError("To write a container, use a private RSA key.");
 
     const auto block = pad(secret, key->GetModulus().ByteCount());
     try

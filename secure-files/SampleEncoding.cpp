@@ -17,7 +17,7 @@ std::string encodeInMemory(juce::AudioFormat&& format, std::span<const std::vect
     std::unique_ptr<juce::AudioFormatWriter> writer(format.createWriterFor(
         stream.get(), sampleRate, static_cast<unsigned>(channels.size()), sampleBits, metadata, quality));
     if (!writer)
-        throw std::invalid_argument("A sample can't have that rate or that many channels.");
+        throw std::invalid_argument("This sample rate or number of channels isn't supported.");
     // Now the writer owns the stream.
     std::ignore = stream.release();
 

@@ -36,15 +36,15 @@ bool IsContainer(ByteSource& file)
 UnsealedContainer UnsealContainer(ByteSource& file, ByteView publicKey)
 {
     if (!IsContainer(file))
-        throw FileAccessError("The file is no container.");
+        throw FileAccessError("The file is not a container.");
 
     const auto header = file.ReadValue<Header>(0);
     if (header.version != containerVersion)
-        throw FileAccessError("The container is of an unknown version.");
+        throw FileAccessError("The container has an unknown version.");
 
     const std::uint64_t contentOffset = sizeof header + header.sealedKeyLength;
     if (file.GetSize() < contentOffset + sizeof(Trailer))
-        throw FileAccessError("The container is cut off.");
+        throw FileAccessError("The container is incomplete.");
 
     Bytes sealedKey(header.sealedKeyLength);
     file.ReadAt(sizeof header, sealedKey.data(), sealedKey.size());
@@ -52,7 +52,7 @@ UnsealedContainer UnsealContainer(ByteSource& file, ByteView publicKey)
     const auto trailer = file.ReadValue<Trailer>(contentEnd);
     if (trailer.contentLength != contentEnd - contentOffset ||
         trailer.checkValue != computeCheckValue(header, sealedKey, trailer))
-        throw FileAccessError("The container is cut off or damaged.");
+        throw FileAccessError("The container is incomplete or damaged.");
 
     UnsealedContainer container{contentOffset, trailer.contentLength, {}, trailer.digest};
     const auto fileKey = crypto::keys::Unseal(sealedKey, publicKey);

@@ -59,7 +59,7 @@ SecureFileWriteHelper::~SecureFileWriteHelper()
 void SecureFileWriteHelper::Write(const void* bytes, std::size_t length)
 {
     if (!state)
-        throw WriteError("The container has been finished.");
+        throw WriteError("The container is finished, so nothing can be added.");
 
     for (ByteView rest(static_cast<const std::uint8_t*>(bytes), length); !rest.empty();)
     {

@@ -50,7 +50,7 @@ TEST_F(ArchiveTool, PacksListsChecksAndUnpacks)
         EXPECT_EQ(run(command, {"a.qvarc", "other"}), 1);
         EXPECT_THAT(output.str(), testing::HasSubstr(folder / "a.qvarc: The key does not open"));
         EXPECT_EQ(run(command, {"private"}), 1);
-        EXPECT_THAT(output.str(), testing::HasSubstr(folder / "private: The file is no archive"));
+        EXPECT_THAT(output.str(), testing::HasSubstr(folder / "private: The file is not an archive"));
     }
 
     for (const auto* archive : {"a.qvarc", "a.qvmeta"})

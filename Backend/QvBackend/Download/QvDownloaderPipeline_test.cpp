@@ -652,7 +652,7 @@ TEST_F(PipelineTest, AnUpdateThatWouldBeSilentIsNotInstalled)
          false, "The samples are missing"},
         {[&] { test::writeFile(samples, formerSamples); }, false, "key"},
         {[] {}, true, "key"},
-        {packing(document), true, "holds no file"},
+        {packing(document), true, "doesn't contain the file"},
         {packing(unfinished.getData()), true, "expected an integer"},
     };
     for (const auto& [spoil, metadataOnly, detail] : cases)

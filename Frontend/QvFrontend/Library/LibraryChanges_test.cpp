@@ -103,7 +103,7 @@ TEST_F(LibraryChanges, AnImportGoesOnAfterBadFilesAndNamesThemOnce)
     ASSERT_THAT(listReports(), ElementsAre("Import Error: The import package is invalid."));
     const auto detail = reports.messages()[0].detail;
     EXPECT_THAT(detail, AllOf(HasSubstr("/invalid.qvmf"), HasSubstr("/X.qvmeta"), HasSubstr("/unknown.qvmf")));
-    EXPECT_THAT(detail, StartsWith((drive / "X.qvmeta").string() + ": The file is no archive.\n"));
+    EXPECT_THAT(detail, StartsWith((drive / "X.qvmeta").string() + ": The file is not an archive.\n"));
     EXPECT_THAT(detail, HasSubstr("\n\nField 'requiredSamplerVersion' is mandatory but is missing.\n"));
     answer("Close");
 

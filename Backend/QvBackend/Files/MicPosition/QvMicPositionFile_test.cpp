@@ -178,9 +178,9 @@ TEST_F(MicPositionFile, AnArchiveThatCannotBeOpenedSaysWhyAndWhereItLies)
     const auto key = keys.publicText();
     const std::tuple<std::string, std::string, const char*> cases[]{
         {put("other.qvmeta", bytes), test::KeyPair().publicText(), "key"},
-        {put("short.qvmeta", bytes.substr(0, bytes.size() / 2)), key, "cut off"},
+        {put("short.qvmeta", bytes.substr(0, bytes.size() / 2)), key, "incomplete"},
         {put("empty.qvmeta", ""), key, ""},
-        {put("unnamed.qvmeta", two), key, "holds no file"},
+        {put("unnamed.qvmeta", two), key, "doesn't contain the file"},
         {folder / "missing.qvmeta", key, ""}};
     for (const auto& [archive, keyText, reason] : cases)
     {
