@@ -505,7 +505,7 @@ TEST_F(Merging, SourcesThatCannotBeMixedEndTheRunWithOneMessage)
     slower.sampleRate = 44100;
     const auto instrument = loadSines(stereo, slower);
     expectFailure(instrument, makeProcessData(model, *instrument, "Custom 1"), "sample rates");
-    expectFailure(instrument, makeProcessData(model, *instrument, "../away"), "Please use only letters");
+    expectFailure(instrument, makeProcessData(model, *instrument, "../away"), "Only letters, digits");
 
     const auto plain = load(install());
     expectFailure(plain, makeProcessData(model, *plain, "Custom 1"),

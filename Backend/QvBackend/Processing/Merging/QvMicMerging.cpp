@@ -108,7 +108,7 @@ std::string findNameError(const std::string& name, std::span<const std::string> 
     if ((' ' + name).find(micNameSeparator) != std::string::npos)
         return "Please enter a name without ' - '.";
     if (name.find_first_not_of(micNameCharacters) != std::string::npos)
-        return "Please use only letters, digits, spaces and - _ & + ' in the name.";
+        return "Only letters, digits, spaces and - _ & + ' are allowed.";
     if (std::ranges::count(takenNames, makeMicPositionId(name), makeMicPositionId) > 0)
         return "'" + name + "' already exists. Please enter a unique name.";
     return {};
