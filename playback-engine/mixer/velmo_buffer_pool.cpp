@@ -8,8 +8,8 @@
 namespace
 {
 
-/// Audio tracks play their files with blenders (`velmo_audio_segment_blender`), one blender after the other. Each of
-/// them needs one buffer to read into and one to mix into.
+/// Audio tracks play their files with blenders (`velmo_audio_segment_blender`). A blender needs one buffer to read into
+/// and one to mix into. Only one blender renders at a time, so two buffers are enough for all of them.
 constexpr uint32_t blender_buffers = 2;
 
 bool is_free(const velmo_buffer& buffer)
@@ -17,7 +17,8 @@ bool is_free(const velmo_buffer& buffer)
     return (buffer.flags & velmo_buffer_flag_in_use) == 0;
 }
 
-/// Changes the number of buffers. If this fails, all existing buffers are still there, so a running mixer can continue.
+/// Changes the number of buffers. If there isn't enough memory for more buffers, keeps the existing ones, so that a
+/// running mixer can continue.
 velmo_result resize_pool(velmo_mixer* mixer, uint32_t count)
 {
     velmo_vector<velmo_buffer>* buffers = &mixer->buffers;
@@ -46,7 +47,8 @@ velmo_result velmo_mixer_allocate_buffers(velmo_mixer* mixer)
     for (velmo_bus& bus : mixer->buses)
     {
         const uint32_t inputs = velmo_bus_count_effect_inputs(&bus, velmo_slots_per_bus);
-        // A bus without effects also needs one element, because element 0 is the signal of the bus.
+        // Even if the bus has no effects, `input_buffers` needs one element, because element 0 is the signal of the
+        // bus.
         if (!velmo_vector_resize(&bus.input_buffers, std::max(inputs, 1u)))
             return velmo_error_outofmemory;
         std::ranges::fill(bus.input_buffers, nullptr);

@@ -24,6 +24,6 @@ uint32_t velmo_mixer_get_available_buffers(velmo_mixer* mixer);
 [[nodiscard]] velmo_buffer* velmo_mixer_get_bus_buffer(velmo_mixer* mixer, uint32_t bus_index);
 /// Called on the audio thread. Doesn't lock, allocate or access files.
 void velmo_mixer_release_buffer(velmo_buffer* buffer);
-/// Also removes the buffers from the `input_buffers` of all buses. Called on the audio thread. Doesn't lock, allocate
-/// or access files.
+/// Returns all buffers to the pool, and removes them from the `input_buffers` of all buses. Called on the audio thread.
+/// Doesn't lock, allocate or access files.
 void velmo_mixer_release_all_buffers(velmo_mixer* mixer);

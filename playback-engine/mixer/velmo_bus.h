@@ -24,12 +24,12 @@ struct velmo_bus_slot
 {
     velmo_slot_type type;
 
-    // Only if the slot contains an effect
+    // These members are only used if the slot contains an effect.
     uint32_t effect_index; ///< Index in the `effects` of the mixer.
     uint32_t effect_version;
     void* instance; ///< Owned by the slot.
 
-    // Only if the slot contains a send
+    // These members are only used if the slot contains a send.
     double volume; ///< In decibels.
     uint32_t target_bus;
     uint8_t target_slot;
@@ -40,12 +40,13 @@ struct velmo_bus
 {
     velmo_bus_kind kind;
     velmo_mixer* mixer;
-    const float* input_buffer; ///< Audio from the program, which is added to the bus. Not owned. May be null.
+    /// Audio that is added to the bus. It comes from the program that uses the engine. Not owned. May be null.
+    const float* input_buffer;
     velmo_bus_slot slots[velmo_slots_per_bus];
     /// The audio that has arrived in the current render. There is one element for each input of each effect, and at
     /// least one. An element is null if no audio has arrived there. Element 0 is also the signal of the bus.
     velmo_vector<velmo_buffer*> input_buffers;
-    /// The last slot that isn't empty or that receives a send. The bus is finished after this slot.
+    /// The last slot that isn't empty or that receives a send. After this slot, the audio of the bus is complete.
     uint8_t last_slot;
     char name[velmo_name_capacity]; ///< Only for user buses.
     uint32_t generator_index;       ///< Only for buses of generators.
@@ -70,7 +71,7 @@ inline void velmo_get_bus_slot_from_task_id(int32_t task, uint32_t* bus_index, u
     *slot = static_cast<uint8_t>(task % velmo_slots_per_bus);
 }
 
-/// Frees the effects of a bus. The vector `buses` of the mixer calls this for each bus that is removed from it.
+/// Frees the effects of a bus. The mixer's vector `buses` does this automatically when it removes an element.
 void velmo_bus_destroy(velmo_bus* bus);
 /// Writes the name of the bus. The bus of a generator has the name of the generator, and the bus of a track is called
 /// "theme/track". `name` must have room for `velmo_bus_name_capacity` bytes.
@@ -88,7 +89,7 @@ uint32_t velmo_mixer_get_bus_count(const velmo_mixer* mixer);
 /// Returns true if there is a bus with this name. The bus of a generator has the name of the generator.
 bool velmo_mixer_is_bus_name_taken(velmo_mixer* mixer, const char* name);
 
-// These functions return the position of the bus in `buses`, counted from 1, or 0 if there is no such bus.
+// These functions return the position of the bus in `buses`, counted from 1, or 0 if the bus doesn't exist.
 uint32_t velmo_mixer_find_bus_by_name(velmo_mixer* mixer, const char* name);
 uint32_t velmo_mixer_find_user_bus_by_name(velmo_mixer* mixer, const char* name);
 uint32_t velmo_mixer_find_generator_bus_by_name(velmo_mixer* mixer, const char* generator);
@@ -114,6 +115,6 @@ uint32_t velmo_mixer_find_track_bus(const velmo_mixer* mixer, uint32_t theme_ind
 [[nodiscard]] velmo_result velmo_mixer_set_bus_input_buffer(velmo_mixer* mixer, const char* bus, const float* samples);
 [[nodiscard]] velmo_result velmo_mixer_get_bus_input_buffer(velmo_mixer* mixer, const char* bus, const float** samples);
 
-/// Creates the task graph anew from the buses. In this graph, each slot depends on the previous slot of its bus, and on
+/// Creates a new task graph from the buses. In this graph, each slot depends on the previous slot of its bus, and on
 /// all sends that lead to the slot.
 [[nodiscard]] velmo_result velmo_mixer_rebuild_task_processor(velmo_mixer* mixer);

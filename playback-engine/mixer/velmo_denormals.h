@@ -20,7 +20,7 @@ public:
 
 private:
 #if defined(__x86_64__)
-    // One bit for the results of calculations, and one bit for their inputs.
+    // These two bits replace denormal numbers by 0: one in the results of calculations, and one in their inputs.
     static constexpr uint64_t flush_to_zero = 0x8040;
 
     static uint64_t get_mode()

@@ -31,10 +31,10 @@ inline bool velmo_generator_is_detached(const velmo_generator* generator)
 }
 
 uint32_t velmo_mixer_get_generator_count(const velmo_mixer* mixer);
-/// These two functions return the position in `generators`, counted from 1, or 0 if there is no such generator.
+/// These two functions return the position in `generators`, counted from 1, or 0 if the generator doesn't exist.
 uint32_t velmo_mixer_find_generator_by_name(velmo_mixer* mixer, const char* name);
 uint32_t velmo_mixer_find_generator_by_handle(const velmo_mixer* mixer, const velmo_generator* handle);
-/// Returns null if there is no such generator. The pointer is valid until a generator is added or removed.
+/// Returns null if the generator doesn't exist. The pointer is valid until a generator is added or removed.
 velmo_generator* velmo_mixer_find_generator(velmo_mixer* mixer, const char* name);
 /// Errors: velmo_error_generatornotfound, velmo_error_invalidforgeneratortype.
 [[nodiscard]] velmo_result velmo_mixer_find_sfz_player(velmo_mixer* mixer, const char* generator,

@@ -1,6 +1,7 @@
-// Callbacks that the mixer uses when a bus, an effect or a file is removed. Other parts of the engine, such as the SFZ
-// player, refer to these by index, and have to correct their indices. The table of callbacks is defined in playback/,
-// so the mixer doesn't depend on these parts. When a callback is called, the mixer lock is held.
+// Callbacks from the mixer to other parts of the engine, such as the SFZ player. These parts refer to buses, effects
+// and audio files by index. So they have to correct their indices when one of these elements is removed. The table of
+// callbacks is defined in playback/, so that the mixer doesn't depend on these parts. When a callback is called, the
+// mixer lock is held.
 #pragma once
 
 #include <cstdint>

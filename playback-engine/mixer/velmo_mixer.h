@@ -81,7 +81,7 @@ struct velmo_mixer
     /// True while audio is exported. Then a render may wait until samples are loaded.
     bool is_offline;
 
-    // Sources and routing
+    // Generators, effects and buses
     /// Finds the index of an SFZ opcode by its name. The table stores index + 1.
     HashTable sfz_opcodes;
     velmo_vector<velmo_custom_effect> effects; ///< In the order of registration.
@@ -114,7 +114,8 @@ struct velmo_mixer
     // State
     const velmo_mixer_hooks* hooks;
     velmo_background_rendering_state* background_rendering; ///< Owned. Exists as long as the mixer.
-    /// True during a render. Only callbacks of the render can see this, because the render holds `mixer_lock`.
+    /// True during a render. The render holds `mixer_lock`, so only callbacks that the render calls can find this to be
+    /// true.
     bool is_rendering;
     /// True while the mixer is being destroyed. Its elements then don't have to update their references to each other.
     bool destroying;

@@ -70,7 +70,7 @@ velmo_result velmo_get_element_name(const velmo_vector<T>& list, uint32_t index,
 }
 
 /// Errors: velmo_error_invalidinput, velmo_error_duplicate (even if the element itself already has the new name),
-/// `not_found`.
+/// `not_found` (no element is called `name`).
 template <typename T>
 velmo_result velmo_rename_element(velmo_vector<T>& list, const char* name, const char* new_name, velmo_result not_found)
 {

@@ -1,6 +1,6 @@
-// The mixer's list of ramps. A ramp changes an effect parameter or the volume of a send gradually. Each parameter has
-// at most one ramp. The list is sorted by bus, slot and parameter. The caller of these functions holds the mixer lock.
-// Only adding a ramp allocates memory.
+// The mixer's list of ramps. A ramp (`velmo_tweener`) changes an effect parameter or the volume of a send gradually.
+// Each parameter has at most one ramp. The list is sorted by bus, slot and parameter. The caller of these functions
+// holds the mixer lock. Only adding a ramp allocates memory.
 #pragma once
 
 #include "dsp/velmo_tweener.h"

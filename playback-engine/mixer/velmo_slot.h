@@ -50,8 +50,8 @@ void velmo_mixer_reset_effects(velmo_mixer* mixer);
 /// Tells all effects the tempo and the time signature that are valid from this frame of the block on.
 void velmo_mixer_set_effects_tempo(velmo_mixer* mixer, uint16_t frame_offset, double bpm, uint16_t numerator,
                                    uint16_t denominator);
-/// Replaces the instances of all effects by instances for another sample rate, with the same parameters. If one of them
-/// fails, nothing changes.
+/// Replaces the instances of all effects by instances for another sample rate, with the same parameters. If one of the
+/// new instances can't be created, all effects keep their old instances.
 [[nodiscard]] velmo_result velmo_mixer_recreate_effects(velmo_mixer* mixer, uint32_t sample_rate);
 
 // Sends

@@ -37,7 +37,7 @@ void velmo_task_processor_reset(velmo_task_processor* processor);
 /// Errors: velmo_error_outofmemory, velmo_error_cyclic.
 [[nodiscard]] velmo_result velmo_task_processor_add_dependency(velmo_task_processor* processor, int32_t before,
                                                                int32_t after, bool check_for_cycles);
-/// Errors: velmo_error_invalidinput (there is no such dependency).
+/// Errors: velmo_error_invalidinput (this dependency doesn't exist).
 [[nodiscard]] velmo_result velmo_task_processor_remove_dependency(velmo_task_processor* processor, int32_t before,
                                                                   int32_t after);
 

@@ -17,7 +17,8 @@ struct velmo_action_preset
     int32_t required_initial_theme;
 };
 
-/// Frees the memory of a preset. The mixer's vector `action_presets` calls this when it removes an element.
+/// Frees the memory of a preset. The mixer's vector `action_presets` does this automatically when it removes an
+/// element.
 void velmo_action_preset_destroy(velmo_action_preset* preset);
 /// Returns true if the preset begins with a stinger but has no required theme. Then it isn't clear which theme the
 /// stinger belongs to.

@@ -60,8 +60,9 @@ void forget(velmo_mixer* mixer, event_test test, event_update update, uint32_t r
     renumber(mixer, update, removed);
 }
 
-/// Sets `references` to true if the action preset refers to an element. `lookup` is the result of the search for this
-/// element, and `test(const velmo_action_preset&)` returns true if the preset refers to it.
+/// Sets `references` to true if the action preset refers to an element, otherwise to false. The caller has already
+/// looked for this element. If it wasn't found, `lookup` is the error to return. `test(const velmo_action_preset&)`
+/// must return true if the preset refers to the element.
 template <typename Test>
 velmo_result ask(velmo_mixer* mixer, const char* name, bool* references, velmo_result lookup, Test test)
 {
@@ -72,8 +73,8 @@ velmo_result ask(velmo_mixer* mixer, const char* name, bool* references, velmo_r
     return preset ? lookup : velmo_error_actionpresetnotfound;
 }
 
-/// As above, for an element at a known position in its list, counted from 1. If the position is 0, the element doesn't
-/// exist, and the function returns `not_found`.
+/// Like `ask`, but `position` says where the element is in its list, counted from 1. If the position is 0, the element
+/// doesn't exist, and the function returns `not_found`.
 velmo_result ask_about(velmo_mixer* mixer, const char* name, bool* references, event_test test, uint32_t position,
                        velmo_result not_found)
 {

@@ -26,8 +26,8 @@
                                                                           const char* generator, bool* references);
 
 // Call these functions before an element is removed. They remove the action presets that refer to the element, and
-// update the indices in all other presets. The bus of a track or a generator is an element of its own, so its removal
-// needs its own call.
+// update the indices in all other presets. If the element has its own bus, also call
+// velmo_mixer_action_preset_hook_bus_removal before this bus is removed.
 
 void velmo_mixer_action_preset_hook_transition_preset_removal(velmo_mixer* mixer, uint32_t index);
 void velmo_mixer_action_preset_hook_theme_removal(velmo_mixer* mixer, uint32_t index);

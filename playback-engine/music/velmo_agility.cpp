@@ -13,7 +13,8 @@ namespace
 
 constexpr double shortest_beats = 1e-5;
 
-/// The agility points of a theme: either the listed `beats` or, if the list is empty, a point every `interval` beats.
+/// The agility points of a theme, which are the frames at which the music may change. If `beats` isn't empty, it lists
+/// them. Otherwise there is a point every `interval` beats.
 struct grid
 {
     const velmo_theme* theme;
@@ -79,8 +80,8 @@ uint32_t get_frames_since_last_point(const grid& points, uint32_t frame)
     uint32_t latest = 0;
     for (const double beat : points.beats)
     {
-        // The beats may not be sorted. get_frames_to_next_point never returns a beat that follows a later beat in the
-        // list, so skip such beats here too.
+        // The beats may not be sorted. get_frames_to_next_point never returns a beat that is earlier than a previous
+        // beat in the list. So ignore such beats here too.
         latest = std::max(latest, velmo_theme_get_beat_frame(points.theme, beat));
         shortest = std::min(shortest, velmo_theme_subtract_frames(points.theme, frame, latest));
     }

@@ -8,7 +8,8 @@
 
 #include <cstdint>
 
-/// Describes when and how a track changes from one source to another.
+/// Describes when and how a track changes from one source to another. A source is a variation of one of the track's
+/// levels.
 struct velmo_transition
 {
     uint32_t frame_offset; ///< The earliest frame for the change, counted from the beginning of the block.

@@ -58,7 +58,8 @@ uint32_t get_fade_frames(const blender_type* blender, const velmo_transition& tr
     return velmo_round_frames_down(mixer_of(blender)->sample_rate * std::max(milliseconds, 1.0) / 1000);
 }
 
-/// Calculates the switch point and the fade of a blender whose `state` is `starting` or `stopping`.
+/// Calculates the fade and the switch point, which is the frame at which the fade begins. The `state` of the blender
+/// must be `starting` or `stopping`.
 void place_switch_point(blender_type* blender, const velmo_transition& transition, bool crossfade)
 {
     const uint32_t agility_offset =

@@ -49,8 +49,8 @@ inline bool velmo_audio_segment_blender_is_idle(const velmo_audio_segment_blende
     return blender.state == velmo_blender_state::idle;
 }
 
-/// Stops the blender at once and closes its files. The vector `blenders` of a track also calls this when it removes an
-/// element.
+/// Stops the blender at once and closes its files. The vector `blenders` of a track does this automatically when it
+/// removes an element.
 void velmo_audio_segment_blender_reset(velmo_audio_segment_blender* blender);
 
 /// Starts the source at its next switch point. The source must have segments. `crossfade` is true if another source
@@ -67,6 +67,6 @@ uint32_t velmo_audio_segment_blender_get_frames_until_stinger_complete(const vel
 
 /// Renders one block. `output` receives a buffer from the mixer's pool, which the caller then owns, or null if nothing
 /// sounds. A second buffer from the pool is needed during the call. Errors: unknown (the pool has no free buffer), and
-/// the reason if a file can't be read.
+/// the errors of reading a file.
 [[nodiscard]] velmo_result velmo_audio_segment_blender_render(velmo_audio_segment_blender* blender,
                                                               velmo_buffer** output);

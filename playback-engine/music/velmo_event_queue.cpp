@@ -10,7 +10,7 @@ namespace
 {
 
 /// Returns true if the event was carried out. Sets `hold` to true if the theme is about to change. Later events must
-/// not overtake this change, so only ramps are carried out after that.
+/// not overtake this change. The only exceptions are ramps, which change an effect parameter or a send volume.
 bool try_to_carry_out(velmo_mixer* mixer, const velmo_event& event, bool is_eligible, bool starting, bool* hold)
 {
     if (velmo_event_is_ramp(event))

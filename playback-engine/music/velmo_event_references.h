@@ -20,7 +20,8 @@ bool velmo_event_references_track_group(const velmo_event& event, uint32_t index
 bool velmo_event_references_generator(const velmo_mixer* mixer, const velmo_event& event, uint32_t index);
 
 // Call these functions before an element is removed, for each event that doesn't refer to this element. They renumber
-// the elements that follow it. If the bus of a track or generator is removed, call the function for user buses.
+// the elements that follow it. If the bus of a track or a generator is removed, call
+// velmo_event_update_before_user_bus_removal.
 
 void velmo_event_update_before_transition_preset_removal(velmo_event* event, uint32_t index);
 void velmo_event_update_before_theme_removal(velmo_event* event, uint32_t index);

@@ -26,7 +26,7 @@ struct velmo_level
 using velmo_turn_progression = std::optional<uint32_t>;
 
 velmo_level velmo_level_make(velmo_mixer* mixer, int32_t number);
-/// Frees the memory of a level. The vector `levels` of a track calls this when it removes an element.
+/// Frees the memory of a level. The vector `levels` of a track does this automatically when it removes an element.
 void velmo_level_destroy(velmo_level* level);
 /// Copies the variations of `source` into an empty level. Returns false if there isn't enough memory. In this case,
 /// destroy the copy.

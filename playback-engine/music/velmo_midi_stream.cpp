@@ -14,8 +14,8 @@ namespace
 using description = velmo_midi_description;
 using enum velmo_midi_stream_state;
 
-/// The outgoing source stops this many frames before the switch point, so that its notes have ended when the new source
-/// begins. If the switch point is too close to the beginning of the block, there is no such margin.
+/// The outgoing source stops this many frames before the new source begins, so that its notes have ended by then. If
+/// the new source begins too early in the block, the outgoing source stops at the same frame.
 constexpr uint32_t cut_margin = 2;
 
 /// A range of frames, counted from the beginning of the block. `end` is the first frame after the range.
@@ -46,7 +46,7 @@ void end_segment(description* played, const velmo_midi_output& output, uint32_t 
 }
 
 /// Sends the events before the frame `due`. `frame` is the frame of the theme at `offset` in the block. For a stinger,
-/// both count from the start of the stinger. After its last event, the segment ends.
+/// `frame` and `due` count from the start of the stinger. After its last event, the segment ends.
 void send_events(description* played, const velmo_midi_output& output, uint32_t offset, uint64_t frame, uint64_t due)
 {
     if (!played->segment)
@@ -83,8 +83,8 @@ uint32_t play_loop_span(description* played, const velmo_midi_output& output, co
         std::min({rest.end - rest.first, frames_to_limit, next.frames > 0 ? next.frames : UINT32_MAX});
     const bool is_at_limit = frames == frames_to_limit;
 
-    // If an event is due exactly at the end of the range, send it now. At the end of a block, it's played one frame
-    // early.
+    // Also send the events that are due exactly at the end of the range. If the block ends there too, these events are
+    // played on its last frame, which is one frame early.
     const bool takes_border = !is_at_limit && !rest.is_cut;
     send_events(played, output, rest.first, frame, uint64_t{frame} + frames + takes_border);
     if (is_at_limit)

@@ -169,8 +169,8 @@ TEST(MidiTracks, NoVoiceHangsWhenARealFileIsEnteredAndCutInTheMiddle)
     size_t filesThatSounded = 0;
     for (const auto& path : test::installedMidiFiles())
     {
-        // With 20 bars, a change of level cuts the file. With 9 bars, the segment's end does. Both happen exactly
-        // between two blocks.
+        // Each file is cut off while it plays: with 20 bars by a change of level, and with 9 bars by the end of its
+        // segment. In both cases, this happens exactly between two blocks.
         for (const uint16_t bars : {20, 9})
         {
             MidiRig rig({.bars = 20, .bpm = 480, .blockFrames = 3000});
@@ -244,7 +244,8 @@ TEST(MidiTracks, ASwitchIsCancelledByAskingForWhatStillPlays)
     EXPECT_EQ(velmo_get_active_source_count(rig), 2u);
     rig.queue({.level = 1});
     rig.renderUntil(barFrames);
-    // The note-off is due on the first frame of a block. Such an event is sent one frame early, with the block before.
+    // The note-off is due on the first frame of a block. Such an event is sent one frame early, on the last frame of
+    // the previous block.
     EXPECT_EQ(rig.sent, (std::vector<Sent>{{0, 1, noteOn, 1, 100}, {35'999, 1, noteOff, 1, 0}}));
 }
 

@@ -15,8 +15,8 @@ struct velmo_bars_and_beats
     double beat; ///< The beat within the bar.
 };
 
-/// These functions ignore tiny rounding errors: 2.9999999 and 3.0000001 both count as 3. They return 0 for negative
-/// numbers, and UINT32_MAX for numbers that are too large.
+/// The two rounding functions ignore tiny errors: 2.9999999 and 3.0000001 both count as 3. They return 0 for negative
+/// numbers. All three functions return UINT32_MAX for numbers that are too large.
 uint32_t velmo_round_frames_down(double frames);
 uint32_t velmo_round_frames_up(double frames);
 uint32_t velmo_saturate_frames(uint64_t frames);
@@ -36,8 +36,9 @@ double velmo_theme_convert_bars_and_beats_to_absolute_beat(const velmo_theme* th
 uint32_t velmo_theme_get_beat_frame(const velmo_theme* theme, double beat);
 uint32_t velmo_theme_get_bar_frame(const velmo_theme* theme, uint32_t bar);
 
-/// Counts forwards from one beat to the other, past the end of the theme if necessary. Here, a beat begins on the first
-/// frame at or after its exact time.
+/// Returns the number of frames from one beat to the other. If `to` is before `from`, continues at the beginning of the
+/// theme. Unlike velmo_theme_get_beat_frame, this function rounds up: a beat begins on the first frame at or after its
+/// exact time.
 uint32_t velmo_theme_get_distance_in_frames_between_absolute_beats(const velmo_theme* theme, double from, double to);
 
 /// These two functions move a position in the theme forwards or backwards. The theme is a loop, so its end is followed

@@ -13,7 +13,7 @@
 namespace
 {
 
-/// Contains true for each `velmo_depth` at which the filter names an element.
+/// Says for each `velmo_depth` whether the filter names an element there.
 using given_parts = std::array<bool, velmo_depth_variation + 1>;
 
 constexpr velmo_result not_found_errors[] = {velmo_error_unknown, velmo_error_themenotfound, velmo_error_tracknotfound,

@@ -23,8 +23,8 @@ enum velmo_depth : uint8_t
     velmo_depth_variation
 };
 
-/// Has null pointers below its own depth: if the place is a track, `level` and `variation` are null. If all pointers
-/// are null, the place is the mixer itself.
+/// If the place is a track, `level` and `variation` are null, because they are below it. If all pointers are null, the
+/// place is the mixer itself.
 ///
 /// A place is valid until themes, tracks or sources are added or removed. This can't happen while the mixer runs.
 struct velmo_place
@@ -53,18 +53,18 @@ double* velmo_place_get_volume(const velmo_place& place);
 
 velmo_filter_info velmo_mixer_get_filter_info(const velmo_source_filter& filter);
 
-/// Returns false to end the search.
+/// A function that is called for each place. It must return true to continue the search, or false to end it.
 using velmo_place_visitor = bool (*)(const velmo_place& place, void* user_data);
 
 /// Calls `visit` for the mixer and for each place that matches the filter. Parents come before their children. If
 /// `single` is true, visits only the one place that the filter names.
 ///
 /// Errors: invalidinput (`single` is true, but the filter has a gap), and the "not found" error of an element that
-/// doesn't exist. This is no error if the filter has a gap before the element.
+/// doesn't exist. If the filter leaves out a parent of this element, a missing element is no error.
 [[nodiscard]] velmo_result velmo_mixer_source_enumerator(velmo_mixer* mixer, const velmo_source_filter& filter,
                                                          bool single, velmo_place_visitor visit, void* user_data);
 
-/// As above, but `visit` can be any function object that takes a `const velmo_place&`.
+/// Like velmo_mixer_source_enumerator, but `visit` can be any function object that takes a `const velmo_place&`.
 template <typename Visit>
 velmo_result velmo_mixer_visit_places(velmo_mixer* mixer, const velmo_source_filter& filter, bool single, Visit visit)
 {
@@ -73,12 +73,12 @@ velmo_result velmo_mixer_visit_places(velmo_mixer* mixer, const velmo_source_fil
     return velmo_mixer_source_enumerator(mixer, filter, single, forward, &visit);
 }
 
-/// Finds the one place that the filter names. Errors: as above, if `single` is true.
+/// Finds the one place that the filter names. Errors: those of velmo_mixer_source_enumerator if `single` is true.
 [[nodiscard]] velmo_result velmo_mixer_find_place(velmo_mixer* mixer, const velmo_source_filter& filter,
                                                   velmo_place* place);
 
-/// Finds the one source that the filter names. If `types` isn't empty, the track must have one of these types. Errors:
-/// invalidinput, invalidfortracktype, and the "not found" error of each element.
+/// Finds the one source (a variation of a level) that the filter names. If `types` isn't empty, the track must have one
+/// of these types. Errors: invalidinput, invalidfortracktype, and the "not found" error of each element.
 [[nodiscard]] velmo_result velmo_mixer_get_source_from_filter(velmo_mixer* mixer, const velmo_source_filter* filter,
                                                               std::span<const velmo_track_type> types,
                                                               velmo_place* source);

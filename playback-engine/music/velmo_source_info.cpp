@@ -54,7 +54,7 @@ void visit_active_sources(const velmo_mixer* mixer, const velmo_track& track, Vi
         visit({stream.outgoing.source, stream.outgoing.position, velmo_source_state_stop_pending});
 }
 
-/// Returns the number of sources that are playing. Stores the one at `index` in `wanted` if it exists and `wanted`
+/// Returns the number of sources that are playing. Stores the source at `index` in `wanted` if it exists and `wanted`
 /// isn't null.
 uint32_t velmo_mixer_enumerate_active_sources(const velmo_mixer* mixer, uint32_t index, active_source* wanted)
 {

@@ -40,7 +40,7 @@ void erase_sources(velmo_track* track, int32_t level_number, int32_t variation_n
 }
 
 /// Finds or adds this level and this variation on the track of `place`, and calls `fill(const velmo_place&)` for the
-/// variation. If `fill` fails, removes what was added.
+/// variation. If `fill` fails, removes the level and the variation again if they are new.
 template <typename Fill>
 velmo_result with_source(velmo_place place, int32_t level, int32_t variation, Fill fill)
 {

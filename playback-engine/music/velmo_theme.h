@@ -27,7 +27,7 @@ struct velmo_theme
     uint16_t bars;
 };
 
-/// Frees the memory of a theme. The mixer's vector `themes` calls this when it removes an element.
+/// Frees the memory of a theme. The mixer's vector `themes` does this automatically when it removes an element.
 void velmo_theme_destroy(velmo_theme* theme);
 
 /// These two functions return the position in the mixer's `themes`, counted from 1, or 0 if the theme doesn't exist.

@@ -37,8 +37,8 @@ bool is_selected(const change& c, const velmo_track& track)
     return c.event.tracks < 0 || velmo_track_group_find_member(&c.mixer->track_groups[c.event.tracks], index) != 0;
 }
 
-/// Returns null if the theme has no such stinger track. This is possible if the event has overtaken a change of theme:
-/// its stinger was checked against the tracks of another theme.
+/// Returns null if the track at this index doesn't exist or isn't a stinger track. This is possible if the event has
+/// overtaken a change of theme: its stinger was checked against the tracks of another theme.
 velmo_track* find_stinger(const velmo_theme* theme, int32_t index)
 {
     velmo_track* track = velmo_vector_find_at(&theme->tracks, index);

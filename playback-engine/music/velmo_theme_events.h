@@ -8,8 +8,9 @@
 enum class velmo_theme_event_outcome
 {
     done,
-    waits,          ///< A track can't change yet, so the event has to wait.
-    holds_the_queue ///< As `waits`, for a change of theme or a jump to a bar. Later events must wait too, except ramps.
+    waits, ///< A track can't change yet, so the event has to wait.
+    /// Used for a change of theme or a jump to a bar. Like `waits`, but all later events except ramps must wait too.
+    holds_the_queue
 };
 
 /// The event must be one that selects a theme. `starting` is true if the mixer is being started.

@@ -40,7 +40,7 @@ inline bool velmo_track_is_midi(const velmo_track* track)
     return track->type == velmo_track_type_midi_loop || track->type == velmo_track_type_midi_stinger;
 }
 
-/// Frees the memory of a track. The vector `tracks` of a theme calls this when it removes an element.
+/// Frees the memory of a track. The vector `tracks` of a theme does this automatically when it removes an element.
 void velmo_track_destroy(velmo_track* track);
 
 /// Stores the theme and the track in `place`. Errors: themenotfound, tracknotfound.

@@ -15,7 +15,8 @@ struct velmo_track_group
     uint32_t theme;
 };
 
-/// Frees the memory of a track group. The mixer's vector `track_groups` calls this when it removes an element.
+/// Frees the memory of a track group. The mixer's vector `track_groups` does this automatically when it removes an
+/// element.
 void velmo_track_group_destroy(velmo_track_group* group);
 /// Returns the position in the group's `tracks`, counted from 1, or 0 if the track isn't in the group.
 uint32_t velmo_track_group_find_member(const velmo_track_group* group, uint32_t track_index);
@@ -40,7 +41,7 @@ uint32_t velmo_mixer_get_track_count_in_track_group(velmo_mixer* mixer, const ch
 [[nodiscard]] velmo_result velmo_mixer_get_track_in_track_group(velmo_mixer* mixer, const char* group, uint32_t index,
                                                                 char* track);
 
-/// Call these functions when a theme or a track is removed. The groups of the theme are removed too, and the track is
-/// removed from its groups. The indices of later themes and tracks are updated.
+/// Call these functions when a theme or a track is removed. The first one removes the groups of the theme, and the
+/// second one removes the track from its groups. They also update the indices of later themes and tracks.
 void velmo_mixer_track_group_hook_theme_removal(velmo_mixer* mixer, uint32_t theme_index);
 void velmo_mixer_track_group_hook_track_removal(velmo_mixer* mixer, uint32_t theme_index, uint32_t track_index);

@@ -25,7 +25,7 @@ int32_t get_playing_level_number(const velmo_track* track)
 }
 
 /// Returns the number of the level that `rule` (a `velmo_level_rule`) selects, or 0 for silence. `lower` and `higher`
-/// are the track's nearest levels below and above the `wanted` one. They are 0 if there is no such level.
+/// are the track's nearest levels below and above the `wanted` one. They are 0 if the track has no level there.
 int32_t choose_level_number(int32_t rule, int32_t wanted, int32_t lower, int32_t higher, int32_t playing)
 {
     switch (rule)

@@ -19,8 +19,8 @@ struct velmo_level_change
     uint32_t frames; ///< The number of frames from the beginning of the block until the change is complete.
 };
 
-/// If the track doesn't have the requested level, chooses another one. Returns its position in the track's `levels`,
-/// counted from 1, or 0 for silence.
+/// Returns the position of the requested level in the track's `levels`, counted from 1. If the track doesn't have this
+/// level, chooses another level, or returns 0 for silence.
 uint32_t velmo_track_absolute_level_to_level_index(const velmo_place& place, int32_t level_number, uint32_t preset);
 
 /// Returns true if the track can accept a change now. An `immediate` change has to wait if another change is pending.

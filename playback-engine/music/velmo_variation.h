@@ -17,16 +17,17 @@ struct velmo_variation
 };
 
 velmo_variation velmo_variation_make(velmo_mixer* mixer, int32_t number);
-/// Frees the memory of a variation. The vector `variations` of a level calls this when it removes an element.
+/// Frees the memory of a variation. The vector `variations` of a level does this automatically when it removes an
+/// element.
 void velmo_variation_destroy(velmo_variation* variation);
 /// Copies the segments of `source` into an empty variation. Returns false if there isn't enough memory. In this case,
 /// destroy the copy.
 [[nodiscard]] bool velmo_variation_copy(velmo_variation* destination, const velmo_variation* source,
                                         bool copy_transition_options);
 
-/// Adds a file to the variation. For a stinger, the bars are ignored. If the mixer doesn't know an audio file yet,
-/// opens it to check that it can be read. Errors: segmentoutofrange, overlap, outofmemory, and those of reading the
-/// file.
+/// Adds a file to the variation. For a stinger, the bars are ignored. If an audio file isn't in the mixer's list yet,
+/// opens it to check that it can be read. Errors: segmentoutofrange, overlap, outofmemory, and the errors of reading
+/// the file.
 [[nodiscard]] velmo_result velmo_variation_add_audio_segment(const velmo_place& source, const char* path,
                                                              uint16_t start_bar, uint16_t length_in_bars);
 /// Returns invalidinput if there is no segment with this index.

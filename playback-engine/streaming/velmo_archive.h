@@ -10,8 +10,7 @@
 struct velmo_archive;
 struct velmo_reader;
 
-// The caller of the first three functions must hold the mixer lock. They belong to functions in velmo_project.h, which
-// also lists their errors.
+// The caller of these three functions must hold the mixer lock. velmo_project.h describes the errors.
 
 [[nodiscard]] velmo_result velmo_mixer_set_archive(velmo_mixer* mixer, const char* path);
 const char* velmo_mixer_get_archive_path(const velmo_mixer* mixer);
@@ -22,7 +21,8 @@ void velmo_mixer_close_archive(velmo_mixer* mixer);
 /// Returns the archive that the mixer uses, or null if there is none. Call velmo_archive_release when you no longer
 /// need the archive.
 [[nodiscard]] velmo_archive* velmo_mixer_retain_archive(velmo_mixer* mixer);
-/// Frees the archive if no other thread uses it any more. `archive` may be null.
+/// Call this when you no longer need an archive that velmo_mixer_retain_archive has returned. The archive is freed when
+/// no thread uses it any more. `archive` may be null.
 void velmo_archive_release(velmo_archive* archive);
 
 /// Opens a file in the archive. `path` is the path of this file within the archive. You can continue to use `reader`

@@ -1,4 +1,4 @@
-// An audio file that the mixer knows. The address of the object never changes, so voices and worker threads can keep
+// One of the mixer's audio files. The address of the object never changes, so voices and worker threads can keep
 // pointers to it. Several threads use the object at the same time. The comments between the members say which lock
 // protects them.
 //
@@ -39,15 +39,16 @@ struct velmo_audio_file
     velmo_audio_facts facts;
     std::atomic<bool> has_facts;
     uint32_t page_count;
-    /// An array with one pointer for each page. The pointer is null if the page isn't in memory. At the end, there is
-    /// an additional null pointer. To change the pointers, a thread must hold the lock of the sample store
-    /// (velmo_sample_store.h).
+    /// An array with one pointer for each page. The pointer is null if the page isn't in memory. An additional null
+    /// pointer at the end lets streams look at the pointer after the last page. To change the pointers, a thread must
+    /// hold the lock of the sample store (velmo_sample_store.h).
     std::atomic<velmo_page_entry*> pages;
 
     /// The first page that couldn't be read, or `velmo_no_page`. From this page on, nothing is loaded any more. Each
     /// new voice resets this value, so that the engine tries to read the file again.
     std::atomic<uint32_t> first_bad_page;
-    /// The reason why a page couldn't be read. Written before `first_bad_page`.
+    /// The reason why a page couldn't be read. Written before `first_bad_page`, so threads that notice the bad page
+    /// also find the reason.
     std::atomic<velmo_result> last_failure;
     /// How many streams (`velmo_audio_stream`) are reading this file. Changed only by threads that hold the mixer lock.
     std::atomic<uint32_t> open_count;
@@ -71,7 +72,8 @@ struct velmo_audio_file
     /// If a decoder for this file is open but not in use, this is its index in the sample store's `idle_decoders`, plus
     /// 1. Otherwise it is 0.
     uint32_t idle_decoder;
-    /// The decoded pages that always stay in memory. Each pointer is a block of one or more consecutive pages. Owned.
+    /// The decoded pages that always stay in memory. Each element is the address of a block of one or more consecutive
+    /// pages. Owned.
     velmo_vector<float*> preloaded_sections;
     uint32_t preloaded_page_count;
     /// The parts of the encoded file that always stay in memory, sorted by `page`.
@@ -87,8 +89,7 @@ struct velmo_audio_file
 /// Creates the object, but doesn't open the file. Errors: invalidinput (`path` is null or empty), outofmemory,
 /// threading (the mutex can't be created).
 [[nodiscard]] velmo_result velmo_audio_file_create(velmo_mixer* mixer, const char* path, velmo_audio_file** file);
-/// Before you call this, remove the pages of the file from the sample store. You can omit this if you destroy the
-/// sample store afterwards.
+/// First remove the pages of the file from the sample store, unless you destroy the sample store afterwards.
 void velmo_audio_file_destroy(velmo_audio_file* file);
 
 /// Returns the length in seconds. If the file hasn't been opened yet, this is the length from the project file, or 0 if

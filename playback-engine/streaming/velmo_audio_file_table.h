@@ -19,7 +19,7 @@ uint32_t velmo_mixer_find_audio_file(velmo_mixer* mixer, const char* path);
 [[nodiscard]] uint32_t velmo_mixer_find_or_add_audio_file(velmo_mixer* mixer, const char* path, velmo_result* error,
                                                           bool* added);
 
-// The functions below use normal indices, which begin at 0. So subtract 1 from the results of the functions above.
+// For the functions below, the index of the first file is 0. So subtract 1 from the results of the functions above.
 
 void velmo_mixer_release_audio_file_reference(velmo_mixer* mixer, uint32_t index);
 
@@ -31,19 +31,19 @@ const char* velmo_mixer_get_audio_file_name(const velmo_mixer* mixer, uint32_t i
 /// Removes all files that have no references. Files that a voice is still playing or a worker thread is still reading
 /// stay in the list.
 velmo_result velmo_mixer_remove_unreferenced_audio_files(velmo_mixer* mixer);
-/// Like the function above, but removes at most `max_count` files. So the audio thread doesn't have to wait long for
-/// the mixer lock.
+/// Like velmo_mixer_remove_unreferenced_audio_files, but removes at most `max_count` files. So the audio thread doesn't
+/// have to wait long for the mixer lock.
 velmo_result velmo_mixer_remove_some_unreferenced_audio_files(velmo_mixer* mixer, uint32_t max_count);
 /// Returns true if the list contains files without references. If this is still true after you have removed such files,
 /// some of them were in use. Try again later.
 bool velmo_mixer_has_unreferenced_audio_files(const velmo_mixer* mixer);
 
 /// Use this to undo the addition of a file. Removes `file` if it is the last file in the list, otherwise does nothing.
-/// Nobody may hold a reference to the file.
+/// The file must not have any references.
 void velmo_mixer_remove_audio_file_from_table(velmo_mixer* mixer, velmo_audio_file* file);
-/// Removes all files from the list, and empties the caches. Nobody may hold a reference to a file. If a worker thread
-/// is still reading a file, this function doesn't wait for the thread. The file is then freed when files are removed
-/// the next time.
+/// Removes all files from the list, and empties the caches. The files must not have any references. If a worker thread
+/// is still reading a file, this function doesn't wait for the thread. The memory of this file is freed later, when
+/// files are removed the next time.
 void velmo_mixer_remove_all_audio_files(velmo_mixer* mixer);
 /// Returns true if there are files in the list, or if a worker thread is still reading a file that was removed.
 bool velmo_mixer_has_audio_files(velmo_mixer* mixer);

@@ -45,7 +45,8 @@ struct velmo_audio_stream
     velmo_mixer* mixer = nullptr;
 
     // The voice sets these members to announce which frames it will need. It can change them at any time. They don't
-    // make the stream repeat the loop: at its end, the voice itself must continue to read at `loop_start`.
+    // make the stream repeat the loop: when the voice reaches `loop_end`, it must continue to read at `loop_start`
+    // itself.
     float speed = 1.0f;      ///< How many frames of the file the voice needs for each rendered frame, approximately.
     uint32_t loop_start = 0; ///< The first frame of the loop.
     uint32_t loop_end = 0;   ///< The frame after the loop, or 0 if the voice doesn't loop or has already left the loop.
@@ -80,7 +81,8 @@ void velmo_audio_stream_close(velmo_audio_stream* stream);
 /// null if the frames aren't in memory, or if they are in two different pages. In this case, call
 /// velmo_audio_stream_read.
 ///
-/// When you no longer need the pointer, call velmo_audio_stream_give_back. Until then, don't read from any stream.
+/// When you no longer need the pointer, call velmo_audio_stream_give_back. Don't read from any stream before that,
+/// because only the page that was read last is protected from being replaced.
 [[nodiscard]] const float* velmo_audio_stream_borrow(velmo_audio_stream* stream, uint32_t frame, uint32_t frame_count);
 void velmo_audio_stream_give_back(const velmo_audio_stream* stream);
 

@@ -83,7 +83,8 @@ void velmo_cache_return_memory(const velmo_cache* cache, uint32_t first, uint32_
     const uintptr_t system_page = sysconf(_SC_PAGESIZE);
     const auto address_of = [&](uint32_t slot)
     { return reinterpret_cast<uintptr_t>(velmo_cache_get_page(cache, slot)); };
-    // The operating system has memory pages of its own. Return only those that contain nothing except these slots.
+    // The operating system divides memory into its own pages. Return only those system pages that lie completely within
+    // these slots.
     const uintptr_t start = (address_of(first) + system_page - 1) / system_page;
     const uintptr_t end = address_of(first + count) / system_page;
     if (start < end)

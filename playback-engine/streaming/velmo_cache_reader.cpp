@@ -58,8 +58,8 @@ uint64_t fill_from_store(velmo_cache_reader* reader, uint64_t start, uint64_t si
     return size;
 }
 
-/// Opens the file again. Returns false if this fails, or if the size of the file has changed. In this case, someone has
-/// replaced the file, so the decoder can't continue to read it.
+/// Opens the file again after it was closed. Returns false if this fails. Also returns false if the size of the file
+/// has changed, because the file must have been replaced, and the decoder can't continue in a different file.
 bool reopen_source(velmo_cache_reader* reader)
 {
     uint64_t size = 0;
@@ -105,7 +105,8 @@ bool move_window_to_position(velmo_cache_reader* reader)
     return reader->window_size > 0;
 }
 
-/// Stores the pages that contain the next `size` bytes permanently in memory. The window must contain these bytes.
+/// Stores the pages that contain the next `size` bytes permanently in memory. The `window` of the reader must already
+/// contain these bytes.
 bool preload_pages(velmo_cache_reader* reader, uint64_t size)
 {
     velmo_sample_store* store = reader->file->mixer->store;

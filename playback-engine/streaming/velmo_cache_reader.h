@@ -21,8 +21,8 @@ struct velmo_cache_reader
     uint64_t window_start;
     uint64_t window_size;
 
-    velmo_reader source; ///< The open file. It is usually closed between two reads.
-    bool keeps_source;   ///< True if `source` stays open between two reads.
+    velmo_reader source; ///< The file on the disk. It is usually closed when no thread is using the reader.
+    bool keeps_source;   ///< True if `source` stays open even when no thread is using the reader.
     uint64_t source_position;
     uint8_t* buffer; ///< Owned. Null if the whole file is in memory.
     uint32_t page_size;
@@ -44,8 +44,9 @@ extern const velmo_data_reader_functions velmo_cache_reader_functions;
 /// You can call this even if velmo_cache_reader_initialize has failed, or if `reader->file` has already been destroyed.
 void velmo_cache_reader_destroy(velmo_cache_reader* reader, const velmo_memory_functions* memory);
 
-/// Call this if you won't read for a while. It closes the file, unless fewer than 128 files are kept open in the whole
-/// process. This number is limited because the host and all players may share only 1,024 file descriptors.
+/// Call this if you won't read for a while. It usually closes the file, but up to 128 files in the whole process stay
+/// open, because this makes the next read faster. There can't be more, because the host and all players may share only
+/// 1,024 file descriptors.
 void velmo_cache_reader_rest(velmo_cache_reader* reader);
 
 /// Opens the file, and stores its size in bytes in `size`. Errors: outofmemory, filenotfound, invalidinput (the file is

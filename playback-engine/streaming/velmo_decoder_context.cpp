@@ -62,8 +62,8 @@ velmo_decoder_context* remove_idle_decoder(velmo_sample_store* store, uint32_t i
     return context;
 }
 
-/// Removes a decoder whose file isn't being played from the list of idle decoders, and returns it. Returns null if
-/// there is none.
+/// Searches the list of idle decoders for a decoder whose file isn't being played. Removes this decoder from the list
+/// and returns it, or returns null if the search finds nothing.
 ///
 /// The search goes backwards from `*end`, and stores the position at which the next call has to continue. Between two
 /// calls, other threads can change the list. But no decoder is missed, because a removal only moves decoders towards

@@ -1,5 +1,5 @@
 // Reports files that can't be opened, read or parsed to the mixer's diagnostics callback. These functions can be called
-// on any thread, with or without the mixer lock. The callback runs on the thread that calls them.
+// on any thread, with or without the mixer lock. They call the callback on the same thread.
 #pragma once
 
 #include "velmo_result.h"

@@ -38,7 +38,8 @@ velmo_result open_decoder(velmo_file_access* access)
 
     velmo_result result =
         velmo_mixer_open_decoder(file, access->permits, access->preloads_byte_pages, &access->context);
-    // If the drive hasn't responded, some decoders don't report an error, because they think that the file ends there.
+    // If the drive hasn't responded, some decoders don't report an error, because they think that they have reached the
+    // end of the file.
     if (result == velmo_success && has_given_up())
         result = velmo_error_reading;
     if (result != velmo_success)
@@ -48,8 +49,8 @@ velmo_result open_decoder(velmo_file_access* access)
         file->facts = access->context->facts;
         file->has_facts = true;
     }
-    // Someone has replaced the file since it was first opened. Its new frames don't match the pages that are already in
-    // memory.
+    // If the sample rate, the length or the channels have changed, the file was replaced after it was first opened. Its
+    // new frames don't match the pages that are already in memory.
     if (file->facts != access->context->facts)
         return velmo_file_access_fail(access, velmo_error_invalidformat, velmo_audio_file_open_failure);
     return velmo_success;

@@ -74,7 +74,7 @@ velmo_result find_next_page(velmo_ogg_file* file, uint64_t position, uint64_t li
 }
 
 /// Reads the pages that start between the file positions `position` and `limit`, one after the other. `page` receives
-/// the last page whose granule position is at most `granule`.
+/// the last page whose granule position (a position in the audio) is at most `granule`.
 velmo_result walk_pages(velmo_ogg_file* file, uint64_t position, uint64_t limit, int64_t granule, velmo_ogg_page* page)
 {
     velmo_result outcome = velmo_error_invalidformat;

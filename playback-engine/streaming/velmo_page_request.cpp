@@ -20,8 +20,8 @@ uint32_t skip_preloaded_pages(const velmo_audio_file* file, uint32_t page)
     return page;
 }
 
-/// Looks for the first missing page among `count` pages, beginning with the page that contains `frame`. The voice will
-/// play `distance` other frames before it reaches `frame`.
+/// Returns the first missing page, and the time when the voice will need it. Skips preloaded pages from `frame` on, and
+/// then searches `count` pages. The voice will play `distance` other frames before it reaches `frame`.
 velmo_page_need survey_run(const velmo_page_request* request, uint32_t frame, uint32_t count, uint32_t distance)
 {
     velmo_audio_file* file = request->file;

@@ -41,8 +41,8 @@ void normalize(char* path)
         *path = '\0';
         return;
     }
-    // Dots and slashes at the beginning of a path aren't changed. But in "../.hidden", the last dot is part of a name.
-    // So go back to the last slash.
+    // `rest` is the part of the path that is changed below. It begins after a "../" at the beginning of the path, which
+    // must stay as it is. But in "../.hidden", the last dot is part of a name. So go back to the last slash.
     while (rest > path && rest[-1] != '/')
         --rest;
 

@@ -14,7 +14,7 @@ const char* velmo_mixer_get_base_path(const velmo_mixer* mixer);
 /// isn't enough memory.
 [[nodiscard]] const char* velmo_mixer_postprocess_path(const char* text, velmo_vector<char>* buffer);
 
-/// Like the function above, but first adds the base path to the beginning of relative names. `name` must not be in
-/// `buffer`, because `buffer` is overwritten.
+/// Like velmo_mixer_postprocess_path, but first adds the base path to the beginning of relative names. `name` must not
+/// be in `buffer`, because `buffer` is overwritten.
 [[nodiscard]] const char* velmo_mixer_resolve_path(const velmo_mixer* mixer, const char* name,
                                                    velmo_vector<char>* buffer);

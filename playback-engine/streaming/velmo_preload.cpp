@@ -30,8 +30,8 @@ velmo_result find_file(velmo_mixer* mixer, const char* name, velmo_audio_file** 
     return velmo_success;
 }
 
-/// Finds the file with this name and passes it to `operation`. Returns the result of `operation`, or an error if there
-/// is no such file.
+/// Finds the file with this name and passes it to `operation`. Returns the result of `operation`, or an error if the
+/// mixer has no audio file with this name.
 template <typename Operation>
 auto with_file(velmo_mixer* mixer, const char* name, Operation operation)
 {

@@ -19,7 +19,8 @@ struct velmo_audio_file;
 [[nodiscard]] velmo_result velmo_mixer_unload_audio_file(velmo_mixer* mixer, const char* name);
 velmo_result velmo_mixer_preload_patches(velmo_mixer* mixer);
 
-/// Loads a section of `seconds`, beginning with `start_frame`. The file can't be removed during this time.
+/// Loads a section of `seconds`, beginning with `start_frame`. Other threads can't remove the file before this function
+/// has returned.
 ///
 /// If `flags` contains `velmo_preload_flag_asynchronous`, this function releases the mixer lock before it reads the
 /// file, so that rendering can continue. In this case, the caller must not release the lock again, even if the function
@@ -28,8 +29,8 @@ velmo_result velmo_mixer_preload_patches(velmo_mixer* mixer);
                                                                   uint32_t start_frame, uint32_t flags, double seconds);
 [[nodiscard]] velmo_result velmo_mixer_unload_all_preloaded_audio_file_sections(velmo_mixer* mixer, const char* name);
 
-/// These two functions return the number of preloaded pages. If there is no such file, they return an error code
-/// instead, which looks like a number of pages.
+/// These two functions return the number of preloaded pages. If the mixer has no audio file with this name, they return
+/// an error code. The caller can't distinguish this code from a number of pages.
 uint32_t velmo_mixer_get_preloaded_audio_file_cache_pages(velmo_mixer* mixer, const char* name);
 uint32_t velmo_mixer_get_preloaded_audio_file_sample_cache_pages(velmo_mixer* mixer, const char* name);
 /// Returns how many bytes the preloaded frames of all files need. This is fast, because the pages are counted when they

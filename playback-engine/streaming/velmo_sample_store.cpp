@@ -33,8 +33,8 @@ bool withdraw_sample_page(velmo_sample_store* store, uint32_t slot)
     if (store->entry_in_use == &entry)
         return false;
 
-    // In the meantime, the page may have been preloaded or loaded again. Then `entry` points to the new copy, and must
-    // not be cleared.
+    // Since this copy of the page was loaded, the page may have been preloaded or loaded again. Then `entry` points to
+    // the new copy, and must not be cleared.
     const float* samples = entry;
     if (samples == samples_of(&store->sample_cache, slot))
         entry = nullptr;

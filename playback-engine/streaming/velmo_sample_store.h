@@ -61,8 +61,8 @@ void velmo_sample_store_drop_byte_pages(velmo_sample_store* store, bool (*select
 void velmo_sample_store_drop_sample_pages(velmo_sample_store* store, bool (*selects)(const velmo_audio_file*));
 
 /// Copies `count` consecutive pages of decoded frames into the cache. `first` is the file and the number of the first
-/// page. If the cache is full, they replace the pages that haven't been used for the longest time. The caller must hold
-/// the `mutex` of the file, but not the lock of the store.
+/// page. If the cache is full, the new pages replace those that haven't been used for the longest time. The caller must
+/// hold the `mutex` of the file, but not the lock of the store.
 void velmo_sample_store_cache_sample_pages(velmo_sample_store* store, velmo_page_key first, uint32_t count,
                                            const float* samples);
 
@@ -78,7 +78,6 @@ void velmo_sample_store_recall_pages(velmo_sample_store* store);
 
 /// Returns the encoded bytes of the page. Returns null if they are neither preloaded nor in the byte cache.
 const uint8_t* velmo_sample_store_find_byte_page(velmo_sample_store* store, velmo_page_key key);
-/// Copies a page of encoded bytes into the byte cache.
 void velmo_sample_store_cache_byte_page(velmo_sample_store* store, velmo_page_key key, const uint8_t* bytes);
 /// Copies a page of encoded bytes. Unlike a cached page, this copy stays in memory until it is unloaded. Returns false
 /// if there isn't enough memory.

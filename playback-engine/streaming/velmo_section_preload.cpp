@@ -12,7 +12,7 @@ namespace
 {
 
 /// Searches the pages from `page` to `end`. If `preloaded` is true, returns the first page that is preloaded. Otherwise
-/// returns the first page that isn't preloaded. Returns `end` if there is no such page.
+/// returns the first page that isn't preloaded. Returns `end` if the search finds nothing.
 uint32_t find_page(velmo_audio_file* file, uint32_t page, uint32_t end, bool preloaded)
 {
     velmo_sample_store* store = file->mixer->store;

@@ -4,9 +4,9 @@
 #include "velmo_tables.h"
 
 /// Prepares everything that the mixer needs to read audio files. `reader` contains the functions that read files. If it
-/// is null, the mixer reads local files. `base_path` is the folder of files with relative names. Before the call, all
-/// members of the mixer except `allocator` must be 0. Errors: invalidinput (a function in `reader` is missing),
-/// outofmemory, threading (a lock can't be created).
+/// is null, the mixer reads local files. If a file has a relative path, the mixer looks for it in the folder
+/// `base_path`. Before the call, all members of the mixer except `allocator` must be 0. Errors: invalidinput (a
+/// function in `reader` is missing), outofmemory, threading (a lock can't be created).
 [[nodiscard]] velmo_result
 velmo_mixer_initialize_streaming(velmo_mixer* mixer, const velmo_data_reader_functions* reader, const char* base_path);
 

@@ -100,8 +100,8 @@ void ReadThroughSampleCache(benchmark::State& state)
 }
 BENCHMARK(ReadThroughSampleCache)->Arg(100)->Arg(500);
 
-/// Measures how long the removal of files takes. The removed files have preloaded sections. They are spread over the
-/// list of files, so nearly all other files get a new index.
+/// Measures how long the removal of files takes. The removed files have preloaded sections, and are spread over the
+/// whole list of files. So nearly all other files get a new index.
 void Remove1000Of20000Files(benchmark::State& state)
 {
     test::StreamingRig rig;

@@ -222,8 +222,8 @@ velmo_result find_beginning(vorbis_decoder* decoder, const velmo_ogg_page& last)
     int64_t frames = 0;
     if (const velmo_result result = decode_page(decoder, &page, &frames))
         return result;
-    // If there is only one page, it may contain more frames than its position says. These frames are dropped at the
-    // end, not at the beginning.
+    // If there is only one page, it may contain more frames than its position says. The additional frames are at the
+    // end. So the stream begins at 0, and not at a negative position.
     const int64_t beginning = page.start == last.start ? 0 : page.granule - frames;
     decoder->first_granule = std::max<int64_t>(beginning, 0);
     decoder->dropped_frames = static_cast<uint32_t>(decoder->first_granule - beginning);

@@ -20,7 +20,8 @@ constexpr uint16_t format_extensible = 0xFFFE;
 constexpr uint64_t riff_header_size = 12;
 constexpr uint64_t chunk_header_size = 8;
 constexpr uint64_t plain_format_size = 16;
-constexpr uint64_t extensible_format_size = 26; ///< The decoder doesn't need the rest of this format.
+/// The decoder reads only this many bytes of an extensible format header, because it doesn't need the rest.
+constexpr uint64_t extensible_format_size = 26;
 
 float from_unsigned_byte(const uint8_t* bytes)
 {

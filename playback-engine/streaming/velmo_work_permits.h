@@ -31,9 +31,9 @@ inline bool velmo_semaphore_wait_for(sem_t* semaphore, uint32_t milliseconds)
     return result == 0;
 }
 
-/// Calls `read`, which reads from the disk. If the caller is a worker, it returns its permit for decoding first, so
-/// that another worker can decode in the meantime. It needs a permit for reading instead. If the caller isn't a worker,
-/// `permits` must be null.
+/// Calls `read`, which reads from the disk. A worker thread needs a permit for this. Until `read` has finished, it
+/// gives up its permit for decoding, so that another worker can decode. Threads that aren't workers need no permits,
+/// and must pass null for `permits`.
 template <typename Read>
 auto velmo_with_reading_permit(velmo_work_permits* permits, Read read)
 {

@@ -99,7 +99,8 @@ velmo_result find_directory(const velmo_reader* archive, velmo_vector<uint8_t>* 
     return velmo_error_unknownformat;
 }
 
-/// Returns the field that contains the 64-bit values of a file, or an empty span if there is none.
+/// Returns the ZIP64 field, which contains the sizes and positions that need 64 bits. Returns an empty span if this
+/// field doesn't exist.
 bytes find_zip64_field(bytes extra)
 {
     while (extra.size() >= 4)
