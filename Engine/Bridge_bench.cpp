@@ -54,8 +54,8 @@ void silentRenderOfSixteenBuses(benchmark::State& state)
 }
 BENCHMARK(silentRenderOfSixteenBuses)->Unit(benchmark::kMicrosecond);
 
-/// The goal for packed samples is to decode them 100 times faster than real time, and at least at a quarter of FLAC's
-/// speed.
+/// Measures how fast a file is decoded. Packed samples should be decoded more than 100 times faster than real time, and
+/// at least at a quarter of FLAC's speed.
 void decodeStereo(benchmark::State& state, void (*populate)(velmo_decoder*), const std::string& bytes)
 {
     test::StreamInMemory stream(populate);
@@ -75,7 +75,7 @@ BENCHMARK_CAPTURE(decodeStereo, packed, velmo_qv_codec_decoder_populate_struct, 
 BENCHMARK_CAPTURE(decodeStereo, flac, velmo_flac_decoder_populate_struct, test::encodeFlac(recording()))
     ->Unit(benchmark::kMillisecond);
 
-/// The goal is half of a block's duration, which is 5.3 ms.
+/// The goal is to need less than 5.3 ms, which is half the duration of a block.
 void suggestedPreloadsOfFiveThousandRegions(benchmark::State& state)
 {
     test::PlayingEngine engine(rate);

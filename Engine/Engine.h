@@ -21,7 +21,8 @@ public:
 
     virtual ~Engine() = default;
 
-    /// It's an error to start a running engine, or to stop a stopped one. Stopping ends all notes.
+    /// start() throws an exception if the engine is already running, and stop() if it isn't running. stop() ends all
+    /// notes.
     void start();
     void start(const velmo_event* initialEvent);
     void stop();
@@ -49,7 +50,8 @@ public:
     /// Returns "main" if the patch plays into the generator's own bus.
     std::string sfzPlayerGeneratorGetPatchDestinationBus(const std::string& generator, std::uint32_t patch) const;
 
-    /// Returns a percentage. At 100, the disk is too slow for the notes that are playing. Doesn't lock.
+    /// Returns the load of the disk in percent. At 100 or more, the disk is too slow for the notes that are playing.
+    /// Doesn't lock.
     double getDiskLoad() const;
 
     /// Returns 0 before `initialize` is called.

@@ -15,7 +15,7 @@ namespace
 
 constexpr std::int32_t abiVersion = 1;
 
-/// Large enough that voices never need memory from the system's allocator.
+/// The size of the engine's memory pool. It is large enough that voices never need memory from the system's allocator.
 constexpr std::uint32_t poolBytes = 64 * 1024 * 1024;
 constexpr std::int32_t poolSlotBytes = 16;
 
@@ -26,7 +26,7 @@ void equip(velmo_mixer* mixer)
     velmo_set_allocator_flags(mixer, velmo_allocator_flag_thread_safe);
     std::ignore = velmo_configure_memory_pool(mixer, poolBytes, poolSlotBytes);
 
-    // For each file, the engine first tries the decoder that was registered last.
+    // For each file, the engine first tries the decoder that was registered last, so register FLAC last.
     for (const auto populate : {velmo_qv_codec_decoder_populate_struct, velmo_flac_decoder_populate_struct})
     {
         velmo_decoder decoder;

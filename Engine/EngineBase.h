@@ -41,7 +41,7 @@ public:
     /// Creates a stopped engine with our own file reader, allocator and decoders. Replaces the previous engine if there
     /// is one.
     void initialize(std::uint32_t newSampleRate, std::uint32_t channelCount);
-    /// Changes the sample rate. The engine must be stopped.
+    /// Changes the sample rate, and keeps everything that is loaded. The engine must be stopped.
     void reinitialize(std::uint32_t newSampleRate);
 
     /// Call this before `initialize`. The listener receives errors that no function can return, for example if a sample
@@ -55,9 +55,10 @@ public:
     std::uint32_t getSampleRate() const;
     std::uint8_t getChannels() const;
 
-    /// Returns how many bytes the permanently preloaded samples needed at the last refresh. Doesn't lock.
+    /// Returns how many bytes the permanently preloaded samples need. This number is only updated by
+    /// refreshPermanentMemoryUsage(). Doesn't lock.
     std::uint64_t getAllocatedMemory() const { return memoryManager.getAllocatedMemory(); }
-    /// Updates this number, and returns it. Takes only the mixer lock.
+    /// Updates the number that getAllocatedMemory() returns, and returns it too. Locks only the mixer lock.
     std::uint64_t refreshPermanentMemoryUsage();
 
     /// Returns an error code, and never throws.
@@ -69,8 +70,9 @@ public:
     /// Returns null before `initialize` is called.
     velmo_mixer* getMixer() const { return mixer; }
 
-    /// Lock this to look up patches and audio files for a preload, so that they aren't removed meanwhile. The bridge
-    /// itself never takes this lock. Don't take it while you hold the bridge mutex.
+    /// Returns the lock that prevents patches and audio files from being removed while you look them up. To look them
+    /// up, hold a shared lock. To remove them, hold an exclusive lock. The bridge itself never locks it. Don't lock it
+    /// while you hold the bridge mutex.
     threading::WriterPrioritySharedLock& getWriterPriorityLock() { return writerPriorityLock; }
 
     /// These functions lock the bridge mutex, which is recursive. Use `std::lock_guard lock(engine)` if no block may be
@@ -86,7 +88,7 @@ public:
     void unlockEngineInternalMutex() const;
 
 protected:
-    /// Holds the bridge mutex and the mixer lock.
+    /// Holds the bridge mutex and the mixer lock while it exists.
     class Access
     {
     public:
@@ -106,14 +108,14 @@ protected:
         return function(mixer, toEngine(arguments)...);
     }
 
-    /// As `invoke`, for functions that return an error code. Throws an exception if the call fails.
+    /// Like invoke(), but for functions that return an error code. Throws an exception if the call fails.
     template <typename Function, typename... Arguments>
     void call(const FailureMessage& message, Function function, const Arguments&... arguments) const
     {
         throwEngineErrorOnFailure(invoke(function, arguments...), message);
     }
 
-    /// As `call`, for functions that write a value to their last argument. Returns this value.
+    /// Like call(), but for functions that write a value to their last argument. Returns this value.
     template <typename Value, typename Function, typename... Arguments>
     Value get(const FailureMessage& message, Function function, const Arguments&... arguments) const
     {

@@ -22,8 +22,6 @@ public:
     /// At first, there is only the bus "main", which plays on outputs 1 and 2. `initialize` creates the engine.
     ExtendedEngine();
 
-    // The host's outputs
-
     void addStereoBus(Bus bus, bool sendToMain);
 
     /// Called on the audio thread. Doesn't allocate memory. Renders one block of `frames` frames, which must be the
@@ -31,11 +29,11 @@ public:
     /// with silence. If rendering fails, the channels don't change.
     void renderStereoBuses(float* const* hostChannels, std::uint16_t channelCount, std::uint16_t frames);
 
-    /// Sorted by the names that the buses have in the engine.
+    /// Returns the buses, sorted by the names that they have in the engine.
     std::vector<Bus> getBuses() const;
-    /// Returns {1, 0, 0} if the bus doesn't exist.
+    /// If the bus doesn't exist, returns a bus with the index 1 and without channels.
     Bus getBusByIndex(std::int32_t index) const;
-    /// Returns {0, 0, 0} if the bus doesn't exist.
+    /// If the bus doesn't exist, returns a bus with the index 0 and without channels.
     Bus getBusByEngineName(const std::string& name) const;
     std::uint32_t getBusCount() const;
     bool hasBusWithName(const std::string& name) const;
@@ -48,7 +46,7 @@ public:
 
     std::int32_t addConSordinoBus();
     void removeConSordinoBus(std::int32_t number);
-    /// Forgets the numbers of the buses, but doesn't remove the buses from the engine.
+    /// Allows new buses to use all numbers again, but doesn't remove the old buses from the engine.
     void clearConSordinoBuses();
     /// Returns an empty string if there is no bus with this number.
     std::string getConSordinoBusName(std::int32_t number) const;
@@ -63,14 +61,13 @@ public:
     std::string getEffectBusName(std::int32_t number) const;
     void setEffectBusTargetBus(std::int32_t number, const std::string& destination);
 
-    // Access to patches
-
     /// Lock the bridge before you call this, and until you no longer use the patch, because it may be playing. The
     /// pointer is valid until the patch is removed. To edit a patch without delaying the audio, use PatchLoadSteps
     /// instead.
     velmo_sfz_patch* sfzPlayerGeneratorGetPatch(const std::string& generator, std::uint32_t patch) const;
 
-    /// Call this after you have edited the sections of a patch that is playing.
+    /// Call this after you have edited the sections of a patch, so that the changes take effect. If `closeVoices` is
+    /// true, the notes that the patch is playing end.
     void updatePatchInternalProperties(velmo_sfz_patch* patch, bool closeVoices);
 
     /// Returns which part of each region's sample should be preloaded. Each part is long enough to play the region's

@@ -15,7 +15,7 @@ using testing::Each;
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-/// Counted from 1, as the host counts.
+/// Returns the numbers of the channels that aren't silent. The first channel is number 1, as in the host.
 std::vector<std::size_t> soundingChannels(const test::Outputs& outputs)
 {
     std::vector<std::size_t> channels;

@@ -1,5 +1,5 @@
-// A list of objects that aren't in use. The audio thread can put objects into it that it must not destroy itself, and
-// take them out again when it needs them.
+// A list of objects that aren't in use at the moment, but will be reused. The audio thread can put objects into the
+// list instead of destroying them, and take objects out instead of creating them.
 
 #pragma once
 
@@ -30,7 +30,7 @@ public:
         first = item.release();
     }
 
-    /// Returns null if no item fits.
+    /// Removes the newest item for which `fits(item)` returns true, and returns it. Returns null if there is none.
     template <typename Predicate>
     std::unique_ptr<Item> take(Predicate fits)
     {

@@ -29,7 +29,7 @@ public:
     /// Frees the blocks in the queue, the oldest first. Returns false if the queue was empty.
     bool deallocate();
 
-    /// Tells the manager whether the calling thread is a disk thread.
+    /// Sets whether the calling thread is a disk thread. On disk threads, free() returns memory to the system at once.
     static void setIsDFDThread(bool isDiskThread);
 
     /// These functions do nothing. They are only needed for allocators that lock pages in memory, keep data for each

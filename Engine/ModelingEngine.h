@@ -22,12 +22,12 @@ namespace Sampler
 /// Functions that are called while a patch is loaded, so that the caller can change it. Each of them may be empty.
 struct PatchLoadSteps
 {
-    /// Edits the sections of the parsed patch. The patch isn't playing yet, and no lock is held. Its internal
-    /// properties are updated afterwards. If this function throws, the engine doesn't change.
+    /// Edits the sections of the parsed patch before the patch is added to the engine. No lock is held, and you don't
+    /// have to call updatePatchInternalProperties(). If this function throws, the engine doesn't change.
     std::function<void(velmo_sfz_patch& patch)> rewrite;
-    /// Makes the settings of the patch when it's already in the engine. The bridge stays locked meanwhile, so the patch
-    /// can't play before its settings are complete. If this function throws, a new patch is removed again, but a
-    /// replaced patch keeps its new sections.
+    /// Changes the settings of the patch right after it was added to the engine. The bridge mutex is still locked, so
+    /// the patch can't play before its settings are complete. If this function throws, a new patch is removed again,
+    /// but a replaced patch keeps its new sections.
     std::function<void(std::uint32_t index)> configure;
 };
 
@@ -48,7 +48,7 @@ public:
     /// Changes the sample rate, and prepares time stretchers for the new rate.
     void reinitialize(std::uint32_t newSampleRate);
 
-    // Generators, themes and buses. Effects and sends can only be added and removed while the engine is stopped.
+    // Effects and sends can only be added and removed while the engine is stopped.
 
     void addSfzPlayerGenerator(const std::string& generator);
     void addTheme(const std::string& name, double beatsPerMinute, std::uint16_t numerator, std::uint16_t denominator,
@@ -66,10 +66,8 @@ public:
     /// elements are then saved with their index, because the bridge can't create UUIDs for them.
     std::string serialize(std::uint32_t flags);
 
-    // Rendering and streaming
-
-    /// Call this on the audio thread at the beginning of each block, before you send events. Their frame offsets must
-    /// lie within the block.
+    /// Call this on the audio thread at the beginning of each block, before you send events. The frame offset of each
+    /// event must be less than `frames`.
     void setCurrentFramesPerBuffer(std::uint16_t frames);
     /// An offline render waits for samples that aren't in memory yet. A live render never waits for them.
     void setOffline(bool offline);
@@ -81,16 +79,17 @@ public:
     void createPreloaderThreadpool(std::uint8_t decodeThreads, std::uint8_t ioThreads);
     void configureSampleCache(std::uint32_t pageCount, std::uint32_t framesPerPage);
 
-    // Audio files
-
-    /// Keeps the decoded samples in memory, instead of the bytes of the file.
+    /// A flag for preloadAudioFileSection(). Keeps the decoded samples in memory, instead of the bytes of the file.
     static constexpr std::uint32_t preloadDecoded = 1;
-    /// Releases the mixer lock while the file is read, so that the engine can render meanwhile.
+    /// A flag for preloadAudioFileSection(). Releases the mixer lock while the file is read, so that the engine can
+    /// render meanwhile.
     static constexpr std::uint32_t preloadAsynchronously = 2;
 
-    /// Doesn't lock the bridge mutex, because otherwise the audio thread would have to wait for the disk. If the caller
-    /// holds `writerPriorityLock`, it passes the lock as `lookUpLock`. The lock is released before the file is read,
-    /// because from then on the engine makes sure that the file isn't removed.
+    /// Reads a part of the file into memory. Doesn't lock the bridge mutex, because otherwise the audio thread would
+    /// have to wait for the disk.
+    ///
+    /// If you hold `writerPriorityLock`, pass your lock as `lookUpLock`. This function releases it before it reads the
+    /// file, because from then on the engine makes sure that the file isn't removed.
     void preloadAudioFileSection(const std::string& file, std::uint32_t startFrame, double seconds, std::uint32_t flags,
                                  std::shared_lock<threading::WriterPrioritySharedLock> lookUpLock = {});
     void unloadAllPreloadedAudioFileSections(const std::string& file);
@@ -107,13 +106,13 @@ public:
     std::uint32_t sfzPlayerGeneratorSetPatch(const std::string& generator, const std::string& path,
                                              std::uint32_t loadFlags, std::uint16_t port, std::uint8_t channel,
                                              const PatchLoadSteps& steps = {});
-    /// Replaces the sections of a patch. Its index, its settings and the notes that are playing stay. If `path` is the
-    /// file that the patch was loaded from, the file isn't read again. The caller makes sure that no patch is removed
-    /// meanwhile.
+    /// Replaces the sections of a patch. Its index, its settings and the notes that are playing don't change. If `path`
+    /// is the file that the patch was loaded from, the file isn't read again. Make sure that no other thread removes a
+    /// patch during this call.
     void sfzPlayerGeneratorOverridePatch(const std::string& generator, std::uint32_t patch, const std::string& path,
                                          std::uint32_t loadFlags, std::uint16_t port, std::uint8_t channel,
                                          const PatchLoadSteps& steps = {});
-    /// The indices of all later patches decrease by one.
+    /// Removes a patch. The indices of all patches after it decrease by one.
     void sfzPlayerGeneratorRemovePatch(const std::string& generator, std::uint32_t patch);
 
     // Events. These functions are called on the audio thread, and don't allocate memory. `type` is the upper half of
@@ -137,7 +136,7 @@ public:
                                                 double beatsPerMinute);
     void sfzPlayerGeneratorSendTimesigChangeEvent(const std::string& generator, std::uint16_t frameOffset,
                                                   std::uint16_t numerator, std::uint16_t denominator);
-    /// A negative position counts as 0.
+    /// Sends the song position. A negative position counts as 0.
     void sfzPlayerGeneratorSendAbsoluteQuarterNoteEvent(const std::string& generator, std::uint16_t frameOffset,
                                                         double quarterNotes);
     /// Moves the player's time forwards without rendering. Use this only while no note is playing.
@@ -145,7 +144,7 @@ public:
     void sfzPlayerGeneratorSetMIDIEventFilterCallback(const std::string& generator, MidiEventFilter filter,
                                                       void* userData);
 
-    // Routing and state of a patch
+    // The functions below read and change the settings of a patch. They can be called on any thread.
 
     void sfzPlayerGeneratorSetPatchInputChannel(const std::string& generator, std::uint32_t patch,
                                                 std::uint8_t channel);
@@ -154,8 +153,6 @@ public:
                                                   const std::string& bus);
     std::uint32_t sfzPlayerGeneratorGetPatchState(const std::string& generator, std::uint32_t patch) const;
     void sfzPlayerGeneratorSetPatchState(const std::string& generator, std::uint32_t patch, std::uint32_t bits);
-
-    // Level and pitch of a patch
 
     double sfzPlayerGeneratorGetPatchVolume(const std::string& generator, std::uint32_t patch) const;
     void sfzPlayerGeneratorSetPatchVolume(const std::string& generator, std::uint32_t patch, double decibels);
@@ -178,7 +175,7 @@ public:
     /// Returns the current output level of the patch as a linear factor, or 0 if this fails. Never throws.
     double sfzPlayerGeneratorGetPatchAmplitudeEnvelope(const std::string& generator, std::uint32_t patch) const;
 
-    // Voices of a patch. A limit of 0 means that there is no limit.
+    // In the functions for voice limits, 0 means that there is no limit.
 
     std::uint32_t sfzPlayerGeneratorGetPatchActiveVoiceCount(const std::string& generator, std::uint32_t patch) const;
     std::uint32_t sfzPlayerGeneratorGetPatchSoftVoiceLimit(const std::string& generator, std::uint32_t patch) const;
@@ -191,10 +188,8 @@ public:
     void sfzPlayerGeneratorSetPatchSoftVoiceFadeOutTime(const std::string& generator, std::uint32_t patch,
                                                         double seconds);
 
-    // Round robins
-
-    /// Patches with the same articulation number share their round-robin counters. If the number is 0, a patch has its
-    /// own.
+    /// Patches with the same articulation number share their round-robin counters. A patch with the number 0 has
+    /// separate counters.
     void sfzPlayerGeneratorSetPatchArticulation(const std::string& generator, std::uint32_t patch,
                                                 std::uint32_t articulation);
     std::uint8_t sfzPlayerGeneratorGetPatchGreatestSequenceCounter(const std::string& generator,
@@ -205,21 +200,21 @@ public:
                                                              double seconds);
     void sfzPlayerGeneratorResetPatchSequenceCounters(const std::string& generator, std::uint32_t patch);
 
-    // Legato
-
     void sfzPlayerGeneratorSetPatchLegatoReleaseVolumeRange(const std::string& generator, std::uint32_t patch,
                                                             double decibels);
     double sfzPlayerGeneratorGetPatchLegatoSameNoteReleaseTime(const std::string& generator, std::uint32_t patch) const;
     void sfzPlayerGeneratorSetPatchLegatoSameNoteReleaseTime(const std::string& generator, std::uint32_t patch,
                                                              double seconds);
-    /// All values are times since the last note, in seconds. The opcodes that end with `_last_note_mod` have their full
-    /// effect up to the low time, and no effect from the high time on.
+    /// Some opcodes depend on the time since the last note, in seconds. Their names end in `_last_note_mod`. They have
+    /// their full effect up to the low time, and no effect from the high time on. `offsetLow` and `offsetHigh` are for
+    /// `offset_last_note_mod`, and the other two times are for all others.
     void sfzPlayerGeneratorSetPatchLegatoConfiguration(const std::string& generator, std::uint32_t patch,
                                                        double amplitudeLow, double amplitudeHigh, double offsetLow,
                                                        double offsetHigh);
     void sfzPlayerGeneratorSetPatchZone(const std::string& generator, std::uint32_t patch, const velmo_sfz_zone& zone);
-    /// Call this when the notes of a legato line move to other patches. The next note then continues the line of the
-    /// `from` patches in the `to` patches. `controller` and `previousValue` are no longer used.
+    /// Call this when the user switches to another articulation during a legato line. The `from` patches are playing
+    /// the line at the moment. The next note is played by the `to` patches, and is connected to the notes of the `from`
+    /// patches. `controller` and `previousValue` have no effect.
     void sfzPlayerGeneratorPrepareLegatoTransitionBetweenPatches(const std::string& generator,
                                                                  std::span<const std::uint32_t> from,
                                                                  std::span<const std::uint32_t> to,

@@ -98,8 +98,8 @@ void ModelingEngine::sfzPlayerGeneratorOverridePatch(const std::string& generato
                                                      std::uint16_t port, std::uint8_t channel,
                                                      const PatchLoadSteps& steps)
 {
-    // Don't reference the samples in advance, as sfzPlayerGeneratorSetPatch does. This step may sleep, and the audio
-    // thread can call this function too.
+    // sfzPlayerGeneratorSetPatch() adds the samples to the engine's list of audio files before it locks the bridge.
+    // Don't do this here, because it may sleep, and the audio thread can call this function too.
     const FailureMessage message = "Error overriding sfz player patch.";
     const DetachedPatch detached =
         preparePatch(message, path, steps,

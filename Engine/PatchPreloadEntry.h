@@ -11,7 +11,7 @@ namespace Sampler
 
 struct PatchPreloadEntry
 {
-    /// The path as the engine stores it.
+    /// The path of the sample, as in the engine's list of audio files.
     std::string fileName;
     std::uint64_t startFrame = 0;
     double seconds = 0.0;

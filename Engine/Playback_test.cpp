@@ -26,7 +26,8 @@ namespace
 
 constexpr double step24 = 1.0 / (1 << 23);
 
-/// The two channels are different. Quiet and loud sections take turns, so that packed samples need every width.
+/// Returns noise with two different channels. Its volume changes regularly, so that the packed-sample format has to use
+/// each of its widths: 8, 16 and 24 bits.
 test::Audio stereoSignal(double seconds)
 {
     test::Audio audio = test::noise({.seconds = seconds, .channels = 2});
@@ -194,7 +195,7 @@ TEST(Playback, PatchesAndBusesComeAndGoWhileAnotherThreadRenders)
     EXPECT_EQ(engine.refreshPermanentMemoryUsage(), 0u);
 }
 
-/// After each block, waits until the preloader threads have read everything that they can.
+/// Renders these blocks. After each block, waits until the preloader threads have read everything that they can.
 test::Outputs playInPeace(test::PlayingEngine& engine, int blocks)
 {
     test::Outputs outputs(test::PlayingEngine::outputCount);

@@ -43,8 +43,8 @@ public:
 
     explicit SamplerDataReader(SamplerDataReaderProvider& provider);
 
-    /// Closes the previous file first. Returns false if the file doesn't exist. Throws a `std::runtime_error` if the
-    /// file is in an archive that is missing, damaged or locked with another key.
+    /// Opens this file, and closes the previous one. Returns false if the file doesn't exist. Throws a
+    /// `std::runtime_error` if the file is in an archive that is missing, damaged or locked with another key.
     bool open(const std::string& path);
     void close() noexcept;
 
@@ -58,9 +58,9 @@ public:
     std::uint64_t getSize() const noexcept;
     std::uint64_t getPosition() const noexcept;
 
-    /// Returns the index of the archive that contains `path`, and writes the paths in the same way as `path`. The index
-    /// is cached and never null. It's empty if the file isn't in an archive, or if the archive can't be read. Can be
-    /// called on any thread.
+    /// Returns the index of the archive that contains `path`. The paths in the index begin with the archive's path, in
+    /// the same spelling as in `path`. The index is cached and never null. It's empty if the file isn't in an archive,
+    /// or if the archive can't be read. Can be called on any thread.
     static std::shared_ptr<const ArchiveIndex> getArchiveIndex(const std::string& path);
 
 private:

@@ -14,8 +14,7 @@ namespace
 /// All samples are assumed to have this rate, because their files would have to be opened to find out the real one.
 constexpr double assumedSampleRate = 48000.0;
 
-/// The minimum time for a region with the opcode volume_audible_scaling. Its volume depends on the notes that are
-/// playing.
+/// The minimum number of seconds to preload for a region with the opcode volume_audible_scaling.
 constexpr double minSecondsWithAudibleScaling = 0.4;
 
 struct Region

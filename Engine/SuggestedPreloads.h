@@ -12,8 +12,9 @@ struct velmo_sfz_patch;
 namespace Sampler
 {
 
-/// Fills `entries` with the samples of the next regions of the patch. `nextSection` says where to continue, and is 0 at
-/// first. Returns the number of entries that were filled. If some are left, the patch has no more regions.
+/// Fills `entries` with the samples of the next regions of the patch. `nextSection` says where to continue, and must be
+/// 0 in the first call. Returns the number of entries that were filled. If this is less than the size of `entries`, the
+/// patch has no more regions.
 ///
 /// The caller must hold the mixer lock. Reserve memory for the file names in `entries` first, so that this function
 /// doesn't have to allocate any.

@@ -35,7 +35,7 @@ void whileStopped(Engine& engine, Change change)
     changeAndRestart(change, [&] { engine.start(); });
 }
 
-/// As whileStopped, but notes and pedals are still held afterwards. Use this to change buses.
+/// Like whileStopped(), but notes and pedals are still held afterwards. Use this to change buses.
 template <typename Change>
 void whilePaused(Engine& engine, Change change)
 {

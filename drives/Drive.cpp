@@ -14,8 +14,8 @@ using namespace std::chrono_literals;
 namespace
 {
 
-/// How long an answer of the drive stays valid. This saves time, because a project asks about hundreds of files in a
-/// row.
+/// How long an answer of the drive is reused. This saves time, because opening a project asks about hundreds of files
+/// in a row.
 constexpr auto usualLasting = 100ms;
 
 } // namespace
@@ -27,8 +27,9 @@ bool Drive::isThere(const std::string& path, const std::stop_token& stop)
 
 bool Drive::isThereAtOnce(const std::string& path)
 {
-    // If a slow drive doesn't answer in time, its answer stays valid for 2 seconds. So the downloader gets the answer
-    // the next time, because it asks once a second.
+    // A slow drive may need more than 50 ms to answer. Then this function returns false, but the answer that arrives
+    // later is reused for 2 seconds. The downloader calls this function once a second, so its next call gets the
+    // answer.
     return waitForAnswer(path, 50ms, 2s);
 }
 

@@ -18,7 +18,8 @@ constexpr std::string_view networkTypes[] = {"9p",   "afs",       "autofs", "cep
 
 constexpr std::string_view virtualTypes[] = {"devtmpfs", "efivarfs", "overlay", "proc", "ramfs", "tmpfs"};
 
-/// Linux writes blanks, tabs, line breaks and backslashes in this table as a backslash with three octal digits.
+/// In /proc/self/mountinfo, each space, tab, line break and backslash is written as a backslash with three octal
+/// digits. Returns the original text.
 std::string unescape(std::string_view field)
 {
     std::string text;
@@ -70,7 +71,7 @@ bool Mount::isVirtual() const
 /// options.
 Mounts readMounts(std::istream& mountInfo)
 {
-    // Inside a chroot the table has no line for the root.
+    // Begin with the root folder, because the table has no line for it inside a chroot.
     Mounts mounts{{.folder = "/"}};
     for (std::string line; std::getline(mountInfo, line);)
     {

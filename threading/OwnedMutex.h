@@ -9,7 +9,7 @@
 namespace threading
 {
 
-/// Not recursive.
+/// A thread that already holds this mutex must not lock it again.
 class OwnedMutex
 {
 public:

@@ -37,7 +37,7 @@ struct UnsupportedFileTypeVersionError : std::runtime_error
     }
 };
 
-/// The file ends too early, can't be read, or contains data that the format doesn't allow.
+/// Thrown if the file ends too early, can't be read, or contains data that the format doesn't allow.
 struct DamagedFileError : std::runtime_error
 {
     DamagedFileError() : std::runtime_error("Damaged File") {}
@@ -64,8 +64,8 @@ public:
     const Header& GetHeader() const { return header; }
     std::uint32_t GetSamplePosition() const { return position; }
 
-    /// Writes interleaved frames. If `output` is null, discards them. After the last frame, continues with the first
-    /// one.
+    /// Decodes the next frames and writes them to `output`, interleaved. If `output` is null, discards them. After the
+    /// last frame of the file, continues with the first one.
     void ReadSamples(float* output, std::uint32_t frames);
     /// Skips frames. They have to be decoded, because the frames that follow depend on them.
     void DecodeSamples(std::uint32_t frames) { ReadSamples(nullptr, frames); }

@@ -19,7 +19,8 @@ namespace Sampler
 
 void velmo_flac_decoder_populate_struct(velmo_decoder* table);
 
-/// Returns true if this is a FLAC file that can't be played, only because it has no seek table. May wait for the disk.
+/// Returns true if the only reason why this FLAC file can't be played is that it has no seek table. May wait for the
+/// disk.
 bool lacksSeekTable(const std::string& path);
 inline constexpr const char* seekTableIsMissing =
     "This FLAC file is so long that it needs a seek table. To add one, use the program metaflac.";

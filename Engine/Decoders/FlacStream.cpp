@@ -111,7 +111,8 @@ bool FlacStream::open(DecoderInput newInput, bool isInOgg)
 void FlacStream::readOggInfo()
 {
     info.hasSeekPoints = true;
-    // Some encoders don't write the length of the stream. Find it in the last page then.
+    // Some encoders don't write the length of the stream into the metadata. In this case, find it in the last page of
+    // the file.
     if (info.frames > 0)
         return;
     const auto position = input.getPosition();

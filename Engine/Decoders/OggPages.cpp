@@ -11,8 +11,8 @@ namespace
 
 constexpr std::string_view pageMarker = "OggS";
 constexpr std::size_t headerSize = 27;
-/// The position of a number in the header of each page: how many frames the stream has up to the end of the page. If no
-/// packet ends in the page, the number is `countIsUnset`.
+/// The header of each page contains a number at this offset: how many frames the stream has up to the end of the page.
+/// If no packet ends in the page, the number is `countIsUnset`.
 constexpr std::size_t countOffset = 6;
 constexpr auto countIsUnset = ~std::uint64_t{0};
 constexpr std::uint64_t largestPage = headerSize + 255 + 255 * 255;

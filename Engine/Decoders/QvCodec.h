@@ -18,9 +18,10 @@ public:
     void close() noexcept { unpacker.reset(); }
 
     /// Always returns all frames that are requested. After the last frame, it continues with the first one, so the
-    /// caller has to stop at the end of the file. Errors: reading.
+    /// caller has to stop at the end of the file. Returns velmo_error_reading if the file is damaged or can't be read.
     velmo_result read(float* samples, std::uint32_t& frames) noexcept;
-    /// Errors: invalidinput (the frame is beyond the end), reading.
+    /// Returns velmo_error_invalidinput if the frame is beyond the end, and velmo_error_reading if the file is damaged
+    /// or can't be read.
     velmo_result seek(std::uint32_t frame) noexcept;
 
     std::uint32_t getPosition() const noexcept { return unpacker->GetSamplePosition(); }

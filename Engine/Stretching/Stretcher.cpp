@@ -94,8 +94,8 @@ std::uint32_t Stretcher::getFramesNeeded(std::uint32_t outputFrames)
     if (state == State::passing)
     {
         // Rubber Band processes its input in windows. Request one window and a little more, so that none of the next
-        // calls has to process several windows. `passes` changes the amount, so that not all notes process their
-        // windows in the same call.
+        // calls has to process several windows. The additional amount depends on `passes`, so that different notes
+        // process their windows in different calls.
         const std::uint32_t more = requestedOutputFrames * 5 / 4 + passes / 2 % 4 * requestedOutputFrames / 5;
         const auto needed = static_cast<std::uint32_t>(kit->getSamplesRequired()) + more;
         return requiredInputFrames = std::min(needed, maxInputFrames);
@@ -149,8 +149,8 @@ std::uint32_t Stretcher::process(const float* input, std::uint32_t inputFrames, 
 
 std::uint32_t Stretcher::getLatency() const
 {
-    // If the source still passes through, nothing is buffered. Then count the output of the first two calls that will
-    // stretch, and of one more call if the next one still passes the source through.
+    // In the `passing` state, Rubber Band hasn't buffered anything yet. So estimate how much it will buffer: the output
+    // of two calls, or of three calls if the next call still copies the source unchanged.
     const std::uint32_t ready =
         state == State::passing ? (2 + passes % 2) * requestedOutputFrames : getFramesBuffered();
     return ready + static_cast<std::uint32_t>(kit->getStartDelay());
@@ -204,8 +204,8 @@ std::uint32_t Stretcher::pass(const float* input, std::uint32_t frames, float* o
 /// transition is inaudible.
 void Stretcher::join(const float* input, std::uint32_t frames)
 {
-    // The output that comes before the change isn't stretched, so correct the number of expected frames by the
-    // difference.
+    // `framesOwed` assumes that the whole output is stretched. But the output that comes before the change isn't, so
+    // correct the number by the difference.
     framesOwed = (1.0 - stretchFactor) * getLatency();
     state = State::processing;
     startDelay = 0;

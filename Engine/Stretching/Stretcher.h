@@ -42,7 +42,7 @@ public:
     static constexpr std::uint32_t maxOutputFrames = 1024;
     static constexpr std::uint32_t maxInputFrames = 16384;
 
-    /// `quality` is a number from 0 to 1.
+    /// Returns the mode for a quality from 0 to 1. Only 1 is the finest mode.
     static Mode modeFor(float quality);
 
     explicit Stretcher(const Format& format);
@@ -113,7 +113,8 @@ private:
     std::uint32_t requiredInputFrames = 0;
     /// The number of output frames that still have to be dropped, because Rubber Band's output starts with a delay.
     std::uint32_t startDelay = 0;
-    /// The number of output frames that belong to the input so far, and haven't been returned yet.
+    /// The number of output frames that the input up to now should produce, minus those that have already been
+    /// returned.
     double framesOwed = 0.0;
     /// The part of the original source that is played until Rubber Band has taken over. `covered` is the number of
     /// samples that have been played.

@@ -39,7 +39,8 @@ public:
         Item* nextIdle = nullptr;
     };
 
-    /// Each stretcher needs several megabytes of memory.
+    /// The maximum number of idle stretchers. If there are more, a thread deletes some of them, because each needs
+    /// several megabytes of memory.
     static constexpr std::size_t maxIdleCount = 40;
 
     /// The first call starts the threads.
@@ -57,7 +58,7 @@ public:
 
     /// Returns null if there is no idle stretcher. The threads then create new ones for the next notes.
     std::unique_ptr<Item> take(const Stretcher::Format& format);
-    /// You can also give back an item that is still being processed.
+    /// Makes the stretcher available for other notes. This is allowed even if a thread is still processing the item.
     void giveBack(std::unique_ptr<Item> item);
 
     /// Copies the input, and lets a thread process it. Don't use the item until `finishProcessing` returns a value.

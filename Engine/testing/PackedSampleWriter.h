@@ -28,7 +28,7 @@ struct Packing
 std::string packSamples(std::span<const std::int32_t> samples, int channels, int sampleRate, float scale,
                         const Packing& packing = {});
 
-/// As above, but rounds the samples of the audio to 24 bits.
+/// Like packSamples(), but rounds the samples of the audio to 24 bits first.
 std::string packAudio(const Audio& audio, const Packing& packing = {});
 
 } // namespace test

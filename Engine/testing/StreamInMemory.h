@@ -50,7 +50,7 @@ private:
     std::deque<Bytes> opened;
 };
 
-/// Returns the bytes of a FLAC file.
+/// Returns the bytes of a FLAC file with this audio.
 std::string encodeFlac(const Audio& audio, int bits = 24, bool withSeekTable = true);
 
 } // namespace test
