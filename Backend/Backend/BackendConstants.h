@@ -1,4 +1,5 @@
-// Constants of the general part of the backend. To replace "${HOME}", use StringUtils::expandEnvironmentVariables().
+// The default path of the log file. Before you open it, replace "${HOME}" with
+// StringUtils::expandEnvironmentVariables().
 
 #pragma once
 

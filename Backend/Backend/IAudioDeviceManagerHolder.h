@@ -16,7 +16,7 @@ class IAudioDeviceManagerHolder
 public:
     virtual ~IAudioDeviceManagerHolder() = default;
 
-    /// The caller doesn't own the result.
+    /// The application object owns the result.
     virtual juce::AudioDeviceManager* getAudioDeviceManager() = 0;
 };
 

@@ -6,8 +6,8 @@
 #include <string>
 #include <string_view>
 
-// In debug builds, JUCE defines the macro `DEBUG`, which would break the enumeration below. It can be removed, because
-// JUCE also defines `_DEBUG` and only needs one of them.
+// In debug builds, JUCE defines a macro `DEBUG`, which would break the enumeration below. JUCE doesn't need this macro,
+// because it also defines `_DEBUG`.
 #undef DEBUG
 
 namespace Sampler

@@ -12,8 +12,8 @@ namespace
 
 using namespace ConsoleJSONPath;
 
-/// Reads the settings from a file without running the effects of the properties. Some effects save all settings, which
-/// must not happen before all of them have been loaded.
+/// Reads the settings from a file and stores them with Property::store(). Property::set() isn't suitable, because it
+/// can save all settings, even if some of them haven't been loaded yet.
 struct SettingsReader
 {
     template <typename T>

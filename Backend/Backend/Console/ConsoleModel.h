@@ -25,14 +25,15 @@ class ConsoleModel : public Model
 public:
     using Severity = ConsoleMessageSeverity;
 
-    /// These three properties set the lowest severity of the messages that are shown in a dialog, added to the
-    /// console's list, and written to the log file. Messages that aren't in the list are never shown in a dialog. A
-    /// change saves the settings.
+    /// Each of these three properties is the lowest severity that a message needs to be shown in a dialog, added to the
+    /// console's list, or written to the log file. Messages that aren't in the list are never shown in a dialog. If you
+    /// set one of these properties, all settings are saved.
     Property<Severity> dialogMessageLevel{Severity::ERROR, [this](Severity) { saveToFile(); }};
     Property<Severity> consoleMessageLevel{Severity::ERROR, [this](Severity) { saveToFile(); }};
     Property<Severity> logFileMessageLevel{Severity::ERROR,
                                            [this](Severity level) { setLogFileMessageLevelExt(level); }};
-    /// The maximum length of the console's list. If this number is negative, the list keeps all messages.
+    /// The maximum number of messages in the console's list. If there are more, the oldest ones are removed. If this
+    /// number is negative, the list keeps all messages.
     Property<int> maxConsoleMessages{100};
     Property<bool> autoFlushLogFile{true, [this](bool flush) { setAutoFlushLogFileExt(flush); }};
     /// This setting is only stored and has no effect, because the log file is always written synchronously.
@@ -41,9 +42,9 @@ public:
     /// solved. Dialogs in other windows then close too. Every new message resets this property to false.
     Property<bool> dialogMessageDismissed{false};
 
-    /// Notifies when a message was added to the list.
+    /// Calls its listeners when a message was added to the list.
     ListenerCollectionTrigger<> consoleMessage;
-    /// Notifies when a dialog should show the message that was just added to the list.
+    /// Calls its listeners when a dialog should show the message that was just added to the list.
     ListenerCollectionTrigger<> currentMessage;
 
     void addMessage(Severity severity, std::string_view sourceFile, std::uint32_t line, std::string_view title,
@@ -68,9 +69,9 @@ public:
     void setConsoleMessageLevelName(std::string_view name) { consoleMessageLevel.set(fromSeverityName(name)); }
     void setLogFileMessageLevelName(std::string_view name) { logFileMessageLevel.set(fromSeverityName(name)); }
 
-    /// Locks the list of messages. The functions below need this lock, and the messages that they return are only valid
-    /// while you hold it. You can use `std::lock_guard` with the model. Don't add messages while you hold the lock,
-    /// because that would be a deadlock.
+    /// Locks the list of messages. You must hold this lock when you call the functions below, and as long as you use
+    /// the messages that they return. You can use `std::lock_guard` with the model. Don't add messages while you hold
+    /// the lock, because that would cause a deadlock.
     void lock() { messagesMutex.lock(); }
     void unlock() { messagesMutex.unlock(); }
     bool tryLock() { return messagesMutex.try_lock(); }
@@ -84,14 +85,14 @@ public:
     const ConsoleMessage* getMessageAt(int index) const;
     bool hasDialogMessage() const { return getMessageCount() > 0; }
     const ConsoleMessage* getDialogMessage() const { return getMessageAt(0); }
-    /// Empties the list without notifying listeners.
+    /// Removes all messages from the list, not only the one that a dialog shows. Doesn't notify listeners.
     void resetDialogMessage() { messages.clear(); }
 
     virtual void loadFromFile() = 0;
     virtual void saveToFile() = 0;
 
-    /// Applies all settings in the file, and saves them if a severity has changed. If a setting can't be read, it keeps
-    /// its value, and an error message names it.
+    /// Reads all settings from the file. If a setting can't be read, it keeps its value, and an error message names it.
+    /// If this changes one of the three severities, calls saveToFile().
     void loadFromFile(const ConsoleFile& file);
     /// Writes the settings into the JSON document, but doesn't save the document to disk.
     void saveToFile(ConsoleFile& file) const;

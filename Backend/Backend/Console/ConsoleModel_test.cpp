@@ -19,7 +19,7 @@ namespace
 
 using enum ConsoleMessageSeverity;
 
-/// Stores the settings in a list, and not in a file.
+/// Instead of saving the settings to a file, adds their JSON text to the list `saved`.
 class TestConsole : public ConsoleModel
 {
 public:

@@ -48,8 +48,8 @@ class Backend : public logging::sinks::text_ostream_backend
 public:
     explicit Backend(const std::string& path) : file(openEmptied(path)) { add_stream(file); }
 
-    /// Thread-safe, because Boost.Log locks this object before the call. clear() is necessary because a stream that has
-    /// failed once refuses to write anything else.
+    /// Boost.Log locks this object before each call, so this function is thread-safe. If writing has failed once, the
+    /// stream refuses to write anything else until clear() is called.
     void consume(const logging::record_view& record, const string_type& text)
     {
         file->clear();

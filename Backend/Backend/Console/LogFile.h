@@ -20,7 +20,8 @@ public:
     explicit LogFile(const std::string& path);
     ~LogFile();
 
-    /// Sets the lowest severity that is logged. It applies to the whole process. Invalid values are ignored.
+    /// Sets the lowest severity that is written to the log file. This affects everything that the process logs with
+    /// Boost.Log. Invalid values are ignored.
     void setLevel(ConsoleMessageSeverity level);
     void setAutoFlush(bool flushEveryRecord);
 

@@ -45,12 +45,12 @@ bool runGuarded(std::string_view title, std::string_view text, Action&& action,
     }
 }
 
-/// Delays all messages that this thread reports until this object is destroyed. If the thread has several such objects,
-/// the messages wait until the outermost one is destroyed.
+/// While this object exists, the messages that this thread reports are delayed. They are added to the console when the
+/// object is destroyed. If a thread has several such objects, the messages wait until the outermost one is destroyed.
 ///
-/// Create a ReportHold before the static variable of a singleton whose constructor may report something. The console
-/// and the file manager are such singletons, and they use each other. Without the delay, a report could access an
-/// unfinished object, or two threads could wait for each other forever.
+/// If the constructor of a singleton may report something, create a ReportHold before the singleton's static variable.
+/// The console and the file manager are such singletons, and they use each other. Without the delay, a report could
+/// access an unfinished object, or two threads could wait for each other forever.
 class ReportHold
 {
 public:

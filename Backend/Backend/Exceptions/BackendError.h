@@ -7,7 +7,7 @@
 namespace Sampler
 {
 
-/// `what()` returns the message and the title, on separate lines. Subclasses can inherit the constructors.
+/// `what()` returns the message and the title, on separate lines.
 class BackendError : public PlacedError
 {
 public:

@@ -16,7 +16,7 @@ public:
     {
     }
 
-    /// An exception handler reports every error. If the error is fatal, the handler also rethrows it.
+    /// Returns true if code that catches this error must rethrow it after reporting it. Other errors are only reported.
     bool isFatal() const noexcept { return fatal; }
 
 private:

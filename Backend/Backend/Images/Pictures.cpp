@@ -114,8 +114,9 @@ juce::Image makeImage(const Pixels& pixels)
     return image;
 }
 
-/// Reads a file, but no pipe or device, because reading from these may never end. The path comes from installed content
-/// and could lead anywhere.
+/// Returns the content of a file, or an empty string if it can't be read. Pipes and devices are never read, because
+/// reading from them may never end. This check is necessary because the path comes from installed content and could
+/// lead anywhere.
 std::string readBytes(const std::string& path)
 try
 {
@@ -155,8 +156,9 @@ juce::Image loadPicture(const juce::String& path)
 {
     if (!isDriveThereAtOnce(path.toStdString()))
         return {};
-    // The path may lead through an archive and out of it again, such as "samples.qvarc/../picture.png". The function
-    // below resolves such a path. Pictures inside an archive aren't supported.
+    // The path may contain the name of an archive although the picture is outside of it, such as
+    // "samples.qvarc/../picture.png". splitArchivePath() finds out where the picture really is. Pictures inside an
+    // archive aren't supported.
     const auto place = securefilesystem::splitArchivePath(path.toStdString());
     if (!juce::File::isAbsolutePath(path) || !place.entry.empty())
         return {};

@@ -1,5 +1,5 @@
-// Reads PNG and JPEG pictures from files or the network. Don't use JUCE's own loaders for these pictures: if a picture
-// is damaged, they can crash, because JUCE uses the system's PNG and JPEG libraries.
+// Reads PNG and JPEG pictures from files or the network. Don't use JUCE's own loaders for these pictures, because they
+// can crash if a picture is damaged.
 
 #pragma once
 

@@ -1,6 +1,6 @@
 // A JSON document that can be parsed, validated and written. The player uses it for all of its own files. There are two
-// other JSON libraries in the project: the pages of the shop use nlohmann's, because they need real numbers, and the
-// engine uses project/json.h, because it doesn't depend on Boost.
+// other JSON libraries in the project: the pages of the shop use nlohmann's, because they need JSON with numbers that
+// aren't stored as text. The engine uses project/json.h, because it doesn't depend on Boost.
 //
 // Documents can be read from any standard JSON text. Numbers, booleans and null are stored as text. When a document is
 // written, the root is an object, all values are strings, "/" is escaped, and empty objects and arrays become "".
@@ -52,11 +52,13 @@ public:
     std::string getValidationReport() const;
     void logValidationError(std::string error);
 
-    /// Checks the node with every rule, in the order of the table. Continues after an error, so that all errors are
-    /// logged.
+    /// Checks the node with all rules, and returns true if it follows them. If a rule is broken, logs an error and
+    /// continues with the next rule, so that all errors are found at once. Only a missing array that is ESSENTIAL ends
+    /// the check, with an `InvalidJSONPathError`.
     bool validateSchema(const JSONNode& node, JSONRules rules);
 
-    /// If one of these checks fails, it logs an error with the full path of the node and returns false.
+    /// These functions return true if the node or field at the path is valid. Otherwise they log an error with its full
+    /// path, and return false. A missing field is only an error if it is mandatory.
     bool validateMandatoryNode(const JSONNode& node, std::string_view path);
     bool validateMandatoryArray(const JSONNode& node, std::string_view path);
     bool validateBooleanField(const JSONNode& node, std::string_view path, bool mandatory);

@@ -23,8 +23,9 @@ namespace Sampler
 namespace
 {
 
-/// Returns the name for the temporary file that save() writes first. Users don't give such names to their own files. If
-/// the name is long, it is replaced with a hash, because file systems limit the length of names.
+/// Returns the name of the temporary file that save() writes before it replaces the real file. The prefix prevents
+/// conflicts with the user's files. If the name is long, it is replaced with a hash, because file systems limit the
+/// length of names.
 std::string getHiddenName(const std::string& name)
 {
     constexpr std::size_t longest = 100;
@@ -45,8 +46,8 @@ bool JSONFile::load()
 {
     DiskWriter::finish(filePath);
 
-    // Only read normal files, because reading from a pipe or a device may never end. All others count as missing, and
-    // so do files on a drive that doesn't respond.
+    // Only read normal files, because reading from a pipe or a device may never end. In all other cases, the stream
+    // remains closed, as if the file didn't exist. This also applies if the drive doesn't respond.
     std::ifstream stream;
     if (std::error_code error; isDriveThere(filePath) && std::filesystem::is_regular_file(filePath, error))
         stream.open(filePath, std::ios::binary);

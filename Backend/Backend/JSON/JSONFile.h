@@ -30,18 +30,21 @@ public:
     /// renames it. So the path always leads to a complete document, even after a crash or a power cut. If the path is a
     /// symbolic link, the link remains, and the file that it points to is replaced.
     ///
-    /// Returns false on failure. Then the old file remains, unless the only problem was to flush the folder at the end.
-    /// Saving takes seconds if the disk is busy, so the message thread should let the `DiskWriter` do it. If you don't
-    /// want to wait any longer, request a stop. Then the old file isn't replaced any more.
+    /// Returns false on failure. The old file is then unchanged, with one exception: if only the last step fails, which
+    /// flushes the folder to disk, the file has already been replaced.
+    ///
+    /// Saving takes seconds if the disk is busy, so the message thread should let the `DiskWriter` do it. A caller that
+    /// doesn't want to wait any longer can request a stop. Then the old file isn't replaced any more.
     bool save(const std::stop_token& stop = {});
     bool save(const std::string& path, const std::stop_token& stop = {});
     /// Returns the reason why the last save failed, or an empty string if it succeeded.
     const std::string& getSaveError() const { return saveError; }
 
 private:
-    /// Override this and return true if only the owner may read the file. Other files keep their permissions.
+    /// A subclass can override this function and return true, so that only the owner may read the file. By default, a
+    /// file keeps its permissions when it is saved.
     virtual bool isPrivate() const { return false; }
-    /// Returns the reason for a failure, or an empty string on success.
+    /// Returns the reason if saving fails, or an empty string on success.
     std::string replaceFile(const JSONTree& root, const std::stop_token& stop) const;
 
     std::string filePath;

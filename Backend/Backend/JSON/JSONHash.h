@@ -1,4 +1,4 @@
-// Calculates hashes of JSON documents. If two hashes are equal, the documents have the same content.
+// Calculates hashes of JSON documents, to find out quickly whether a document has changed.
 
 #pragma once
 
@@ -9,8 +9,8 @@
 namespace Sampler
 {
 
-/// Returns a hash of all keys and values below this node. Nodes with one of the ignored keys are left out, together
-/// with everything below them.
+/// Returns a hash of all keys and values below this node. The hash also depends on their order. Nodes with one of the
+/// ignored keys are left out, together with everything below them.
 std::size_t hashContent(const JSONNode& node, std::span<const std::string_view> ignoredKeys = {});
 
 } // namespace Sampler

@@ -53,7 +53,7 @@ JSONTree* findItem(JSONTree& array, std::size_t index, OnPathNotFound onNotFound
     return nullptr;
 }
 
-/// Follows one part of a path, which is either "name" or "name[index]".
+/// Returns the child of `parent` that one segment of a path leads to. A segment is either "name" or "name[index]".
 JSONTree* followSegment(JSONTree& parent, std::string_view segment, OnPathNotFound onNotFound)
 {
     const auto open = segment.find('[');

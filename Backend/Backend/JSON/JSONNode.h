@@ -66,9 +66,10 @@ public:
     std::shared_ptr<JSONNode> getArrayItemNode(std::string_view path, int index, bool create = false) const;
     std::shared_ptr<JSONNode> addNode(std::string_view path) { return getNode(path, true); }
     std::shared_ptr<JSONNode> addArrayNode(std::string_view path) { return getNode(path, true); }
-    /// Appends an item to this node, which is used as an array.
+    /// Uses this node as an array, and appends an empty item to it. Returns the item.
     std::shared_ptr<JSONNode> addArrayItemNode();
-    /// Appends a copy of `source` with everything below it. `source` may belong to another document.
+    /// Like addArrayItemNode(), but the new item is a copy of `source` and everything below it. `source` may belong to
+    /// another document.
     std::shared_ptr<JSONNode> addArrayItemCopy(const JSONNode& source);
 
     /// Returns all items of an array. To go through an array, use this function, because getArrayItemNode() has to
@@ -77,8 +78,9 @@ public:
     std::vector<JSONNode> getArrayItems(std::string_view path) const;
     std::vector<JSONNode> tryGetArrayItems(std::string_view path) const;
 
-    /// Removes the children of all nodes that also have a value, here and everywhere below, because JSON doesn't allow
-    /// such nodes. Objects that refer to the removed nodes become invalid.
+    /// JSON doesn't allow nodes that have both a value and children. This function searches this node and all nodes
+    /// below it, and removes the children of such nodes. JSONNode objects that refer to the removed children become
+    /// invalid.
     void dropChildrenOfValues();
 
     /// Returns the number of children. If the node doesn't exist, getCount() throws `InvalidJSONPathError`, and

@@ -38,8 +38,8 @@ struct JSONRule
         ESSENTIAL
     };
 
-    /// A function for checks that the other rules can't express. It logs the errors of `node` in `document`, and
-    /// returns true if there are none.
+    /// Checks something that the other rules can't express. If `node` has errors, the function logs them with
+    /// JSONData::logValidationError() of `document`, and returns false.
     using Check = bool (*)(JSONData& document, const JSONNode& node);
 
     Kind kind;

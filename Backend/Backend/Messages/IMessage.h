@@ -12,7 +12,8 @@ namespace Sampler
 class IMessage
 {
 public:
-    /// The types of receivers. You can use any other number for a new type.
+    /// The types of receivers. `All` reaches every receiver. If you need another type, you can use any other number
+    /// without adding it here.
     enum class MessageReceiver : std::int32_t
     {
         All = 0,

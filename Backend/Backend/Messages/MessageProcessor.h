@@ -32,8 +32,9 @@ public:
     /// message, and a dialog shows the error.
     void propagateMessageOrShowError(const std::shared_ptr<IMessage>& message);
 
-    /// Thread-safe. Messages from other threads are delivered later on the message thread, in the order in which they
-    /// were sent.
+    /// Thread-safe. On the message thread, this is the same as propagateMessage(). Messages from other threads are
+    /// delivered later on the message thread, in the order in which they were sent. If a receiver then throws an
+    /// exception, a dialog shows the error.
     void propagateMessageInMainThread(std::shared_ptr<IMessage> message);
 
 private:

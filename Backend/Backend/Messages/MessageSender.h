@@ -17,7 +17,7 @@ public:
     /// Message thread only. If a receiver throws an exception, a dialog shows the error.
     void sendMessage(const std::shared_ptr<IMessage>& message);
 
-    /// Thread-safe.
+    /// Thread-safe. Messages from other threads are delivered later on the message thread.
     void sendMessageInMainThread(std::shared_ptr<IMessage> message);
 
 protected:

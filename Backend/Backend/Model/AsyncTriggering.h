@@ -24,9 +24,9 @@ private:
     const bool before;
 };
 
-/// The queued notifications of all instances in this process. `MasterController` delivers them, but only while an
-/// editor is open. Until then they have to wait, and if the queue is full, new notifications are lost. So use
-/// runOnMessageThread() for work that has to be done.
+/// Returns the queue for the notifications of all instances in this process. `MasterController` delivers them, but only
+/// while an editor is open. If the queue becomes full before that, new notifications are lost. So don't use it for work
+/// that must not be lost: call runOnMessageThread() instead.
 CallbackQueue& getAsyncHandlerQueue();
 
 } // namespace Sampler

@@ -40,9 +40,9 @@ public:
         std::shared_ptr<const Elements> elements;
     };
 
-    /// If the audio thread reads the list, pass the MIDI mutex that it holds while it does so. The list then locks this
-    /// mutex for a moment to replace its content. So the audio thread never has to free the memory of old elements.
-    /// Listeners are called when the mutex is unlocked again.
+    /// If the audio thread reads this list, pass the MIDI mutex that the audio thread holds while it reads. The list
+    /// locks this mutex for a moment when its content is replaced. So the audio thread never has to free the memory of
+    /// the old content. Listeners are called after the mutex was unlocked.
     explicit ElementList(MidiMutex* readersMutex = nullptr) : midiMutex(readersMutex) {}
 
     ListenerCollectionTrigger<std::size_t> added;
@@ -59,7 +59,7 @@ public:
     std::size_t size() const { return snapshot().size(); }
     bool empty() const { return size() == 0; }
 
-    /// Returns null if there is no such element.
+    /// Returns null if the index is too large.
     Element at(std::size_t index) const
     {
         const auto all = snapshot();
@@ -101,8 +101,9 @@ public:
         return insert(size(), std::move(element), beforeNotifying);
     }
 
-    /// Notifies `beforeRemoved`, calls `beforeErasing(index)`, removes the element, calls `afterErasing(index)`, and
-    /// notifies `removed`. If the element isn't in the list, only returns false.
+    /// Returns false if the element isn't in the list. Otherwise does these steps in this order: notifies
+    /// `beforeRemoved`, calls `beforeErasing(index)`, removes the element, calls `afterErasing(index)`, and notifies
+    /// `removed`.
     template <typename Before = void (*)(std::size_t), typename After = void (*)(std::size_t)>
     bool remove(const Element element, Before beforeErasing = doNothing, After afterErasing = doNothing)
     {

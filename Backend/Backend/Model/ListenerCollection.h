@@ -57,9 +57,9 @@ public:
 
     std::size_t size() const { return registry->size(); }
 
-    /// Calls the listeners on the current thread. Listeners that are removed in the meantime aren't called any more,
-    /// and new ones aren't called yet. If a listener throws an exception, the remaining listeners aren't called, and
-    /// the caller gets the exception.
+    /// Calls the listeners on the current thread. Listeners that are added during this call are only called from the
+    /// next notification on. Listeners that are removed during this call aren't called any more. If a listener throws
+    /// an exception, the remaining listeners aren't called, and the caller gets the exception.
     void notify(Args... arguments) { deliver(registry, arguments...); }
 
     /// Returns a pointer that expires when this collection is destroyed.

@@ -12,9 +12,9 @@ namespace Sampler
 namespace
 {
 
-/// Wakes up the message thread when there is work for it. JUCE's own messages aren't suitable for the audio thread,
-/// because they lock a mutex and allocate memory. A bell makes a single system call, and none at all if it has already
-/// rung.
+/// Other threads call ring() to wake up the message thread when there is work for it. JUCE's own messages aren't
+/// suitable for the audio thread, because they lock a mutex and allocate memory. ring() only makes one system call, and
+/// none if the message thread hasn't reacted to the last ring() yet.
 class Bell
 {
 public:
@@ -31,7 +31,7 @@ public:
             eventfd_write(descriptor, 1);
     }
 
-    /// Call this before you do the work. Then new work that arrives in the meantime rings the bell again.
+    /// Call this before you do the work. If more work arrives after that, ring() wakes up the message thread again.
     void silence()
     {
         eventfd_t count = 0;
@@ -39,8 +39,7 @@ public:
         hasRung = false;
     }
 
-    /// Never closed, because other threads may still ring the bell while the process exits. For example, a drive may
-    /// respond at that moment.
+    /// This file descriptor is never closed, because other threads may still call ring() while the process exits.
     const int descriptor = eventfd(0, EFD_NONBLOCK | EFD_CLOEXEC);
 
 private:
@@ -82,7 +81,8 @@ struct BellWatch
     BellWatch()
     {
         juce::LinuxEventLoop::registerFdCallback(workBell().descriptor, [](int) { answerBell(); });
-        // Work may have been requested while no BellWatch existed. Ring the bell again, so that it is done now.
+        // Work may have been requested while no BellWatch existed. Ring the bell again, so that this work isn't
+        // forgotten.
         workBell().ring();
     }
     ~BellWatch() { juce::LinuxEventLoop::unregisterFdCallback(workBell().descriptor); }

@@ -59,8 +59,8 @@ TEST(MessageThread, ARequestWhileTheProgramExitsWritesToNoClosedDescriptor)
             task.request();
             std::_Exit(errno);
         };
-        // Functions that are registered with atexit() run in reverse order. So this one runs after the static objects
-        // that are created below have been destroyed.
+        // Functions that are registered with atexit() run in reverse order. So requestAgain() runs after the static
+        // objects that are created below have been destroyed.
         std::atexit(requestAgain);
         const juce::ScopedJuceInitialiser_GUI juce;
         const MessageThreadPump pump;

@@ -1,5 +1,5 @@
-// The mutex that an instance of the player locks while it processes MIDI events. Also lock it while you change a list
-// that is read for this purpose.
+// The mutex that an instance of the player locks while it processes MIDI events. If a list is read during this
+// processing, lock the mutex before you change the list.
 
 #pragma once
 
@@ -10,13 +10,12 @@
 namespace Sampler
 {
 
-/// A thread can ask whether it already holds this mutex. This is necessary for scripts: if a script sends new MIDI
-/// events while it processes one, the new events have to be queued.
+/// A thread can call isHeldByThisThread() to find out whether it is already processing MIDI events. This is necessary
+/// for scripts: if a script sends new MIDI events while it processes one, the new events have to be queued.
 class MidiMutex : public threading::InheritingMutex
 {
 public:
-    /// For functions that are called both with and without a locked mutex. If this thread already holds the mutex,
-    /// returns an empty lock.
+    /// Locks the mutex, unless this thread already holds it. In that case, returns an empty lock.
     [[nodiscard]] std::unique_lock<MidiMutex> lockUnlessHeld()
     {
         return isHeldByThisThread() ? std::unique_lock<MidiMutex>() : std::unique_lock(*this);

@@ -1,4 +1,5 @@
-// The base class of all models.
+// The base class of all models. A model contains the data and the behaviour of a part of the player, but nothing that
+// is visible.
 
 #pragma once
 

@@ -8,15 +8,16 @@
 namespace Sampler
 {
 
-/// A model declares its properties as public members. If a change has an effect, the second argument is a function that
-/// runs when the value changes:
+/// A model declares its properties as public members. The first argument is the initial value. The second one is
+/// optional: a function that set() calls when the value has changed, before it notifies the listeners:
 ///
 ///     Property<float> gain{1.0f};
 ///     Property<bool> muted{false, [this](bool value) { pushMuted(value); }};
 ///
-/// Any thread may read a property. If the value is a number, a flag or an enumeration, the audio thread may also set
-/// it, because this neither locks nor allocates. But the thread must have set `useAsyncTriggering`, and the effect of
-/// the change must be suitable for the audio thread too.
+/// Any thread may read a property. The audio thread may also set it if these conditions are met:
+/// - The value is a number, a flag or an enumeration. Then setting it neither locks nor allocates.
+/// - `useAsyncTriggering` is true on the audio thread.
+/// - The function in the second argument is suitable for the audio thread too.
 template <typename T>
 class Property : public ListenerCollectionTrigger<>
 {
@@ -39,8 +40,8 @@ public:
         return value.equals(other);
     }
 
-    /// If the new value is different, stores it, runs the effect, notifies the listeners, and returns true. If the
-    /// effect throws an exception, the new value remains stored, but the listeners aren't notified.
+    /// If the new value is different, stores it, runs `effect`, notifies the listeners, and returns true. If `effect`
+    /// throws an exception, the new value remains stored, but the listeners aren't notified.
     bool set(const T& newValue)
     {
         if (!store(newValue))
@@ -51,8 +52,8 @@ public:
         return true;
     }
 
-    /// Like set(), but calls `apply(newValue)`, which has to store the value. The effect doesn't run. Use this if the
-    /// value may have to be limited first.
+    /// Like set(), but if the new value is different, calls `apply(newValue)` instead of storing it and running
+    /// `effect`. So `apply` has to store the value. It can limit the value first.
     template <typename Apply>
     bool setThrough(const T& newValue, Apply&& apply)
     {
@@ -63,10 +64,10 @@ public:
         return true;
     }
 
-    /// Stores the value, but doesn't run the effect or notify listeners. Returns true if the value was different.
+    /// Stores the value, but doesn't run `effect` or notify listeners. Returns true if the value was different.
     bool store(T newValue) { return value.store(std::move(newValue)); }
 
-    /// Sets the initial value again.
+    /// Sets the property to its initial value. Returns true if the value was different.
     bool reset() { return set(initial); }
 
 private:
@@ -75,14 +76,15 @@ private:
     const Effect effect;
 };
 
-/// Resets the properties in this order.
+/// Resets the properties in the order of the arguments.
 template <typename... T>
 void resetAll(Property<T>&... properties)
 {
     (properties.reset(), ...);
 }
 
-/// Copies these properties from one model to another, in this order.
+/// Copies properties from `source` to `target`, in the order of the arguments. Each argument is a pointer to a member,
+/// such as `&Model::gain`.
 template <typename Owner, typename... Members>
 void copyProperties(const Owner& source, Owner& target, Members... members)
 {

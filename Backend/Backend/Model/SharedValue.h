@@ -12,7 +12,8 @@
 namespace Sampler
 {
 
-/// This version is for texts and structures. A mutex protects the value while it is copied or compared.
+/// The general version, for example for texts and structures. A mutex protects the value while it is copied or
+/// compared.
 template <typename T>
 class SharedValue
 {
@@ -34,7 +35,7 @@ public:
         return value == other;
     }
 
-    /// Returns true if the value was different.
+    /// Returns true if the old value was different.
     bool store(T newValue)
     {
         const std::lock_guard lock(mutex);
@@ -47,7 +48,7 @@ private:
     T value;
 };
 
-/// This version is for numbers, flags and enumerations. They are atomic and don't need a mutex.
+/// The version for numbers, flags and enumerations. It is atomic, so it doesn't need a mutex.
 template <typename T>
 requires std::is_scalar_v<T>
 class SharedValue<T>

@@ -24,10 +24,12 @@ public:
 
     juce::UndoManager& getUndoManager() const { return undoManager; }
 
-    /// Runs `doAction`. If it returns true, the user can undo the change with `undoAction`.
+    /// Runs `doAction` and returns its result. If the result is true, the user can undo the change, which runs
+    /// `undoAction`.
     bool perform(Action doAction, Action undoAction);
 
-    /// Does the same, but begins a new transaction. The user undoes all changes of a transaction in one step.
+    /// Like the function above, but begins a new transaction first. The user undoes all changes of a transaction in one
+    /// step.
     bool perform(Action doAction, Action undoAction, const std::string& transactionName);
 
 protected:

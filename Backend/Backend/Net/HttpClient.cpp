@@ -102,8 +102,8 @@ int onProgress(void* context, curl_off_t total, curl_off_t received, curl_off_t,
     return exchange.guarded([&] { return exchange.request.progress(received, total); }) ? 0 : 1;
 }
 
-/// `from` is the address that has redirected to `url`. After a secure address, only secure ones are allowed. For the
-/// first request, `from` is `url` itself.
+/// Sets the address of the next request. `from` is the address that has redirected to `url`, or `url` itself if this is
+/// the first request. If `from` is an HTTPS address, only HTTPS is allowed.
 void setAddress(CURL* handle, const std::string& url, const std::string& from)
 {
     curl_easy_setopt(handle, CURLOPT_URL, url.c_str());
@@ -159,7 +159,8 @@ bool mayTakeForm(const HttpRequest& request, int status, const std::string& targ
            (hasItsOrigin(request.url) || std::ranges::any_of(request.approvedAddresses, hasItsOrigin));
 }
 
-/// Follows redirects. curl could do this too, but it would send the form to every host that a redirect leads to.
+/// Sends the request and follows redirects. Don't let curl follow them, because it would send the form fields to every
+/// host that a redirect leads to.
 CURLcode performAndFollow(Exchange& exchange)
 {
     using namespace std::chrono;

@@ -1,5 +1,5 @@
-// Sends all HTTP requests of the player. JUCE's own functions aren't suitable: on Linux they have no time limit, and
-// after a signal they can end up in an endless loop.
+// Sends all HTTP requests of the player. JUCE's own functions aren't suitable: on Linux they have no time limit, and if
+// the process receives a signal, they can end up in an endless loop.
 
 #pragma once
 
@@ -20,15 +20,17 @@ using FormFields = std::map<std::string, std::string>;
 
 struct HttpRequest
 {
-    /// An HTTP or HTTPS address. Addresses are written to log files, so put secrets into the form.
+    /// An HTTP or HTTPS address. Addresses are written to log files, so put passwords and other secrets into `form`.
     std::string url;
-    /// If this is set, the request is a POST with these fields, even if there are none. Otherwise it is a GET.
+    /// If this is set, the request is a POST with these fields, even if the list of fields is empty. Otherwise the
+    /// request is a GET.
     std::optional<FormFields> form;
-    /// After a redirect, the form is only sent to the new address if it has the same scheme, host and port as `url` or
-    /// one of these addresses.
+    /// If the server responds with a redirect, the form is only sent to the new address in this case: the status is 307
+    /// or 308, and the new address has the same scheme, host and port as `url` or one of these addresses.
     std::vector<std::string> approvedAddresses;
 
-    /// How long to wait for the connection. After that, how long the server may pause while it sends data.
+    /// The longest time to wait for the connection. After that, the longest pause that the server may make while it
+    /// sends data.
     std::chrono::seconds patience{60};
     /// The time limit for the whole request, including redirects. Zero means that there is no limit.
     std::chrono::seconds timeLimit{0};
@@ -62,14 +64,15 @@ struct HttpResponse
 
 /// Sends the request and waits for the whole response. Thread-safe. The callbacks run on the calling thread.
 ///
-/// Follows up to five redirects, but never from HTTPS to HTTP. If the form must not be sent to the new address, sends a
-/// GET without it.
+/// Follows up to five redirects, but never from HTTPS to HTTP. If a redirect leads to an address that must not get the
+/// form, sends a GET without the form.
 ///
-/// If the request fails, the response contains the reason. Exceptions only come from the callbacks.
+/// If the request fails, `HttpResponse::error` contains the reason. This function only throws an exception if a
+/// callback has thrown it.
 HttpResponse performHttpRequest(const HttpRequest& request);
 
-/// Returns true if the host name ends in ".example", like that of the built-in addresses. Such hosts never exist, so
-/// requests to them fail at once, without using the network.
+/// Returns true if the host name ends in ".example". The addresses that are built into the player do so. Such hosts
+/// never exist, so requests to them fail at once, without using the network.
 bool hasExampleHost(const std::string& url);
 
 /// Replaces spaces with "%20". This is necessary for addresses from the web service, because they may contain spaces.

@@ -9,8 +9,8 @@ namespace Sampler
 namespace
 {
 
-/// Returns the scheme, the host and the port in lower case, without the default port. Returns an empty string if a
-/// browser might understand the address differently than this function.
+/// Returns the scheme, the host and the port in lower case, without the default port. Returns an empty string if the
+/// address is so unusual that a browser might open another host.
 std::string getOrigin(std::string_view address)
 {
     if (!isWebAddress(address))

@@ -1,5 +1,5 @@
-// Functions for UTF-8 texts. All of them are thread-safe. Functions that check or compare characters look at single
-// bytes.
+// Functions for UTF-8 texts. All of them are thread-safe. Functions that check or compare characters only support ASCII
+// characters: for example, they don't know that "Ä" is the upper case of "ä".
 
 #pragma once
 
@@ -41,11 +41,12 @@ std::string toString(std::wstring_view text);
 
 /// Returns true only for "true" and "false".
 bool isBoolean(std::string_view text);
-/// Accepts an optional "-" and any number of digits. This includes "" and "-".
+/// Returns true if the text consists of an optional "-" and any number of digits. So it also returns true for "" and
+/// "-".
 bool isInteger(std::string_view text);
-/// Accepts an optional "-", and then at least one digit and at most one ".".
+/// Returns true if the text consists of an optional "-", at least one digit, and at most one ".".
 bool isNumeric(std::string_view text);
-/// Accepts any text that isn't empty and has no characters above "9" in the ASCII table.
+/// Returns true for any text that isn't empty and has no characters above "9" in the ASCII table.
 bool isVersionNumber(std::string_view text);
 
 /// Compares version numbers such as "1.10.2". Throws `std::invalid_argument` or `std::out_of_range` if it has to

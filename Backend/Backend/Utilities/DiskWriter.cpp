@@ -157,8 +157,8 @@ Queues& queues()
     return instance;
 }
 
-/// Counts the instances of the player in this process. The mutex remains locked while the last instance waits until its
-/// documents are saved. So a new instance has to wait too.
+/// Counts the instances of the player in this process. When the last instance is destroyed, it keeps the mutex locked
+/// until all documents are saved. A new instance locks the mutex too, so it can't start before that.
 struct Holders
 {
     /// A host may exit without destroying the instances. Then their files are written here.

@@ -34,8 +34,9 @@ public:
     /// delay other documents.
     static std::shared_future<void> addProject(const std::string& file, Work work);
 
-    /// Waits for all work that was added until now, or only for the work for one file. Returns false if any of it has
-    /// failed. Don't call this from within the work, because it would wait for itself.
+    /// Waits until all work that was added before this call has finished. If you pass a file, only waits for the work
+    /// that saves this file. Returns false if any of this work has failed. Work must not call this function, because it
+    /// would wait for itself.
     static bool finish();
     static bool finish(const std::string& file);
 };

@@ -98,7 +98,8 @@ bool FileDescriptor::tryLock()
 
 bool FileDescriptor::lockByte(std::int64_t position, short type)
 {
-    // Try several times, because the other lock may be released between the two calls.
+    // If fcntl() fails because of another lock, this lock may already be released when isByteLocked() searches for it.
+    // So try several times.
     for (int attempt = 0; attempt < 3; ++attempt)
     {
         auto byte = describeLock(type, position, 1);
@@ -107,8 +108,8 @@ bool FileDescriptor::lockByte(std::int64_t position, short type)
         if (isByteLocked(position))
             return false;
     }
-    // Nobody else has a lock, but this one fails. Either the file system doesn't support locks, or the file was opened
-    // for reading, which doesn't allow an exclusive lock. Continue without a lock.
+    // fcntl() fails although nobody else has locked this byte. Either the file system doesn't support locks, or the
+    // file was opened for reading, which doesn't allow an exclusive lock. Continue without a lock.
     return true;
 }
 

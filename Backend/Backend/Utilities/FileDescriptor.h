@@ -28,7 +28,8 @@ public:
     /// and other users may only set a group to which they belong.
     void setAccess(unsigned owner, unsigned group, unsigned permissions);
 
-    /// Returns false if the file system doesn't allow files that are this large.
+    /// Moves to this position, from which write() continues. Returns false if the file system doesn't allow files that
+    /// are this large.
     [[nodiscard]] bool seek(std::uint64_t position);
     /// Returns true if the whole text was written. If write() or flush() fails, the reason is in `errno`.
     [[nodiscard]] bool write(std::string_view text);

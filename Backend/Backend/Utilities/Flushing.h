@@ -1,5 +1,6 @@
-// Writes files to the disk that may still be in the system's memory. Before you rename a new file, flush it. Otherwise
-// it may have its new name but be empty after a power cut.
+// When a program writes a file, the system keeps the data in memory for a while. These functions write such data to the
+// disk at once. Before you rename a new file, flush it. Otherwise it may have its new name but be empty after a power
+// cut.
 
 #pragma once
 
@@ -10,11 +11,11 @@ namespace Sampler
 {
 
 /// Flushes the list of names in this folder. Without this, a power cut could undo that files were created, renamed or
-/// removed here. Throws `std::system_error`.
+/// removed here. Throws `std::system_error` on failure.
 void flushNames(const std::filesystem::path& folder);
 
-/// Flushes a file, or a folder with everything in it. This may take long, so `shouldStop` is called regularly. Throws
-/// `std::system_error`.
+/// Flushes a file, or a folder with everything in it. This may take long, so `shouldStop` is called regularly. If it
+/// returns true, the remaining files aren't flushed. Throws `std::system_error` on failure.
 void flushTree(
     const std::filesystem::path& path, const std::function<bool()>& shouldStop = [] { return false; });
 

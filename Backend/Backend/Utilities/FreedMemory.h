@@ -22,13 +22,12 @@ public:
     FreedMemory(std::chrono::milliseconds patience, std::chrono::milliseconds idleTime,
                 std::function<void()> returnMemory);
 
-    /// Call this after something large was deleted, such as an instance of the player.
+    /// Call this after a lot of memory was freed, for example because all samples were unloaded.
     void returnSoon();
-    /// Call this after something small was deleted, such as a note. The memory is returned when no other call has
-    /// followed for some minutes.
+    /// Call this after a small amount of memory was freed, for example that of a note. The memory is only returned to
+    /// the system when this function hasn't been called again for some minutes.
     void returnWhenIdle();
-    /// Called on the audio thread to tell whether the host is playing. Doesn't lock or allocate. The value remains
-    /// valid after the last instance was deleted.
+    /// Called on the audio thread to store whether the host is playing. Doesn't lock or allocate.
     void noteHost(bool isPlaying) { isHostPlaying.store(isPlaying, std::memory_order_relaxed); }
 
 private:

@@ -30,9 +30,9 @@ Notes moveAll(const Notes& notes, int distance)
     return moveIf(notes, distance, [](int) { return true; });
 }
 
-/// Call this if a block of key switches lies on the keys that are reserved for playing. Returns a new start for the
-/// block, above or below these keys. If there is enough room, the block continues in the direction in which the user
-/// has moved it.
+/// Returns the new first key of a block of key switches that lies on the keys for playing. If the user has moved the
+/// block up, or the playing keys down, the block moves above these keys, otherwise below them. If there isn't enough
+/// room, it moves to the other side.
 int findStartBesideKeys(Span block, Span keys, const Layout& before)
 {
     const int above = keys.end, below = keys.start - block.getLength();

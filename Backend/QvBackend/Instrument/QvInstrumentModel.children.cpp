@@ -110,8 +110,8 @@ QvInstrumentModel::PresetPtr QvInstrumentModel::createPolyMapPreset()
 QvInstrumentModel::PresetPtr QvInstrumentModel::addPolyMapPreset()
 {
     const auto preset = createPolyMapPreset();
-    // In a new preset, `insertAfterArticIdx` is -1. So for the first preset, the sum is -1, which becomes the largest
-    // possible index. This appends the preset to the list.
+    // For the first preset, `index` is 0 and `insertAfterArticIdx` is -1. The sum becomes the largest possible index,
+    // which appends the preset to the list.
     polyMapPresets.add(preset,
                        [&](std::size_t index) { listAsSwitch(preset, index + preset->insertAfterArticIdx.get()); });
     sortChildren();

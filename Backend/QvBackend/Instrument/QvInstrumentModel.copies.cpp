@@ -89,7 +89,8 @@ QvInstrumentModel::ChildPtr QvInstrumentModel::addPlayingSuccessor(const QvInstr
         removeChild(added);
         throw;
     }
-    // The new child has been loaded. If patches of other children can't be loaded, only report the error.
+    // The new child has been loaded, so this function has succeeded. If patches of other children can't be loaded, only
+    // report the error.
     runGuarded("Load Error", "Cannot load all articulations of \"" + title.get() + "\".",
                [this] { ensurePatchesAreAutoDeployed(); });
     return added;

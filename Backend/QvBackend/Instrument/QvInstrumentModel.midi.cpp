@@ -190,8 +190,8 @@ void QvInstrumentModel::followInput()
     polyMapPerformanceValue.set(getController(InstrumentController::polyMap) * 128);
 }
 
-/// There are two special keys: the first selects an alternative release, and the second mutes the auto-sustain of an
-/// articulation. Returns false if no articulation uses the note as one of these keys.
+/// Handles the press of a special key. There are two special keys: one selects an alternative release, and the other
+/// mutes the auto-sustain of an articulation. Returns false if no articulation uses the note as one of these keys.
 bool QvInstrumentModel::pressSpecialKey(const ChannelEvent& event)
 {
     const bool isReleaseKey = keyswitchOptions.ksAltRelease.equals(event.data1);

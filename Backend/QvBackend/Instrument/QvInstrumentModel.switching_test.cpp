@@ -34,8 +34,8 @@ TEST_F(InstrumentSwitchingTest, ANewTypeRenumbersTheArticulationsInTheirOrder)
     EXPECT_EQ(getSwitchValues(instrument), (std::vector{0, 42, 85, 99}));
     EXPECT_TRUE(preset.switchIsRange.get() && instrument.getCombinedSwitchBitmap().all());
 
-    // The new values are higher than the old ones, and are set one after the other. So each articulation moves to the
-    // end of the list for a moment. Afterwards, the order must be the same as before.
+    // The new values are set one after the other, and each of them sorts the list again. Afterwards, the order must be
+    // the same as before.
     instrument.switchType.set(QvArticulationSwitchType::KEYSWITCH);
     EXPECT_TRUE(std::ranges::equal(instrument.articulations.snapshot(), articulations));
     EXPECT_EQ(instrument.getCombinedSwitchBitmap(), makeKeyRange(96, 99));

@@ -14,8 +14,8 @@ namespace Sampler
 namespace
 {
 
-/// If the keys that are reserved for playing begin below this key, the key switches are placed above them, otherwise
-/// below them.
+/// If an instrument's playing keys begin at this key or above, its key switches are placed below them. Otherwise they
+/// are placed above them.
 constexpr int lowestKeyOfHighInstrument = 36;
 constexpr int highestKey = numberOfKeys - 1;
 /// If this many switches already use a value, it isn't assigned to another switch.

@@ -13,8 +13,8 @@
 namespace Sampler
 {
 
-/// These values come from files and can be invalid. They have 64 bits, so that sums can't overflow. If a function
-/// returns a value outside of 0 to 127, the switch can't be triggered.
+/// The values of this structure come from files and can be invalid. They have 64 bits, so that sums can't overflow. A
+/// function may return a switch value outside of 0 to 127, which no MIDI event can trigger.
 struct SwitchPlacement
 {
     QvArticulationSwitchType type = QvArticulationSwitchType::KEYSWITCH;

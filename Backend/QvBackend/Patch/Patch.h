@@ -39,7 +39,7 @@ public:
     /// The listeners are called at once, on the thread that changes the patch. This may be the audio thread. These
     /// notifications aren't queued, because the preloader needs them even if no window is open.
     ListenerCollection<std::shared_ptr<Patch>> deployed, redeployed, aboutToBeUndeployed;
-    /// The number is the index that the patch had in the engine.
+    /// The second argument is the index that the patch had in the engine.
     ListenerCollection<std::shared_ptr<Patch>, std::int32_t> undeployed;
 
     /// Reads the SFZ file and loads the patch into the engine. Does nothing if the patch is already deployed or isn't
@@ -48,7 +48,7 @@ public:
     /// If the thread has set `useAsyncTriggering`, the message thread deploys the patch later. There is one exception:
     /// while the host exports audio, the patch is deployed at once, and errors are reported instead of thrown.
     void deploy();
-    /// If the message thread was going to deploy the patch later, cancels this.
+    /// Removes the patch from the engine. If the message thread was going to deploy the patch later, cancels this.
     void undeploy();
     /// Applies the current values to a patch that is already deployed. Doesn't read the SFZ file again, because its
     /// text is still in memory. Notes that are playing aren't interrupted.
@@ -77,19 +77,24 @@ protected:
     virtual std::string getFileName() const = 0;
     /// Returns 0 if the patch listens to all MIDI channels.
     virtual std::uint8_t getInputChannel() const = 0;
-    /// Changes the opcodes of the patch before it plays. `sections` contains the groups and regions of the SFZ file.
-    /// The engine isn't locked, so it can continue to render.
+    /// Called during each deployment and redeploy, before the patch plays. Derived classes change its opcodes here.
+    /// `sections` contains the groups and regions of the SFZ file. The engine isn't locked, so it can continue to
+    /// render.
     virtual void rewrite(velmo_sfz_patch& sections, Loading loading) = 0;
-    /// Applies the settings to the patch that has this index in the engine. Called while the engine is locked.
+    /// Called at the end of each deployment and redeploy. Derived classes apply their settings to the patch here.
+    /// `index` is its index in the engine. The engine is locked.
     virtual void configure(std::uint32_t index, Loading loading) = 0;
-    /// Removes everything that configure() has added to the engine, such as a bus. Called while the engine is locked.
+    /// Called when the patch has been removed, or couldn't be loaded. Derived classes remove everything that
+    /// configure() has added to the engine, such as a bus. The engine is locked.
     virtual void releaseEngineResources() = 0;
-    /// Called on the audio thread. Makes sure that the message thread calls deployIfRequested().
+    /// Called on the audio thread if the patch has to be deployed. Derived classes must make sure that the message
+    /// thread then calls deployIfRequested().
     virtual void requestDeployment() = 0;
 
     void deployIfRequested();
 
-    /// Sets the bits in `mask` to their values in `bits`, and returns all bits. Lock the engine before you call this.
+    /// The engine stores some settings of a patch, such as mute, as bits of one number. Sets the bits in `mask` to
+    /// their values in `bits`, and returns the whole number. Lock the engine before you call this.
     std::uint32_t storeState(std::uint32_t mask, std::uint32_t bits) { return state = (state & ~mask) | bits; }
 
     ExtendedEngine& engine;
@@ -109,7 +114,7 @@ private:
     std::atomic<bool> isOutdated{false};
     /// Locked while the file is read. So the audio thread must never lock this mutex.
     std::mutex deploymentMutex;
-    /// Protected by the lock of the engine.
+    /// The number that storeState() changes. Protected by the lock of the engine.
     std::uint32_t state = 0;
     /// Only changed while the patch isn't deployed.
     std::string deployedFile;

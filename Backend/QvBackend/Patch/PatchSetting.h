@@ -1,5 +1,6 @@
-// The settings of a model. All settings can be reset and copied together. When you declare a setting, you can exclude
-// it from this, and name the property of the patches that always gets the same value:
+// The settings of a model. PatchSettings can reset or copy all of them together. When you declare a setting, you can
+// specify when it keeps its value instead. You can also name a property of the patches, which then always gets the same
+// value:
 //
 //     Setting<bool> canUseReleases{*this, false, KeptBy::reset};
 //     PatchSetting<bool> niente{*this, false, &QvPatch::articulationNiente, &QvPatch::setArticulationNienteExt};
@@ -19,7 +20,8 @@ enum class Copying
     successor
 };
 
-/// In which cases a setting keeps its value: when its model is reset, or when another model is copied to its model.
+/// Decides when a setting keeps its value: if its model is reset, or if the settings of another model are copied to its
+/// model.
 enum class KeptBy
 {
     nothing = 0,

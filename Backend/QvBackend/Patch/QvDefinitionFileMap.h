@@ -11,7 +11,7 @@
 namespace Sampler
 {
 
-/// Thread-safe. If a patch is redeployed on the audio thread, this thread reads the paths too.
+/// Thread-safe, because the audio thread reads the paths if it redeploys a patch.
 class QvDefinitionFileMap
 {
 public:
@@ -23,7 +23,7 @@ public:
                             const std::string& path);
     void setFeatureDefinition(const std::string& micPositionId, int zoneTypeId, const std::string& path);
 
-    /// These two functions return an empty text if there is no such file.
+    /// These two functions return an empty string if no path has been set for the ids.
     std::string getPatchDefinition(const std::string& micPositionId, const std::string& articulationId) const;
     std::string getFeatureDefinition(const std::string& micPositionId, int zoneTypeId) const;
 

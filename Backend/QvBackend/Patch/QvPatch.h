@@ -179,7 +179,7 @@ public:
     void setArticulationLockToBeatExt(bool value) { storeTempoFlag(articulationLockToBeat, value); }
     void setArticulationAutoTempoExt(bool value) { storeTempoFlag(articulationAutoTempo, value); }
 
-    // These functions only store the value. If you change `articulationTempoSync`, the patch has to be redeployed.
+    // These functions only store the value. A new value of `articulationTempoSync` takes effect with the next redeploy.
     void setInstrumentSoloExt(bool value) { instrumentSolo.store(value); }
     void setMicPositionSoloExt(bool value) { micPositionSolo.store(value); }
     void setArticulationTempoSyncExt(bool value) { articulationTempoSync.store(value); }
@@ -200,8 +200,9 @@ public:
     void resetLegatoZones() { legatoZones.reset(); }
 
     void setPatchOutputBus() { applyIfDeployed(&QvPatch::applyRouting); }
-    /// To imitate a mute, the patch plays through its own bus with an equaliser. This function adds, removes or
-    /// reconnects the bus if necessary. The engine pauses for a moment, but notes continue to sound.
+    /// Applies `articulationConSordino`. *Con sordino* is the sound of an instrument with a mute, which is imitated by
+    /// an equaliser. The patch needs its own bus for this, which is added or removed if necessary. The engine pauses
+    /// for a moment, but notes continue to sound.
     void setPatchConSordino() { applyIfDeployed(&QvPatch::applyRouting); }
     void resetRoundRobinCounter();
 
@@ -214,7 +215,7 @@ public:
     /// Returns which parts of the samples should be preloaded, so that each can play for this many seconds. The patch
     /// must be deployed, and you have to lock `writerPriorityLock` of the engine.
     std::set<PatchPreloadEntry> getSuggestedPreloads(double seconds) const;
-    /// Returns true if the patch needs other samples in memory since the last deployment or redeploy.
+    /// Returns true if the last deployment or redeploy has changed which samples must be in memory.
     bool hasDeployedConfigurationChanged() const { return deployedConfigurationChanged; }
 
 private:
@@ -282,8 +283,8 @@ private:
     /// Protected by the lock of the engine.
     std::optional<ConSordinoBus> conSordinoBus;
 
-    /// The files with legato transitions that couldn't be read, and the exceptions. An exception is only thrown if the
-    /// transitions are used. Only changed while the patch isn't deployed.
+    /// The files with legato transitions that couldn't be read, and the exceptions. If the patch needs one of these
+    /// files, its exception is thrown again. Only changed while the patch isn't deployed.
     std::map<std::string, std::exception_ptr> unreadableFeatureFiles;
     // Hashes of the samples that the patch needs in memory. If they differ, the preloader has to load other samples.
     std::atomic<std::uint64_t> rewrittenSamples{0}, deployedSamples{0};

@@ -1,5 +1,5 @@
 // Connects the patch to the output of its microphone position, either directly or through a con-sordino bus. The
-// equaliser of this bus imitates a mute.
+// equaliser of this bus imitates the sound of an instrument with a mute.
 
 #include "QvBackend/Patch/QvPatch.h"
 

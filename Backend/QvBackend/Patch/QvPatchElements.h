@@ -55,7 +55,8 @@ struct QvPatchDynamicLayer : QvPatchElement
     Property<float> definedLoudness{1.0f};
 };
 
-/// A band of the equaliser that imitates a mute. Changes are only audible after the next Patch::redeploy().
+/// A band of the equaliser that imitates *con sordino*, the sound of an instrument with a mute. Changes are only
+/// audible after the next Patch::redeploy().
 struct QvPatchConSordinoBand : QvPatchElement
 {
     using QvPatchElement::QvPatchElement;
@@ -67,7 +68,7 @@ struct QvPatchLegatoSpeedZone : QvPatchElement
 {
     using QvPatchElement::QvPatchElement;
 
-    /// How long ago the previous note must have begun, so that a note belongs to this zone. In milliseconds.
+    /// A note belongs to this speed zone if the previous note began at least this long ago, in milliseconds.
     Property<float> fromValue;
 };
 
@@ -85,8 +86,8 @@ struct QvPatchLegatoVelocityZone : QvPatchElement
     Property<int> oldFromValue{-1};
 };
 
-/// Decides which type of transition plays for a combination of speed and velocity. The zones are numbered from 1. If a
-/// number is 0, the speed or the velocity doesn't matter.
+/// Chooses the type of legato transition for a speed zone and a velocity zone. `speedZone` and `velocityZone` are the
+/// numbers of these zones, from 1. If one of them is 0, the speed or the velocity doesn't matter.
 struct QvPatchLegatoZone : QvPatchElement
 {
     using QvPatchElement::QvPatchElement;

@@ -48,7 +48,7 @@ public:
         runForAll(snapshot(), [&](const auto& patch) { ((*patch).*property).set(value); });
     }
 
-    /// Does the same, but calls a function of the patch, which also applies the value to the engine.
+    /// Like the function above, but calls `setter`, a function of the patch that also applies the value to the engine.
     template <typename T>
     void push(Property<T> QvPatchValues::*property, void (QvPatch::*setter)(T),
               const std::type_identity_t<T>& value) const

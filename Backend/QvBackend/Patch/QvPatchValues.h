@@ -24,8 +24,8 @@ struct QvPatchValues
     {
         return articulationTempoSync.get() && (instrumentAutoTempo.get() || articulationAutoTempo.get());
     }
-    /// Returns true if the samples must keep their length. The engine only stretches patches that are in a cluster (see
-    /// ModelingEngine.h). For all others, the result is false.
+    /// Returns true if the engine must not stretch the samples to the tempo. Returns false for patches that aren't in a
+    /// cluster (see ModelingEngine.h), because the engine never stretches them.
     bool isKeptFromStretching() const
     {
         return articulationPatchClusterIndex.get() != 0 && !hasAutoTempo() && !articulationSyncToHost.get() &&

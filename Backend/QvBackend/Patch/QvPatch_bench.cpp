@@ -9,8 +9,8 @@ using namespace Sampler;
 namespace
 {
 
-/// Returns 25 regions with different samples. Pass the text that already exists, so that the names of the samples are
-/// new.
+/// Returns 25 regions with different samples, to be added to the SFZ text `textSoFar`. The length of this text is part
+/// of the sample names, so that they are unique.
 std::string keyZones(const std::string& textSoFar)
 {
     std::string text;
@@ -37,8 +37,8 @@ std::string makeText(int roundRobins)
     return text;
 }
 
-/// Adds different transitions for slow and for fast notes. They lead to each key range, from all notes up to an octave
-/// above and below, in two dynamic layers.
+/// Adds different legato transitions for slow and for fast notes. In two dynamic layers, there is a transition to each
+/// key range from every note that is up to an octave lower or higher.
 void addLegato(test::PatchRig& rig, QvPatch& patch)
 {
     std::string text;

@@ -22,8 +22,8 @@ ChannelEvent withNote(ChannelEvent event, std::uint8_t note)
 
 void EventSender::beginNote(const ChannelEvent& noteOn)
 {
-    // The key is pressed again, and the transposition has changed since it was pressed first. Only one note-off will
-    // follow, which ends the new note. So the old note has to end now.
+    // The key is pressed again without a note-off in between, and the transposition has changed since the first
+    // note-on. The next note-off will end only the new note. So end the old one now.
     if (wasTransposedMeanwhile(noteOn))
         endOwnNote(noteOn);
     getSoundingNote(noteOn) = transpose(noteOn);
@@ -56,7 +56,7 @@ void EventSender::endOwnNote(const ChannelEvent& note)
 
     const auto patches = instrument.patchSet.snapshot();
     ExtendedEngine& engine = instrument.getEngine();
-    // The indices of the patches can change if the engine isn't locked.
+    // Lock the engine, so that the indices of the patches don't change.
     const std::lock_guard lock(engine);
     for (const auto& patch : patches)
         if (const int index = patch->getPatchIndex(); index >= 0)

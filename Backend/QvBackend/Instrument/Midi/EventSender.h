@@ -29,8 +29,8 @@ public:
     /// Call this for each note-on that the patches of this instrument may play, even if another instrument sends the
     /// note.
     void beginNote(const ChannelEvent& noteOn);
-    /// If this instrument has to send the note, returns the transposed note. Returns nothing if another instrument with
-    /// the same transposition has already sent it.
+    /// Returns the transposed note if this instrument has to send it. Returns nothing if another instrument with the
+    /// same transposition has already sent it.
     std::optional<ChannelEvent> claimNote(const ChannelEvent& note, SentTranspositions& sent) const;
     void sendNoteOff(const ChannelEvent& noteOff, SentTranspositions& sent);
     /// Ends the note that this key plays, but only in the patches of this instrument. Does nothing if the key plays no

@@ -25,8 +25,8 @@ void forEachArticulation(const QvInstrumentModel& instrument, Action action)
             action(*member, preset->active.get());
 }
 
-/// Returns true if an active articulation plays notes with this velocity. Articulations in a poly map share the range
-/// of the velocity or of a controller. `position` is the value of this controller. Doesn't check the key range.
+/// Returns true if the articulation plays the next note while it is active. In a poly map, this depends on the note's
+/// velocity, or on a controller, whose value is `position`. Doesn't check the key range.
 bool playsNote(const QvArticulationModel& articulation, int velocity, int position)
 {
     if (!articulation.isInPolyMap.get())
@@ -43,12 +43,12 @@ bool playsNote(const QvArticulationModel& articulation, int velocity, int positi
 
 } // namespace
 
-/// Prepares the engine for the next note, so that it continues the legato line (see LegatoLine.h) in the right
-/// articulations. `plays` returns true for an active articulation that will play the note.
+/// Tells the engine in which articulations the legato line continues with the next note, see LegatoLine.h. `plays`
+/// returns true if an active articulation will play this note. Returns false if no legato articulation will play the
+/// note.
 ///
-/// If articulations leave the line, the line moves from them to all articulations that will play the note. Otherwise it
-/// moves from the articulations that are already in the line to those that join it. Returns false if no legato
-/// articulation will play the note.
+/// If an articulation of the line won't play the next note, the line moves from there to all articulations that will
+/// play it. Otherwise, the articulations of the line stay in it, and those that will also play the note join them.
 template <typename Predicate>
 bool LegatoLine::leadTo(Predicate plays) const
 {
@@ -83,8 +83,9 @@ void LegatoLine::followActivations()
     {
         auto& part = articulation.linePart;
         hasChanged |= part.wasActive != isActive;
-        // If the articulation has just been deactivated, assume that it is in the legato line. The line may have
-        // returned to a held key in this articulation, without a new note-on.
+        // If the articulation has just been deactivated, treat it as part of the legato line, even if it didn't play
+        // the last note-on. When a key is released, the line can return to another held key, and this articulation may
+        // be playing that key.
         part.hasLine |= part.wasActive && !isActive;
         part.wasActive = isActive;
         hasActive |= isActive;
@@ -103,7 +104,8 @@ void LegatoLine::followController()
         return;
     const int velocity = instrument.lastNoteOnVelocity.get();
     const int position = instrument.polyMapPerformanceValue.get() / positionsPerValue;
-    // Handle each poly map separately. Articulations outside of the map have a legato line of their own.
+    // Handle the instrument's own poly map and those of its active presets separately. The controller doesn't move the
+    // legato line from one map to another.
     const auto leadOn = [&](const auto& map)
     {
         LegatoTransition transition;
@@ -136,7 +138,7 @@ void LegatoLine::followNoteOn(int velocity)
 
     const std::lock_guard lock(instrument.getEngine());
     const bool goesOn = leadTo(plays);
-    // Include articulations whose legato is off, because the user may turn it on at any time.
+    // Also update articulations whose legato is turned off, because the user may turn it on at any time.
     bool hasPolyMap = false;
     const auto follow = [&](QvArticulationModel& articulation, bool isActive)
     {

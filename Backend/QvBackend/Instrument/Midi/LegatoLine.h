@@ -32,7 +32,8 @@ private:
     bool leadTo(Predicate plays) const;
 
     const QvInstrumentModel& instrument;
-    /// True if the same articulations play every note until the next switch. In this case, there is nothing to prepare.
+    /// True if no active articulation is in a poly map. Then the same articulations play every note until the next
+    /// switch, and there is nothing to prepare.
     std::atomic<bool> isSettled{false};
 };
 

@@ -35,7 +35,7 @@ void LegatoTransition::prepare(ExtendedEngine& engine) const
     if (sources.get().empty() || targets.get().empty())
         return;
 
-    // The indices of the patches can change if the engine isn't locked.
+    // Lock the engine, so that the indices of the patches don't change.
     const std::lock_guard lock(engine);
     IndexBuffer fromBuffer, toBuffer;
     const auto from = listPatches(sources.get(), fromBuffer);

@@ -95,7 +95,7 @@ TEST_F(LegatoTransitionTest, VelocityPicksAMemberOfThePolyMap)
         instance.noteOff(50);
     }
 
-    // Controller 20 still has the value that was sent above.
+    // Now controller 20 decides which articulation plays, instead of the velocity. It still has the value 50.
     instrument.polyMapTrackingType.set(QvPolyMapTrackingType::CC);
     EXPECT_EQ(instrument.polyMapPerformanceValue.get(), 50 * 128);
     instance.noteOn(50);
@@ -286,7 +286,8 @@ TEST_F(LegatoTransitionTest, AControllerMoveIsMeasuredFromTheLastNote)
 {
     makeAllLegato(instrument.articulations);
     layOutPolyMap(QvPolyMapTrackingType::CC);
-    // This note has the same velocity as the next one, but another articulation of the poly map plays it.
+    // First play a note with another articulation of the poly map. It has the same velocity as the next note, so only
+    // the controller makes the difference.
     sendController(20, 100);
     instance.noteOn(60);
     instance.noteOff(60);

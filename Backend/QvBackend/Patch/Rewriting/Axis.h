@@ -15,7 +15,7 @@ struct Placement
     static constexpr Range noFadeIn{0, 0};
     static constexpr Range noFadeOut{127, 127};
 
-    /// Only checked when a note begins.
+    /// The region plays if the velocity or controller value is in this range when the note begins.
     Range condition;
     Range fadeIn = noFadeIn;
     Range fadeOut = noFadeOut;
@@ -39,8 +39,8 @@ public:
 
     Placement read(const Region& region) const;
     void write(Region& region, const Placement& placement) const;
-    /// Adds fades with constant power. A region can only have one fade at each end. If there already is one, keeps the
-    /// one that leaves the smaller range.
+    /// Adds fades with constant power. A region can have only one fade-in and one fade-out. If it already has one,
+    /// keeps the one that leaves the smaller range.
     void fade(Region& region, Range in, Range out) const;
     /// Uses the same curve for the fades on this axis as for those on the axis `other`.
     void copyCurve(Region& region, const Axis& other) const;

@@ -30,11 +30,11 @@ void softenLowestLayer(Regions& regions, const QvPatchValues& values)
     Regions floors;
     for (Region& region : regions)
     {
-        // Skip releases that take their volume from the note. They become softer together with the note.
+        // Skip releases whose volume follows the volume of the note. They become softer together with the note.
         if (!region.lowestLayer || region.get(velmo_sfz_op_volume_audible_scaling) > 0)
             continue;
-        // A fade always begins at silence. So make a copy that doesn't fade, and which is as loud as the softest notes
-        // should be. The original region then adds the rest of the volume.
+        // The softest notes must not be silent, but a fade-in always begins at silence. So add a copy that doesn't
+        // fade, and which is as loud as the softest notes should be. The original region adds the rest of the volume.
         if (!fromSilence)
         {
             floors.emplace_back(region.copy()).add(velmo_sfz_op_volume, 20 * std::log10(softestGain));

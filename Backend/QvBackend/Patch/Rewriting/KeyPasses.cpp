@@ -36,7 +36,7 @@ void moveKeys(Regions& regions, NewKeys newKeys)
     dropThoseWithoutKeys(regions);
 }
 
-/// Adapts the other opcodes that refer to keys, after the key range has been shifted.
+/// Call this after the key range of the region has been shifted. Shifts the other opcodes that refer to keys.
 void shiftKeyOpcodes(Region& region, int shift)
 {
     const double centre = region.get(velmo_sfz_op_pitch_keycenter, 60) + shift;
@@ -69,8 +69,9 @@ void fitKeyRange(Regions& regions, const QvPatchValues& values)
     moveKeys(regions,
              [&](const Region& region, Range own)
              {
-                 // A legato transition leads from an old note to a new one. It also counts as outermost if only the old
-                 // note is the lowest or highest of the patch.
+                 // `own` contains only the new note of a legato transition, but the old note counts too. So if the old
+                 // note is the lowest or highest one of the patch, treat the transition like the lowest or highest
+                 // region.
                  const int interval = static_cast<int>(region.get(velmo_sfz_op_last_note_interval));
                  const bool isLowest = own.low - std::max(interval, 0) <= played.low;
                  const bool isHighest = own.high - std::min(interval, 0) >= played.high;

@@ -35,8 +35,8 @@ struct Piece
 struct Stack
 {
     Slots slots;
-    /// The keys are the values of `Region::layer`. The list contains one piece for each copy of such a region. It's
-    /// empty if the layer is disabled. The regions of a legato transition can span several layers.
+    /// For each value of `Region::layer`, the copies that a region with this value needs. There are none if the layer
+    /// is disabled. The regions of a legato transition can span several layers.
     std::map<Range, std::vector<Piece>> pieces;
     bool hasDisabledLayers = false;
     /// The range of the softest layer of the notes. It's also used for the releases.
@@ -72,16 +72,17 @@ void lendToDisabledLayers(Slots& slots, const ElementList<QvPatchDynamicLayer>::
     }
 }
 
-/// Returns true if the samples that play in this slot were recorded for one of these layers.
+/// Returns true if this slot plays samples that were recorded for `layers`, which is a value of `Region::layer`.
 bool isPlayedBy(const Slots& slots, std::size_t slot, Range layers)
 {
     return layers.contains(slots[slots[slot].source].range);
 }
 
-/// Returns the copies that these layers need if crossfades are on. If a layer is disabled, its neighbour plays in both
-/// ranges, but with different gains. A crossfade between the two would be 3 dB too loud in the middle, because the
-/// samples are the same. So one copy plays in both ranges with the lower gain, and another copy adds the difference in
-/// the louder range.
+/// Returns the copies that a region needs if crossfades are on. `layers` is its `Region::layer`.
+///
+/// If a layer is disabled, its neighbour plays in both ranges, but with different gains. With one copy for each range,
+/// the crossfade would be 3 dB too loud in the middle, because both copies play the same sample. So one copy plays in
+/// both ranges with the lower gain, and another copy adds the difference in the louder range.
 std::vector<Piece> stackPieces(const Slots& slots, Range layers)
 {
     std::set<double> levels;
@@ -154,7 +155,7 @@ Placement adaptTo(const Axis& axis, Placement placement)
     return placement;
 }
 
-/// Crossfades run from the middle of one layer to the middle of the next.
+/// Returns where this piece plays. Crossfades go from the middle of one layer to the middle of the next.
 Placement placementOf(const Piece& piece, const Slots& slots, bool isCrossfaded)
 {
     Placement placement{{slots[piece.first].range.low, slots[piece.last].range.high}};

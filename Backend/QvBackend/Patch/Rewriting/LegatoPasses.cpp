@@ -54,8 +54,9 @@ double complementOf(double slope)
     return std::sqrt(1 - std::pow(std::clamp(slope, 0.0, 1.0), 2));
 }
 
-/// Sets the velocities of the zone. Zone 1 begins at velocity 0, even if its `fromValue` is higher. Number 0 stands for
-/// all velocities. Returns false if there is no zone with this number.
+/// Sets the velocities of the legato zone. `number` is the number of a velocity zone, or 0 for all velocities. Velocity
+/// zone 1 begins at velocity 0, even if its `fromValue` is higher. Returns false if there is no velocity zone with this
+/// number.
 bool findVelocities(Zone& zone, std::size_t number, const QvPatchValues& values)
 {
     const auto all = values.legatoVelocityZones.snapshot();

@@ -98,7 +98,7 @@ public:
     Range variation;
     /// The range of the dynamic layer for which the region was recorded, without crossfades.
     Range layer;
-    /// Only set if the region plays at the softest dynamics. In this case, it's the range of the softest layer.
+    /// The range of the softest layer, if the region plays at the softest dynamics. Otherwise, this isn't set.
     std::optional<Range> lowestLayer;
     /// Only used for legato transitions and the notes that follow them: the number of the legato zone, which begins
     /// with 1, and the velocities of the zone.

@@ -41,7 +41,8 @@ bool canLend(const Region& region)
     return region.kind != RegionKind::Transition && region.get(velmo_sfz_op_pitch_keytrack, 100) != 0;
 }
 
-/// After its own round robins, `zone` also gets those of the key range below, and then those of the key range above.
+/// Adds more round robins to the regions of `zone`. After its own ones, it plays copies of those of the next lower key
+/// range, and then of the next higher one. The copies are appended to `borrowed`.
 void borrowFor(KeyZones::iterator zone, KeyZones& zones, int length, Regions& borrowed)
 {
     std::vector<const Regions*> lenders;

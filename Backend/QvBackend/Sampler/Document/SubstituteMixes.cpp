@@ -42,7 +42,8 @@ bool isMissing(const Mix& mix, const QvInstrumentModel& instrument)
     return !on.empty() && std::ranges::none_of(on, isThere);
 }
 
-/// Returns the mix that plays. If all mixes are missing, adds a new one.
+/// Returns the mix that this computer plays. This is the first mix that isn't missing. If all mixes are missing, adds a
+/// new one.
 Mix& findPlaying(std::vector<Mix>& mixes, const QvInstrumentModel& instrument)
 {
     for (auto& mix : mixes)
@@ -51,7 +52,7 @@ Mix& findPlaying(std::vector<Mix>& mixes, const QvInstrumentModel& instrument)
     return mixes.emplace_back();
 }
 
-/// Copies all settings except "mutedbysolo", which follows from the solos.
+/// Copies all settings except "mutedbysolo", which is calculated from the solos.
 void copySettings(const JSONNode& source, JSONNode& target)
 {
     for (const auto* key :
@@ -65,8 +66,8 @@ void copySettings(const Mix& mix, const std::string& id, JSONNode& target)
 {
     if (const auto found = mix.find(id); found != mix.end())
         return copySettings(found->second, target);
-    // A position that is new to a mix is off in it. Reset its solo as well, because a solo silences the other positions
-    // even if its own position is off.
+    // The position isn't part of this mix, so switch it off. Clear its solo too, because a solo silences the other
+    // positions even if the soloed position is switched off.
     target.setValue(MIC_POSITON_NODE__ENABLED_FIELD, false);
     target.setValue(MIC_POSITON_NODE__SOLO_FIELD, false);
 }

@@ -97,7 +97,7 @@ void QvRendererModel::processMIDIMetaEvent(const juce::MidiMessageMetadata& even
 
 void QvRendererModel::processSysExEvent(const juce::MidiMessageMetadata& event)
 {
-    // The payload lies between F0 and F7.
+    // The payload begins after the first byte, F0, and ends before the last byte, F7.
     if (event.numBytes < 2 || !CustomMidiEvent::canParse(event.data + 1, static_cast<std::size_t>(event.numBytes - 2)))
         return;
     const CustomMidiEvent custom(event.data + 1);
