@@ -21,12 +21,10 @@ public:
     /// The parent is the controller that owns this one. It may be null.
     explicit QvControllerBubblingNode(QvControllerBubblingNode* parentNode) : parent(parentNode) {}
 
-    // Events of the library page
     virtual void onLibraryCollectionClicked(QvLibraryCollectionController* collection);
     virtual void onLibraryCollectionClicked(QvLibrarySeriesController* series,
                                             QvLibraryCollectionController* collection);
 
-    // Events of the mixer
     virtual void onMixerUnwrapButtonClicked();
     virtual void onBubblingMicMergeComplete(const std::string& instrumentId, const std::string& micPositionId,
                                             const std::string& micPositionFilePath);
@@ -40,7 +38,7 @@ public:
     virtual void onDuplicatePolyMapPresetButtonClicked(QvPolyMapPresetItemController* row);
     virtual void onDuplicateTimestretchPolyMapPresetButtonClicked(QvPolyMapPresetItemController* row);
 
-    // Called whenever the download page checks whether something is being downloaded
+    // Makes the download page call onDownloadsInProgress(), which says whether anything is being downloaded
     virtual void downloadInProgress();
 
     // Events that the controller of the whole player handles

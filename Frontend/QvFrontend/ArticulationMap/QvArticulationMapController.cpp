@@ -153,7 +153,7 @@ void QvArticulationMapController::onOptionsPopupMenuClicked(int itemId)
             else
                 sampler->remapWithSwitches(remapping.type);
         };
-        // If files can't be read, this reports an error, but the list is still remapped.
+        // The instruments are remapped even if some of their files can't be read. In this case, report an error.
         runAndReport("Load Error", "Cannot load the files of the remapped instruments.", remap);
         view->setSelectedMapping(remapping.label);
     }

@@ -62,7 +62,8 @@ void QvArticulationMapItemsController::onBeforeInstrumentRemoved(std::size_t ind
 void QvArticulationMapItemsController::onSelectedEntryChanged()
 {
     rows->forEach(&QvInstrumentItemController::showSelection);
-    // Scroll a moment later. If the instrument is new, its row is created by a message that was posted before this one.
+    // Scroll asynchronously. The row of a new instrument doesn't exist yet, but the message that creates it has already
+    // been posted and will be handled first.
     juce::MessageManager::callAsync(weakCallback([this] { scrollToSelectedEntry(); }));
 }
 

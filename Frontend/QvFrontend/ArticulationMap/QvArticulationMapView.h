@@ -19,10 +19,10 @@ public:
     QvArticulationMapView();
     ~QvArticulationMapView() override;
 
-    /// If `preset` is true, shows the options of a preset. Otherwise shows the options of an articulation if `visible`
-    /// is true.
+    /// Shows the options of a preset if `preset` is true, or the options of an articulation if only `visible` is true.
+    /// If both are false, hides the options.
     void setArticulationOptionsVisible(bool visible, bool preset);
-    /// Shows how the instruments were remapped last, for example "KS" for key switches.
+    /// Shows which kind of switches the user last chose for all instruments, for example "KS" for key switches.
     void setSelectedMapping(const juce::String& text);
 
     void resized() override;

@@ -1,5 +1,5 @@
-// The base class of the controllers for the option pages. Connects widgets and properties, so that each follows the
-// other.
+// The base class of the controllers for the option pages. Connects widgets to properties: if the user changes a widget,
+// its property changes, and the other way round.
 
 #pragma once
 
@@ -55,8 +55,8 @@ protected:
         onEdit(button, [&] { property.set(button.getToggleState()); });
     }
 
-    /// Connects a slider to a property. If a new value requires rebuilding patches, this happens between the mouse
-    /// events, so that the slider follows the mouse without delay.
+    /// Connects a slider to a property. A new value can make it necessary to rebuild patches. This is done later,
+    /// between two mouse events, so that the slider follows the mouse without delay.
     template <typename Slider>
     void bindSlider(Slider& slider, Property<float>& property, QvPatchContainer& patches)
     {

@@ -73,8 +73,8 @@ void QvArticulationOptionsController::onRefresh()
     if (!boundArticulation)
         return;
     sampler->updateSelectedArticulationRoundRobinsActivation();
-    // Also update the "Purge" button at every refresh of the editor. A note ends the purge on the audio thread, whose
-    // notifications can get lost.
+    // Also update the "Purge" button at every refresh of the editor. When a note plays a purged articulation, the audio
+    // thread switches "Purge" off, and its notification can get lost.
     pages->main.onPurgeChanged();
 }
 

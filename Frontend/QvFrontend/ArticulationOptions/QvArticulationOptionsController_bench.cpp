@@ -49,8 +49,8 @@ struct LargeInstrument : test::EditorRig
     void select(std::size_t index) { model.instruments.at(0)->articulations.at(index)->select(); }
 };
 
-/// Measures how long it takes to handle one event of a drag while notes are playing. The drag causes up to a hundred
-/// events per second.
+/// Measures how long the player takes to handle one mouse event while the user drags a handle of the envelope and notes
+/// are playing. A drag causes up to a hundred mouse events per second.
 void dragEvent(benchmark::State& state)
 {
     LargeInstrument rig;

@@ -11,8 +11,8 @@ namespace Sampler
 
 class QvCommander;
 
-/// Commands run on the message thread. They have no status code. If a command fails, it writes this into its answer.
-/// Answers always consist of whole lines.
+/// Commands run on the message thread. They don't return an error code. If a command fails, its answer contains an
+/// error message. Answers always consist of whole lines.
 class Command
 {
 public:
@@ -26,7 +26,7 @@ public:
     virtual void help(const std::string& name, const Arguments& arguments, std::ostream& out) = 0;
 };
 
-/// The base class of commands with a fixed help text. Such a command belongs to one interpreter (see QvCommander).
+/// The base class of commands with a fixed help text.
 class ConsoleCommand : public Command
 {
 public:

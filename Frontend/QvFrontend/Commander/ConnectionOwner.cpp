@@ -16,8 +16,8 @@ namespace Sampler
 namespace
 {
 
-/// Returns the local address of the connection for `getsockname`, and the client's address for `getpeername`. Returns
-/// nothing if the connection has ended.
+/// Returns the player's own address if `getAddress` is `getsockname`, or the client's address if it is `getpeername`.
+/// Returns nothing if the connection has ended.
 std::optional<sockaddr_in> getEnd(int connection, decltype(::getpeername)& getAddress)
 {
     sockaddr_in address{};
@@ -51,8 +51,8 @@ std::optional<SocketOwner> findOwner(const char* table, const std::string& local
         columns >> skipped >> local >> remote;
         if (local != localEnd || remote != remoteEnd)
             continue;
-        // Skips the state, the queues, the timer and the retransmissions before the user, and a timeout before the
-        // inode.
+        // Four columns precede the user: the state, the queues, the timer and the number of retransmissions. A timeout
+        // precedes the inode. Skip these columns.
         columns >> skipped >> skipped >> skipped >> skipped >> owner.user >> skipped >> owner.inode;
         if (columns)
             return owner;

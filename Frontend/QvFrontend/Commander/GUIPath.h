@@ -16,7 +16,8 @@ public:
     /// Unlike the constructor above, doesn't resolve "." and ".." in the names.
     GUIPath(bool startsAtRoot, std::vector<std::string> names) : absolute(startsAtRoot), segments(std::move(names)) {}
 
-    /// Returns the path that `other` leads to if it starts at this path. If `other` is absolute, returns `other`.
+    /// Returns the new path after a change from this path to `other`, like the "cd" command of a shell. If `other` is
+    /// absolute, returns `other`.
     GUIPath navigate(const GUIPath& other) const;
 
     bool isAbsolute() const { return absolute; }

@@ -38,10 +38,10 @@ public:
     /// Throws `std::logic_error` if bind() hasn't been called.
     QvSamplerModel& getModel() const;
 
-    // Commands. Their names aren't case-sensitive.
+    // Functions for commands. The names of commands aren't case-sensitive.
 
-    /// Replaces the command with this name, if there is one. In this case, the help continues to show the name in its
-    /// first spelling.
+    /// If there is already a command with this name, replaces it. The help then continues to show the old spelling of
+    /// the name, for example in capital letters.
     void registerCommand(const std::string& name, std::shared_ptr<Command> command);
     std::vector<std::string> listAvailableCommands() const;
 
@@ -50,10 +50,11 @@ public:
     /// Runs a command line, and reports the exceptions that the command throws. Doesn't rethrow any of them, even fatal
     /// errors, so that the user can continue with the next command.
     void executeAndReport(const std::string& line, std::ostream& out);
-    /// Commands call this if they wait for work on another thread. As soon as `isDone` returns true, `goOn` is called
-    /// to write the rest of the answer.
+    /// Call this in a command that has to wait for work on another thread. As soon as `isDone` returns true, `goOn` is
+    /// called to write the rest of the answer.
     void answerAfter(std::function<bool()> isDone, std::function<void(std::ostream&)> goOn);
-    /// Commands call this if they save a file. If `work` throws an exception, the error is added to the answer.
+    /// Call this in a command that saves a file, so that its answer is complete only when `work` has finished. If
+    /// `work` throws an exception, the error is added to the answer.
     void answerAfter(const std::shared_future<void>& work);
     /// Writes the next part of the last command's answer. Call this repeatedly until it returns true, which means that
     /// the answer is complete.
@@ -61,8 +62,8 @@ public:
     void dispatch(const std::string& name, const Command::Arguments& arguments, std::ostream& out);
     void helpDispatch(const std::string& name, const Command::Arguments& arguments, std::ostream& out);
 
-    // The component tree. Only the path is stored and not the component, because components can be deleted between two
-    // commands.
+    // Functions for the component tree of the user interface. Only the current path is stored, and not the component
+    // there, because components can be deleted between two commands.
 
     GUIPath getCurrentPath() const { return currentPath; }
     /// Changes the current path. Does nothing if there is no component at the new path.

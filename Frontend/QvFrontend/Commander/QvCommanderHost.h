@@ -16,7 +16,8 @@ public:
     {
     public:
         virtual ~Listener() = default;
-        /// Runs a command line and writes the beginning of its answer.
+        /// Runs a command line. If the command needs more time, the answer isn't complete yet. In this case,
+        /// completeAnswer() writes the rest.
         virtual void execute(const std::string& line, std::ostream& out) = 0;
         /// Writes the next part of the answer. Returns false if the answer isn't complete yet.
         virtual bool completeAnswer(std::ostream& out) = 0;

@@ -33,13 +33,13 @@ public:
     /// Call this before start(). Both arguments must outlive the server. `mainView` is null if there is no window.
     void bind(juce::Component* mainView, QvSamplerModel* samplerModel);
 
-    // The port and the address. Changes take effect at the next start().
+    // Changes of the port and the address take effect at the next start().
     void setPort(int port) { endpoint.port = port; }
     int getPort() const { return endpoint.port; }
     void setAddress(const std::string& address) { endpoint.address = address; }
 
-    /// Starts to listen for connections. Throws QvCommanderError if the server isn't bound to a stand-alone player. If
-    /// the port can't be opened, does nothing.
+    /// Starts to listen for connections. Throws QvCommanderError if the server isn't bound to a stand-alone player.
+    /// Doesn't report an error if the port can't be opened, see getListeningPort().
     void start();
     /// Stops listening for new connections. Existing sessions continue.
     void stop();

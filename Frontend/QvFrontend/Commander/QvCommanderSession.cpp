@@ -11,8 +11,8 @@ namespace
 
 constexpr int pollingMs = 10;
 
-/// Recognises the first line of an HTTP request. Any web page can make the browser send a request to a local port, and
-/// the lines in the request would be executed as commands.
+/// Recognises the first line of an HTTP request. Any web page can make the browser send a request to a local port.
+/// Without this check, the lines of the request would be executed as commands.
 bool isHttpRequest(const std::string& line)
 {
     constexpr std::string_view protocols[] = {"HTTP/1.0", "HTTP/1.1", "HTTP/2.0"};

@@ -51,8 +51,8 @@ private:
     bool serveLine();
     std::optional<std::string> readLine();
 
-    /// Locked while the socket is closed. Without it, disconnect() could use a handle that the system has already given
-    /// to another file.
+    /// Locked while the socket is being closed and while disconnect() uses it. Otherwise, disconnect() could use a
+    /// handle that the system has already given to another file.
     std::mutex closeMutex;
     const std::unique_ptr<juce::StreamingSocket> socket;
     QvConnectionBuf buf{*socket};

@@ -13,8 +13,8 @@ constexpr juce::uint32 background = 0xffeeeeee;
 constexpr int resizerSize = 16;
 constexpr int answerPollingMs = 50;
 
-/// Returns a font that contains the monospaced typeface itself. With only the name of the typeface, our look-and-feel
-/// would replace it with Hind, the typeface of the other pages.
+/// Returns the monospaced font. The typeface has to be part of the font. If the font only contained the name of the
+/// typeface, our look-and-feel would replace it with Hind, the typeface of the other pages.
 juce::Font getMonospacedFont()
 {
     const juce::Font named(juce::Font::getDefaultMonospacedFontName(), 16.0f, juce::Font::plain);

@@ -9,9 +9,9 @@ namespace Sampler
 namespace
 {
 
-// Repeats a system call if a signal has interrupted it. The read and write functions of juce::StreamingSocket aren't
-// used here: they take an interruption for the end of the connection, and writing to a closed connection raises the
-// signal SIGPIPE.
+// Repeats a system call if a signal has interrupted it. The functions of juce::StreamingSocket can't be used here: if a
+// signal interrupts them, they report that the connection has ended. And if they write to a closed connection, the
+// system sends the signal SIGPIPE, which can end the process.
 template <typename Transfer>
 ssize_t repeatIfInterrupted(Transfer transfer)
 {

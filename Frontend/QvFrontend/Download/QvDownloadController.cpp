@@ -18,8 +18,8 @@ constexpr auto errorTitle = "Download Error";
 struct Suggestion
 {
     std::string instrumentId, micPositionId;
-    /// The volume on which the microphone position is already installed. An update will be installed there too. Empty
-    /// if the user has to choose a volume.
+    /// The disk volume on which the microphone position is already installed. An update will be installed there too.
+    /// Empty if the user has to choose a volume.
     std::optional<std::string> volume;
 };
 
@@ -83,7 +83,8 @@ void QvDownloadController::bind(QvDownloadView& downloadView, QvDownloader& shar
     addModelHandler(getDriveReturns(), &QvDownloadController::onDriveReturned);
     removeRefreshListeners();
     addRefreshListener(view->onShown);
-    // The library may still contain a suggestion if the user has closed the previous editor without answering it.
+    // There may already be a suggested download, if the user has closed the previous editor without confirming or
+    // cancelling it.
     onDownloadsPrepared();
     refresh();
 }
@@ -99,7 +100,7 @@ void QvDownloadController::refresh()
     if (!view->isShowing())
         return;
 
-    // The suggested instruments may have been imported in the meantime, or removed in another editor.
+    // Update the dialog if the suggested instruments have been imported in the meantime, or removed in another editor.
     if (view->suggestedDialogShown && !library->isSuggested())
         onDownloadsPrepared();
     if ((library->isInstalling() || !view->seriesViews.empty()) &&
@@ -123,7 +124,8 @@ void QvDownloadController::onDownloadsPrepared()
                  });
 }
 
-/// Loads the picture of the collection again, because it may be on this drive.
+/// Called when a drive responds again. The picture of the collection may be on this drive, so this function loads it
+/// again.
 void QvDownloadController::onDriveReturned()
 {
     auto& dialog = view->suggestedDialog.dialogView;

@@ -33,11 +33,11 @@ public:
     void bind(QvDownloadView& downloadView, QvDownloader& sharedDownloader, QvSamplerModel& samplerModel,
               QvLibraryModel& libraryModel, QvShopModel& shopModel);
 
-    /// Called when the user clicks a button in the dialog for suggested downloads. The answer applies to everything
-    /// that is suggested for the collection in the dialog.
+    /// Called when the user clicks a button in the dialog for suggested downloads. The answer applies to all suggested
+    /// downloads of the collection that the dialog shows.
     void startDownload(int volumeIndex) override;
     void cancelDownload() override;
-    /// Does nothing, because users can choose the volume for their content, but not a folder.
+    /// Does nothing, because users can choose a disk volume for their content, but not a folder.
     void addNewDirectory(const juce::File&) override {}
 
     /// Tells the player's main controller whether something is being installed.
@@ -50,12 +50,13 @@ private:
     void fillDialog(const QvLibraryCollectionModel& collection);
     void fillVolumeBox();
 
-    /// Calls `action` with the collection for which the user has answered. Then shows the dialog for the next
-    /// collection, if there is one.
+    /// Calls `action` with the collection that the dialog shows. Then shows the dialog for the next collection, if
+    /// there is one.
     void answer(const char* errorText, const std::function<void(const QvLibraryCollectionModel&)>& action);
     void accept(const QvLibraryCollectionModel& collection, int volumeIndex);
     void reject(const QvLibraryCollectionModel& collection);
-    /// Returns the base folder of a volume in `listedVolumes`. Returns nothing if this volume isn't available any more.
+    /// Returns the content folder on a disk volume in `listedVolumes`. Returns nothing if this volume isn't available
+    /// any more.
     std::optional<std::string> findVolume(int volumeIndex) const;
 
     juce::Component::SafePointer<QvDownloadView> view;
@@ -63,7 +64,7 @@ private:
     QvSamplerModel* sampler = nullptr;
     QvLibraryModel* library = nullptr;
 
-    /// The volumes from which the user can choose, in the same order as in the dialog.
+    /// The disk volumes from which the user can choose, in the same order as in the dialog.
     QvContentDeliveryVolumes listedVolumes;
     bool isAnswering = false;
     DownloadRows<QvLibrarySeriesModel, QvDownloadSeriesController, QvDownloadSeriesView> seriesRows;

@@ -123,7 +123,7 @@ TEST_F(DownloadPageTest, StartInstallsWhatTheDialogNames)
     EXPECT_TRUE(test::soundsFromLibrary(*this, "viola"));
     EXPECT_THAT(test::getTexts(reports), testing::IsEmpty());
 
-    // An update is installed in the same folder as before, so the user can't choose a volume.
+    // An update is installed in the same folder as before, so the user can't choose a disk volume.
     model.getDownloader().prepareDownload("viola", "room", true);
     EXPECT_FALSE(find<Dialog>().volumeBox.isVisible());
     EXPECT_TRUE(find<Dialog>().installedDirectories.endsWith("/Content/viola/room"));

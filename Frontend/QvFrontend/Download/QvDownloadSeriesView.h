@@ -13,8 +13,7 @@ public:
     QvDownloadSeriesView() : Component("QvDownloadSeriesView") {}
 
     int getRequiredHeight() const;
-    /// Also lays out the collections whose size hasn't changed. JUCE doesn't do this by itself, but their rows may be
-    /// new.
+    /// Lays out all collections. JUCE would skip those whose size hasn't changed, but they may contain new rows.
     void resized() override;
 
     std::vector<std::shared_ptr<QvDownloadCollectionView>> collectionViews;

@@ -16,7 +16,8 @@ class QvDownloadView : public juce::Component
 public:
     QvDownloadView();
 
-    /// Also opens or closes the dialog for suggested downloads.
+    /// Lays out the page. Also opens the dialog for suggested downloads if `suggestedDialogShown` is true, and
+    /// otherwise closes it.
     void resized() override;
     void paint(juce::Graphics& graphics) override;
     void visibilityChanged() override;

@@ -23,7 +23,7 @@ public:
     juce::String instrumentNames;
     juce::String collectionSubtitle;
     juce::String studioAndCity;
-    /// Shown instead of the volume box if the box is hidden.
+    /// The folders in which an update will be installed. They are shown if the user can't choose a disk volume.
     juce::String installedDirectories;
 
     DialogButton startButton{"startDownloadingButton", "Start Download"};

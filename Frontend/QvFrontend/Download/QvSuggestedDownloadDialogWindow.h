@@ -16,7 +16,7 @@ public:
     {
     public:
         virtual ~Listener() = default;
-        /// `volumeIndex` is the index of the selected volume, or -1 if none is selected.
+        /// `volumeIndex` is the index of the disk volume that the user has selected, or -1 if none is selected.
         virtual void startDownload(int volumeIndex) = 0;
         virtual void cancelDownload() = 0;
         virtual void addNewDirectory(const juce::File& directory) = 0;

@@ -39,8 +39,8 @@ void QvSearchBox::paint(juce::Graphics& graphics)
 
 void QvSearchBox::resized()
 {
-    // Make the text editor a little higher than the search box. Otherwise, a line of the Hind typeface wouldn't fit,
-    // although its letters do.
+    // Make the text editor a little taller than the search box. The letters of the Hind typeface would fit into the
+    // box, but JUCE needs space for the whole height of a line.
     editor.setBorder({0, getHeight() + 3, 0, 0});
     editor.setIndents(0, 0);
     editor.setJustification(juce::Justification::centredLeft);

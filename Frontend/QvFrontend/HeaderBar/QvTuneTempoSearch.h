@@ -26,8 +26,8 @@ public:
     void addListener(Listener* listener) { listeners.add(listener); }
     void removeListener(Listener* listener) { listeners.remove(listener); }
 
-    /// If the player follows the host's tempo, shows this tempo. Otherwise, shows the label in which the user can edit
-    /// the tempo.
+    /// If `isSynced` is true, shows the tempo of the host. Otherwise, shows the label in which the user can edit the
+    /// tempo.
     void showSyncToHost(bool isSynced);
 
     void paint(juce::Graphics& graphics) override;

@@ -22,11 +22,12 @@ struct KeyboardMarks
     /// preset, because then there is nothing to switch.
     std::map<int, std::string> keySwitches;
     KeySet activeKeySwitches;
-    /// The keys that turn on the alternative release and mute the auto sustain. Contains only keys that an active
-    /// articulation uses.
+    /// The keys that switch something other than articulations: one turns on the alternative release, and one mutes the
+    /// auto sustain. Contains only keys that are used by an active articulation, or by an articulation in a preset.
     KeySet otherKeySwitches;
     int transposition = 0;
-    /// The lowest and the highest key that the articulation had originally, before the user stretched or transposed it.
+    /// The lowest and the highest key that the active articulation had originally, before the user stretched or
+    /// transposed it.
     juce::Range<int> unstretched;
 
     bool operator==(const KeyboardMarks&) const = default;

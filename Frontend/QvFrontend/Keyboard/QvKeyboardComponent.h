@@ -31,7 +31,7 @@ public:
     /// Ends the notes that are held with the mouse or the computer's keyboard.
     ~QvKeyboardComponent() override;
 
-    // Geometry (QvKeyboardComponent.cpp)
+    // Functions for the positions of the keys. They are defined in QvKeyboardComponent.cpp.
 
     void setAvailableRange(int lowest, int highest);
     void setCanScroll(bool can) { changeLayout(canScroll, can); }
@@ -70,7 +70,7 @@ public:
     void resized() override;
     void mouseWheelMove(const juce::MouseEvent&, const juce::MouseWheelDetails& wheel) override;
 
-    // Marks and painting (QvKeyboardComponent.painting.cpp)
+    // Functions that mark and paint the keys. They are defined in QvKeyboardComponent.painting.cpp.
 
     void setNotePlayable(int note, bool isPlayable) { mark(playableNotes, note, isPlayable); }
     void resetPlayableNotes() { setMarks(playableNotes, {}); }
@@ -83,7 +83,8 @@ public:
     void setActiveKeyswitch(int note, bool isActive) { mark(activeKeyswitches, note, isActive); }
     void resetActiveKeyswitches() { setMarks(activeKeyswitches, {}); }
     void setKeyColour(int note, QvKeyboardKeyColor colour);
-    /// Highlights the keys that would change if the user released the mouse button on the range bar now.
+    /// Highlights these keys. While the user drags on the range bar, they are the keys that would change if the user
+    /// released the mouse button now.
     void setHighlightedKeys(const KeySet& notes) { setMarks(highlightedKeys, notes); }
     const KeySet& getHighlightedKeys() const { return highlightedKeys; }
 
@@ -99,7 +100,7 @@ public:
     void paint(juce::Graphics& g) override;
     void colourChanged() override { repaint(); }
 
-    // Playing (QvKeyboardComponent.playing.cpp)
+    // Functions that play notes. They are defined in QvKeyboardComponent.playing.cpp.
 
     /// Limits the channel to the range from 1 to 16. If the channel changes, held notes end.
     void setMidiChannel(int channel);
@@ -204,8 +205,8 @@ private:
     /// True while a mouse button is held on the keys. The timer then checks which key is under the pointer, because the
     /// keys can scroll.
     bool tracksPointers = false;
-    /// The places of the computer keys that play notes, see getPlaceOf(). The map's keys are the offsets from
-    /// setKeyPressForNote().
+    /// Maps the offset of a note, see setKeyPressForNote(), to the place of the computer key that plays this note, see
+    /// getPlaceOf().
     std::map<int, int> keyPlaces;
     int keyPressBaseOctave = 6;
     /// The places of all computer keys that are held down. Some of them may not play a note, for example if Ctrl was

@@ -124,8 +124,9 @@ void QvKeyboardComponent::paintKey(juce::Graphics& g, int note)
                     area);
         return;
     }
-    // Draw the key as `keysDrawnDown` says, not as the note is right now. The timer repaints a key only if its note
-    // differs from `keysDrawnDown`. So a note that ends before the next timer callback would stay visible.
+    // Don't draw the current state of the note, but the state in `keysDrawnDown`. The timer repaints a key only if
+    // these two states differ. If this function drew a newer state, and the note ended before the next timer callback,
+    // the key would still look pressed afterwards.
     const auto draw = isBlack ? &QvKeyboardComponent::drawBlackNote : &QvKeyboardComponent::drawWhiteNote;
     (this->*draw)(note, g, area, keysDrawnDown[note], isAnyPointer(&Pointer::over, note),
                   juce::Colour(static_cast<juce::uint32>(keyColours[note])));

@@ -42,7 +42,7 @@ public:
     /// Sets the transposition that the bar shows after its next call of resized(). It is negative if the playable range
     /// has moved to higher keys.
     void setTransposition(int notes) { transposition = notes; }
-    /// Sets the lowest and the highest key that the articulation had originally, before the user stretched or
+    /// Sets the lowest and the highest key that the active articulation had originally, before the user stretched or
     /// transposed it.
     void setUnstretchedRange(juce::Range<int> notes);
     const RangeBarLayout& getLayout() const { return layout; }

@@ -32,7 +32,7 @@ bool hasKeySwitchOnPlayedKey(const QvInstrumentModel& instrument)
     return std::ranges::any_of(instrument.getKeySwitchNotes(), [&](int note) { return keys[note]; });
 }
 
-/// Moves the key switches to new keys. `ksshift` changes by the distance that the lowest key switch moves.
+/// Moves the key switches to these notes. Changes `ksshift` by the distance that the lowest key switch moves.
 void moveKeySwitches(QvInstrumentModel& instrument, const KeySwitchMoves::Notes& notes)
 {
     const auto before = instrument.getKeySwitchNotes();
@@ -105,7 +105,7 @@ void QvMidiKeyboardController::resetKeys()
     panel->rangeBar->setVisible(false);
 }
 
-// Listening to the models
+// These functions make the keyboard follow changes of the models.
 
 void QvMidiKeyboardController::followKeyboardState()
 {
@@ -181,7 +181,7 @@ void QvMidiKeyboardController::show(const KeyboardMarks& marks)
     panel->rangeBar->setUnstretchedRange(marks.unstretched);
 }
 
-// The wheels
+// These functions connect the wheels to the models.
 
 void QvMidiKeyboardController::onPitchWheelPositionChanged()
 {
@@ -211,7 +211,7 @@ int QvMidiKeyboardController::getWheelChannel() const
     return shown ? shown->midiChannel.get() : 0;
 }
 
-// The range bar
+// These functions are called when the user changes something on the range bar.
 
 void QvMidiKeyboardController::keyrangeStretchUp(int notes)
 {

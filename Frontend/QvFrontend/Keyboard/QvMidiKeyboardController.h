@@ -26,7 +26,7 @@ public:
 
     /// `keyboardPanel` and `samplerModel` must outlive the controller.
     void bind(QvMidiKeyboardComponent& keyboardPanel, QvSamplerModel& samplerModel);
-    /// Shows the instrument, and plays on its MIDI channel. Doesn't keep the instrument alive.
+    /// Shows the instrument. The keys and the wheels then play on its MIDI channel. Doesn't keep the instrument alive.
     void bindBackend(QvInstrumentModel& shownInstrument);
     /// Shows no instrument any more. From now on, the wheels send on all MIDI channels.
     void unbindBackend();
@@ -69,7 +69,8 @@ private:
     /// True while the user drags the key switches. The keyboard then shows the playing keys of all articulations and
     /// presets, because the key switches must not lie on any of them.
     bool showsAllChildren = false;
-    /// The ranges of the playing keys and of the key switches after the last change.
+    /// The ranges of the playing keys and of the key switches after the last change. After the next change, this layout
+    /// decides in which direction overlapping key switches move.
     KeySwitchMoves::Layout layout;
     /// The playing keys of all articulations and presets at the last update. An update moves key switches only if these
     /// keys have changed. So looking at an instrument or playing it never moves them.

@@ -23,8 +23,8 @@ int countPositions(const QvLibraryCollectionModel& collection)
     return static_cast<int>(count);
 }
 
-/// Throws an exception if the library can't be saved. Call this before files are deleted, because the saved library
-/// would still list them.
+/// Saves the library, and throws an exception if this fails. Call this before you delete files. If the library can't be
+/// saved, its file would still list the deleted files.
 void requireLibraryCanBeSaved(QvLibraryModel& library)
 {
     library.saveToFile();

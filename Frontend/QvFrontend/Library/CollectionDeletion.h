@@ -16,13 +16,13 @@ inline constexpr auto deletionErrorTitle = "Unable to delete";
 
 using UndeletedPositions = std::map<QvLibrarySeriesModel::MicPosition, std::string>;
 
-/// Removes the collection from the library, except for the microphone positions in `undeleted`. Also removes the
-/// positions from their instruments, because other objects may still refer to these instruments.
+/// Removes the microphone positions of the collection from the library, except for those in `undeleted`. Also removes
+/// instruments and the collection if nothing is left in them.
 void takeOutOfLibrary(QvLibrarySeriesModel& series, const QvLibrarySeriesModel::Collection& collection,
                       const UndeletedPositions& undeleted = {});
 
-/// The files are deleted on a separate thread. Afterwards, the message thread removes the deleted content from the
-/// library, and reports what couldn't be deleted. If the user clicks "Cancel" or this object is destroyed, the deletion
+/// Deletes the files on a separate thread. Afterwards, removes the deleted content from the library on the message
+/// thread, and reports what couldn't be deleted. If the user clicks "Cancel" or this object is destroyed, the deletion
 /// ends after the current file.
 class CollectionDeletion : private juce::Timer
 {

@@ -46,8 +46,8 @@ void showLocations(const QvLibraryCollectionModel& collection, QvDialogWindowOpt
     dialog.setLocations(mainFolder, allFolders);
 }
 
-/// Throws an exception if another player has loaded an instrument of this collection. Without its files, the other
-/// player would become silent.
+/// Throws an exception if another player has loaded an instrument of this collection. Call this before you delete the
+/// files, because the other player would become silent without them.
 void requireNothingLoadedElsewhere(const QvLibraryCollectionModel& collection, const QvSamplerModel& sampler)
 {
     for (const auto& instrument : collection.instruments.snapshot())

@@ -15,7 +15,8 @@ class QvLibraryCollectionModel;
 class QvLibraryView;
 class QvSamplerModel;
 
-/// If the collection is removed in another editor while the dialog is open, the buttons only close the dialog.
+/// Several editors can be open at the same time. If the user removes the collection in another editor, the buttons for
+/// removing and deleting it only close this dialog.
 class CollectionOptionsController : public Controller
 {
 public:

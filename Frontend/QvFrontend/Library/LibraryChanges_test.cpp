@@ -38,7 +38,7 @@ struct LibraryChanges : testing::Test, test::BrowserRig
         return waitUntil([&] { return !isShowing<juce::ProgressBar>(); });
     }
 
-    /// Writes files that describe `count` instruments. There are no samples.
+    /// Writes the files of `count` instruments, which have one microphone position each. Doesn't write any samples.
     void writeDescriptions(const fs::path& where, const std::string& title, int count)
     {
         tone.title = title;

@@ -8,7 +8,8 @@ namespace
 constexpr int smallestTileWidth = 341, smallestTileHeight = 184;
 constexpr int tileGap = 15, tileTop = 72, lineHeight = 226;
 
-/// Scales a length with the width of its tile. `pixels` is the length in the smallest tile.
+/// `pixels` is a length in the smallest possible tile. Returns the corresponding length in a tile with the width
+/// `tileWidth`.
 float scaleWithTile(int pixels, int tileWidth)
 {
     return static_cast<float>(tileWidth) * (static_cast<float>(pixels) / smallestTileWidth);

@@ -12,16 +12,16 @@ namespace Sampler
 class QvLibraryModel;
 
 /// The library can notify its listeners on any thread, while it is locked, and before a new instrument has its ID. So
-/// this class waits for a moment, and then calls `onChanged` on the message thread. If there are many changes at once,
-/// `onChanged` is called only once.
+/// this class calls `onChanged` a little later on the message thread. If there are many changes at once, `onChanged` is
+/// called only once.
 class LibraryWatcher
 {
 public:
     explicit LibraryWatcher(std::function<void()> onChanged);
     ~LibraryWatcher();
 
-    /// Listens to everything that the library contains at this moment, and to nothing else. Call this again after each
-    /// change.
+    /// Listens to everything that the library contains at this moment. This doesn't include content that is added
+    /// later, so call this again after each change.
     void follow(const QvLibraryModel& library);
 
 private:

@@ -185,7 +185,7 @@ TEST_F(LibraryPage, ManyArticulationsLoadInPartsAndLeaveOtherInstrumentsAlone)
     earlier->midiChannel.set(16);
     earlier->setKeySwitchNotes(std::array{50, 51, 52, 53, 54}, 0);
     const auto switchesBefore = listChildren(*earlier);
-    // The keyboard can move the key switches of the instrument that it shows. So deselect the instrument.
+    // Deselect the instrument, because the on-screen keyboard can move the key switches of the selected instrument.
     model.deselectEntry();
 
     describeArticulations(30);
@@ -224,7 +224,7 @@ TEST_F(LibraryPage, ADamagedFileLoadsNothingAndAMissingOneIsAskedFor)
 
     std::filesystem::remove(path);
     doubleClick("Sustain");
-    // Restore the file before the question is answered, as if its drive had become available again.
+    // Restore the file while the player is still asking for it, as if its drive had become available again.
     test::writeFile(path, whole);
     answer("Abort Loading");
     EXPECT_THAT(listLoaded(), IsEmpty());

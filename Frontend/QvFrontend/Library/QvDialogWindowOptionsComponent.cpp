@@ -86,8 +86,8 @@ void QvDialogWindowOptionsComponent::resized()
     const juce::Rectangle leftButton(25, getHeight() - 120, 150, 20), line(25, 60, getWidth() - 50, textLineHeight);
     removeButton.setBounds(leftButton);
     deleteButton.setBounds(leftButton.withRightX(line.getRight()));
-    // Don't place this button where "Delete From Disk" was. Otherwise, a double click would delete the collection
-    // without a confirmation.
+    // Place "Yes, Delete" on the left, and not where "Delete From Disk" was. Otherwise, a double click on "Delete From
+    // Disk" would delete the collection without a confirmation.
     confirmButton.setBounds(leftButton);
     abortButton.setBounds(deleteButton.getBounds());
     closeButton.setBounds(getWidth() - 85, getHeight() - 80, 60, 20);

@@ -35,10 +35,11 @@ public:
     QvDialogWindowOptionsComponent();
 
     void setLocations(const juce::String& mainFolder, const juce::StringArray& allFolders);
-    /// The dialog shows this information when the user has to confirm the deletion.
+    /// Sets the texts for the confirmation of a deletion. If `samplesWillStay` is true, the dialog also says that the
+    /// samples won't be deleted.
     void setCollection(const juce::String& title, bool samplesWillStay);
-    /// Shows either all locations of the collection or only the main one, and adapts the size. If the dialog is asking
-    /// the user to confirm the deletion, goes back to the first page.
+    /// Shows the locations of the collection: either all of them, or only the main one. Adapts the size of the dialog.
+    /// If the dialog was asking the user to confirm a deletion, this question disappears.
     void reset(bool showAllLocations);
     bool isUnfolded() const { return unfolded; }
 

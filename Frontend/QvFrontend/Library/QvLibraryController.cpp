@@ -120,7 +120,8 @@ void QvLibraryController::scrollToInstrument(const std::string& id)
                 continue;
             const auto& card = tile->getView();
             const auto area = view->content.getLocalArea(&card, card.getLocalBounds());
-            // Leave as much space above the tile as there is above the first tile, where the title of the series is.
+            // Scroll to the tile, but leave some space above it. This space is as high as the area above the first
+            // tile, which contains the title of the series.
             if (!view->viewport.getViewArea().contains(area))
                 view->viewport.setViewPosition(0, area.getY() - row->getTiles().front()->getView().getY());
         }

@@ -1,4 +1,4 @@
-// Connects the library page to the library and the player.
+// The controller of the library page. It lists the installed collections, and imports new content.
 
 #pragma once
 

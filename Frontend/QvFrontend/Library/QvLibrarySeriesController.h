@@ -10,8 +10,8 @@ namespace Sampler
 class QvLibrarySeriesModel;
 class QvLibrarySeriesView;
 
-/// Shows only the collections that are installed when bind() is called. If this changes, the library page creates new
-/// controllers.
+/// Shows only the collections that are installed when bind() is called. When collections are installed or removed
+/// later, the library page creates new controllers.
 class QvLibrarySeriesController : public Controller, public Undoable, public QvControllerBubblingNode
 {
 public:

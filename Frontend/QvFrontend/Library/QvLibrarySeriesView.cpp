@@ -49,7 +49,7 @@ void QvLibrarySeriesView::closeList()
 
 void QvLibrarySeriesView::scrollToList()
 {
-    // If the list is higher than this, scroll only until this part of it is visible.
+    // Scroll until the upper part of the list is visible. This is the height of this part in pixels.
     constexpr int shownHeight = 361;
     if (auto* viewport = findParentComponentOfClass<QvViewport>())
     {

@@ -18,13 +18,14 @@ public:
     void setDescriptionText(const juce::String& text);
     const juce::String& getDescriptionText() const { return descriptionText; }
 
-    /// Call resized() afterwards to give the new tile its position.
+    /// Adds a tile for a collection. Call resized() afterwards to give the tile its position.
     QvLibraryCollectionView& addCollectionView();
 
-    /// Shows `instrumentList` below this tile, and scrolls to its beginning. Call `instrumentList.setModel()` first.
+    /// Shows `instrumentList` below this tile, and scrolls to the list. Before you call this, fill the list with
+    /// `instrumentList.setModel()`.
     void openList(QvLibraryCollectionView& tile);
     void closeList();
-    /// Returns null if no list is open.
+    /// Returns the tile whose instrument list is open, or null if no list is open.
     const QvLibraryCollectionView* getOpenTile() const { return openTile; }
 
     /// Returns the height that resized() has calculated.

@@ -21,7 +21,7 @@ public:
     void resetSeries();
     void setNewWidth(int width) { setSize(width, getHeight()); }
 
-    /// A series calls this if it needs a different height.
+    /// Arranges all series from top to bottom. A series calls this when it needs a different height.
     void resized() override;
 
     juce::DrawableButton importButton{"ImportButton", juce::DrawableButton::ImageFitted};

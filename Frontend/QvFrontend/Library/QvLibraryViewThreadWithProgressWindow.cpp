@@ -24,11 +24,12 @@ constexpr auto importErrorTitle = "Import Error";
 struct Imported
 {
     std::string instrumentId;
-    /// A text that names the content that this file has replaced.
+    /// Describes the content of the library that the imported file has replaced. Empty if nothing was replaced.
     std::string replacements;
 };
 
-/// Imports a microphone position file. Returns an error message if this fails.
+/// Imports a microphone position file, and fills `imported`. Returns an error message if this fails, and otherwise
+/// nothing.
 std::optional<std::string> tryImport(QvLibraryModel& library, const std::string& path, Imported& imported)
 {
     try

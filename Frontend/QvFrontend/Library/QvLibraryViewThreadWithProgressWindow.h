@@ -17,7 +17,7 @@ class QvLibraryViewThreadWithProgressWindow : private juce::Timer
 {
 public:
     /// The library must outlive this object. At the end, `onImported` is called with the ID of the first imported
-    /// instrument. It isn't called if this object is destroyed earlier.
+    /// instrument. It isn't called if nothing could be imported, or if this object is destroyed earlier.
     QvLibraryViewThreadWithProgressWindow(QvLibraryModel& libraryModel, const juce::File& folder,
                                           juce::Component* centreAround,
                                           std::function<void(const std::string& instrumentId)> onImported);
@@ -31,7 +31,8 @@ private:
     QvLibraryModel& library;
     const std::string root;
     const MicPositionSearch search;
-    /// The index of the file that will be imported next. Its name is already visible in the window.
+    /// The index of the file that will be imported next. Its name is already visible in the window. Not set while the
+    /// folder is still being searched for files.
     std::optional<std::size_t> shown;
     std::string firstInstrumentId, errorText, replacementText;
     std::function<void(const std::string&)> showInstrument;

@@ -39,8 +39,8 @@ void ClickFocusKeeper::noteFocus()
     triggerAsyncUpdate();
 }
 
-/// Focuses the chosen component again. When the X server confirms that the editor's window has the focus, JUCE gives
-/// the focus back to the component that had it before the click.
+/// Focuses the chosen component a second time. When the X server confirms that the editor's window has the focus, JUCE
+/// focuses the component that had the focus before the click. So the first attempt may have had no lasting effect.
 void ClickFocusKeeper::handleAsyncUpdate()
 {
     if (chosen != nullptr && chosen->isShowing() && !chosen->isCurrentlyBlockedByAnotherModalComponent() &&

@@ -162,7 +162,7 @@ TEST_F(HostedClickFocus, AClickGivesAFieldTheKeysThoughTheHostHadThem)
     type("horn");
     EXPECT_EQ(test::findIn<juce::TextEditor>(find("Search")).getText(), "horn");
 
-    // A label shows its text field only when the mouse button is released.
+    // Test a label too, because it shows its text field only when the mouse button is released.
     clickFromHost(test::findIn<juce::Label>(find("TuneTempoSearch")));
     enterText("442");
     EXPECT_EQ(model.masterTune.get(), 442);

@@ -55,7 +55,8 @@ void FocusReturner::componentVisibilityChanged(juce::Component& window)
 void FocusReturner::takeFocusBack()
 {
     watch(nullptr);
-    // If a menu has closed because the user clicked into the host's window, the host keeps the focus.
+    // If the user has closed a menu by clicking into the host's window, the host keeps the focus. isForegroundProcess()
+    // returns false in this case.
     if (auto* peer = editor.getPeer(); peer != nullptr && lastUsed == this && juce::Process::isForegroundProcess())
         peer->grabFocus();
 }

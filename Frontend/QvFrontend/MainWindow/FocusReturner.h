@@ -8,7 +8,7 @@ namespace Sampler
 {
 
 /// Without this class, the window manager would often give the focus to the host's main window. The next key that the
-/// user presses could then start the playback.
+/// user presses could then start the host's playback.
 class FocusReturner : private juce::FocusChangeListener, private juce::MouseListener, private juce::ComponentListener
 {
 public:

@@ -11,7 +11,7 @@ namespace Sampler
 class InhibitBubblingKeyListener : public juce::KeyListener
 {
 public:
-    /// Doesn't stop the Tab key. JUCE only moves the focus with this key if no listener handles it.
+    /// Lets the Tab key through, because JUCE moves the focus with this key only if no listener handles it.
     bool keyPressed(const juce::KeyPress& key, juce::Component*) override;
     bool keyStateChanged(bool isKeyDown, juce::Component*) override;
 };

@@ -16,7 +16,7 @@ namespace Sampler
 namespace
 {
 
-/// Measures the time from a new message, which moves all rows down, until the page is repainted.
+/// Measures how long the console page needs to show a new message. The message moves all other rows down.
 void refreshHundredConsoleRows(benchmark::State& state)
 {
     test::EditorRig rig;

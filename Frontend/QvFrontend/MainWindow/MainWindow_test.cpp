@@ -100,8 +100,8 @@ TEST_F(MainWindowTest, AnEventThatWasReadWithAnAnswerOfTheServerArrivesWithoutAF
     test::display::setButton(test::display::Button::left, true);
     test::display::getPixel(getEditor(), {});
 
-    // Handle only posted messages here. EditorRig::waitUntil() would also deliver the overlooked event, so the test
-    // could never fail.
+    // JUCE has overlooked the event of the mouse button. Don't call EditorRig::waitUntil() here, because it would
+    // deliver this event, and the test could never fail.
     EXPECT_TRUE(test::waitUntil(
         [&]
         {
@@ -124,7 +124,7 @@ TEST_F(MainWindowTest, EachButtonShowsItsPageWithOrWithoutTheMap)
         getController().onLoadingStateChanged(false);
         click(find<juce::Button>(button));
         EXPECT_EQ(isShowing("ArticulationList"), hasMap) << button;
-        // The shop's button is highlighted only after the shop has loaded a page.
+        // While the shop is loading its page, no button is highlighted.
         EXPECT_THAT(listLit(), testing::AnyOf(button, isShowing("Shop") ? "" : button));
     }
 }
@@ -364,8 +364,8 @@ TEST_F(MainWindowTest, TheFocusComesBackFromAWindowThatCloses)
         open();
         ASSERT_TRUE(waitUntil([&] { return !getEditor().getPeer()->isFocused(); }));
         settle();
-        // If no window has the focus, pressKey() first gives it to the host's window, like a window manager. The editor
-        // must have taken the focus before.
+        // At this point, the editor must have the focus. If no window had the focus, pressKey() would give it to the
+        // host's window, like a window manager.
         host.pressKey(juce::KeyPress::escapeKey);
         EXPECT_TRUE(getEditor().getPeer()->isFocused());
     }
@@ -405,7 +405,8 @@ TEST_F(MainWindowTest, ClosingTheEditorClosesItsMenuAndItsChooser)
     EXPECT_EQ(juce::Component::getNumCurrentlyModalComponents(), 0);
 }
 
-/// Replaces the desktop's file dialog, `zenity`, with a script that immediately returns the same file name.
+/// Saves a project on a drive that doesn't respond. Replaces the desktop's file dialog, `zenity`, with a script that
+/// immediately returns a file name on this drive.
 void saveWhereTheDriveTakesItsTime()
 {
     const test::TempDir programs, folder;
@@ -413,8 +414,8 @@ void saveWhereTheDriveTakesItsTime()
     juce::File(programs / "zenity").setExecutePermission(true);
     setenv("PATH", (programs.path().string() + ":" + std::getenv("PATH")).c_str(), 1);
     unsetenv("KDE_FULL_SESSION");
-    // JUCE searches for the desktop's file dialog only once. Let it find the script now, because the EditorRig hides
-    // such programs.
+    // Let JUCE find the script now, because it searches for the desktop's file dialog only once. The EditorRig below
+    // would prevent JUCE from finding any.
     ASSERT_TRUE(juce::FileChooser::isPlatformDialogAvailable());
     test::SleepingDrive drive(folder.path());
     if (!drive.isMounted())

@@ -12,7 +12,7 @@ class QvSamplerModel;
 class ProjectFileDialogs
 {
 public:
-    /// Both objects must outlive this one.
+    /// Both arguments must outlive this object.
     ProjectFileDialogs(juce::Component& samplerView, QvSamplerModel& samplerModel);
 
     void onOpenFileButton();

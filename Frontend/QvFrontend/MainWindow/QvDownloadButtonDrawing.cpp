@@ -19,7 +19,8 @@ void QvDownloadButtonDrawing::setInProgress(bool running)
 
 void QvDownloadButtonDrawing::paint(juce::Graphics& graphics)
 {
-    // Converts a length in units of the design to whole pixels.
+    // The icon was designed for a width of `designWidth` units. This function converts a length in these units to whole
+    // pixels.
     const auto u = [this](int units)
     { return static_cast<float>(juce::roundToInt(getWidth() * units / static_cast<double>(designWidth))); };
 

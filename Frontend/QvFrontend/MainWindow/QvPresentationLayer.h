@@ -16,7 +16,7 @@ class QvCommanderServer;
 class QvPresentationLayer
 {
 public:
-    /// Both objects must outlive this one.
+    /// Both arguments must outlive this object.
     QvPresentationLayer(QvSamplerModel& model, juce::UndoManager& undoManager);
     ~QvPresentationLayer();
 

@@ -83,7 +83,8 @@ void QvSamplerController::bind(QvSamplerView& mainView, QvCommanderWindow& comma
     view = &mainView;
     model = &samplerModel;
     view->setupCreditWindow(getVersionText());
-    // When the user leaves the shop page, stop waiting for the shop, because its page may never finish loading.
+    // When the user leaves the shop page, don't treat the shop as loading any more, because its page may never finish
+    // loading.
     view->onActiveViewChanged = [this] { onLoadingStateChanged(isShopLoading && view->isActiveView(*view->shopView)); };
 
     children->projectFiles.emplace(*view, *model);
@@ -136,8 +137,8 @@ void QvSamplerController::bindChildren(QvCommanderWindow& commanderWindow)
         [&] { children->messageDialog.bind(*view, *view->messageDialogView, console); },
     };
 
-    // Opening the window must not change the project. So the instruments don't recalculate their poly maps while the
-    // pages are being bound.
+    // Opening the window must not change the project. So prevent the instruments from recalculating their poly maps
+    // while the pages are being bound.
     model->instrumentInitLock(true);
     const juce::ScopeGuard unlock{[this] { model->instrumentInitLock(false); }};
     for (const auto& bindChild : bindings)

@@ -35,7 +35,7 @@ private:
     void bindButtons(QvCommanderWindow& commanderWindow);
     void bindChildren(QvCommanderWindow& commanderWindow);
 
-    /// Shows any page except the shop. To open the shop, use showShop().
+    /// `page` can be any page except the shop. To open the shop, use showShop().
     void showPage(juce::Component& page, bool withArticulationMap = true);
     void showShop();
     void onMixerButton();

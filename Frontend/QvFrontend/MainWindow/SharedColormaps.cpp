@@ -8,7 +8,8 @@
 namespace Sampler
 {
 
-/// Replaces XCreateColormap() in JUCE's table of Xlib functions.
+/// JUCE calls Xlib through a table of function pointers. While this object exists, the table contains findOrCreate()
+/// instead of XCreateColormap().
 class SharedColormaps::Table
 {
 public:
@@ -31,7 +32,8 @@ private:
         return colormap;
     }
 
-    // Must be the first member, because JUCE fills the table of Xlib functions when it opens the display.
+    // Must be the first member. It makes JUCE open the display and fill its table of Xlib functions, which the next
+    // members use.
     Display* const connection = juce::XWindowSystem::getInstance()->getDisplay();
     juce::X11Symbols& xlib = *juce::X11Symbols::getInstance();
     const juce::X11Symbols::XCreateColormap create = xlib.xCreateColormap;

@@ -56,7 +56,8 @@ struct MissingFilesTest : testing::Test, test::EditorRig
         return project;
     }
 
-    /// Returns a project in which the microphone position ROOM is switched off. Closes the editor.
+    /// Saves a project in which the microphone position ROOM is switched off, and returns the project. Also closes the
+    /// editor.
     std::string saveWithRoomOff()
     {
         const auto paths = content::writeTestTone(drive, content::Packaging::plain);
@@ -144,7 +145,8 @@ TEST_F(MissingFilesTest, AnEditorThatOpensLaterAsksTooAndAReadOnlyLibraryIsNotSa
     closeEditor();
     model.deserialize(saveAndMove());
     library.readonly.set(true);
-    // A process that can't change the library file has always read its latest version. So read it here, too.
+    // A library that is read-only from the beginning always matches its file. This one has only just become read-only,
+    // so read the file now.
     DiskWriter::finish();
     library.followFile();
     const auto saved = readSavedLibrary();
@@ -326,8 +328,8 @@ TEST_F(MissingFilesTest, EmptyCutAndForeignFilesOfTheRightNameArePassedOver)
 
 TEST_F(MissingFilesTest, AFileWithAnOddNameIsFoundToo)
 {
-    // Test both names with the same project. After a note, a worker thread may still need the sample files, so they
-    // can't be moved a second time.
+    // Test both file names with a single project. The files can be moved only once, because a worker thread may still
+    // need the samples after a note.
     for (const auto& [id, name] :
          {std::pair("Flute", R"(my\Flute.qvmf)"), {"Horn", "H\xf6rner from an old archive.qvmf"}})
     {
@@ -351,7 +353,7 @@ TEST_F(MissingFilesTest, ASearchThroughCyclesOfLinksEndsAndCanBeCancelledOrLeft)
     for (const auto* from : {"Flute", "Horn"})
         for (const std::string to : {"Flute", "Horn", "."})
             fs::create_directory_symlink("../" + to, newDrive / from / ("to" + to + "link"));
-    // Wine creates a similar link, which leads to the root of the disk.
+    // Add a link to a parent folder. Wine creates a similar link, "z:", which leads to the root of the disk.
     fs::create_directory_symlink(folder.path(), newDrive / "z:");
     relocateTo(newDrive);
     EXPECT_EQ(getList(), "Viola - CLOSE");
@@ -383,7 +385,7 @@ TEST_F(MissingFilesTest, ADriveThatDoesntAnswerHoldsUpNeitherTheSearchNorTheWind
             nas.wakeUp();
         });
 
-    // Start the search directly. JUCE's folder chooser would try to read the drive, and wait forever.
+    // Start the search directly, and not with JUCE's folder chooser. The chooser would wait for the drive forever.
     getDialogue().searchFiles(juce::File(newDrive.string()));
     EXPECT_TRUE(waitUntil([&] { return !getDialogue().isSearching(); }));
     EXPECT_EQ(getList(), "Viola - CLOSE");

@@ -23,9 +23,10 @@ struct MissingPosition
     /// The text for the list of missing files, such as "Violins - CLOSE". Empty if the position should be searched for,
     /// but not listed.
     juce::String shownText;
-    /// Empty if the library doesn't know a path.
+    /// The path of the file according to the library. Empty if the library doesn't contain a path.
     juce::String storedPath;
-    /// The stored path. If there is none, the usual file name of such a position.
+    /// The path whose file name is used for the search. This is the stored path or, if there is none, the usual file
+    /// name for this instrument and position.
     juce::String searchName;
     /// The path of the ".qvmf" file that was found, which can be inside a ".qvmeta" container. Empty if nothing was
     /// found yet.
@@ -33,7 +34,7 @@ struct MissingPosition
 
     bool isListed() const { return shownText.isNotEmpty(); }
     bool isFound() const { return !foundPath.empty(); }
-    /// Returns true if the file is valid and contains the ids of this instrument and this position.
+    /// Returns true if `path` leads to a valid file that belongs to this microphone position.
     bool isAt(const std::string& path) const;
     /// Stores the found path in the library. If the pictures of the collection were moved together with the file,
     /// updates their paths too.

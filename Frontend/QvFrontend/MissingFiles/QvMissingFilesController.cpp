@@ -79,7 +79,7 @@ void QvMissingFilesController::open(std::vector<MissingPosition> positions, cons
 
     window = std::make_unique<Window>(std::move(positions), *model, skipText);
     window->centreAroundComponent(mainView->getTopLevelComponent(), window->getWidth(), window->getHeight());
-    // JUCE calls this function even if the window has been deleted.
+    // JUCE calls `onClosed` even if the window has already been deleted.
     const auto onClosed = [this, ending, opened = juce::Component::SafePointer(window.get())](int result)
     {
         if (opened != nullptr)
@@ -96,7 +96,8 @@ void QvMissingFilesController::finish(int result, Ending ending)
     // If another dialog was requested in the meantime, open it now.
     triggerAsyncUpdate();
 
-    // If this process can't change the library file, it uses the found paths only until it ends.
+    // Save the paths that were found. If another process has write access to the library, this process can't save them,
+    // and forgets them when it ends.
     if (auto& library = model->getLibraryModel(); !foundKeys.isEmpty() && !library.isReadonly())
         runAndReport([&] { library.saveToFile(); });
     model->bringBack();
@@ -117,7 +118,8 @@ void QvMissingFilesController::endInstrumentQuestion(int result, const juce::Str
             stillMissing.removeString(key);
         model->missingFilesOfLastCheck.set(stillMissing);
     }
-    // Continue only if the user has found files here. Files that reappear with their drive don't count as an answer.
+    // Continue loading only if the user has found files with this dialog. It isn't enough if a missing drive has become
+    // available again in the meantime.
     if (!foundKeys.isEmpty())
         model->goOnAfterMissingFiles();
 }

@@ -42,8 +42,8 @@ struct Page
     QvMixerController controller;
 };
 
-/// Runs the message loop for a second, with the mixer page (argument 1) and without it (argument 0). Compare the CPU
-/// times.
+/// Measures the CPU time that an idle mixer page needs in one second. With the argument 1, the page is open. With the
+/// argument 0, it isn't, for comparison.
 void showAnIdlePage(benchmark::State& state)
 {
     Orchestra rig;
@@ -80,8 +80,8 @@ void buildThePage(benchmark::State& state)
 }
 BENCHMARK(buildThePage)->Unit(benchmark::kMillisecond)->Iterations(5);
 
-/// Splits four instruments into sixteen, with the mixer page (argument 1) and without it (argument 0). The MIDI mutex
-/// is locked during this time, so the page must not add much.
+/// Splits four instruments into sixteen. With the argument 1, the mixer page is open, and with the argument 0, it
+/// isn't. The difference should be small, because the MIDI mutex is locked during the split.
 void splitIntoSixteenInstruments(benchmark::State& state)
 {
     test::MixerRig rig({.open = false});

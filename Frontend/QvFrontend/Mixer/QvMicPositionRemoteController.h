@@ -23,8 +23,8 @@ public:
     QvMixerSection* getMixerSection() const { return section; }
 
 private:
-    /// `share` is the proportion of microphone positions for which the switch is on. The button's text is yellow if the
-    /// switch is on for some of them, but not for all.
+    /// Connects a solo or mute button to `share`, the proportion of microphone positions that are soloed or muted. If
+    /// these are some of the positions, but not all, the button's text is yellow.
     void bindShare(juce::Button& button, const Property<float>& share);
     void onLoadChanged();
     void onUnevenVolChanged();

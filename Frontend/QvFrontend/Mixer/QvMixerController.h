@@ -1,4 +1,4 @@
-// Connects the mixer page to the models.
+// The controller of the mixer page. The user can switch between the instruments and the microphone positions.
 
 #pragma once
 

@@ -8,7 +8,8 @@ namespace Sampler
 namespace
 {
 
-/// Adds or removes controllers at the end until there are `count`. Returns false if the number was already right.
+/// Adds or removes controllers at the end of the list until there are `count`. Returns false if the list already had
+/// this length.
 template <typename Child>
 bool setCount(std::vector<std::unique_ptr<Child>>& children, std::size_t count, StripController& owner)
 {

@@ -35,7 +35,8 @@ public:
     QvInstrumentModel* getInstrumentModel() const { return instrument.get(); }
     QvMixerSection* getMixerSection() const { return section; }
 
-    /// Adds a convolution bus to the instrument. There is no button for this yet.
+    /// Adds an effect bus with a convolution to the instrument. Only tests call this, because there is no button for it
+    /// yet.
     void onAddFXChannelValueChanged();
 
     Listener* listener = nullptr;
@@ -47,7 +48,8 @@ private:
     void fxPositionListChanged();
     void onUnwrapValueChanged();
     void onMergeValueChanged();
-    /// Updates the level meters of the microphone positions and effect buses only while their strips are visible.
+    /// Switches on the level meters of the microphone positions and effect buses if their strips are visible.
+    /// Otherwise, switches them off.
     void updateVolumeRefresh();
 
     std::shared_ptr<QvInstrumentModel> instrument;

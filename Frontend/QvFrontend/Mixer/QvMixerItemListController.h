@@ -31,7 +31,7 @@ public:
     void bind(QvMixerView& mixerView, QvSamplerModel& model);
     void unwrapAllInstruments();
 
-    /// Updates the layout of both lists of sections.
+    /// Called when the width of a section may have changed. Arranges the sections again.
     void onMixerUnwrapButtonClicked() override;
     void micMergeButtonClicked(QvMixerInstrumentController& controller) override;
     /// Starts a merge and returns immediately. Doesn't start if no microphone position can be heard, because there is
@@ -52,11 +52,11 @@ private:
     std::vector<std::unique_ptr<QvMixerInstrumentController>> instrumentControllers;
     std::vector<std::unique_ptr<QvMicPositionRemoteController>> micRemoteControllers;
 
-    /// The instrument whose microphone positions are being merged, from the opening of the dialog until the end of the
-    /// merge. Null if there is no merge, or if the instrument has been removed.
+    /// The instrument for which the user has opened the merge dialog. Remains set until the merge has ended. Null if
+    /// there is no merge, or if the instrument has been removed.
     std::shared_ptr<QvInstrumentModel> mergingInstrument;
     std::unique_ptr<QvMicMergeProgressWindow> mergeRun;
-    /// The message that there is nothing to merge.
+    /// The dialog that tells the user that there is nothing to merge.
     Asking refusal;
 };
 

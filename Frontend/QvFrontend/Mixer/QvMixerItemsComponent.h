@@ -11,7 +11,8 @@ namespace Sampler
 
 class QvMixerSection;
 
-/// After adding, removing or sorting sections, call resized() of the QvMixerViewport that contains the row.
+/// If you add, remove or sort sections, call resized() of the QvMixerViewport that contains this row. The viewport then
+/// updates the width of the row.
 class QvMixerItemsComponent : public juce::Component
 {
 public:

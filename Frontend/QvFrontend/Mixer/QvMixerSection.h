@@ -17,7 +17,8 @@ public:
 
     void setSubItemsVisible(bool visible);
 
-    // These add or remove strips at the end.
+    // Set the number of strips for microphone positions (sub-items) and for effect buses (FX items). Strips are added
+    // or removed at the end.
     void setSubItemsCount(std::size_t count);
     void setFXItemsCount(std::size_t count);
     std::size_t getSubItemsCount() const { return subItems.size(); }

@@ -9,8 +9,8 @@
 namespace Sampler
 {
 
-/// Shows either the instruments, or the microphone positions with one strip for each name. The user chooses with the
-/// two buttons at the bottom.
+/// Shows one of two lists. The first list contains the instruments. In the second list, each strip controls all
+/// microphone positions with the same name. The user chooses the list with the two buttons at the bottom.
 class QvMixerView : public juce::Component
 {
 public:

@@ -63,7 +63,8 @@ void tickWithTheOptionsHidden(benchmark::State& state)
 }
 BENCHMARK(tickWithTheOptionsHidden)->Unit(benchmark::kMillisecond)->Iterations(100);
 
-/// Measures how much memory is lost each time. The curve editor is still open when the editor closes.
+/// Opens the editor and two dialogs again and again, and measures how much memory isn't released. The curve editor is
+/// still open when the editor closes.
 void openTheEditorAndBothDialogs(benchmark::State& state)
 {
     test::EditorRig rig;

@@ -118,7 +118,7 @@ TEST_F(Settings, ANewPageSizeHoldsAfterTheHostHasChangedItsRate)
 {
     loadTone();
     click("Advanced Settings");
-    // The sample rate changes after the first of these two steps.
+    // Change the page size twice: first before the host changes its sample rate, and then afterwards.
     for (const auto* label : {"8192 bytes", "16384 bytes"})
     {
         noteOn(64);
@@ -227,7 +227,7 @@ TEST_F(Settings, OnlyOkWritesACurveAndTheProjectKeepsIt)
     EXPECT_FALSE(row(0).curveButton.getToggleState());
     EXPECT_EQ(rule(0).getCurvePointValue(0), 0);
 
-    // A project can contain a rule in this state.
+    // Clear this flag, because a loaded project can contain a rule without it. "OK" has to set the flag again.
     rule(0).useCustomCurve.set(false);
     editCurve();
     answer("OK");

@@ -23,7 +23,7 @@ public:
     QvOptionsView();
     ~QvOptionsView() override;
 
-    /// Only used in the stand-alone player. Both objects must outlive the view.
+    /// Called only in the stand-alone player. Both objects must outlive the view.
     void addAudioDeviceSelector(juce::AudioDeviceManager& deviceManager, QvDeviceOptionsModel& deviceOptions);
 
     void paint(juce::Graphics& g) override;

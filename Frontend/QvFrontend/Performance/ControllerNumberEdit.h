@@ -1,4 +1,5 @@
-// The title bar of the panels next to the performance page. The user can change the number of a MIDI controller in it.
+// The title bar of the variations panel on the performance page. It shows the number of a MIDI controller, which the
+// user can change.
 
 #pragma once
 

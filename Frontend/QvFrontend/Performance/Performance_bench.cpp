@@ -11,7 +11,8 @@ namespace Sampler
 namespace
 {
 
-/// Loads an instrument with this number of articulations. It has no script of its own, so it shows the built-in page.
+/// Loads an instrument with `count` articulations. The instrument doesn't contain a script, so the player shows the
+/// built-in page.
 struct ManyChildren : test::PerformanceRig
 {
     explicit ManyChildren(int count)

@@ -43,8 +43,8 @@ void QvPerformanceController::onSelectedEntryChanged()
     if (selected && selected == instrument.lock())
         return;
     unbindBackend();
-    // `selected` can be null even if there is a selected entry now, because a note on another thread may have selected
-    // one in the meantime. Another notification will follow in this case.
+    // A note on another thread may have selected an entry after `selected` was read. In this case, `selected` is null
+    // although an entry is selected. Do nothing then, because another notification will follow.
     if (selected && model->hasSelectedEntry())
         bindBackend(*selected);
 }

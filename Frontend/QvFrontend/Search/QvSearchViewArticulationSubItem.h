@@ -55,7 +55,8 @@ public:
     bool mightContainSubItems() override { return false; }
     std::unique_ptr<juce::Component> createItemComponent() override;
 
-    /// Called if the double click was next to the component with the buttons. Loads the whole instrument.
+    /// Loads the whole instrument. Called when the user double-clicks this row outside the component that contains the
+    /// buttons.
     void itemDoubleClicked(const juce::MouseEvent&) override;
 
 private:

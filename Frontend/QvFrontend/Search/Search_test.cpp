@@ -193,7 +193,7 @@ TEST_F(SearchPage, AnInvalidInstrumentIsNotLoaded)
 TEST_F(SearchPage, ABrokenHitEndsTheListAndIsReported)
 {
     install();
-    // The search word is only one of many in this entry, so the entry is the last result.
+    // This entry contains many other words besides the search word. So it is the last result.
     QvIndexEntry broken{"test " + juce::String::repeatedString("word ", 100).toStdString(), "a", "b", "c"};
     broken.resultData.setValue("Title", "Broken");
     QvIndexDBConnection::instance().insertRow(broken, false);

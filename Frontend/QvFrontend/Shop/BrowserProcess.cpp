@@ -73,8 +73,8 @@ BrowserProcess::BrowserProcess(int connectedSocket, pid_t processId, Listener pr
 BrowserProcess::~BrowserProcess()
 {
     juce::LinuxEventLoop::unregisterFdCallback(socket);
-    // Call shutdown() first, because close() may not end the connection. If the host has forked another process, this
-    // process has a copy of the socket.
+    // Call shutdown() first. If the host has forked another process, that process has a copy of the socket, and close()
+    // alone wouldn't end the connection.
     shutdown(socket, SHUT_RDWR);
     close(socket);
     reap(id);

@@ -14,7 +14,8 @@ namespace Sampler
 class QvJuceBrowser : public juce::Component
 {
 public:
-    /// The browser program has ended unexpectedly, either before it was ready or later.
+    /// Says when the browser program has ended unexpectedly: `couldNotStart` means before it was ready, and `stopped`
+    /// means later.
     enum class Loss
     {
         couldNotStart,
@@ -39,8 +40,8 @@ public:
     /// The handler is called if a page tries to open a "vesk://" address or a new window. The browser program itself
     /// doesn't open them.
     boost::signals2::connection connectOnLinkNavigation(std::function<void(const browser::Link&)> handler);
-    /// The handler is called if the browser program has ended unexpectedly, before the handler for finished pages. The
-    /// program is started again for the next web page.
+    /// The handler is called if the browser program has ended unexpectedly. Afterwards, the handler for finished pages
+    /// is called too. The program is started again for the next web page.
     boost::signals2::connection connectOnEngineLost(std::function<void(Loss)> handler);
 
     /// These functions call the handlers above.

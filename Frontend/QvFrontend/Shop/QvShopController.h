@@ -18,8 +18,8 @@ public:
     void bind(QvShopView& shopView, QvSamplerModel& samplerModel);
     /// Loads the start page again at every click, so that the user can return to this page or try again after an error.
     void onMainShopButton();
-    /// Updates the library first, and then shows the page. If the user opens another page in the meantime, the page
-    /// isn't shown.
+    /// Updates the library, and then shows the page with the user's licences. If the user opens another page in the
+    /// meantime, the licences aren't shown.
     void onMyLicensesButton();
     void onUserAccount();
     /// Call this if the user opens a page that doesn't belong to the shop.

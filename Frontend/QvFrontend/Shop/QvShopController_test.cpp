@@ -66,7 +66,7 @@ struct ShopPageTest : testing::Test, test::ShopRig, test::EditorRig
             done)");
     }
 
-    /// Clicks the button, and waits until its page has loaded. The button is switched on at this moment.
+    /// Clicks the button, and waits until it is highlighted. This happens when its page has loaded.
     void expectToLoad(const char* button)
     {
         click(button);
@@ -81,8 +81,8 @@ struct ShopPageTest : testing::Test, test::ShopRig, test::EditorRig
     QvJuceBrowser& browser = view.browserView.browser;
 };
 
-/// Starts this test program a second time, by its name without a folder. A shell does the same if it finds a program in
-/// $PATH.
+/// The player must find the browser program even if the user has typed only the player's name, without a folder. To
+/// test this, the test program starts itself in this way.
 TEST(Browser, LiesBesideThePlayerHoweverThatWasStarted)
 {
     const auto program = std::filesystem::read_symlink("/proc/self/exe");

@@ -10,7 +10,7 @@ namespace
 
 constexpr int bandHeight = 50;
 constexpr int buttonTop = 220, buttonSize = 52;
-/// Use larger images, so that the button is sharp on a scaled display.
+/// The images are twice as large as the button, so that it is sharp on a scaled display.
 constexpr int imageScale = 2;
 
 } // namespace

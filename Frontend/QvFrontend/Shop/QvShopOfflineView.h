@@ -1,4 +1,4 @@
-// The page that tells the user why the shop isn't available. If it can help, there is a button to try again.
+// The page that tells the user why the shop isn't available. It has a button to try again, unless no shop is set up.
 
 #pragma once
 

@@ -13,7 +13,7 @@ using enum DragAndDropDataType;
 
 static_assert(sizeof(LibraryEntries) == 2 * 5 * DragNDropArticulationArray::numberOfSlots, "It is copied as it lies.");
 
-/// Copies the bytes of the fields one after another, without padding.
+/// Returns a block that contains the bytes of all fields, without padding between them.
 template <typename... Fields>
 juce::MemoryBlock pack(const Fields&... fields)
 {

@@ -26,8 +26,8 @@ enum class DragAndDropDataType : std::uint8_t
     libraryArticulations
 };
 
-/// A list of articulations or presets that the user drags from the library. They are stored as indices into the list of
-/// their library instrument. Unused slots are at the end.
+/// Articulations or presets that the user drags from the library. `indices` contains their indices in the library
+/// instrument. Unused slots are at the end. A flag is 1 if the legato variant of the articulation is dragged.
 struct DragNDropArticulationArray
 {
     static constexpr std::size_t numberOfSlots = 1024;
@@ -72,7 +72,7 @@ std::optional<DragPayload> readDragDescription(const juce::var& description);
 juce::Image makeDragLabelImage(const juce::String& text, int furtherEntries = 0);
 
 /// Returns true if the pointer has moved far enough to start a drag: by 4 pixels, or by 2 pixels if the button has been
-/// held for a moment. Smaller movements happen during normal clicks.
+/// held for more than 0.3 seconds. Smaller movements happen during normal clicks.
 bool isDragGesture(const juce::MouseEvent& event);
 
 /// Starts a drag in the nearest parent of `source` that is a juce::DragAndDropContainer. Does nothing if there is none,

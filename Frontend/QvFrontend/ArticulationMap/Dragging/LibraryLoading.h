@@ -16,7 +16,7 @@ class QvLibraryInstrumentModel;
 class QvSamplerModel;
 struct LibraryEntries;
 
-/// The IDs of articulations and presets, in the order in which they get their switch values.
+/// The IDs of articulations and presets. They get their key switches, or other switch values, in this order.
 using EntryIds = std::vector<std::string>;
 
 bool hasLegatoVariant(const QvLibraryArticulationModel& articulation);
@@ -29,22 +29,25 @@ LibraryEntries listAllEntries(const QvLibraryInstrumentModel& libraryInstrument)
 /// QvSamplerModel::loadInstrument(), because it would load the whole instrument.
 EntryIds listEntryIds(const QvLibraryInstrumentModel& libraryInstrument, const LibraryEntries& entries);
 
-/// Larger instruments are split into parts of this size. The key switches of a part then fit into two octaves.
+/// An instrument with more articulations and presets than this is loaded in several parts. The key switches of each
+/// part then fit into two octaves.
 inline constexpr std::size_t entriesPerPart = 24;
 std::vector<EntryIds> splitIntoParts(const EntryIds& ids);
 
 inline constexpr auto invalidInstrumentText = "The instrument is invalid.";
 
-/// Returns null and reports an error if no microphone position is installed or a file is invalid. Throws if a file
-/// can't be read.
+/// Reads the definition of the instrument from its files. If a file is invalid or no microphone position is installed,
+/// reports `invalidText` as an error and returns null. Throws if a file can't be read.
 std::shared_ptr<QvInstrumentDefinition> readValidDefinition(const QvLibraryInstrumentModel& libraryInstrument,
                                                             const char* invalidText = invalidInstrumentText);
 
 struct DropPlace
 {
-    /// The loaded instrument to which something is added. If null, a new instrument is created.
+    /// The loaded instrument to which the articulations and presets are added. If null, a new instrument is created for
+    /// them.
     const QvInstrumentModel* existing = nullptr;
-    /// The index among the articulations of `existing`, or the index of a new instrument. -1 means the end of the list.
+    /// The place of the new articulations in `existing`, or of the new instrument in the list of instruments. -1 means
+    /// the end.
     int position = -1;
     /// The MIDI channel of a new instrument. -1 selects a free channel.
     int midiChannel = -1;

@@ -14,23 +14,23 @@ struct LibraryEntries;
 /// The `isInterestedIn...` functions return true if the row accepts the dragged object. The `on...Dropped` functions
 /// return true if they have handled the drop. They may delete the listener.
 ///
-/// The models stay alive during the call. The number is the index at which the drop is inserted among the sub-items of
-/// the row.
+/// The models stay alive during the call. The `int` parameter is the place among the sub-items of the row where the
+/// user has dropped the object.
 class QvArticulationMapDropListener
 {
 public:
     virtual bool isInterestedInInstrumentDrag(const QvInstrumentModel&) { return true; }
     virtual bool onInstrumentDropped(QvInstrumentModel&, int) { return false; }
 
-    /// Called for articulations and for presets of this instrument.
+    /// Called when the user drags an articulation or a preset of a loaded instrument. The parameter is this instrument.
     virtual bool isInterestedInArticulationDrag(const QvInstrumentModel&) { return true; }
     virtual bool onArticulationDropped(QvInstrumentModel&, QvArticulationModel&, int) { return false; }
     virtual bool onPolyMapPresetDropped(QvInstrumentModel&, QvPolyMapPresetModel&, int) { return false; }
 
     virtual bool isInterestedInLibraryInstrumentDrag(const QvLibraryInstrumentModel&) { return true; }
     virtual bool onLibraryInstrumentDropped(const QvLibraryInstrumentModel&, int) { return false; }
-    /// Called instead of the function above if the instrument has articulations with a legato variant. The entries
-    /// contain everything that the instrument has.
+    /// This overload is called if the library instrument has legato variants of articulations. The `LibraryEntries`
+    /// list all its articulations and presets, including these variants.
     virtual bool onLibraryInstrumentDropped(const QvLibraryInstrumentModel&, const LibraryEntries&, int)
     {
         return false;

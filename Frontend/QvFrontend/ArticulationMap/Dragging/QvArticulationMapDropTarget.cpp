@@ -32,7 +32,7 @@ bool dropWhole(const QvLibraryInstrumentModel& instrument, QvArticulationMapDrop
 
 } // namespace
 
-/// The models that a drag description refers to. Models that the type of the drag doesn't need are null.
+/// The models that a drag description refers to. Which of them are null depends on the type of the dragged object.
 struct QvArticulationMapDropTarget::Dragged
 {
     bool lookUpModels(const QvSamplerModel& sampler)

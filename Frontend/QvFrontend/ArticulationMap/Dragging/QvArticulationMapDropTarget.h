@@ -21,12 +21,14 @@ public:
 
     explicit QvArticulationMapDropTarget(std::set<DragAndDropDataType> types) : acceptedTypes(std::move(types)) {}
 
-    /// `instance` contains the models that can be dragged. Models from its library can be dragged too.
+    /// The user can drag objects from the library and from the list of loaded instruments. Both are found through
+    /// `instance`.
     void setDropListener(QvArticulationMapDropListener& newListener, const QvSamplerModel& instance);
     void removeDropListener() { listener = nullptr; }
 
     bool isInterestedInDrag(const SourceDetails& details) const;
-    /// May delete this object. Throws the exceptions of the listener.
+    /// Passes the dropped object to the listener, which may delete this drop target. Doesn't catch exceptions of the
+    /// listener.
     void handleItemDropped(const SourceDetails& details, int insertIndex) const;
 
 private:

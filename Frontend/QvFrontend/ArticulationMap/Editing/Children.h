@@ -17,7 +17,7 @@ class QvSharedSort;
 using InstrumentPtr = std::shared_ptr<QvInstrumentModel>;
 using ChildPtr = std::shared_ptr<QvSharedSort>;
 
-/// The properties that articulations and presets have in common, but under different names.
+/// The properties that articulations and presets have in common. Their names are different in the two model classes.
 struct ChildProperties
 {
     Property<std::string>&libraryId, &title;
@@ -40,13 +40,14 @@ bool isPoly(const QvInstrumentModel& instrument);
 void selectChild(QvSharedSort& child);
 /// Selects the child without activating it. So the sound doesn't change.
 void showChild(QvSamplerModel& samplerModel, const InstrumentPtr& instrument, QvSharedSort& child);
-/// Call this after replacing or removing the selected child, with the child that should be selected next. If several
-/// articulations play together, all of them stay active.
+/// Selects this child after the selected child has been replaced or removed. If several articulations can be active,
+/// doesn't change which of them are active.
 void selectSuccessor(QvSamplerModel& samplerModel, const InstrumentPtr& instrument, QvSharedSort& child);
 /// Removes a child and returns the neighbour that takes its place, or null if the instrument is empty now. The
 /// neighbour isn't selected. If the removed child was the only active one, the neighbour becomes active.
 ChildPtr removeChild(QvSamplerModel& samplerModel, InstrumentPtr instrument, ChildPtr child);
-/// Sorts the children by giving them the existing switch values in a new order. `order` must contain all children.
+/// Moves the children into this order, which must contain all of them. The sequence of switch values stays the same. So
+/// each child gets the switch value that belongs to its new place.
 void reorderChildren(QvInstrumentModel& instrument, const std::vector<ChildPtr>& order);
 
 /// Adds `delta` to the value, but doesn't exceed the limits.

@@ -13,7 +13,7 @@ int getNextChannel(int channel)
     return std::min(channel, lastChannel - 1) + 1;
 }
 
-/// Returns the new order. The channels don't change yet.
+/// Moves the instrument in the list. In the result, all instruments still have their old channels.
 InstrumentOrder move(const std::vector<int>& channels, std::size_t from, std::size_t to)
 {
     InstrumentOrder order;

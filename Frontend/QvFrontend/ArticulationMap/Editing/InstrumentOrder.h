@@ -20,15 +20,15 @@ struct InstrumentPlace
 /// All instruments in their new order. Empty if nothing changes.
 using InstrumentOrder = std::vector<InstrumentPlace>;
 
-// `channels` contains the MIDI channel of each instrument. The instrument with index `from` is moved to the place
-// before the instrument with index `to`. If `to` is too large, it is moved to the end.
+// These functions move the instrument with index `from` to the place before the instrument with index `to`. If `to` is
+// too large, they move it to the end. `channels` contains the MIDI channel of each instrument.
 
 /// The sequence of channels stays the same. So each instrument gets the channel that belongs to its new place.
 InstrumentOrder moveOverChannels(const std::vector<int>& channels, std::size_t from, std::size_t to);
 
-/// The moved instrument gets the channel of the instrument with index `to`. That instrument and those behind it move to
-/// higher channels until there is no conflict. At the end of the list, the moved instrument gets the next higher
-/// channel. Several instruments can share channel 16.
+/// The moved instrument gets the channel of the instrument with index `to`, which moves to the next higher channel. If
+/// this channel is already used, the instruments there move up too, and so on. At the end of the list, the moved
+/// instrument gets the channel after the last one. The highest channel is 16, so several instruments can share it.
 InstrumentOrder moveOntoChannel(const std::vector<int>& channels, std::size_t from, std::size_t to);
 
 } // namespace Sampler

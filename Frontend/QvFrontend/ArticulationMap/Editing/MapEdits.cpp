@@ -53,8 +53,9 @@ Children listInOrderOf(const EntryIds& ids, const QvInstrumentLoadResult& loaded
     return children;
 }
 
-/// Returns false if files of the instrument are missing, and asks the user for them. Doesn't check instruments that
-/// were restored without their files, or that aren't in the library any more.
+/// Checks that the files of the instrument exist on the disk. If files are missing, asks the user for them and returns
+/// false. Returns true without a check if the instrument was loaded without its files, or if it is no longer in the
+/// library.
 bool hasItsFiles(QvSamplerModel& sampler, const QvInstrumentModel& instrument)
 {
     const auto libraryInstrument = sampler.getLibraryModel().tryGetInstrumentWithId(instrument.id.get());

@@ -5,17 +5,17 @@
 #include "QvFrontend/ArticulationMap/Dragging/LibraryLoading.h"
 #include "QvFrontend/ArticulationMap/Editing/Children.h"
 
-/// If something is replaced or moved, the original is removed only after the new instrument, articulation or preset has
-/// been loaded. If this fails, the functions return false and the original stays.
+/// When a function replaces or moves something, it first loads the replacement, and then removes the original. If
+/// loading fails, the original stays, and the function returns false or null.
 ///
-/// The functions take shared pointers by value. Otherwise they could lose their arguments, because removing an object
-/// also deletes the row that has called the function.
+/// The functions take shared pointers by value. A reference could become invalid, because it may refer to a member of
+/// the row that the function deletes.
 ///
-/// `place` is an index into the list before the change, or the size of the list.
+/// `place` is an index into the list before the change. The size of the list means the end.
 namespace Sampler::MapEdits
 {
 
-// These functions handle drops between two instruments.
+// These functions are called when the user drops something between two instruments, or below the last one.
 
 void moveInstrument(QvSamplerModel& sampler, const QvInstrumentModel& instrument, int place);
 /// Called when the user moves an instrument by dragging its only articulation. The instrument gets the MIDI channel of
@@ -23,11 +23,13 @@ void moveInstrument(QvSamplerModel& sampler, const QvInstrumentModel& instrument
 void moveInstrumentOntoChannel(QvSamplerModel& sampler, const QvInstrumentModel& instrument, int place);
 /// The new instrument gets a free MIDI channel. Its settings and microphone positions are copied from `source`.
 bool moveChildToNewInstrument(QvSamplerModel& sampler, InstrumentPtr source, ChildPtr child);
-/// A library instrument with many articulations is loaded as several instruments.
+/// If the library instrument has more than `entriesPerPart` articulations and presets, they are distributed over
+/// several new instruments.
 bool addInstrument(QvSamplerModel& sampler, const QvLibraryInstrumentModel& source, int place);
 bool addInstrument(QvSamplerModel& sampler, const QvLibraryInstrumentModel& source, const EntryIds& ids, int place);
 
-// These functions handle drops into an instrument.
+// These functions are called when the user drops something onto an instrument, or between its articulations and
+// presets.
 
 /// The child keeps its settings. If `source` is empty afterwards, it is removed.
 bool moveChild(QvSamplerModel& sampler, InstrumentPtr source, ChildPtr child, InstrumentPtr target, int place);
@@ -37,11 +39,12 @@ bool addChildren(QvSamplerModel& sampler, const QvLibraryInstrumentModel& source
 bool replaceInstrument(QvSamplerModel& sampler, const QvLibraryInstrumentModel& source, const EntryIds& ids,
                        InstrumentPtr replaced);
 
-// This function handles drops onto an articulation or a preset.
-
-/// Returns the new articulation or preset, or null after a failure. It gets the switch value of the old one, and is
-/// active if the old one was active. If several entries are loaded, the first preset is the replacement, or the first
-/// articulation if there is no preset.
+/// Called when the user drops something onto an articulation or a preset. If several articulations and presets are
+/// dropped, the first preset replaces the old child, or the first articulation if there is no preset. The others are
+/// added to the instrument.
+///
+/// Returns the replacement, or null after a failure. It gets the switch value of the old child. If the old child was
+/// active, the replacement is active too, except for a preset in POLY mode.
 ChildPtr replaceChild(QvSamplerModel& sampler, const QvLibraryInstrumentModel& source, const EntryIds& ids,
                       InstrumentPtr instrument, ChildPtr replaced);
 

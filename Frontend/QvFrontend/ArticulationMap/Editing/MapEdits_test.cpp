@@ -289,8 +289,8 @@ TEST_F(MapDrops, AFailedDropCostsNothing)
             [&] { dropEntries({"leg"}, onRow(2)); },
             [&] { dropInstrument(under(1)); },
         };
-        // After the first spoiler, a file lacks only one articulation. The whole instrument can still be loaded, so
-        // skip the second drop.
+        // The first spoiler removes only the articulation that the first drop needs. The second drop would load the
+        // rest of the instrument successfully, so skip it.
         for (const auto& drop : std::span(drops).first(&spoil == spoilers ? 1 : 2))
         {
             drop();

@@ -10,7 +10,8 @@
 namespace Sampler
 {
 
-/// Returns the note name of a key switch, such as "C0". Other values are returned as a number. Programs count from 1.
+/// Returns the text that the row shows for a switch value: the note name of a key switch, such as "C0", or a number.
+/// The text for program 0 is "1".
 juce::String getSwitchText(QvArticulationSwitchType type, int value);
 
 class ChildItemComponent : public MapItemComponent

@@ -63,8 +63,8 @@ void ChildItemController::onContextMenuClicked(int itemId)
 
 void ChildItemController::onPreloadChanged()
 {
-    // `preloadInitiated` may have been set while the editor was closed. Then nobody has reset it at the end of the
-    // preload, so do this now.
+    // Only this function resets `preloadInitiated`. So the flag is still set if the preload ended while the editor was
+    // closed.
     auto& preloadInitiated = getProperties(*child).preloadInitiated;
     if (preloadInitiated.get() && getPreloadProgress() >= preloadComplete)
         preloadInitiated.set(false);

@@ -22,8 +22,8 @@ struct ChildItemState : MapItemState
         keyRangeHighDown
     };
 
-    /// The value that activates the articulation or preset: a key, a controller value or a program number. Programs
-    /// count from 0.
+    /// The value that activates the articulation or preset: a key, a controller value or a program number. The first
+    /// program has the number 0.
     Property<int> switchValue;
     /// The MIDI channel of the instrument. The row shows it instead of `switchValue` if the articulations are switched
     /// by MIDI channel.

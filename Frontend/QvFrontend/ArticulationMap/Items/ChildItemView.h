@@ -8,8 +8,8 @@
 namespace Sampler
 {
 
-/// While the samples of an articulation or a preset are being preloaded, call setActive(false). The row then has no
-/// component and paints only the title.
+/// To disable the row while samples are being preloaded, call setActive(false). A disabled row has no component, and
+/// paints only the title.
 class ChildItemView : public MapItemView
 {
 public:

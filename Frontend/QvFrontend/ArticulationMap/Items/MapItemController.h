@@ -14,8 +14,12 @@ namespace Sampler
 class MapItemView;
 struct MapItemState;
 
-/// Call bind() only once. The row must outlive its controller. The controller is deleted when its model is removed,
-/// which can happen inside any of its handlers. The timer checks the progress of the preload.
+/// Call bindItem() only once. The row must outlive its controller.
+///
+/// When a model is removed, its controller is deleted, even if one of the controller's own functions has removed the
+/// model.
+///
+/// Derived classes use the timer to check the progress of the preload.
 class MapItemController : public Controller,
                           public Undoable,
                           public QvControllerBubblingNode,

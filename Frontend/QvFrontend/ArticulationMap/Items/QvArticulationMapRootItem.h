@@ -1,6 +1,7 @@
-// The hidden root item of the articulation map. It handles drops between the instruments and below them.
+// The root item of the articulation map. It handles drops between the instruments and below them.
 //
-// It paints nothing, because a thin part of it is visible if the window has a fractional scale, such as 1.25.
+// The root item should be invisible. But if the window has a fractional scale, such as 1.25, a thin part of it can be
+// seen. So it paints nothing.
 
 #pragma once
 

@@ -12,9 +12,9 @@
 namespace Sampler
 {
 
-/// When a model is removed, its row is removed immediately. New rows and a new order follow in an asynchronous update.
-/// By then, new models are complete, and one update is enough for several changes. Besides, the audio thread may have
-/// to wait while the list is being changed, so this must not take longer than necessary.
+/// When a model is removed, its row is removed immediately. When models are added or sorted, the rows follow a moment
+/// later, in an asynchronous update. By then, the new models are complete, and the audio thread doesn't have to wait
+/// for the list any more.
 ///
 /// The list and the parent item must outlive this object.
 template <typename Model, typename RowController>

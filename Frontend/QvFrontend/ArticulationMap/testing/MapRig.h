@@ -117,7 +117,7 @@ struct MapRig : EditorRig
         waitForRows();
     }
 
-    /// Drags an object with this description onto the list, in the same way as a library page.
+    /// Drags an object with this description onto the list, as if the user dragged it from a page of the library.
     void dropDescription(const juce::MemoryBlock& description, const Spot& to)
     {
         struct Source : juce::Component

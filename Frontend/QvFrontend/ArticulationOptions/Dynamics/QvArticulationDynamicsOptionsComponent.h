@@ -21,7 +21,7 @@ public:
 
     /// Replaces the layer buttons with new ones, which have no text yet.
     void setLayersCount(std::size_t count);
-    // These two functions throw std::out_of_range if there is no such layer.
+    // Both functions throw std::out_of_range if the layer doesn't exist.
     void setLayerName(std::size_t index, const juce::String& name) { getLayerButton(index).setButtonText(name); }
     juce::Button& getLayerButton(std::size_t index) { return *layerButtons.at(index); }
 

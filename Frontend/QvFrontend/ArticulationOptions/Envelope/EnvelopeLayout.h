@@ -17,8 +17,8 @@ struct EnvelopeStage
     juce::Line<float> timeTrack;
     double timeSpan = 0.0;
 
-    /// Returns the position of the time handle. If the time is too long, the handle lies beyond the end of the track.
-    /// Its coordinates are limited to 10,000 pixels.
+    /// Returns the position of the time handle. Times that are too long for the track lead to a position beyond its
+    /// end.
     juce::Point<int> placeTime(double time) const;
     double getTimeAt(int x) const;
 

@@ -1,5 +1,5 @@
-// The "Leg" page of the articulation options: a legato switch, a volume slider, and a grid of boxes. In each box, the
-// user chooses the transition for one speed and one velocity.
+// The "Leg" page of the articulation options: a legato switch, a volume slider, and a grid of combo boxes. In each box,
+// the user chooses the transition for one speed and one velocity.
 
 #pragma once
 
@@ -29,7 +29,8 @@ public:
 
     /// Creates a grid of new, empty boxes, with a row for each velocity zone and a column for each speed zone.
     void setZonesCount(std::size_t velocityZones, std::size_t speedZones);
-    // These three functions throw std::out_of_range if the index is too large. The boxes are numbered column by column.
+    // These three functions throw std::out_of_range if the index is too large. getLegZone() returns a box of the grid.
+    // The boxes are numbered column by column.
     void setVelZoneName(std::size_t index, const juce::String& name);
     void setSpeedZoneName(std::size_t index, const juce::String& name);
     juce::ComboBox& getLegZone(std::size_t index) { return *zoneBoxes.at(index); }

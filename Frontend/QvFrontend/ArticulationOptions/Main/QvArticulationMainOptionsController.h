@@ -22,7 +22,7 @@ public:
     void unbindBackend() override;
 
     void onPurgeChanged();
-    /// Opens the time-stretch dialog.
+    /// Opens the time-stretch dialog. So far, nothing calls this function.
     void onTimeStretchValueChanged();
 
 private:

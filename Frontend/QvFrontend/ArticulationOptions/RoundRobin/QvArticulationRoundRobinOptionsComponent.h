@@ -1,5 +1,5 @@
-// The "RR" page of the articulation options: settings for the order in which round robins are played, and a ring that
-// shows them.
+// The "RR" page of the articulation options. It contains a ring with all round robins, and settings for the order in
+// which they are played.
 
 #pragma once
 

@@ -7,7 +7,8 @@
 namespace Sampler
 {
 
-/// A segment is light if its round robin is enabled, and green while it is playing.
+/// The segments of enabled round robins are white, and those of disabled ones are dark. A segment is green while its
+/// round robin is playing.
 class QvRoundRobinControl : public juce::Component
 {
 public:

@@ -1,4 +1,5 @@
-// Shows a collection on the library page, and updates its texts and its picture when they change.
+// Controls the tile of one collection on the library page. When the collection changes, updates the texts and the
+// picture of the tile.
 
 #pragma once
 
@@ -26,8 +27,8 @@ public:
     QvLibraryCollectionView& getView() const { return *view; }
     const std::weak_ptr<QvLibraryCollectionModel>& getCollection() const { return collection; }
 
-    /// Loads all articulations and presets of this instrument as one new instrument. Reports errors instead of throwing
-    /// exceptions.
+    /// Loads an instrument of the library into the player, with all its articulations and presets. Reports errors
+    /// instead of throwing exceptions.
     void loadInstrumentIntoSampler(const QvLibraryInstrumentModel& instrument);
 
 private:

@@ -19,8 +19,8 @@ using Instruments = std::vector<QvLibraryCollectionModel::Instrument>;
 
 constexpr int minimumTreeHeight = 192;
 
-/// Returns the installed instruments, sorted by their sort index. All instruments of a folder directly follow its first
-/// instrument.
+/// Returns the installed instruments in the order of the list. They are sorted by their sort index, but instruments of
+/// the same folder stay together.
 Instruments listInstalled(const QvLibraryCollectionModel& collection)
 {
     auto instruments = ChildLists::select(collection.instruments.snapshot(), &QvLibraryInstrumentModel::isInstalled);
@@ -107,8 +107,8 @@ void Self::setModel(const QvLibraryCollectionModel& collection, QvSamplerModel& 
 
 void Self::showRows(std::unique_ptr<juce::TreeViewItem> newRoot, const juce::XmlElement* openness)
 {
-    // Open the rows first. When the tree gets its new root, JUCE calculates the height of the tree, which fitToRows()
-    // needs.
+    // Open the rows before the tree gets its new root. At that moment, JUCE calculates the height of the tree, which
+    // fitToRows() needs.
     if (openness != nullptr)
         newRoot->restoreOpennessState(*openness);
     tree.setRootItem(newRoot.get());

@@ -13,8 +13,8 @@ namespace Sampler
 class QvLibraryInstrumentModel;
 
 /// A click selects one button. A click with Ctrl adds or removes a button, and a click with Shift selects all buttons
-/// from the first selected one to this one. If the user drags the mouse over the background, all buttons in this
-/// rectangle are selected.
+/// from the first selected one to this one. The user can also drag the mouse over the background to draw a rectangle,
+/// which selects all buttons that it touches.
 ///
 /// A button is selected if its toggle state is on. The derived class owns the buttons and lays them out.
 class ArticulationButtons : public juce::Component
@@ -37,10 +37,12 @@ protected:
     /// If the instrument is removed from the library, the buttons ignore the mouse.
     explicit ArticulationButtons(std::weak_ptr<QvLibraryInstrumentModel> shown) : instrument(std::move(shown)) {}
 
-    /// The button's name becomes its text. `index` is the index of the articulation or preset in the instrument's list.
+    /// Shows the button, with its name as text. `index` is the index of the articulation or preset in the instrument's
+    /// list.
     void addButton(juce::Button& button, Kind kind, int index);
 
-    // These functions aren't called for buttons whose name has fewer than two characters.
+    // Called when the user presses or double-clicks a button. Not called if the button's name has fewer than two
+    // characters, because this doesn't count as a title.
     virtual void titleWasPressed(const std::string& title, Kind kind) = 0;
     virtual void entryWasDoubleClicked(const EntryIds& ids) = 0;
 

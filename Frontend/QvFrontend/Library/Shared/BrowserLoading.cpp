@@ -19,7 +19,7 @@ bool needsListOfEntries(const QvLibraryInstrumentModel& instrument)
 }
 
 /// Reads the files of the instrument, and calls `action` if they are valid. If files are missing, asks the user for
-/// them first. If `ids` is empty, the whole instrument will be loaded.
+/// them first. `ids` says what `action` will load. It is empty for the whole instrument.
 void load(QvSamplerModel& samplerModel, const QvLibraryInstrumentModel& instrument, const EntryIds& ids,
           const char* invalidText,
           const std::function<void(const QvLibraryInstrumentModel&, const QvInstrumentDefinition&)>& action)

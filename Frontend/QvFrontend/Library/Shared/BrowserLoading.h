@@ -16,7 +16,8 @@ void loadWhole(QvSamplerModel& samplerModel, const QvLibraryInstrumentModel& ins
 /// that two octaves are enough for the key switches of each instrument.
 void loadWholeInParts(QvSamplerModel& samplerModel, const QvLibraryInstrumentModel& instrument);
 
-/// If `ids` is empty, loads the whole instrument.
+/// Loads the articulations and presets with these IDs as a new instrument. If `ids` is empty, loads the whole
+/// instrument.
 void loadEntries(QvSamplerModel& samplerModel, const QvLibraryInstrumentModel& instrument, const EntryIds& ids);
 
 /// Returns a list with the ID of this articulation or preset. If `entry` is null, the list is empty.

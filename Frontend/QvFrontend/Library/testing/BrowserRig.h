@@ -109,7 +109,7 @@ struct BrowserRig : EditorRig
         return names;
     }
 
-    /// Drags something to the empty space below the rows of the articulation map.
+    /// Drags the mouse from `from` to the empty space below the rows of the articulation map.
     void dragToMap(const Spot& from)
     {
         auto& map = find<Sampler::QvArticulationMapItemsView>();

@@ -174,7 +174,7 @@ TEST_F(MicMergeDialog, CancellingOrClosingTheEditorLeavesNothingAlsoWhenTheFiles
             return window;
         };
 
-        // Deliver the message of the "Cancel" button directly, before any timer can run.
+        // Cancel the merge immediately. With a real click, a timer could run first.
         start().handleCommandMessage(0);
         ASSERT_TRUE(waitForTheEnd());
         expectNoTrace();

@@ -46,7 +46,7 @@ void QvMicMergeProgressWindow::threadComplete()
 {
     stopTimer();
     window.close();
-    // If the user has cancelled, `result` is destroyed here. This also deletes the merged files.
+    // If the user has cancelled, don't complete the merge. The merged files are then deleted together with `result`.
     if (auto result = std::exchange(outcome, {}); !isCancelled)
         runAndReport([&] { MicMerging::completeMerge(data, std::move(result)); });
     runAndReport(std::function(onEnded));

@@ -7,11 +7,13 @@
 namespace Sampler
 {
 
-/// A modal dialog inside the mixer page. Closing only hides it, so the name is still there when it opens again.
+/// A modal dialog inside the mixer page. When the dialog closes, it is only hidden. So it still contains the name when
+/// it opens again.
 class QvMicMergeSetupWindow : public juce::DialogWindow
 {
 public:
-    /// Called after the dialog has closed.
+    /// When the dialog has closed, it calls one of these functions: startMicMerge() if the user has accepted a name,
+    /// and cancel() otherwise.
     class Listener
     {
     public:
@@ -26,7 +28,7 @@ public:
 
     QvMicMergeSetupWindow();
 
-    /// The listener may be deleted before the dialog.
+    /// The dialog keeps only a weak reference to the listener, so the listener may be deleted first.
     void setListener(Listener* newListener) { listener = newListener; }
     /// Opens the dialog. It refuses the names in `takenNames`, even if the user types them with different capital
     /// letters.

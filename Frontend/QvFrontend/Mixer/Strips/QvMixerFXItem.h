@@ -26,9 +26,10 @@ public:
     explicit QvMixerFXItem(const juce::String& name = {}, juce::Colour colour = juce::Colours::black);
 
     void setBypassedBySolo(bool bypassed);
-    /// Replaces the current panel. `panel` may be null.
+    /// Replaces the panel with the parameters of the effect. If `panel` is null, the strip doesn't have this panel any
+    /// more.
     void setParameterPanel(std::unique_ptr<juce::Component> panel);
-    /// Returns null if the strip has no panel.
+    /// Returns the panel with the parameters of the effect, or null if there is none.
     juce::Component* getParameterPanel() const { return fxParameterPanel.get(); }
 
     void resized() override;
@@ -36,7 +37,8 @@ public:
 
     juce::TextButton bypassButton{"M"};
     QvComboBox fxTypeComboBox{"FXType"};
-    /// The controller fills this box, but the strip doesn't show it.
+    /// The effect buses to which this bus could send its signal. The box is never visible, because buses can't send
+    /// signals yet.
     QvComboBox sendOutputComboBox{"SendOutput"};
     std::array<juce::Slider, 3> genericKnobs;
 

@@ -31,16 +31,17 @@ protected:
     void bindColour(MixerStrip& strip, const Property<int>& paletteIndex);
     void bindVolume(MixerStrip& strip, Property<float>& decibels);
     void bindBalance(MixerStrip& strip, Property<float>& balance);
-    /// Switching on solo switches off mute, and the other way round.
+    /// Solo and mute are never on at the same time. If the user switches one of them on, the other one is switched off.
     void bindSoloAndMute(QvMixerItem& strip, Property<bool>& solo, Property<bool>& mute,
                          const Property<bool>& mutedBySolo);
-    /// Fills the box with `items` and connects it to `index`. If `index` is -1, the box shows `textForNone`. If there
-    /// is no item for another index, the box is empty.
+    /// Fills the box with `items`, and connects the selected item to `index`. If `index` is -1, the box shows
+    /// `textForNone`. If `index` is too large, the box is empty.
     void bindChoice(juce::ComboBox& box, const std::vector<std::string>& items, Property<int>& index,
                     const juce::String& textForNone = {});
     /// Adds " out" to each name, so that the box shows "1/2 out", for example.
     void bindOutput(MixerStrip& strip, std::vector<std::string> busNames, Property<int>& index);
-    /// Calls `getEnvelope` at every refresh of the editor while the strip is visible.
+    /// Updates the strip's level meter at every refresh of the editor. Calls `getEnvelope` for the current level, but
+    /// only while the strip is visible.
     void bindMeter(MixerStrip& strip, std::function<double()> getEnvelope, LevelSmoother smoother = LevelSmoother());
 
 private:

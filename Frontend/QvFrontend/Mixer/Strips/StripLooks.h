@@ -15,7 +15,7 @@ inline juce::Colour getMarkColour(bool isMarked)
     return isMarked ? juce::Colours::yellow : juce::Colours::black;
 }
 
-/// Returns the text colour for a switch that is off.
+/// Returns the text colour for a switch that is off. See getMarkColour() for the meaning of `isMarked`.
 inline juce::Colour getSwitchTextColour(bool isMarked)
 {
     return isMarked ? getMarkColour(true) : QvLookAndFeel::getQvColour(QvColours::light);

@@ -23,7 +23,7 @@ inline constexpr std::pair<int, const char*> names[]{{1, "Dynamics"},
                                                      {93, "Alternative Transition"},
                                                      {123, "All Notes Off"}};
 
-/// Returns an empty string for all other controllers.
+/// Returns an empty string if the controller isn't in the list above.
 constexpr const char* getCCName(int controller)
 {
     for (const auto& [number, name] : names)

@@ -8,7 +8,8 @@
 namespace Sampler
 {
 
-/// Connects one row of the controller map with the rule that it shows.
+/// Connects one row of the controller map to its mapping rule. The rule says which MIDI controller the user has chosen
+/// for a function of the player.
 class QvOptionsControllerMapController::QvOptionsControllerMapItemController : public PropertyController
 {
 public:
@@ -108,8 +109,8 @@ void QvOptionsControllerMapController::stopLearning()
     if (learning == nullptr)
         return;
     std::exchange(learning, nullptr)->entry.learnButton.setToggleState(false, juce::dontSendNotification);
-    // Otherwise, the renderer would store the number of the next controller event instead of playing this event. It
-    // could be the release of a pedal.
+    // Tell the renderer that learning has ended. Otherwise, it would store the number of the next controller event
+    // instead of playing the event, which could be the release of a pedal.
     samplerModel->setLearnCC(false);
 }
 
@@ -132,7 +133,7 @@ void QvOptionsControllerMapController::curveChanged(std::span<const std::uint8_t
         for (int index = 0; index < QvControllerMappingRule::curveSize; ++index)
             if (rule->getCurvePointValue(index) != curve[index])
             {
-                // A project contains the curve only if this is true.
+                // Set this flag too. Otherwise, the curve wouldn't be saved in the project.
                 rule->useCustomCurve.set(true);
                 rule->setCurvePointValue(index, curve[index]);
             }

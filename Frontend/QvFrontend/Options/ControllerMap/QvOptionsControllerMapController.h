@@ -15,7 +15,7 @@ class QvOptionsControllerMap;
 class QvSamplerModel;
 
 /// If the user clicks "Learn" in a row, the row gets the next MIDI controller that moves. Only one row can learn at a
-/// time, and learning ends when the user leaves the page. The curve editor shows one rule at a time, too.
+/// time, and learning ends when the user leaves the page. All rows share one curve editor.
 class QvOptionsControllerMapController : public Controller, private QvCurveComponent::Listener
 {
 public:

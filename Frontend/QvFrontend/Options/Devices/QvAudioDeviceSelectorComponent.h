@@ -23,8 +23,8 @@ public:
     struct Options
     {
         bool showMidiInputs = false;
-        /// Creates a box for the MIDI output. The box has no position on the page, because the player doesn't send MIDI
-        /// events.
+        /// Creates a box for the MIDI output. The player doesn't send MIDI events, so the box has no size and is
+        /// invisible.
         bool showMidiOutput = false;
         bool withConfigButton = false;
     };

@@ -23,8 +23,8 @@ void makeLight(QvComboBoxLF& look)
     look.setSplitterLineColour(QvLookAndFeel::getQvColour(QvColours::text));
 }
 
-/// Returns false for devices that ALSA lists, but that nobody needs: ALSA's own plug-ins, and connections to other
-/// sound systems.
+/// Returns false for devices in ALSA's list that aren't useful for playing: ALSA's own plug-ins, and connections to
+/// other sound systems.
 bool makesSense(const juce::String& deviceName)
 {
     constexpr const char* beginnings[] = {"Rate Converter Plugin", "Plugin for channel", "Plugin using Speex",
@@ -214,7 +214,8 @@ void QvAudioDeviceSettingsPanel::updateSampleRateComboBox(juce::AudioIODevice& d
 
 void QvAudioDeviceSettingsPanel::updateBufferSizeComboBox(juce::AudioIODevice& device)
 {
-    // If no channel is active, the device isn't open and has no sample rate.
+    // If no channel is active, the device isn't open and has no sample rate. In this case, calculate the milliseconds
+    // for 48 kHz.
     const double rate = device.getCurrentSampleRate() == 0 ? 48000 : device.getCurrentSampleRate();
     bufferSizeBox.clear(juce::dontSendNotification);
     for (const int size : device.getAvailableBufferSizes())

@@ -21,7 +21,7 @@ struct QvAudioDeviceSetupDetails
     QvDeviceOptionsModel* options;
 };
 
-/// The id of the entry that means "no device", in lists of devices.
+/// In lists of devices, this is the ID of the entry that means "no device".
 inline constexpr int noDeviceId = -1;
 juce::String getNoDeviceString();
 

@@ -24,7 +24,7 @@ public:
 
     /// Shows the current state of the device manager.
     void refresh();
-    /// Returns false if there is no device, or if the allowed numbers of channels leave no choice.
+    /// Returns false if there is no device, or if `setup` doesn't allow the user to switch any channel on or off.
     bool offersChoice() const;
 
     /// Switches the bit at `index`, but always leaves at least `minimum` bits on. If `maximum` bits are already on,

@@ -16,8 +16,8 @@ public:
     class Listener
     {
     public:
-        /// Called when the user has clicked "OK" or "Cancel". `path` is the text that the user has typed, and may not
-        /// be an existing directory.
+        /// Called when the user has clicked "OK" or "Cancel". `path` is the text that the user has typed. It isn't
+        /// checked, so there may be no directory with this path.
         virtual void addLibrary(AddLibraryComponent* source, bool confirmed, const juce::String& path) = 0;
 
     protected:

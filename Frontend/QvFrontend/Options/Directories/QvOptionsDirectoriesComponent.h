@@ -24,7 +24,7 @@ public:
 
     /// Adds the path, unless it is already in the list.
     void addDirectory(const juce::String& path, bool notify);
-    /// These functions notify the listeners even if there is no such directory.
+    /// These functions notify the listeners even if the directory isn't in the list.
     void removeDirectory(int index);
     void removeDirectory(const juce::String& path) { removeDirectory(directories.indexOf(path)); }
     const juce::StringArray& getAllDirectories() const { return directories; }

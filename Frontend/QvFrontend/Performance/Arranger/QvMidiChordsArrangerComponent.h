@@ -60,7 +60,8 @@ public:
     /// Adds a row. The rows are sorted by MIDI channel.
     Row& addInstrument(const juce::String& title, const juce::String& id, juce::Colour colour, int midiChannel,
                        int keyRangeLow, int keyRangeHigh);
-    /// The other rows don't close the gap until the next layout.
+    /// Removes the instrument's row. The other rows keep their positions until all rows are arranged again, so there is
+    /// a gap at first.
     void removeInstrument(const juce::String& id);
     const juce::OwnedArray<Row>& getRows() const { return rows; }
 

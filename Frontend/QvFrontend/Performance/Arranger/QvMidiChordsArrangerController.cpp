@@ -61,8 +61,7 @@ void QvMidiChordsArrangerController::bind(Panel& arrangerPanel, QvInstrumentMode
         {
             if (instrument->canAccompany())
                 addRow(*instrument);
-            // Check instruments that have no row, too. In older projects, only such an instrument may contain the
-            // information that the user has chosen the lead and bass instruments.
+            // Check this flag even for instruments without a row. In older projects, it may be set only there.
             hasUserChosenRoles |= instrument->arrangerVoiceSettingsModified.get();
         }
     if (!hasUserChosenRoles)
@@ -131,8 +130,6 @@ std::shared_ptr<QvInstrumentModel> QvMidiChordsArrangerController::findInstrumen
     return model->instruments.find([&](const auto& instrument) { return rowId == instrument.instanceId.c_str(); });
 }
 
-// Functions that are called when a model changes
-
 void QvMidiChordsArrangerController::onInstrumentAdded(std::size_t index)
 {
     // Add the row later, because the instrument doesn't have its title and its key range yet.
@@ -165,8 +162,6 @@ void QvMidiChordsArrangerController::onHeldNotesChanged()
     }
     panel->currentChordLabel.setText(source->currentChordName.get(), juce::dontSendNotification);
 }
-
-// Functions that are called when the user changes something
 
 void QvMidiChordsArrangerController::onVoiceRangeClicked(const Voice& voice, int range)
 {

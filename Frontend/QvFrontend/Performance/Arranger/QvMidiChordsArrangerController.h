@@ -21,8 +21,8 @@ public:
     QvMidiChordsArrangerController(juce::String panelName, MasterController& masterController,
                                    juce::UndoManager& instanceUndoManager);
 
-    /// Call this only once. The panel and the sampler model must outlive the controller. The instrument doesn't have
-    /// to.
+    /// Call this only once. The panel and the sampler model must outlive the controller. The instrument may be
+    /// destroyed earlier.
     void bind(QvMidiChordsArrangerComponent& arrangerPanel, QvInstrumentModel& arrangerInstrument,
               QvSamplerModel& samplerModel);
     /// Disconnects the panel from the models. Afterwards, its buttons have no effect.

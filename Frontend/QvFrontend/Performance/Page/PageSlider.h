@@ -12,7 +12,8 @@ class PageSlider : public juce::Slider
 public:
     using Slider::Slider;
 
-    /// A script can store two values in the slider. JUCE offers this only for sliders with two thumbs.
+    /// Stores two values for the script. They have no effect on the slider. JUCE's own functions for this only work
+    /// with sliders that have two thumbs.
     void setMarkedRange(double first, double second) { marked = juce::Range<double>::between(first, second); }
     juce::Range<double> getMarkedRange() const
     {

@@ -89,7 +89,7 @@ void setFont(QvLabel& label, int code)
         label.setQvFont(fonts[code]);
 }
 
-// If a script adds a slider of type 7, the element is a QvKnobWidget. All other sliders are PageSliders.
+// The next two functions work with both classes of sliders: QvKnobWidget for knobs, and PageSlider for all other types.
 
 void setSliderValue(juce::Component& element, double value)
 {
@@ -118,7 +118,8 @@ void addItem(Menu& menu, Text text, int itemId, bool isEnabled)
         menu.getRootMenu()->addItem(itemId, text, isEnabled);
 }
 
-/// Removes the item at this position. Afterwards, all other items are enabled, even those that were disabled before.
+/// Clears the menu, and adds all items again except the one at this position. Afterwards, all items are enabled, even
+/// those that were disabled before.
 void removeItem(Menu& menu, int position)
 {
     const auto before = *menu.getRootMenu();

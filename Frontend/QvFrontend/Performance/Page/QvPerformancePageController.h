@@ -17,13 +17,13 @@ class PerformancePageJAVASCRIPTObject;
 class QvMidiChordsArrangerController;
 class QvPolyMapController;
 
-/// The script consists of sections. Each section handles one kind of event, for example `#ON_PAINT`. After each
-/// section, the page is repainted, because the script may draw the values of its variables.
+/// The script of an instrument consists of sections. Each section handles one kind of event, for example `#ON_PAINT`.
+/// After each section, the page is repainted, because the script may draw the values of its variables.
 ///
 /// A section can select another instrument. So the page may be bound to another instrument while a section is running.
 ///
-/// If notes change the instrument, the section for this change runs at the next tick of the timer. So it runs only
-/// once, even if there were many changes.
+/// MIDI notes can change the instrument, for example with key switches. The section for such a change doesn't run
+/// immediately, but at the next tick of the timer. So it runs only once, even if there were many changes.
 ///
 /// While a section is running, it holds the script lock. The audio thread may wait for this lock while it holds the
 /// MIDI mutex. To prevent a deadlock, the functions of this class must never wait for the MIDI mutex.
@@ -113,9 +113,9 @@ private:
     /// shows it at the next tick.
     bool isChangingInstrument = false;
     bool isRunningSection = false;
-    /// Contains at most one event from each source.
+    /// Events that will be handled at the next tick of the timer. There is at most one event from each source.
     std::deque<PostponedEvent> postponedEvents;
-    /// The names that the script was last informed about.
+    /// The titles and key switches of the articulations and presets, as the script knows them.
     ChildNames childNames;
     std::optional<VisibilityWatcher> ticking;
 };

@@ -18,7 +18,8 @@ using ButtonType = QvPerformancePageView::ButtonType;
 
 constexpr int cardMilliseconds = 166;
 
-/// The index is the number of a SliderType.
+/// The styles for the values of SliderType, in the same order. There is no style for the last value, `knob`, because a
+/// knob is a QvKnobWidget.
 constexpr std::pair<Slider::SliderStyle, Slider::TextEntryBoxPosition> sliderStyles[] = {
     {Slider::LinearHorizontal, Slider::NoTextBox},    {Slider::LinearHorizontal, Slider::TextBoxAbove},
     {Slider::LinearHorizontal, Slider::TextBoxBelow}, {Slider::LinearVertical, Slider::NoTextBox},
@@ -88,8 +89,6 @@ QvPerformancePageView::~QvPerformancePageView()
     // Remove the RepaintFilter first, because the members still call it while they are being destroyed.
     setCachedComponentImage(nullptr);
 }
-
-// Elements
 
 template <typename Element, typename Base>
 void QvPerformancePageView::add(std::unique_ptr<Element> element, const juce::String& id, bool visible,
@@ -195,8 +194,6 @@ void QvPerformancePageView::reset()
     }
     triggerAsyncUpdate();
 }
-
-// Layout and painting
 
 void QvPerformancePageView::setScriptRunner(std::weak_ptr<ScriptRunner> instrumentRunner)
 {

@@ -25,7 +25,8 @@ class QvPerformancePageView : public juce::Component, private juce::AsyncUpdater
     QvLookAndFeel plainLook, buttonLook;
 
 public:
-    /// Informed about each new element. If a script selects another item in a menu, onMenuSetByScript() is called.
+    /// Called when an element is added to the page. onMenuSetByScript() is called when a script selects another item in
+    /// a menu.
     class Listener
     {
     public:
@@ -48,7 +49,7 @@ public:
 
     enum class ButtonType
     {
-        /// The button shows its id. The text is its tooltip.
+        /// The button shows its id. The argument `text` of addButton() becomes the tooltip.
         text,
         viewSelector,
         rounded,

@@ -436,16 +436,15 @@ TEST_F(PerformanceArranger, ListsWhatItPlaysAndFindsItOnItsPresentChannel)
     unlisted->performanceType.set("custom");
     expectTwoRows();
 
-    // In older projects, only an instrument that isn't in the list may contain the information that the user has chosen
-    // the lead and bass instruments.
+    // This flag means that the user has chosen the lead and bass instruments. In older projects, it may be set only for
+    // an instrument that isn't in the list.
     unlisted->arrangerVoiceSettingsModified.set(true);
     model.instruments.at(0)->arrangerLeadVoiceState.set(false);
     select(0);
     select(2);
     expectTwoRows();
     EXPECT_FALSE(isLead(0));
-    // If this instrument is a chord arranger itself, the information only refers to its own settings, and is ignored
-    // here.
+    // If the instrument is a chord arranger itself, its flag only refers to its own settings, and is ignored here.
     unlisted->performanceType.set("script");
     select(0);
     select(2);

@@ -24,7 +24,8 @@ void drawWedge(juce::Graphics& g, const juce::Path& wedge, const juce::Slider& s
     g.strokePath(wedge, getThinStroke(slider.getWidth(), slider.getHeight()));
 }
 
-/// Returns a short line at the end of the zone. If the label was moved, adds another line that leads to the label.
+/// Returns the line between the end of a zone and its label. If the label was moved away from its usual place, a second
+/// line leads to it.
 juce::Path makeLabelLines(const ZoneLayout& layout)
 {
     const auto [x, y] = layout.end;

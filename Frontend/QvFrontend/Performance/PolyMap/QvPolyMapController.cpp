@@ -46,8 +46,8 @@ int getSendingChannel(const QvInstrumentModel& instrument)
     return std::clamp(instrument.midiChannel.get(), 1, 16);
 }
 
-/// After a long silence, the renderer doesn't call the engine until MIDI arrives. An empty buffer is enough to wake it
-/// up.
+/// After a long silence, the renderer stops calling the engine until MIDI arrives. An empty MIDI buffer is enough to
+/// make it continue.
 void wakeUp(QvRendererModel& renderer)
 {
     const ScopedAsyncTriggering asAudioThread;
@@ -89,8 +89,8 @@ void QvPolyMapController::bind(QvPolyMapView& polyMapView, QvSamplerModel& sampl
                                    });
     circle->addListener(this);
 
-    // This timer doesn't run while the circle is hidden. The circle still has to know which notes are held, so the
-    // editor's own timer does the work in the meantime.
+    // The circle's own timer stops while the circle is hidden. The circle still has to know which notes are held, so
+    // call timerCallback() at every refresh of the editor during this time.
     ticking.emplace(*circle, *this, tickMilliseconds);
     addRefreshListener(
         [this]
@@ -119,8 +119,6 @@ void QvPolyMapController::timerCallback()
     runAndReport([this] { writeMovedStarts(); });
     showQueuedNotes();
 }
-
-// Functions that are called when the instrument changes
 
 void QvPolyMapController::updateCircle()
 {
@@ -180,8 +178,6 @@ void QvPolyMapController::onPolyMapTrackingTypeChanged()
         circle->setMode(tracking == Tracking::CC ? QvPolyMapView::Mode::controller : QvPolyMapView::Mode::velocity);
 }
 
-// Functions that are called when the user changes something
-
 void QvPolyMapController::onPolyMapPerformanceModeXFadeButton()
 {
     const bool isOn = circle->crossfadeButton.getToggleState();
@@ -195,8 +191,8 @@ void QvPolyMapController::onPolyMapVisualizerSliderDragged()
     const auto shown = instrument.lock();
     if (!shown)
         return;
-    // The event may need an articulation whose samples were removed from memory. They must be loaded later, as on the
-    // audio thread, because no file may be read while the MIDI mutex is locked.
+    // The event may need an articulation whose samples were removed from memory. Handle the event as on the audio
+    // thread: the samples are loaded later, because no file may be read while the MIDI mutex is locked.
     const ScopedAsyncTriggering asAudioThread;
     SentTranspositions sent;
     shown->processMIDI(juce::MidiMessage::controllerEvent(getSendingChannel(*shown), InstrumentController::polyMap,
@@ -238,8 +234,8 @@ void QvPolyMapController::writeMovedStarts()
     if (!shown || starts.empty())
         return;
 
-    // Lock the MIDI mutex, because a key switch changes the same zones. Notifications are queued, so that no listener
-    // runs while the mutex is locked.
+    // Lock the MIDI mutex, because a key switch can change the same zones on the audio thread. ScopedAsyncTriggering
+    // queues the notifications, so that no listener runs while the mutex is locked.
     const ScopedAsyncTriggering asAudioThread;
     const std::lock_guard lock(model->getMidiMutex());
     const auto members = listMembersOnAxis(*shown);
@@ -252,8 +248,6 @@ void QvPolyMapController::writeMovedStarts()
         }
     shown->updatePolyMap();
 }
-
-// Held notes
 
 void QvPolyMapController::queue(const NoteEvent& event)
 {

@@ -78,8 +78,8 @@ private:
     /// them to the instrument.
     std::map<int, int> movedStarts;
 
-    /// Several threads report notes, but SamplerMidiKeyboardState holds a lock while it calls this class. So only one
-    /// thread at a time writes to this queue.
+    /// juce::AbstractFifo supports only one writing thread at a time. Several threads report notes, but
+    /// SamplerMidiKeyboardState holds a lock while it calls this class.
     juce::AbstractFifo noteQueue{queueSize};
     std::array<NoteEvent, queueSize> queuedNotes{};
     std::atomic<bool> hasQueueOverflowed{false};

@@ -8,7 +8,7 @@ namespace
 {
 
 constexpr int recolourMilliseconds = 50;
-/// Nearly four times the usual size. Larger circles would take too long to draw.
+/// The limit for the size of the circle. The default size is 525. Circles above the limit would take too long to draw.
 constexpr int largestCenterPieceSize = 2000;
 
 void setUpSlider(juce::Slider& slider, const char* name, juce::LookAndFeel& look, juce::Colour fill, int from, int to)
@@ -56,8 +56,6 @@ QvPolyMapView::QvPolyMapView(const juce::String& name)
     setSize(1000, 730);
 }
 
-// The zones
-
 void QvPolyMapView::setArticulationInfo(juce::Array<PolyMapZoneInfo> infos)
 {
     infos.removeIf([](const auto& info) { return info.value > polyMapAxisEnd; });
@@ -96,8 +94,10 @@ juce::Array<QvPolyMapView::PolyMapZoneInfo> QvPolyMapView::getArticulationInfo()
     return infos;
 }
 
-/// Moves the boundary between this zone and the next one to the value of the zone's slider. The slider's range always
-/// ends one step after its value, so that the user can enlarge the zone step by step.
+/// The value of a zone's slider is the end of the zone. Moves the boundary between this zone and the next one to this
+/// value. If the next zone would become too small, resets the value instead.
+///
+/// The range of the slider always ends one step after its value, so that the user can enlarge the zone step by step.
 void QvPolyMapView::moveBoundaryAfter(int zoneIndex)
 {
     auto& zone = *zones[zoneIndex];
@@ -121,8 +121,6 @@ void QvPolyMapView::moveBoundaryAfter(int zoneIndex)
     listeners.callChecked(BailOutChecker(this),
                           [&](auto& listener) { listener.onPolyMapZoneFromValueChanged(zoneIndex + 1, normalised); });
 }
-
-// Colours and notes
 
 void QvPolyMapView::setInstrumentColour(juce::Colour colour)
 {
@@ -192,8 +190,6 @@ void QvPolyMapView::highlightOnBehalfOfVelocity()
                 highlightCircle(index, true);
     }
 }
-
-// Layout
 
 void QvPolyMapView::setCenterPieceSize(int size)
 {

@@ -23,8 +23,8 @@ struct ZoneMeasures
 {
     /// The radius of the circle, divided by the shorter side of the area.
     float radiusFactor;
-    /// These values are for labels on the right side: the distance from the end of the zone, and the width. Without a
-    /// width, the label extends to the edge of the area.
+    /// The distance between the end of the zone and its label, and the width of the label. Only used for labels on the
+    /// right side. If `labelWidth` is empty, the label extends to the edge of the area.
     float labelInset;
     std::optional<float> labelWidth;
 };

@@ -16,12 +16,14 @@ public:
     bool animates(const juce::Component& other) const { return component == &other; }
 
     /// Starts the animation at the component's current position. If `useProxy` is true, an image of the component
-    /// moves, and the component itself stays hidden until the animation ends. If the speeds are 0, the movement starts
-    /// and ends slowly. If both are 1, the speed is constant.
+    /// moves, and the component itself stays hidden until the animation ends.
+    ///
+    /// If `startSpeed` is 0, the movement starts slowly. If `endSpeed` is 0, it ends slowly. If both are 1, the speed
+    /// is constant.
     void reset(juce::Rectangle<int> finalBounds, float finalAlpha, int milliseconds, bool useProxy, double startSpeed,
                double endSpeed);
-    /// Returns true if the animation hasn't ended yet. This call can trigger callbacks of the component, which may
-    /// delete the task.
+    /// Continues the animation by this amount of time. Returns false if the animation has ended. This call can trigger
+    /// callbacks of the component, which may delete the task.
     bool useTimeslice(int milliseconds);
     /// Moves the component to its new position immediately. If it was hidden during the animation, shows it again,
     /// unless its new opacity is 0.

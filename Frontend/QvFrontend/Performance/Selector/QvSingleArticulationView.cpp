@@ -30,7 +30,7 @@ float getCardAlpha(int viewWidth, int distance)
         return 0.6f - static_cast<float>(distance) * step;
     if (distance > half + 1)
         return 0;
-    // There isn't enough space for this card yet. It fades in while the view gets wider.
+    // This card is next to the last one that fits into the view. It fades in while the view gets wider.
     return std::max(0.0f,
                     step * (2.0f * static_cast<float>(viewWidth) / slotWidth - static_cast<float>(1 + visibleCount)));
 }

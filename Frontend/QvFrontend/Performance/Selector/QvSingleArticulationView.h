@@ -36,9 +36,10 @@ public:
 
     void setListener(Listener* newListener) { listener = newListener; }
 
-    /// Changes the titles and notes immediately, but creates the cards later on the message thread. This is faster,
-    /// because a script calls this function for each title, and the audio thread may be waiting for the script. The
-    /// active index doesn't change, even if the new list is shorter.
+    /// Changes the titles and notes immediately, but creates the cards later on the message thread. A script calls this
+    /// function for each title, and the audio thread may be waiting for the script. So the function has to be fast.
+    ///
+    /// The active index doesn't change, even if the new list is shorter.
     void setArticulationInfo(juce::StringArray cardTitles, juce::StringArray cardNotes);
     const juce::StringArray& getTitles() const { return titles; }
     const juce::StringArray& getNotes() const { return notes; }

@@ -30,7 +30,7 @@ public:
     void paint(juce::Graphics&) override;
     void resized() override;
 
-    // These two widgets are never visible.
+    // `controllerEdit` and `tempoSlider` are never visible.
     ControllerNumberEdit controllerEdit{" Tempo"};
     QvPerformanceSlider tempoSlider{{"x1/2", "Tripl 1/2", "x1", "Tripl x2", "x2"}, 10.5f, 0.7f, 0.5f, 10};
 

@@ -46,8 +46,8 @@ public:
         screen.click({pageView.browser, std::stoi(ask(box + ".x")) + 5, std::stoi(ask(box + ".y")) + 5});
     }
 
-    /// Waits until the page is visible, or until it is hidden. Checks the colour of a pixel on the screen, because the
-    /// page isn't drawn by JUCE.
+    /// Waits until the page is visible, or until it is hidden if `isSeen` is false. Checks the colour of a pixel on the
+    /// screen, because the page isn't drawn by JUCE.
     bool waitUntilPageIsSeen(bool isSeen) { return waitUntilPageIsSeen(isSeen, *pageView.getTopLevelComponent()); }
 
     bool waitUntilPageIsSeen(bool isSeen, const juce::Component& shown)

@@ -20,8 +20,8 @@ public:
 
     const std::shared_ptr<QvArticulationModel>& getArticulationModel() const { return articulation; }
 
-    /// If the user drops a single articulation or preset here, it replaces this articulation. It must belong to the
-    /// same library instrument.
+    /// Accepts a single articulation or preset of the same library instrument. When the user drops it here, it replaces
+    /// this articulation.
     bool isInterestedInLibraryArticulationsDrag(const QvLibraryInstrumentModel& source,
                                                 const LibraryEntries& entries) override;
     bool onLibraryArticulationsDropped(const QvLibraryInstrumentModel& source, const LibraryEntries& entries,

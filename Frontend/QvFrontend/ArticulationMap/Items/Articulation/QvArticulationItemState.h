@@ -9,7 +9,7 @@
 namespace Sampler
 {
 
-/// The row can also change `switchValue`.
+/// The user can change `switchValue` in the row. The controller then changes the articulation.
 struct QvArticulationItemState : ChildItemState
 {
     juce::MemoryBlock getDragDescription() const override

@@ -8,8 +8,8 @@ namespace Sampler
 namespace
 {
 
-/// The component in the row of an articulation. Key switches and controller values can be chosen from a list. Program
-/// changes and MIDI channels are only shown.
+/// The component in the row of an articulation. The user can choose a key switch or a controller value from a list.
+/// Program numbers and MIDI channels can't be changed here.
 class QvArticulationItemViewComponent : public ChildItemComponent
 {
 public:

@@ -22,7 +22,7 @@ struct QvInstrumentItemState : MapItemState
 
     juce::MemoryBlock getDragDescription() const override { return describeDrag(instrumentModel.lock().get()); }
 
-    /// The row can also change `midiChannel` and `omni`.
+    /// The user can change `midiChannel` and `omni` in the row. The controller then changes the instrument.
     Property<int> midiChannel{1};
     Property<bool> omni;
 

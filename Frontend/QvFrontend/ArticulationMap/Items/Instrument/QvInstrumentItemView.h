@@ -10,7 +10,8 @@
 namespace Sampler
 {
 
-/// The row is open at first. Instead of a triangle, a rectangle in the instrument's colour opens and closes it.
+/// At first, the row is expanded, so that the articulations are visible. To collapse it, the user clicks a rectangle in
+/// the instrument's colour. Other trees show a triangle there.
 class QvInstrumentItemView : public MapItemView
 {
 public:

@@ -15,7 +15,8 @@ public:
     class Listener
     {
     public:
-        /// Called when the user clicks the row while another instrument is selected.
+        /// Called when the user clicks the row while another instrument is selected. The listener then selects the
+        /// instrument of this preset.
         virtual void selectInstrumentPMP() = 0;
 
     protected:

@@ -11,7 +11,8 @@ constexpr float chipHeight = 12, chipPadding = 15, chipGap = 5;
 constexpr int pixelsPerColumn = 238, cellHeight = 20;
 constexpr double usedShareOfWidth = 494.0 / 509.0;
 
-/// Returns the left edge of the second column of articulations. The chips for the microphone positions begin there too.
+/// Returns the x coordinate where the second column of articulation buttons begins. The labels for the microphone
+/// positions (chips) begin a little further to the right.
 int getSecondColumnX(int rowWidth)
 {
     const int width = rowWidth - 20, columns = width / pixelsPerColumn;

@@ -15,7 +15,7 @@ inline constexpr int instrumentRowHeight = 29;
 struct ChipLayout
 {
     int iconX = 0;
-    /// The first chips, as many as fit into the row.
+    /// Only the chips that fit into the row. If there are more, the user has to open a panel below the row to see them.
     std::vector<juce::Rectangle<float>> onRow;
     /// All chips, as the panel below the row shows them. They are in one or more centred lines.
     std::vector<juce::Rectangle<float>> onPanel;
@@ -24,10 +24,12 @@ struct ChipLayout
 
 ChipLayout layOutChips(int rowWidth, std::span<const float> textWidths);
 
-/// Returns the largest possible area for each button. The buttons fill one column after the other.
+/// Returns an area for each articulation button. A button can be narrower than its area. The areas fill the first
+/// column from top to bottom, then the second column, and so on.
 std::vector<juce::Rectangle<int>> layOutArticulationCells(int width, int count);
 
-/// Returns the height for two columns. This is always enough, because there are at least two columns.
+/// Returns the height that `count` buttons need in two columns. A wide list has more columns, and doesn't use all of
+/// this height.
 int getArticulationCellsHeight(int count);
 
 } // namespace Sampler

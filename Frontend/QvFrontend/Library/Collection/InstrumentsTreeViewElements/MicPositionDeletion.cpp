@@ -35,8 +35,8 @@ void removeFromLibrary(QvLibraryModel& library, const QvLibraryModel::Instrument
     library.saveToFileAndIndex();
 }
 
-/// Doesn't delete anything if the library couldn't be saved. The saved library still lists these files, so they would
-/// be missing at the next start.
+/// Deletes the files of a microphone position that has been removed from the library. If the library couldn't be saved,
+/// reports this and keeps the files, because the saved library still lists them.
 void deleteFiles(const std::string& filePath)
 {
     if (QvBackendFileManager::getInstance().hasFailedToSaveLibrary())
@@ -96,8 +96,8 @@ void MicPositionDeletion::ask(juce::Component& row, juce::Point<int> place)
     addComponentChangeListener(question->yesButton, [this] { deleteTarget(); });
     addComponentChangeListener(question->closeButton, [this] { window->dismiss(); });
 
-    // Open the window inside the library page and not in the top-level component. In a plug-in, the host's window would
-    // otherwise take the size of the question.
+    // Open the window inside the library page. If it were in the top-level component of a plug-in, JUCE would resize
+    // the host's window to the size of the question.
     auto& page = *row.findParentComponentOfClass<QvViewport>();
     const auto bounds = question->getLocalBounds() + page.getLocalPoint(&row, place);
     window = QvDialogWindow::initialiseWindowAndLaunchAsync(bounds.constrainedWithin(page.getLocalBounds()), *question,
@@ -117,8 +117,8 @@ void MicPositionDeletion::deleteTarget()
         return reportUse(*instrument);
 
     removeFromLibrary(sampler.getLibraryModel(), instrument, micPosition);
-    // The first job waits until the library has been saved. It then adds the deletion to the queue for projects, so
-    // that a slow drive doesn't delay the other documents.
+    // The files may be on a slow drive. So delete them in DiskWriter's queue for projects, where they don't delay other
+    // documents. The job in the normal queue runs when the library has been saved, and only starts the deletion.
     const auto filePath = micPosition->filePath.get();
     const auto deletion = [change, filePath] { deleteFiles(filePath); };
     DiskWriter::add(filePath, [filePath, deletion] { DiskWriter::addProject(filePath, deletion); });

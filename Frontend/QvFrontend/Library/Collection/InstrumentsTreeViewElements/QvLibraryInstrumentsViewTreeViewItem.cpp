@@ -30,8 +30,6 @@ Self::QvLibraryInstrumentsViewTreeViewItem(QvLibraryInstrumentModel& shown, QvSa
     addSubItem(new QvLibraryInstrumentsViewTreeViewSubItem(shown, *this));
 }
 
-// Appearance
-
 int Self::getItemHeight() const
 {
     // The root of the tree is hidden. If it had a height, JUCE would first place the visible rows in the wrong position
@@ -75,11 +73,10 @@ void Self::paintItem(juce::Graphics& g, int width, int)
 void Self::paintOpenCloseButton(juce::Graphics& g, const juce::Rectangle<float>& area, juce::Colour background,
                                 bool isMouseOver)
 {
-    // An open panel makes the row higher. Keep the button next to the title in this case.
+    // If the panel with the microphone positions is open, the row is higher. Draw the button in the upper part of the
+    // row, next to the title.
     TreeViewItem::paintOpenCloseButton(g, area.withHeight(instrumentRowHeight), background, isMouseOver);
 }
-
-// Opening and closing
 
 void Self::itemClicked(const juce::MouseEvent& event)
 {
@@ -96,8 +93,6 @@ void Self::itemComponentWasClicked(juce::ModifierKeys modifiers)
             parent->getSubItem(index)->setOpen(shouldBeOpen);
     setOpen(shouldBeOpen);
 }
-
-// Selecting, loading, dragging and deleting
 
 void Self::articulationWasSelected(const std::string& title)
 {

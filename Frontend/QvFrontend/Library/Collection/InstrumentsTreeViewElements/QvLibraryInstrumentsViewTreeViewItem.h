@@ -34,8 +34,8 @@ public:
     void itemOpennessChanged(bool) override { setPanelLineCount(0); }
     void itemClicked(const juce::MouseEvent& event) override;
     void itemDoubleClicked(const juce::MouseEvent&) override {}
-    /// Returns `true` and the ID of the instrument. This is only used for drags that JUCE's tree starts by itself. For
-    /// a drag to the articulation map, see describeItemDrag().
+    /// Called when JUCE's tree starts a drag by itself. Returns an array with `true` and the ID of the instrument, or
+    /// an empty value for a folder. For a drag to the articulation map, see describeItemDrag().
     juce::var getDragSourceDescription() override;
 
 private:

@@ -29,17 +29,19 @@ public:
         std::vector<Chip> chips;
     };
 
-    /// The tree item to which the row belongs. It outlives the component.
+    /// Implemented by the tree item that shows this row. The tree item must outlive the component.
     class Listener
     {
     public:
         virtual void itemComponentWasClicked(juce::ModifierKeys modifiers) = 0;
         virtual void itemComponentWasDoubleClicked() = 0;
-        /// Returns false if this should count as a click on the row instead.
+        /// Called when the user clicks a chip. Returns false if the click should open or close the row, like a click
+        /// beside the chips.
         virtual bool chipWasClicked(const Chip& chip, const juce::MouseEvent& event) = 0;
-        /// Returns an empty block if the row can't be dragged.
+        /// Returns the data for dragging the instrument to the articulation map. Returns an empty block if the
+        /// instrument can't be dragged.
         virtual juce::MemoryBlock describeItemDrag() = 0;
-        /// The number of lines in the panel, or 0 if the panel is closed.
+        /// Returns the number of lines in the panel below the row, or 0 if the panel is closed.
         virtual int getPanelLineCount() const = 0;
         virtual void setPanelLineCount(int lines) = 0;
 

@@ -30,7 +30,8 @@ public:
 private:
     struct Looks;
 
-    /// Inserts the button at the index `place` of `buttons`. If there is no such index, appends the button.
+    /// `index` is the index of the articulation or preset in the instrument's list. `place` is the index of the new
+    /// button in `buttons`. If `place` is -1, the button is added at the end.
     void makeButton(const juce::String& title, Kind kind, int index, int place = -1);
     void titleWasPressed(const std::string& title, Kind kind) override;
     void entryWasDoubleClicked(const EntryIds& ids) override { listener.entryWasDoubleClicked(ids); }
