@@ -36,7 +36,7 @@ if(MOLD)
     add_link_options(-fuse-ld=mold)
 endif()
 
-set(VESK_SANITIZERS "" CACHE STRING "What -fsanitize= is given, such as address,undefined or thread")
+set(VESK_SANITIZERS "" CACHE STRING "The sanitizers to use, for example \"address,undefined\" or \"thread\"")
 if(VESK_SANITIZERS)
     add_compile_options(-fsanitize=${VESK_SANITIZERS} -fno-sanitize-recover=all -fno-omit-frame-pointer)
     add_link_options(-fsanitize=${VESK_SANITIZERS})
@@ -52,4 +52,5 @@ set(VESK_WARNINGS -Wall -Wextra -Wpedantic -Wshadow=local -Wnon-virtual-dtor -Wo
     # GCC 13 and later wrongly think that a returned reference belongs to a temporary argument.
     -Wno-dangling-reference)
 
-option(VESK_JOIN_SOURCES "Compile the sources of a folder as one: quick for a whole build, slow after each change" OFF)
+option(VESK_JOIN_SOURCES
+    "Compile the source files of each folder together. The first build is faster, but later ones are slower." OFF)

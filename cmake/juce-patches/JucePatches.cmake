@@ -49,8 +49,8 @@ function(vesk_apply_patch patch folder)
     execute_process(COMMAND ${PATCH_PROGRAM} --strip=1 --fuzz=0 --force --input=${patch} WORKING_DIRECTORY ${folder}
         RESULT_VARIABLE failed OUTPUT_VARIABLE output ERROR_VARIABLE output)
     if(failed)
-        message(FATAL_ERROR "${patch} was written for JUCE 7.0.5 and doesn't apply to the one in ${JUCE_MODULES_DIR}. "
-            "Its first lines say what is at stake, so adapt it before you build.\n${output}")
+        message(FATAL_ERROR "${patch} was written for JUCE 7.0.5 and can't be applied to the version in "
+            "${JUCE_MODULES_DIR}. Adapt the patch to this version. Its first lines explain its purpose.\n${output}")
     endif()
 endfunction()
 
