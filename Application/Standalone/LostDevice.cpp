@@ -37,14 +37,14 @@ bool answers(juce::AudioIODeviceType& driver, juce::String name)
 std::string adviseOnSilence(bool needsJack)
 {
     if (needsJack && juce::isJackHanging())
-        return "A program that was killed may have left it locked. End all programs that use JACK, delete "
+        return "A program that has crashed may still be blocking JACK. Close all programs that use JACK, delete "
                "\"/dev/shm/jack_db-" +
                std::to_string(getuid()) + "\" and start the player again. Or choose another device in the options.";
     if (geteuid() == 0)
-        return "The player runs as root, and a desktop's sound server answers only its own user. Start the player as "
-               "yourself, without sudo.";
-    return std::string("Start ") + (needsJack ? "its server" : "PipeWire, PulseAudio or JACK") +
-           ", and the player sounds by itself. Or choose another device in the options.";
+        return "The player is running as root, but the sound server only accepts the user who is logged in. Start the "
+               "player again, without sudo.";
+    return std::string("Start ") + (needsJack ? "the JACK server" : "PipeWire, PulseAudio or JACK") +
+           ". The player then connects to it automatically. Or choose another device in the options.";
 }
 
 } // namespace
@@ -118,8 +118,8 @@ void LostDevice::letGo(juce::AudioIODevice& device)
     manager.sendChangeMessage();
     if (hasPlayed && !std::exchange(isReported, true))
         report(ConsoleMessageSeverity::ERROR, deviceReportTitle, "The audio device has stopped.",
-               "The player is silent until \"" + name.toStdString() +
-                   "\" returns or you choose another device in the options.");
+               "The player continues when \"" + name.toStdString() +
+                   "\" is available again. You can also choose another device in the options.");
 }
 
 /// Closes the message about the lost device, so that the user doesn't have to do it. If there is a newer message, it
@@ -149,7 +149,7 @@ void LostDevice::reportMissing(const juce::String& failure)
                       failure.toStdString());
     const bool needsJack = chosenDevice.getStringAttribute("deviceType") == "JACK";
     report(ConsoleMessageSeverity::ERROR, deviceReportTitle,
-           needsJack ? "JACK doesn't answer." : "No sound server answers.", adviseOnSilence(needsJack));
+           needsJack ? "JACK isn't responding." : "No sound server is responding.", adviseOnSilence(needsJack));
 }
 
 juce::AudioIODeviceType* LostDevice::findAnsweringDriver() const

@@ -14,12 +14,14 @@ constexpr auto help = R"(VESK Player plays recorded instruments.
 
 Usage: vesk-player [OPTION=VALUE]...
 
-  commander-port=PORT                take commands there, as from telnet
-  commander-address=ADDRESS          for other computers too; else only this one reaches the port
-  start-page-url=URL                 the shop's first page
-  approved-javascript-base-url=URL   a further origin that is trusted like the shop's pages
-  approved-resource-base-url=URL     another such origin
-  --help, --version
+  commander-port=PORT                accept text commands on this port, for example from telnet
+  commander-address=ADDRESS          accept them at this IPv4 address. The default is 127.0.0.1,
+                                     which other computers can't reach.
+  start-page-url=URL                 the first page of the web shop
+  approved-javascript-base-url=URL   another server that is trusted like the shop
+  approved-resource-base-url=URL     one more server that is trusted like the shop
+  --help                             show this text
+  --version                          show the version of the player
 )";
 
 /// These options are only recognised here. The command server and the processor read their values.
@@ -41,7 +43,7 @@ std::optional<int> answerArguments(const juce::StringArray& arguments, std::ostr
             continue;
         else
         {
-            problems << "vesk-player: \"" << argument << "\" isn't understood. Try --help.\n";
+            problems << "vesk-player: Unknown option \"" << argument << "\". To see all options, use --help.\n";
             return 2;
         }
         return 0;

@@ -51,7 +51,7 @@ bool keepUnderFreeName(const std::string& path, const std::string& text, const s
     std::error_code refused;
     fs::rename(path, copy, refused);
     report(ConsoleMessageSeverity::ERROR, reportTitle, text,
-           "It is kept in " + (refused ? path : copy) + "\n" + reason);
+           "The project is in " + (refused ? path : copy) + "\n" + reason);
     return !refused;
 }
 
@@ -64,7 +64,7 @@ void tellOfRescuedWork()
         if (entry.path().filename().string().starts_with(rescuedPrefix))
             rescued.push_back(entry.path());
     for (const auto& path : rescued)
-        keepUnderFreeName(path, "A player was ended before its work had been saved.", "");
+        keepUnderFreeName(path, "A player ended before you saved your changes.", "");
 }
 
 } // namespace
@@ -93,7 +93,7 @@ void Session::restore()
     if (fs::exists(path, unreadable))
     {
         if (isOnTrial())
-            setAside("The player ended or froze soon after it had loaded the last session.", "");
+            setAside("The player crashed or froze soon after it had loaded the last project.", "");
         else
             load();
     }
@@ -124,7 +124,7 @@ void Session::load()
     }
     catch (const std::exception& error)
     {
-        setAside("The last session can't be loaded as it was.", ExceptionUtils::getWhat(error));
+        setAside("The last project could not be loaded completely.", ExceptionUtils::getWhat(error));
     }
 }
 
@@ -222,7 +222,8 @@ void Session::reportFailure()
     const bool wasKnown = isLossKnown;
     updateLoss();
     if (isLossKnown && !wasKnown)
-        report(ConsoleMessageSeverity::ERROR, reportTitle, "Unsaved work can't be kept for the next start.",
+        report(ConsoleMessageSeverity::ERROR, reportTitle,
+               "Your unsaved changes can't be kept for the next start. Save your project.",
                path + ": " + *writing.failure);
 }
 

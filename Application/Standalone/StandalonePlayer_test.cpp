@@ -373,7 +373,7 @@ TEST_F(StandalonePlayerTest, AChosenDriverWithoutADeviceIsNamedAndPlaysOnceItHas
         next.getProcessor().getSamplerModel().getDeviceOptions().setAudioDeviceConfiguration(choice);
         next.openDevices();
         ASSERT_EQ(newReports.messages().size(), 1u);
-        EXPECT_EQ(newReports.messages()[0].text, "JACK doesn't answer.");
+        EXPECT_EQ(newReports.messages()[0].text, "JACK isn't responding.");
 
         const auto check = [&next]
         {

@@ -79,7 +79,7 @@ TEST(StandaloneWindow, ItHasTheKeysOnceAMessageFromTheStartIsClosed)
 {
     test::Screen screen;
     StandalonePlayer player;
-    report(ConsoleMessageSeverity::ERROR, "Audio Device", "No sound server answers.", "");
+    report(ConsoleMessageSeverity::ERROR, "Audio Device", "No sound server is responding.", "");
     StandaloneWindow window(player.getProcessor(), [] {});
     auto& dialog = screen.getDialog();
     ASSERT_TRUE(screen.waitUntil([&] { return dialog.getPeer()->isFocused(); }));
