@@ -33,7 +33,8 @@ int main(int argc, char** argv)
     if (argc != 4)
     {
         std::cerr << "Usage: vesk-browser WINDOW FOLDER USER-AGENT\n\n"
-                     "Shows the shop's pages inside a window of VESK Player, which starts it.\n";
+                     "VESK Player uses this program to show the pages of the web shop. You don't have to start it "
+                     "yourself.\n";
         return 2;
     }
 

@@ -44,11 +44,11 @@ std::optional<CommanderEndpoint> chooseCommanderEndpoint(const juce::StringArray
     const auto portText = portOption.value_or(std::to_string(storedPort));
     const auto port = readNumber<int>(portText);
     if (port < 1 || port > 65535)
-        return refuse('"' + portText + "\" is no port from 1 to 65535.");
+        return refuse('"' + portText + "\" isn't a valid port. Choose a number from 1 to 65535.");
 
     const auto address = findOption(arguments, "commander-address=").value_or(CommanderEndpoint::defaultAddress);
     if (!isIPv4Address(address))
-        return refuse('"' + address + "\" is no IPv4 address.");
+        return refuse('"' + address + "\" isn't an IPv4 address, such as 127.0.0.1.");
     return CommanderEndpoint{port, address};
 }
 

@@ -39,7 +39,7 @@ void reportUndeleted(const UndeletedPositions& undeleted)
     for (const auto& [micPosition, reason] : undeleted)
         lines.push_back(micPosition->filePath.get() + ": " + reason);
     if (!lines.empty())
-        report(ConsoleMessageSeverity::ERROR, deletionErrorTitle, "Some of the collection's content stays.",
+        report(ConsoleMessageSeverity::ERROR, deletionErrorTitle, "Some files of the collection could not be deleted.",
                StringUtils::join(lines, "\n"));
 }
 
@@ -110,7 +110,7 @@ void CollectionDeletion::finish()
         return;
     stopTimer();
     progress.close();
-    runAndReport(deletionErrorTitle, "The collection stays in the library.",
+    runAndReport(deletionErrorTitle, "The collection \"" + collection->title.get() + "\" is still in the library.",
                  [this]
                  {
                      const auto undeleted = deletion.get();

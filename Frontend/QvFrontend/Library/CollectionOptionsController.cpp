@@ -52,9 +52,9 @@ void requireNothingLoadedElsewhere(const QvLibraryCollectionModel& collection, c
 {
     for (const auto& instrument : collection.instruments.snapshot())
         if (sampler.getDownloader().isInstrumentBeingUsed(instrument->id.get(), &sampler))
-            throw QvFileError(deletionErrorTitle, "Another instance or program has \"" + instrument->title.get() +
-                                                      "\" of the collection \"" + collection.title.get() +
-                                                      "\" loaded.");
+            throw QvFileError(deletionErrorTitle, "\"" + instrument->title.get() + "\" of the collection \"" +
+                                                      collection.title.get() +
+                                                      "\" is in use. Remove it from all other players first.");
 }
 
 void unloadInstrumentsOf(const QvLibraryCollectionModel& collection, QvSamplerModel& sampler)
@@ -117,7 +117,8 @@ void CollectionOptionsController::removeCollection(Files files)
         requireNothingLoadedElsewhere(*chosen, sampler);
         unloadInstrumentsOf(*chosen, sampler);
     };
-    if (!runAndReport(deletionErrorTitle, "The collection stays in the library.", prepare))
+    if (!runAndReport(deletionErrorTitle, "The collection \"" + chosen->title.get() + "\" is still in the library.",
+                      prepare))
         return;
 
     if (files == Files::deleted)

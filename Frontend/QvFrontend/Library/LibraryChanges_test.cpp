@@ -137,7 +137,7 @@ TEST_F(LibraryChanges, AnImportThatFindsNothingOrReplacesFilesSaysSo)
     fs::create_directories(drive / "empty");
     startImport(drive / "empty");
     ASSERT_TRUE(waitForProgress());
-    ASSERT_THAT(listReports(), ElementsAre("Import Error: There is no microphone position in this folder."));
+    ASSERT_THAT(listReports(), ElementsAre("Import Error: There is no instrument in this folder."));
     EXPECT_THAT(reports.messages()[0].detail, HasSubstr(drive / "empty"));
     saveScreenshot("library-import-empty");
     answer("Close");
@@ -147,7 +147,7 @@ TEST_F(LibraryChanges, AnImportThatFindsNothingOrReplacesFilesSaysSo)
     startImport(drive / "testtone/copy");
     ASSERT_TRUE(waitForProgress());
     ASSERT_THAT(listReports(), SizeIs(2));
-    EXPECT_EQ(listReports()[1], "Import Error: Content with the same ids has been replaced.");
+    EXPECT_EQ(listReports()[1], "Import Error: Some content was replaced by other content with the same IDs.");
     EXPECT_THAT(reports.messages()[1].detail,
                 AllOf(HasSubstr(drive / "testtone/copy"), HasSubstr(drive / "testtone/close")));
     answer("Close");
@@ -286,7 +286,7 @@ TEST_F(LibraryChanges, NoFileOfAPositionGoesWhileTheLibraryCannotBeSaved)
         settle();
         answer("Close");
     }
-    EXPECT_THAT(listReports(), testing::Contains(HasSubstr("files stay")).Times(2));
+    EXPECT_THAT(listReports(), testing::Contains(HasSubstr("files were kept")).Times(2));
 
     fs::remove(obstacle);
     library.saveToFile();
@@ -324,8 +324,10 @@ TEST_F(LibraryChanges, DeletingACollectionSparesItsNamesakeAndWaitsForOtherInsta
     other.render(4800);
 
     deleteCollectionOf(*findAll<Tile>().at(1));
-    ASSERT_THAT(listReports(), ElementsAre("Unable to delete: The collection stays in the library."));
-    EXPECT_THAT(reports.messages()[0].detail, HasSubstr(library.getAllCollections().at(1)->title.get()));
+    const auto title = library.getAllCollections().at(1)->title.get();
+    ASSERT_THAT(listReports(),
+                ElementsAre("Unable to delete: The collection \"" + title + "\" is still in the library."));
+    EXPECT_THAT(reports.messages()[0].detail, HasSubstr(title));
     answer("Close");
     EXPECT_EQ(listFiles(), allFiles);
     EXPECT_EQ(model.instruments.size(), 2u);
@@ -351,7 +353,7 @@ TEST_F(LibraryChanges, WhatCannotBeDeletedStaysInTheLibraryAndIsNamed)
     second->tryGetMicPositionWithId("room")->filePath.set(test::undeletableFile);
 
     deleteCollectionOf(find<Tile>());
-    ASSERT_THAT(listReports(), ElementsAre("Unable to delete: Some of the collection's content stays."));
+    ASSERT_THAT(listReports(), ElementsAre("Unable to delete: Some files of the collection could not be deleted."));
     EXPECT_THAT(reports.messages()[0].detail, HasSubstr(test::undeletableFile));
     answer("Close");
     EXPECT_THAT(library.getAllInstruments(), ElementsAre(second));

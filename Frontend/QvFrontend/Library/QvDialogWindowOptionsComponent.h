@@ -57,7 +57,7 @@ private:
     QvViewport viewport;
     QvLabel locationLabel{"Location", "Location"};
     QvLabel confirmLabel{"Confirm", "Are you sure, to delete the entire collection from disk?"};
-    QvLabel samplesLabel{"Samples Stay", "Its samples stay: they aren't packed in archives."};
+    QvLabel samplesLabel{"Samples Stay", "Its samples aren't in archives, so they are kept."};
     juce::String collectionTitle;
     bool samplesStay = false;
     bool unfolded = false;

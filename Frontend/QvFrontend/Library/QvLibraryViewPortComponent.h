@@ -29,7 +29,7 @@ public:
 private:
     std::vector<std::unique_ptr<QvLibrarySeriesView>> rows;
     /// Visible if there is no series.
-    QvLabel hint{"Hint", "To bring in an instrument, press \"Add Collection\" and choose its folder."};
+    QvLabel hint{"Hint", "To add an instrument, click \"Add Collection\" and choose its folder."};
     bool isLayingOut = false;
 };
 

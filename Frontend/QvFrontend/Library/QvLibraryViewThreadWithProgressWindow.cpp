@@ -108,17 +108,18 @@ void Self::finish()
     if (!errorText.empty())
         report(ERROR, importErrorTitle, "The import package is invalid.", errorText);
     if (!replacementText.empty())
-        report(ERROR, importErrorTitle, "Content with the same ids has been replaced.", replacementText);
+        report(ERROR, importErrorTitle, "Some content was replaced by other content with the same IDs.",
+               replacementText);
     if (!search.isDone())
         return;
     const auto missingFolders = StringUtils::join(search.getMissingFolders(), "\n");
     if (!missingFolders.empty())
         report(ERROR, importErrorTitle, driveProblem, missingFolders);
     else if (search.getPaths().empty())
-        report(ERROR, importErrorTitle, "There is no microphone position in this folder.",
-               "No file ends in \".qvmf\" or \".qvmeta\" in " + root +
-                   " or the folders below it. Recordings, \".sfz\" and \".sf2\" libraries don't open by themselves: "
-                   "a \".qvmf\" has to describe them.");
+        report(ERROR, importErrorTitle, "There is no instrument in this folder.",
+               "The player has searched for \".qvmf\" and \".qvmeta\" files in " + root +
+                   " and all folders inside it. To use \".sfz\" files, write a \".qvmf\" file that describes them. "
+                   "The player can't load \".sf2\" files.");
 }
 
 } // namespace Sampler

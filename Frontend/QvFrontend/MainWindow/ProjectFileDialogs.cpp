@@ -29,7 +29,7 @@ juce::String warnOfFormer(const juce::File& file)
 {
     const auto name = " a file called: " + file.getFileName();
     if (!isDriveThereAtOnce(file.getFullPathName().toStdString()))
-        return "The drive takes its time. There may already be" + name;
+        return "The drive is responding slowly. There may already be" + name;
     return file.exists() ? "There's already" + name : juce::String();
 }
 

@@ -133,8 +133,8 @@ void QvMixerItemListController::micMergeButtonClicked(QvMixerInstrumentControlle
         setMergingInstrument(mergingInstrument);
         refusal =
             askQuestion({.title = "Mic Merge",
-                         .message = "No microphone position of this instrument is heard. Switch on those that you "
-                                    "want to merge.",
+                         .message = "All microphone positions of \"" + controller.getInstrumentModel()->title.get() +
+                                    "\" are silent. Switch on the positions that you want to merge.",
                          .answers = {"OK"},
                          .associatedComponent = view},
                         [](int) {});

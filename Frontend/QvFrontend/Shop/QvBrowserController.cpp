@@ -165,7 +165,8 @@ void QvBrowserController::onEngineLost(QvJuceBrowser::Loss loss)
     auto& shop = samplerModel->getShopModel();
     if (loss == QvJuceBrowser::Loss::stopped)
     {
-        report(ConsoleMessageSeverity::ERROR, errorTitle, "The shop page has stopped.");
+        report(ConsoleMessageSeverity::ERROR, errorTitle,
+               "The shop page has stopped. To load it again, click \"Store\" or \"My Licenses\".");
     }
     else if (shop.browserCanBeStarted())
     {

@@ -156,7 +156,7 @@ TEST_F(ShopPageTest, ALineThatIsNotUnderstoodCountsAsTheProgramsDeath)
         fakeProgram(R"(echo '{"type": "ready"}'; echo ')" + line + "'; sleep 600");
         click("Store");
         answer("Close");
-        EXPECT_THAT(test::getTexts(reported), ElementsAre("The shop page has stopped.")) << line;
+        EXPECT_THAT(test::getTexts(reported), ElementsAre(StartsWith("The shop page has stopped."))) << line;
         EXPECT_EQ(view.browserView.currentPage, Page::blank);
         EXPECT_THAT(findProcesses("fake-browser"), IsEmpty());
     }
@@ -416,7 +416,7 @@ TEST_F(WebShopTest, ThePageMakesWayForADialogAndComesBackAfterItsDeath)
         resizeEditor(getEditor().getWidth() - 100, 800);
         ASSERT_TRUE(waitUntil([this] { return isShowing("Close"); }, enginePatience));
         answer("Close");
-        EXPECT_THAT(test::getTexts(reported), ElementsAre("The shop page has stopped.")) << victim;
+        EXPECT_THAT(test::getTexts(reported), ElementsAre(StartsWith("The shop page has stopped."))) << victim;
         expectStoreToLoad();
         ASSERT_TRUE(waitUntilPageIsSeen(true));
     }

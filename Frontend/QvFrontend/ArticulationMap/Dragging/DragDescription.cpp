@@ -11,7 +11,8 @@ namespace
 
 using enum DragAndDropDataType;
 
-static_assert(sizeof(LibraryEntries) == 2 * 5 * DragNDropArticulationArray::numberOfSlots, "It is copied as it lies.");
+static_assert(sizeof(LibraryEntries) == 2 * 5 * DragNDropArticulationArray::numberOfSlots,
+              "LibraryEntries must not contain padding, because its bytes are copied.");
 
 /// Returns a block that contains the bytes of all fields, without padding between them.
 template <typename... Fields>

@@ -95,7 +95,8 @@ std::shared_ptr<QvInstrumentDefinition> readValidDefinition(const QvLibraryInstr
         return definition;
 
     report(ConsoleMessageSeverity::ERROR, "Load Error", invalidText,
-           definition != nullptr ? definition->getValidationReport() : "No microphone position is installed.");
+           definition != nullptr ? definition->getValidationReport()
+                                 : "No microphone position of \"" + libraryInstrument.title.get() + "\" is installed.");
     return nullptr;
 }
 

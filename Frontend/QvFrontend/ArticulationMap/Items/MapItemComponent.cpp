@@ -15,7 +15,7 @@ MapItemComponent::MapItemComponent(std::shared_ptr<MapItemState> rowState) : sha
 juce::String MapItemComponent::getTooltip()
 {
     return sharedState->available.get() ? ""
-                                        : "Its files were missing when the project was loaded, so it doesn't play.";
+                                        : "This is silent, because its files were missing when the project was loaded.";
 }
 
 void MapItemComponent::addLabel(QvLabel& label)

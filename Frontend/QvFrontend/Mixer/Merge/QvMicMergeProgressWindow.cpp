@@ -16,7 +16,8 @@ QvMicMergeProgressWindow::QvMicMergeProgressWindow(ProcessData processData, juce
     };
     window = showProgress("Merging microphone positions", {}, cancel, &centreAround);
     if (!startThread())
-        outcome.failure = std::make_exception_ptr(std::runtime_error("Can't start a thread."));
+        outcome.failure = std::make_exception_ptr(
+            std::runtime_error("The system can't start another thread. Close other programs and try again."));
     startTimer(100);
 }
 

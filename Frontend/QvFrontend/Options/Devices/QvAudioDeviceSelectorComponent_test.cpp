@@ -123,7 +123,7 @@ TEST_F(DeviceSettings, ANewPlayerComesUpWithWhatWasChosen)
     EXPECT_THAT(channelList().getRows(),
                 ElementsAre(Row{"Out 1 + 2", true}, Row{"Out 3 + 4", false}, Row{"Out 5", false}));
     EXPECT_EQ(box("Buffer Size").getText(), "512 samples (11.6 ms)");
-    EXPECT_THAT(test::getTextsIn(getDialog()), Contains("The device holds 46.4 ms"));
+    EXPECT_THAT(test::getTextsIn(getDialog()), Contains("Device latency: 46.4 ms"));
 
     EXPECT_EQ(box("Sample Rate").getNumItems(), 2) << "the player can't play at 384000 Hz";
     choose(box("Sample Rate"), "48000 Hz");

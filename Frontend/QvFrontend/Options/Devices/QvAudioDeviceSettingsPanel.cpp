@@ -232,7 +232,7 @@ void QvAudioDeviceSettingsPanel::updateLatencyLabel(juce::AudioIODevice& device)
     if (const double rate = device.getCurrentSampleRate(); rate > 0)
     {
         const int frames = device.getCurrentBufferSizeSamples() + device.getOutputLatencyInSamples();
-        text << "The device holds " << juce::String(frames * 1000.0 / rate, 1) << " ms";
+        text << "Device latency: " << juce::String(frames * 1000.0 / rate, 1) << " ms";
     }
     latencyLabel.setText(text, juce::dontSendNotification);
 }

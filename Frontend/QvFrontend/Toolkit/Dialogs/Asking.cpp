@@ -206,7 +206,7 @@ Asking chooseFile(const FileRequest& request, std::function<void(const juce::Fil
                 onChosen(chosen.getLocalFile());
             else if (!chosen.isEmpty())
                 report(ConsoleMessageSeverity::ERROR, "File Chooser", "The chosen file or folder can't be used.",
-                       "Its name, or that of a folder around it, is in an old encoding. Rename it, or choose another.");
+                       "Its path isn't encoded in UTF-8. Rename the file or folder, or choose another one.");
         });
     const auto onFinished = [answer](const juce::FileChooser& finished) { answer(finished.getURLResult()); };
     auto* const opener = findFocusedWindow();

@@ -11,7 +11,7 @@ void askBeforeLosingWork(Asking& asking, QvSamplerModel& model, const juce::Stri
     if (!model.getUnsavedWork().exists())
         return goOn();
     asking = askQuestion({.title = verb + " without saving?",
-                          .message = "What has changed since the last save will be lost.",
+                          .message = "All changes since the last save will be lost.",
                           .answers = {verb, "Cancel"},
                           .associatedComponent = &view},
                          [goOn = std::move(goOn)](int answer)

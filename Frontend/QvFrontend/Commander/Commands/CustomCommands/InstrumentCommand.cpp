@@ -50,7 +50,8 @@ void loadInstrument(QvSamplerModel& model, const std::string& id, std::ostream& 
         model.loadInstrument(*definition);
     else
         report(ConsoleMessageSeverity::ERROR, "Load Error", "The instrument is invalid.",
-               definition != nullptr ? definition->getValidationReport() : "No microphone position is installed.");
+               definition != nullptr ? definition->getValidationReport()
+                                     : "No microphone position of \"" + instrument->title.get() + "\" is installed.");
 }
 
 void loadInstruments(QvSamplerModel& model, const Arguments& arguments, std::ostream& out)

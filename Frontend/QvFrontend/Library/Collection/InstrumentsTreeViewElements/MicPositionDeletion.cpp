@@ -41,7 +41,7 @@ void deleteFiles(const std::string& filePath)
 {
     if (QvBackendFileManager::getInstance().hasFailedToSaveLibrary())
         report(ConsoleMessageSeverity::ERROR, errorTitle,
-               "The mic position's files stay, because the library could not be saved.", filePath);
+               "The mic position's files were kept, because the library could not be saved.", filePath);
     else if (const auto refused = deleteMicPositionArchives(filePath); !refused.empty())
         report(ConsoleMessageSeverity::ERROR, errorTitle, "Not all files of the mic position could be deleted.",
                StringUtils::join(refused, "\n"));

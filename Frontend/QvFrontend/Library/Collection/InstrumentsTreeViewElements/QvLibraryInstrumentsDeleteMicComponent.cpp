@@ -20,7 +20,7 @@ void QvLibraryInstrumentsDeleteMicComponent::paint(juce::Graphics& g)
     g.fillAll(QvLookAndFeel::getQvColour(QvColours::light));
     drawTextLine(g, question, QvFont::large, juce::Colours::black, {7, 7, getWidth() - 10, 20});
     if (filesStay)
-        drawTextLine(g, "Its files stay: they aren't packed in archives.", QvFont::small, juce::Colours::black,
+        drawTextLine(g, "Its files aren't in archives, so they are kept.", QvFont::small, juce::Colours::black,
                      {7, 27, getWidth() - 10, 20});
 }
 
