@@ -124,10 +124,10 @@ void makeKeys(const Arguments& arguments, std::ostream&)
 {
     const auto& [privatePath, publicPath, unused] = arguments;
     if (fs::exists(privatePath) || fs::exists(publicPath))
-        throw WriteError("Keys are never overwritten.");
+        throw WriteError(privatePath + " or " + publicPath + " already exists. Choose other names for the new keys.");
     Bytes privateKey, publicKey;
     if (!makePair(privateKey, publicKey, keyBits))
-        throw KeyError("No key pair could be made.");
+        throw KeyError("The keys could not be created.");
     writeKey(privatePath, privateKey, 0600);
     writeKey(publicPath, publicKey, 0666);
 }
@@ -180,7 +180,8 @@ void unpack(const Arguments& arguments, std::ostream&)
     {
         const auto target = pathInside(folder, name);
         if (!target)
-            throw FileAccessError(name + " would lie outside " + folder + ".");
+            throw FileAccessError(archivePath + " contains a file that would be written outside " + folder + ": " +
+                                  name);
         files.emplace_back(*target, section);
     }
     for (const auto& [target, section] : files)
@@ -213,7 +214,8 @@ void encode(const Arguments& arguments, std::ostream& output)
             if (!isOggFile(path))
                 name.replace_extension(".qvsound");
             if (const auto [entry, isNew] = sources.emplace(target / name, path); !isNew)
-                throw WriteError(entry->second.string() + " and " + path.string() + " would become the same file.");
+                throw WriteError(entry->second.string() + " and " + path.string() +
+                                 " would get the same name. Rename one of them.");
         }
     if (sources.empty())
         throw FileAccessError("There is no Wave, FLAC or Ogg file in " + source + ".");
@@ -292,17 +294,18 @@ struct Command
 };
 
 constexpr Command commands[]{
-    {"encode", "SAMPLES QVSOUND", "turn a Wave or FLAC file, or a folder of them, into .qvsound", encode},
-    {"keys", "PRIVATE PUBLIC", "make a key pair", makeKeys<crypto::keys::MakeRSAKeyPairForContainer>},
-    {"merge-keys", "PRIVATE PUBLIC", "the same, in the form of the mic-merge key",
+    {"encode", "SAMPLES QVSOUND", "convert a Wave or FLAC file, or a whole folder, to .qvsound", encode},
+    {"keys", "PRIVATE PUBLIC", "create two keys: one to encrypt files, and one to decrypt them",
+     makeKeys<crypto::keys::MakeRSAKeyPairForContainer>},
+    {"merge-keys", "PRIVATE PUBLIC", "create two keys for merged microphone positions",
      makeKeys<crypto::keys::MakeRSAKeyPairWithLongExponent>},
-    {"pack", "FOLDER ARCHIVE [PRIVATE]", "make an archive; with a key, in a container", pack},
+    {"pack", "FOLDER ARCHIVE [PRIVATE]", "create an archive, and encrypt it if there is a key", pack},
     {"unpack", "ARCHIVE FOLDER [PUBLIC]", "extract all files", unpack},
-    {"seal", "FILE CONTAINER PRIVATE", "put one file in a container", seal},
-    {"unseal", "CONTAINER FILE PUBLIC", "take it out again", unseal},
-    {"index", "ARCHIVE FILE [PUBLIC]", "write the INDEX of a .qvarc", writeIndex},
-    {"list", "ARCHIVE [PUBLIC]", "print sizes and names", list},
-    {"check", "FILE [PUBLIC]", "verify a container's digest and an archive's structure", check}};
+    {"seal", "FILE CONTAINER PRIVATE", "encrypt a single file, and store it in a container", seal},
+    {"unseal", "CONTAINER FILE PUBLIC", "extract the file from a container", unseal},
+    {"index", "ARCHIVE FILE [PUBLIC]", "write the INDEX of a .qvarc file to FILE", writeIndex},
+    {"list", "ARCHIVE [PUBLIC]", "list all files and their sizes", list},
+    {"check", "FILE [PUBLIC]", "check whether a container or an archive is damaged", check}};
 
 void printUsage(std::ostream& output)
 {
@@ -310,7 +313,7 @@ void printUsage(std::ostream& output)
     for (const auto& command : commands)
         output << "  " << std::setw(12) << command.name << std::setw(27) << command.parameters << command.purpose
                << '\n';
-    output << "\nPRIVATE and PUBLIC are key files. Only the public key is ever shipped.\n";
+    output << "\nPRIVATE and PUBLIC are key files. Never give the private key to other people.\n";
 }
 
 } // namespace

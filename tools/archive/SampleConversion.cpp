@@ -40,7 +40,7 @@ std::string convertToQvSound(const std::filesystem::path& path)
     const std::unique_ptr<juce::AudioFormatReader> reader(
         SampleFormats().createReaderFor(juce::File(juce::String::fromUTF8(std::filesystem::absolute(path).c_str()))));
     if (!reader)
-        throw FileAccessError(path.string() + " can't be read as Wave or FLAC.");
+        throw FileAccessError(path.string() + " isn't a readable Wave or FLAC file.");
 
     juce::MemoryBlock block;
     auto stream = std::make_unique<juce::MemoryOutputStream>(block, false);
@@ -48,7 +48,8 @@ std::string convertToQvSound(const std::filesystem::path& path)
     const std::unique_ptr<juce::AudioFormatWriter> writer(QvSoundAudioFormat({}).createWriterFor(
         stream.get(), reader->sampleRate, reader->numChannels, bits, {}, compressionLevel));
     if (!writer)
-        throw WriteError(path.string() + " has a sample rate or a number of channels that a .qvsound can't have.");
+        throw WriteError("A .qvsound file can't have the sample rate or the number of channels of " + path.string() +
+                         ".");
     // The writer now owns the stream.
     std::ignore = stream.release();
 

@@ -148,7 +148,8 @@ std::string makeMicPositionText(const Instrument& instrument, const MicPosition&
 
     auto text = root.getData();
     if (text.empty())
-        throw std::invalid_argument("A path of " + instrument.id + " names a value and a node at once.");
+        throw std::invalid_argument("The description of " + instrument.id +
+                                    " uses the same JSON path for a value and an object.");
     return text;
 }
 

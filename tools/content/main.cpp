@@ -10,8 +10,9 @@ int main(int argc, char** argv)
     if (arguments.size() != (isPacked ? 2u : 1u) || arguments.back().empty() || arguments.back().starts_with('-'))
     {
         std::cerr << "Usage: vesk-testcontent [--packed] FOLDER\n\n"
-                     "Writes the instruments \"testtone\" and \"testpages\", as plain files or as a .qvmeta and a\n"
-                     ".qvarc for each microphone position, and prints the paths of their .qvmf files.\n";
+                     "Writes the test instruments \"testtone\" and \"testpages\" to FOLDER, and prints the paths of\n"
+                     "their .qvmf files. With --packed, the files of each microphone position are packed into a\n"
+                     ".qvmeta file and a .qvarc file.\n";
         return 2;
     }
     try

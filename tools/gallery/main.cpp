@@ -78,9 +78,10 @@ public:
     {
         const auto arguments = getCommandLineParameterArray();
         if (arguments.size() > 1 || arguments[0].startsWithChar('-'))
-            return end(fail("usage: vesk-gallery [FOLDER]"));
+            return end(fail(
+                "usage: vesk-gallery [FOLDER]\nShows all widgets in a window, or saves them as images in FOLDER."));
         if (juce::Desktop::getInstance().isHeadless())
-            return end(fail("there is no display: try xvfb-run"));
+            return end(fail("there is no display. Start this program with xvfb-run."));
 
         look.emplace();
         if (arguments.isEmpty())

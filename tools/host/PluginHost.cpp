@@ -16,7 +16,7 @@ TextRange findPluginState(const std::string& turtle)
 {
     const auto start = turtle.find_first_not_of('"', turtle.find('"', turtle.find("StateString")));
     if (start == std::string::npos)
-        throw std::runtime_error("The plug-in has no state.");
+        throw std::runtime_error("The plug-in hasn't returned a project.");
     return {start, turtle.find('"', start) - start};
 }
 
@@ -37,7 +37,7 @@ PluginHost::PluginHost(const juce::File& bundle, double sampleRate, int blockFra
     for (const auto& address : format.searchPathsForPlugins(searchFolder.getFile().getFullPathName(), false, false))
         format.findAllTypesForFile(descriptions, address);
 
-    juce::String failure = "No such plug-in.";
+    juce::String failure = "There is no plug-in with this name.";
     for (const auto* description : descriptions)
         if (plugin == nullptr && description->name == bundle.getFileNameWithoutExtension())
             plugin = format.createInstanceFromDescription(*description, sampleRate, blockFrames, failure);

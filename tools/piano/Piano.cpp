@@ -138,7 +138,7 @@ void installPiano(const fs::path& root)
 {
     Sampler::QvLibraryModel library;
     if (library.isReadonly())
-        throw std::runtime_error("While another VESK Player runs, the library can't be changed.");
+        throw std::runtime_error("Your library can't be changed while another VESK Player is running. Close it first.");
 
     const auto instrument = describePiano();
     const auto folder = fs::absolute(root).lexically_normal();

@@ -7,12 +7,12 @@
 namespace
 {
 
-constexpr auto usage = "Usage: vesk-piano packages               names the npm packages that hold the recordings\n"
-                       "       vesk-piano build MODULES FOLDER   makes the piano of those in the folder node_modules\n"
-                       "       vesk-piano files                  names the files that this writes into FOLDER\n"
-                       "       vesk-piano install FOLDER         enters the piano into the player's library\n"
-                       "       vesk-piano phrase FILE.mid        writes a few bars to play on it\n"
-                       "       vesk-piano check FILE.wav         fails unless its first seconds can be heard\n";
+constexpr auto usage = "Usage: vesk-piano packages               lists the npm packages that contain the recordings\n"
+                       "       vesk-piano build MODULES FOLDER   builds the piano from the packages in MODULES\n"
+                       "       vesk-piano files                  lists the files that \"build\" writes to FOLDER\n"
+                       "       vesk-piano install FOLDER         adds the piano in FOLDER to the player's library\n"
+                       "       vesk-piano phrase FILE.mid        writes a short piece of music for the piano\n"
+                       "       vesk-piano check FILE.wav         fails if the beginning of the file is silent\n";
 
 constexpr double checkedSeconds = 5;
 

@@ -15,7 +15,7 @@ constexpr long secondsADay = 24 * 60 * 60;
 void require(bool condition)
 {
     if (!condition)
-        throw std::runtime_error("No certificate could be made.");
+        throw std::runtime_error("The certificate for HTTPS could not be created.");
 }
 
 template <typename T, typename Release>

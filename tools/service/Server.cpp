@@ -103,7 +103,7 @@ void Server::start()
 
     const bool isBound = port == 0 ? (port = server->bind_to_any_port(host)) > 0 : server->bind_to_port(host, port);
     if (!isBound)
-        throw std::runtime_error("The service can't listen.");
+        throw std::runtime_error("The test service can't open a network port.");
 
     // Wait until the server is running, because it can't be stopped earlier.
     listener = std::thread([this] { server->listen_after_bind(); });

@@ -34,26 +34,26 @@ const std::map<std::string, Fault> faults{
 
 constexpr auto usage = R"(Usage: vesk-service [OPTION...] FOLDER
 
-Stands in for the maker's web service, at a free port of 127.0.0.1, until it is interrupted. It writes a "User.json" for
-the player into FOLDER, prints its address, and keeps its packages there.
+Runs a web shop for tests at 127.0.0.1, and prints its address. To stop it, press Ctrl-C. The packages that it offers
+are stored in FOLDER. To connect a player to the shop, use the file "User.json" in FOLDER.
 
-  --https            with a certificate of its own
-  --version=VERSION  offers a new version of every instrument
-  --stale            ... but still the samples of the one before
+  --https            use HTTPS with a new certificate
+  --version=VERSION  offer an update to this version for all instruments
+  --stale            let the update contain the old samples
 
-One of these befalls all samples:
-  --slow             30 KB a second
-  --silent           nothing more after 100 KB
-  --cut              the connection ends after 100 KB
-  --busy             503 in place of an answer
-  --empty            an archive without files
+These options simulate errors while samples are downloaded. Use only one of them:
+  --slow             send 30 KB per second
+  --silent           send nothing more after 100 KB
+  --cut              close the connection after 100 KB
+  --busy             return the error 503
+  --empty            send an archive without files
 
-These befall the rest, and go together:
-  --silent-check     nothing after the headers of the online check
-  --slow-catalogue   20 bytes a second
-  --huge-catalogue   60 MB of blanks
-  --silent-pictures  nothing after their headers
-  --silent-store     the same for the store's page
+These options simulate errors in other downloads, and can be combined:
+  --silent-check     don't complete the answer to the online check
+  --slow-catalogue   send the catalogue with 20 bytes per second
+  --huge-catalogue   send a catalogue of 60 MB that contains only spaces
+  --silent-pictures  don't complete the pictures
+  --silent-store     don't complete the page of the store
 )";
 
 struct Options
@@ -127,7 +127,7 @@ void serve(const Options& options)
         publish(shop.catalogue, options.version, options.isStale);
 
     if (!(std::ofstream(options.folder / "User.json") << shop.makeUserSettings() << std::flush))
-        throw std::runtime_error("Can't write into " + options.folder.string() + ".");
+        throw std::runtime_error("Can't write to the folder " + options.folder.string() + ".");
     std::cout << shop.server.getURL() << std::endl;
 
     int received = 0;
