@@ -263,7 +263,7 @@ private:
     void await(const std::string& what, const std::function<bool()>& condition)
     {
         if (!waitUntil(condition, std::chrono::minutes(3)))
-            throw std::runtime_error("Waited in vain for " + what);
+            throw std::runtime_error("Timed out while waiting for " + what);
     }
 
     void awaitInstruments(std::size_t count)

@@ -79,7 +79,7 @@ public:
         CPU_SET(std::thread::hardware_concurrency() - 1, &core);
         if (sched_getparam(id, &priority) != 0 || priority.sched_priority++ == 0 ||
             sched_setaffinity(id, sizeof(core), &core) != 0)
-            throw std::runtime_error("This needs the right to real-time scheduling.");
+            throw std::runtime_error("This benchmark needs the permission to use real-time scheduling.");
 
         return std::jthread(
             [=](const std::stop_token& stop)

@@ -68,7 +68,7 @@ HttpServer::HttpServer(Handler requestHandler)
     socklen_t size = sizeof address;
     if (::bind(listener, anyAddress, size) != 0 || ::listen(listener, SOMAXCONN) != 0 ||
         ::getsockname(listener, anyAddress, &size) != 0)
-        throw std::system_error(errno, std::generic_category(), "No socket to listen on");
+        throw std::system_error(errno, std::generic_category(), "The HTTP server can't open a port");
     port = ntohs(address.sin_port);
 
     thread = std::thread(

@@ -19,11 +19,11 @@ inline void waitForRows(EditorRig& rig)
     const auto isBusy = [&](const Sampler::QvInstrumentModel& each)
     { return isPreloading(each) || each.articulations.find(isPreloading); };
     if (!rig.waitForPreloads())
-        throw std::runtime_error("The preloading doesn't end.");
+        throw std::runtime_error("The samples were not preloaded in time.");
     rig.tick();
     rig.settle();
     if (!rig.waitUntil([&] { return !rig.model.instruments.find(isBusy); }))
-        throw std::runtime_error("The rows don't see the end of the preloading.");
+        throw std::runtime_error("The rows don't show that the samples are preloaded.");
     rig.settle();
 }
 

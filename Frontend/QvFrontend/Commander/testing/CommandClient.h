@@ -99,7 +99,7 @@ private:
             return count == 0 || errno != EAGAIN || (!ending.empty() && text.ends_with(ending));
         };
         if (!dispatchUntil(isComplete))
-            throw std::runtime_error("The server stopped after \"" + text + '"');
+            throw std::runtime_error("The server stopped responding after \"" + text + '"');
         return text;
     }
 

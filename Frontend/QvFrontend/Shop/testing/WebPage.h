@@ -33,7 +33,7 @@ public:
         while (!screen.waitUntil([&] { return !result.empty(); }, std::chrono::milliseconds(200)))
         {
             if (std::chrono::steady_clock::now() > deadline)
-                throw std::runtime_error("The page has no answer to: " + expression);
+                throw std::runtime_error("The page returned no result for: " + expression);
             pageView.executeScript("{ const result = " + expression + "; if (result) open('" + prefix +
                                    "' + encodeURIComponent(result)); }");
         }

@@ -95,7 +95,7 @@ public:
     explicit Window(Session& session) : place(std::ranges::find(session.places, nullptr))
     {
         if (place == session.places.end())
-            throw std::runtime_error("There is no room for another Screen");
+            throw std::runtime_error("There are too many Screen objects");
         *place = this;
         centreX = windowCentres[place - session.places.begin()];
         setOpaque(true);
@@ -435,7 +435,7 @@ bool Screen::waitUntil(const std::function<bool()>& condition, std::chrono::mill
 void Screen::require(const juce::String& what, const std::function<bool()>& condition)
 {
     if (!waitUntil(condition, searchPatience))
-        throw std::runtime_error("Waited in vain for " + what.toStdString());
+        throw std::runtime_error("Timed out while waiting for " + what.toStdString());
 }
 
 void Screen::runFor(std::chrono::milliseconds duration)

@@ -37,7 +37,7 @@ bool launchServer(const std::string& name, bool withSharedMemory)
     const auto screen = std::to_string(width) + "x" + std::to_string(height) + "x24";
     int ends[2];
     if (pipe2(ends, O_CLOEXEC) != 0)
-        throw std::runtime_error("No pipe for Xvfb");
+        throw std::runtime_error("Can't create a pipe for Xvfb");
     if (fork() == 0)
         becomeServer(ends[1], name.c_str(), screen.c_str(), withSharedMemory);
 
@@ -57,7 +57,7 @@ std::string launchServerOnFreeDisplay(bool withSharedMemory)
     for (int number = first; number < first + 100; ++number)
         if (const auto name = ":" + std::to_string(number); launchServer(name, withSharedMemory))
             return name;
-    throw std::runtime_error("Xvfb doesn't start");
+    throw std::runtime_error("Xvfb could not be started");
 }
 
 /// Makes JUCE use its own file chooser. The desktop's file chooser is a separate program, which tests can't control.
@@ -74,7 +74,7 @@ Display* getConnection()
 {
     auto* connection = juce::XWindowSystem::getInstance()->getDisplay();
     if (connection == nullptr || displayName != XDisplayString(connection))
-        throw std::runtime_error("JUCE has opened another display: make the Screen before any component");
+        throw std::runtime_error("JUCE has already opened another display. Create the Screen before all components.");
     return connection;
 }
 
@@ -166,7 +166,7 @@ void setKeyboardLayout(const juce::String& name)
     juce::ChildProcess process;
     if (!process.start(juce::StringArray{"setxkbmap", name}, 0) || !process.waitForProcessToFinish(-1) ||
         process.getExitCode() != 0)
-        throw std::runtime_error("No keyboard layout " + name.toStdString());
+        throw std::runtime_error("Can't switch to the keyboard layout " + name.toStdString());
 }
 
 bool needsShift(int keyCode)

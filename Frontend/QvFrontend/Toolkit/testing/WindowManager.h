@@ -15,7 +15,7 @@ struct WindowManager
     {
         display::start();
         if (!process.start(command, 0) || !waitUntil(display::isManaged))
-            throw std::runtime_error("No window manager: " + command.joinIntoString(" ").toStdString());
+            throw std::runtime_error("Can't start the window manager: " + command.joinIntoString(" ").toStdString());
     }
 
     ~WindowManager() { process.kill(); }
