@@ -27,19 +27,20 @@ enum velmo_slot_type : int32_t
     velmo_slot_type_effect_input_send = 3
 };
 
-/// Plays a theme at a level. Affects all loop tracks of the theme, or only those of a track group.
+/// Changes the music to a theme, and to one of its levels of intensity. Affects all loop tracks of the theme, or only
+/// those of a track group.
 inline constexpr int32_t velmo_event_type_theme = 1;
 /// Plays a stinger track of the current theme.
 inline constexpr int32_t velmo_event_type_stinger = 2;
 inline constexpr int32_t velmo_event_type_effect_parameter = 3;
 inline constexpr int32_t velmo_event_type_send_volume = 4;
-/// Plays one loop track of a theme at a level.
+/// Changes the level of intensity of a single loop track.
 inline constexpr int32_t velmo_event_type_track = 5;
 
 /// The event may take effect while earlier events are still waiting.
 inline constexpr int32_t velmo_event_flag_overtake = 1;
-/// The event doesn't replace a change that is still waiting for its beat. Until the event can take effect, all later
-/// events wait too.
+/// If a track is waiting for the beat of an earlier change, the event waits until this change has happened. All later
+/// events wait too. Without this flag, the event replaces the earlier change.
 inline constexpr int32_t velmo_event_flag_immediate = 2;
 
 /// A command to the mixer. The type of the event decides which members are used. By default, the event starts the first
@@ -50,10 +51,10 @@ struct velmo_event
     int32_t flags = 0;
     int32_t wait = 0; ///< The event takes effect after this time at the earliest. In milliseconds.
 
-    // Themes, tracks and stingers
+    // These members are only used by events for themes, tracks and stingers.
     int32_t preset = 0; ///< The index of the transition preset.
     int32_t theme = 0;
-    int32_t level = 0;   ///< 0 means silence.
+    int32_t level = 0;   ///< The intensity, from 1 on. 0 means silence.
     int32_t tracks = -1; ///< The index of a track group. If it is negative, the event affects all tracks.
     int32_t track = 0;
     /// The bar at which the theme starts, counted from 1. If it is 0, the transition options decide.
@@ -62,7 +63,7 @@ struct velmo_event
     int32_t stinger = -1;                        ///< The index of a stinger track that plays before this event, or -1.
     char stinger_name[velmo_name_capacity] = {}; ///< Only for stinger events: the name of the track.
 
-    // Effect parameters and send volumes
+    // These members are only used by events for effect parameters and send volumes.
     int32_t bus = 0;
     uint8_t slot = 0;
     uint8_t parameter = 0;
@@ -73,8 +74,6 @@ struct velmo_event
 
 /// Creates a new UUID and writes its 16 bytes to `uuid`.
 using velmo_uuid_generator = void (*)(uint8_t* uuid, void* user_data);
-
-// Lifecycle and allocation
 
 /// Creates a mixer with the built-in decoders and effects, and with the bus "main". The mixer is stopped. Returns null
 /// on failure. If `reader` is null, the mixer reads local files. If `memory` is null, it uses malloc().
@@ -101,19 +100,19 @@ uint32_t velmo_get_allocator_flags(velmo_mixer* mixer);
 /// Errors: velmo_error_invalidinput, velmo_error_forbidden (the pool was already used), velmo_error_outofmemory.
 [[nodiscard]] velmo_result velmo_configure_memory_pool(velmo_mixer* mixer, uint32_t arena_size, int32_t slot_size);
 
-/// Call velmo_lock_mixer() if no other thread may change the mixer between several calls. Unlock the mixer after these
-/// calls.
+/// To prevent other threads from changing the mixer between several of your calls, lock it before these calls, and
+/// unlock it afterwards.
 velmo_result velmo_lock_mixer(velmo_mixer* mixer);
 velmo_result velmo_unlock_mixer(velmo_mixer* mixer);
 
-/// Doesn't take the mixer lock, so call this before other threads use the mixer. If `callback` is null, nothing is
-/// reported.
+/// Sets the function that receives error messages. If `callback` is null, errors aren't reported. Doesn't take the
+/// mixer lock, so call this before other threads use the mixer.
 velmo_result velmo_register_diagnostics_callback(velmo_mixer* mixer, velmo_diagnostics_callback callback,
                                                  void* user_data);
 
 // Configuration. The getters return 0 if `mixer` is null.
 
-/// Replaces all effect instances by new ones for this sample rate. They keep their parameters.
+/// Replaces all effect instances by new ones for this sample rate. The new instances have the same parameters.
 /// Errors: velmo_error_invalidinput, velmo_error_running, velmo_error_unsupportedsamplerate, velmo_error_effecterror,
 /// velmo_error_outofmemory.
 [[nodiscard]] velmo_result velmo_set_sample_rate(velmo_mixer* mixer, uint32_t sample_rate);
@@ -128,34 +127,35 @@ uint16_t velmo_get_current_frames_per_buffer(velmo_mixer* mixer);
 /// Sets how many pages of samples are loaded in advance for each voice.
 velmo_result velmo_set_predictive_prefetching(velmo_mixer* mixer, int32_t pages);
 int32_t velmo_get_predictive_prefetching(velmo_mixer* mixer);
-/// Set this to true while you export audio. Each render then waits until its samples are loaded. Otherwise, samples
-/// that aren't loaded in time are replaced by silence, if there are worker threads that load samples in advance.
+/// Set this to true while you export audio. Each render then waits until its samples are loaded. During live playing, a
+/// render doesn't wait if there are worker threads for loading: samples that aren't loaded in time are silent.
 void velmo_set_offline(velmo_mixer* mixer, bool offline);
 bool velmo_is_offline(velmo_mixer* mixer);
 /// Call this before you destroy the mixer. Exports then no longer wait for drives that don't respond. Doesn't take the
 /// mixer lock.
 void velmo_abandon_renders(velmo_mixer* mixer);
-/// Creates worker threads that load samples in advance. Both numbers are from 1 to 64.
+/// Creates worker threads that load samples in advance. `decoding_tasks` of them can decode at the same time, and
+/// `io_tasks` of them can read files at the same time. Both numbers are from 1 to 64.
 /// Errors: velmo_error_invalidinput, velmo_error_forbidden (the threads already exist), velmo_error_outofmemory,
 /// velmo_error_threading.
 [[nodiscard]] velmo_result velmo_create_preloader_threadpool(velmo_mixer* mixer, uint8_t decoding_tasks,
                                                              uint8_t io_tasks);
 
-// Readers, paths and caches. Outputs may be null.
+// Readers, paths and caches. Output parameters may be null.
 
 /// Returns the functions that read local files. A new mixer uses them unless it gets another reader.
 void velmo_get_file_reader(velmo_data_reader_functions* reader);
 /// Returns null if there is no base path. Doesn't take the mixer lock.
 const char* velmo_get_base_path(velmo_mixer* mixer);
 
-/// Configures the cache for bytes that aren't decoded yet. It has at least 4 pages. The size of a page in bytes is a
-/// power of two, and at least 256.
+/// Configures the cache for bytes that aren't decoded yet. `page_count` must be at least 4. `page_size` is in bytes,
+/// and must be a power of two from 256 on.
 /// Errors: velmo_error_invalidinput, velmo_error_forbidden (the page size can't change while the mixer has audio
 /// files), velmo_error_outofmemory.
 [[nodiscard]] velmo_result velmo_configure_cache(velmo_mixer* mixer, uint32_t page_count, uint32_t page_size);
 velmo_result velmo_get_cache_configuration(velmo_mixer* mixer, uint32_t* page_count, uint32_t* page_size);
-/// Configures the cache for decoded samples. It has at least 4 pages. The size of a page in frames is a power of two,
-/// and at least 128. Errors: as for `velmo_configure_cache`.
+/// Configures the cache for decoded samples. `page_count` must be at least 4. `frames_per_page` must be a power of two
+/// from 128 on. Errors: as for `velmo_configure_cache`.
 [[nodiscard]] velmo_result velmo_configure_sample_cache(velmo_mixer* mixer, uint32_t page_count,
                                                         uint32_t frames_per_page);
 velmo_result velmo_get_sample_cache_configuration(velmo_mixer* mixer, uint32_t* page_count, uint32_t* frames_per_page);
@@ -167,10 +167,10 @@ velmo_result velmo_get_sample_cache_configuration(velmo_mixer* mixer, uint32_t* 
 // velmo_error_nodecoders, velmo_error_unknownformat, velmo_error_invalidformat, velmo_error_unsupportedchannelmapping,
 // velmo_error_reading and velmo_error_outofmemory.
 
-/// Keeps decoded samples in memory instead of the bytes of the file.
+/// Keeps the decoded samples in memory. Without this flag, the undecoded bytes of the file are kept.
 inline constexpr uint32_t velmo_preload_flag_samples = 1;
-/// Doesn't hold the mixer lock while the file is read, so that rendering can continue. The function still returns only
-/// after the section was loaded.
+/// Releases the mixer lock while the file is read, so that rendering can continue. Despite the name, the function only
+/// returns after the section was loaded.
 inline constexpr uint32_t velmo_preload_flag_asynchronous = 2;
 
 /// `progress` is from 0 to 1. Return false to cancel the work.
@@ -194,8 +194,8 @@ velmo_result velmo_remove_unreferenced_audio_files(velmo_mixer* mixer);
 /// Loads all files that are used by patches into memory. Skips files that can't be read.
 velmo_result velmo_preload_patches(velmo_mixer* mixer);
 
-/// Keeps a section of the file in memory until it is unloaded, or until the file is removed. It doesn't take up any
-/// space in the caches.
+/// Loads a section of the file, and keeps it in memory until it is unloaded, or until the file is removed. The section
+/// doesn't take up any space in the caches.
 /// Errors: velmo_error_forbidden (a render is in progress, and `velmo_preload_flag_asynchronous` isn't set).
 [[nodiscard]] velmo_result velmo_preload_audio_file_section(velmo_mixer* mixer, const char* name, uint32_t start_frame,
                                                             uint32_t flags, double seconds);
@@ -205,9 +205,10 @@ uint32_t velmo_get_preloaded_audio_file_cache_pages(velmo_mixer* mixer, const ch
 uint32_t velmo_get_preloaded_audio_file_sample_cache_pages(velmo_mixer* mixer, const char* name);
 velmo_result velmo_get_permanent_sample_cache_page_memory_usage(velmo_mixer* mixer, uint64_t* bytes);
 
-// Decoders and effects. Outputs may be null.
+// Decoders and effects. Output parameters may be null.
 
-/// The engine tries the newest decoder first.
+/// To open a file, the engine tries the decoders one after the other. It begins with the decoder that was registered
+/// last.
 /// Errors: velmo_error_running, velmo_error_invalidinput, velmo_error_forbidden (the mixer already has audio files),
 /// velmo_error_duplicate, velmo_error_outofmemory.
 [[nodiscard]] velmo_result velmo_register_custom_decoder(velmo_mixer* mixer, const velmo_decoder* decoder);
@@ -245,7 +246,7 @@ uint32_t velmo_get_bus_count(velmo_mixer* mixer);
 /// Errors: velmo_error_invalidinput, velmo_error_busnotfound.
 [[nodiscard]] velmo_result velmo_get_bus_index(velmo_mixer* mixer, const char* name, uint32_t* index);
 /// Each render reads one block of interleaved frames from `samples`, and adds it to the bus. The caller still owns
-/// `samples`. Pass null to end this. Errors: velmo_error_busnotfound.
+/// `samples`. Pass null to disconnect the buffer. Errors: velmo_error_busnotfound.
 [[nodiscard]] velmo_result velmo_set_bus_input_buffer(velmo_mixer* mixer, const char* bus, const float* samples);
 [[nodiscard]] velmo_result velmo_get_bus_input_buffer(velmo_mixer* mixer, const char* bus, const float** samples);
 
@@ -301,7 +302,7 @@ uint32_t velmo_get_bus_count(velmo_mixer* mixer);
 [[nodiscard]] velmo_result velmo_get_send_destination_effect_info(velmo_mixer* mixer, const char* bus, uint8_t slot,
                                                                   char* effect, uint8_t* input);
 
-// Generators
+// Generators. A generator turns MIDI events into sound. The SFZ player is the only kind of generator.
 
 /// Errors: velmo_error_forbidden (a render is in progress), velmo_error_invalidinput, velmo_error_duplicate,
 /// velmo_error_busnotfound (there is no "main"), velmo_error_outofmemory.
@@ -318,7 +319,7 @@ uint32_t velmo_get_generator_count(velmo_mixer* mixer);
 [[nodiscard]] velmo_result velmo_set_generator_detached_state(velmo_mixer* mixer, const char* name, bool detached);
 [[nodiscard]] velmo_result velmo_get_generator_detached_state(velmo_mixer* mixer, const char* name, bool* detached);
 
-// Themes
+// Themes. The mixer needs at least one theme to start, even if it only plays generators.
 
 /// Errors: velmo_error_running, velmo_error_invalidinput, velmo_error_duplicate, velmo_error_outofmemory.
 [[nodiscard]] velmo_result velmo_add_theme(velmo_mixer* mixer, const char* name, uint16_t numerator,
@@ -330,15 +331,16 @@ uint32_t velmo_get_theme_count(velmo_mixer* mixer);
 /// may be null. If the theme is about to change, this is still the old theme.
 int32_t velmo_get_active_theme_index(velmo_mixer* mixer, double* seconds);
 
-// Starting, stopping and rendering
+// Starting, stopping and rendering. Functions that fail with velmo_error_running can only be called while the mixer is
+// stopped or paused.
 
 /// The event must select a theme or a track. If there are audio tracks, this function opens their files. If there is
 /// also a preloader pool, it loads the beginnings of these files.
 /// Errors: velmo_error_running, velmo_error_nothemes, velmo_error_actionpresetneedsexplicittheme,
 /// velmo_error_trackgroupempty, velmo_error_outofmemory, and those of `velmo_queue_event`.
 [[nodiscard]] velmo_result velmo_start(velmo_mixer* mixer, const velmo_event* initial_event);
-/// Stops all voices and tracks, and removes all waiting events. Parameters that are changing gradually get their target
-/// values. Errors: velmo_error_notrunning, velmo_error_forbidden (called from the output callback).
+/// Stops all voices and tracks, and removes all waiting events. If a parameter is still changing gradually, it gets its
+/// final value immediately. Errors: velmo_error_notrunning, velmo_error_forbidden (called from the output callback).
 [[nodiscard]] velmo_result velmo_stop(velmo_mixer* mixer);
 
 /// Stops the mixer without ending its voices, so that you can change buses and slots. `theme` receives the current
@@ -356,7 +358,7 @@ int32_t velmo_get_active_theme_index(velmo_mixer* mixer, double* seconds);
 [[nodiscard]] velmo_result velmo_render_buffer(velmo_mixer* mixer, velmo_output_callback callback, void* user_data);
 /// Renders one block of a detached generator. Called on the audio thread. Set `sample_count` to the size of `samples`.
 /// Afterwards, it is the number of samples that were written, or 0 if the generator is silent.
-/// Errors: velmo_error_notrunning. After any other error, the mixer is stopped: velmo_error_invalidinput,
+/// Errors: velmo_error_notrunning. All other errors stop the mixer: velmo_error_invalidinput,
 /// velmo_error_generatornotfound, velmo_error_forbidden (the generator isn't detached), and the errors of reading a
 /// file.
 [[nodiscard]] velmo_result velmo_generator_render_buffer(velmo_mixer* mixer, const char* name, float* samples,

@@ -32,12 +32,14 @@ enum velmo_transition_option_id : int32_t
     /// Double. The number of beats between two points at which the music may change. The default is 1.
     velmo_option_agility_interval = 4,
     velmo_option_agility_points = 5, ///< Array of doubles. The beats of the theme at which the music may change.
-    /// Bool. If false, the change can be moved to the start of a segment, or to a silence.
+    /// Bool. If false, the change can happen a little earlier than at such a point: at the start of a segment, or while
+    /// the music is silent.
     velmo_option_exact_switch = 6,
     velmo_option_pickup = 7,                ///< Double. How many beats before the change a stinger begins.
     velmo_option_level_rule = 8,            ///< Int32. A `velmo_level_rule`.
     velmo_option_variation_progression = 9, ///< Int32. A `velmo_progression`.
-    velmo_option_stinger_choice = 10,       ///< Int32. If 1, a stinger plays the variation that can begin first.
+    /// Int32. If 1, a stinger plays the variation that can begin first. Otherwise, the variation progression decides.
+    velmo_option_stinger_choice = 10,
     /// Bool. If true, a loop plays its next variation each time the theme begins again.
     velmo_option_progress_each_turn = 11,
     /// Bool. If false, a source keeps its own fade times when the theme jumps to another bar.
@@ -121,7 +123,7 @@ struct velmo_active_source_info : velmo_source_info
 [[nodiscard]] velmo_result velmo_get_theme_index(velmo_mixer* mixer, const char* name, uint32_t* index);
 /// Errors: velmo_error_invalidinput, velmo_error_duplicate.
 [[nodiscard]] velmo_result velmo_set_theme_name(velmo_mixer* mixer, const char* name, const char* new_name);
-/// Outputs may be null.
+/// Output parameters may be null.
 [[nodiscard]] velmo_result velmo_get_theme_basic_info(velmo_mixer* mixer, const char* name, double* bpm,
                                                       uint16_t* numerator, uint16_t* denominator, uint16_t* bars);
 /// Errors: velmo_error_running, velmo_error_invalidinput, velmo_error_segmentoutofrange.
@@ -131,7 +133,7 @@ struct velmo_active_source_info : velmo_source_info
 [[nodiscard]] velmo_result velmo_convert_seconds_to_bars_and_beats(velmo_mixer* mixer, const char* name, int16_t* bar,
                                                                    double* beat, double seconds);
 
-// Tracks
+// Tracks. A loop track plays together with its theme. A stinger track plays a short sound once, on top of the loops.
 
 /// An audio track also gets a bus with the name "theme/track", which sends to "main".
 /// Errors: velmo_error_running, velmo_error_invalidinput, velmo_error_duplicate, velmo_error_busnotfound (there is no
@@ -161,12 +163,13 @@ int32_t velmo_get_greatest_level_on_track(velmo_mixer* mixer, const char* theme,
 // MIDI tracks and their files. Functions for a track fail with velmo_error_invalidfortracktype if it isn't a MIDI
 // track. The setters fail with velmo_error_running while the mixer runs.
 
-/// A MIDI track only plays if it has a generator that isn't detached. An empty name removes the generator.
+/// Sets the generator that plays the notes of the track. The track is silent if it has no generator, or if the
+/// generator is detached. If `generator` is empty, the track has no generator any more.
 [[nodiscard]] velmo_result velmo_set_midi_track_output_generator(velmo_mixer* mixer, const char* theme,
                                                                  const char* track, const char* generator);
 [[nodiscard]] velmo_result velmo_get_midi_track_output_generator(velmo_mixer* mixer, const char* theme,
                                                                  const char* track, char* generator);
-/// From 1 to 16. If the channel is 0, each event keeps its own channel.
+/// `channel` is from 1 to 16. If it is 0, each MIDI event keeps its own channel.
 [[nodiscard]] velmo_result velmo_set_midi_track_output_channel(velmo_mixer* mixer, const char* theme, const char* track,
                                                                uint8_t channel);
 [[nodiscard]] velmo_result velmo_get_midi_track_output_channel(velmo_mixer* mixer, const char* theme, const char* track,
@@ -182,7 +185,7 @@ const char* velmo_get_midi_file_name(velmo_mixer* mixer, uint32_t index);
 /// Errors: velmo_error_running.
 [[nodiscard]] velmo_result velmo_remove_unreferenced_midi_files(velmo_mixer* mixer);
 
-// Track groups. An event can change all tracks of a group together. They belong to the same theme.
+// Track groups. A group contains tracks of one theme. An event can change all tracks of the group together.
 
 /// Errors: velmo_error_invalidinput, velmo_error_duplicate, velmo_error_outofmemory.
 [[nodiscard]] velmo_result velmo_add_track_group(velmo_mixer* mixer, const char* group, const char* theme);
@@ -212,8 +215,8 @@ uint32_t velmo_get_track_count_in_track_group(velmo_mixer* mixer, const char* gr
 /// Adds a variation without segments, which is silent.
 /// Errors: velmo_error_invalidinput, velmo_error_invalidfortracktype, velmo_error_outofmemory.
 [[nodiscard]] velmo_result velmo_add_loop_source(velmo_mixer* mixer, const velmo_source_filter* source);
-/// Also adds the source if it doesn't exist yet. An audio file always plays to its end, even if the next segment has
-/// already begun. A MIDI file ends with the last bar of its segment.
+/// Adds a segment to a source, which is created if necessary. An audio file always plays to its end, even if the next
+/// segment has already begun. A MIDI file ends with the last bar of its segment.
 /// Errors: those of `velmo_add_loop_source`, velmo_error_segmentoutofrange, velmo_error_overlap, and the errors of
 /// reading a file.
 [[nodiscard]] velmo_result velmo_add_loop_source_segment(velmo_mixer* mixer, const velmo_source_filter* source,
@@ -249,7 +252,8 @@ uint32_t velmo_get_active_source_count(velmo_mixer* mixer);
 // Transition presets. Each preset is a set of transition options. Its name may contain '/'. If a name is null or empty,
 // it stands for the preset "default".
 
-/// Copies the options from another preset. If `copy_from` is null or empty, the new preset has no options.
+/// Adds a preset with the same options as the preset `copy_from`. If `copy_from` is null or empty, the new preset has
+/// no options.
 /// Errors: velmo_error_invalidinput, velmo_error_duplicate, velmo_error_outofmemory.
 [[nodiscard]] velmo_result velmo_add_transition_preset(velmo_mixer* mixer, const char* name, const char* copy_from);
 /// Also removes all action presets that refer to this preset.
@@ -269,8 +273,8 @@ uint32_t velmo_get_transition_preset_count(velmo_mixer* mixer);
 
 [[nodiscard]] velmo_result velmo_get_transition_option_data_type(int32_t option, velmo_variant_type* type);
 
-/// If `exclusive` is true, only the first element that the filter selects gets the option. The option is removed from
-/// all further ones, and from the elements below.
+/// Sets the option for each element that the filter selects. If `exclusive` is true, only sets it for the first of
+/// these elements, and removes it from the others and from all elements that belong to them.
 /// Errors: velmo_error_invalidinput (also if a number isn't finite), velmo_error_invaliddatatype,
 /// velmo_error_outofmemory.
 [[nodiscard]] velmo_result velmo_set_transition_option_int32(velmo_mixer* mixer, const velmo_source_filter* filter,
@@ -294,7 +298,9 @@ uint32_t velmo_get_transition_preset_count(velmo_mixer* mixer);
                                                                   int32_t option, const bool* elements, uint32_t count,
                                                                   const char* preset, bool exclusive);
 
-/// `value` may be null. Set `count` to the size of `elements`. Afterwards, it is the size of the array.
+/// These functions return the value that applies to the selected element. `value` may be null. For arrays, set `count`
+/// to the size of `elements`. Afterwards, `count` is the size of the stored array. If `elements` is too small, only the
+/// first elements are copied.
 /// Errors: velmo_error_invalidinput (the option has another type, or the filter has an open member before another one
 /// that isn't open), velmo_error_transitionoptionnotset.
 [[nodiscard]] velmo_result velmo_get_transition_option_int32(velmo_mixer* mixer, const velmo_source_filter* filter,
@@ -322,12 +328,12 @@ uint32_t velmo_get_transition_preset_count(velmo_mixer* mixer);
 uint32_t velmo_get_transition_option_count(velmo_mixer* mixer, const velmo_source_filter* filter, const char* preset,
                                            bool exact);
 /// Returns one of the options that `velmo_get_transition_option_count` counts, and the element for which it is set.
-/// Outputs may be null.
+/// Output parameters may be null.
 [[nodiscard]] velmo_result velmo_get_transition_option_info(velmo_mixer* mixer, const velmo_source_filter* filter,
                                                             uint32_t index, const char* preset, bool exact,
                                                             int32_t* option, velmo_variant_type* type, char* theme,
                                                             char* track, int32_t* level, int32_t* variation);
-/// Removes an option from the selected element, and from the elements below it. 0 stands for all options.
+/// Removes an option from the selected element, and from the elements below it. If `option` is 0, removes all options.
 [[nodiscard]] velmo_result velmo_remove_transition_options(velmo_mixer* mixer, const velmo_source_filter* filter,
                                                            int32_t option, const char* preset, bool exact);
 
@@ -373,6 +379,7 @@ uint32_t velmo_get_event_count_in_action_preset(velmo_mixer* mixer, const char* 
 [[nodiscard]] velmo_result velmo_get_event_in_action_preset(velmo_mixer* mixer, const char* name, uint32_t index,
                                                             velmo_event* event);
 
+/// Returns velmo_success if the preset can be run now.
 /// Errors: velmo_error_notrunning, velmo_error_actionpresetempty, velmo_error_requiredthememismatch, and those of
 /// `velmo_queue_event` for an invalid event.
 [[nodiscard]] velmo_result velmo_can_run_action_preset(velmo_mixer* mixer, const char* name);

@@ -13,8 +13,8 @@ inline constexpr uint32_t velmo_serialization_flag_indices = 1;
 velmo_result velmo_register_uuid_generator(velmo_mixer* mixer, velmo_uuid_generator generator, void* user_data);
 
 /// Returns the project as a text, or null on failure. The text is valid until this function or
-/// `velmo_serialize_single_event` is called again. Also removes all files from the mixer that aren't used. Outputs may
-/// be null.
+/// `velmo_serialize_single_event` is called again. Before saving, removes all files from the mixer that aren't used.
+/// Output parameters may be null.
 /// Errors: velmo_error_badhandle, velmo_error_forbidden (there is no UUID generator), velmo_error_running,
 /// velmo_error_effecterror, velmo_error_outofmemory. If an action preset has become invalid, returns the error that
 /// loading it would cause.
@@ -28,8 +28,9 @@ velmo_result velmo_register_uuid_generator(velmo_mixer* mixer, velmo_uuid_genera
 /// velmo_error_unsupportedcompressionmethod.
 [[nodiscard]] velmo_result velmo_deserialize_from_file(velmo_mixer* mixer, const char* path, uint32_t flags);
 
-/// `theme_index` is the theme that plays before the event. The event can have a stinger, which is a track of this
-/// theme. If `theme_index` is negative, the stinger is a track of the event's own theme.
+/// These two functions save and load a single event. `theme_index` is the theme that plays before the event, or -1. If
+/// the event also plays a stinger, this is a track of the theme `theme_index`, or of the event's own theme if
+/// `theme_index` is negative.
 /// Errors: velmo_error_badhandle, velmo_error_forbidden (there is no UUID generator), velmo_error_unknown (the event
 /// has an invalid type), velmo_error_invalidinput, and the "not found" error for each element that the event refers to.
 [[nodiscard]] const char* velmo_serialize_single_event(velmo_mixer* mixer, const velmo_event* event,
@@ -38,9 +39,9 @@ velmo_result velmo_register_uuid_generator(velmo_mixer* mixer, velmo_uuid_genera
 [[nodiscard]] velmo_result velmo_deserialize_single_event(velmo_mixer* mixer, const char* text, uint32_t length,
                                                           uint32_t flags, int32_t theme_index, velmo_event* event);
 
-/// From now on, the mixer reads all files from this ZIP archive, which must not be compressed. The names in the archive
-/// are the resolved paths of the files. If `path` is null or empty, or if the archive can't be opened, the mixer reads
-/// normal files again.
+/// From now on, the mixer reads all files from this ZIP archive, which must not be compressed. The archive must contain
+/// each file under its full path, including the base path of the mixer. If `path` is null or empty, or if the archive
+/// can't be opened, the mixer reads normal files again.
 /// Errors: velmo_error_running, velmo_error_forbidden (the mixer already has audio files or MIDI files),
 /// velmo_error_filenotfound, velmo_error_invalidinput (the archive is empty), velmo_error_unknownformat,
 /// velmo_error_unknown (the directory of the archive is damaged), velmo_error_reading, velmo_error_outofmemory.

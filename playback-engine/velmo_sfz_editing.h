@@ -39,13 +39,13 @@ struct velmo_sfz_parser_error
 /// Errors: velmo_error_invalidinput (there is no such opcode).
 [[nodiscard]] velmo_result velmo_sfz_get_opcode_datatype(uint16_t opcode, velmo_sfz_datatype* datatype);
 
-// Reading ------------------------------------------------------------------------------------------------------------
-
-/// Returns the groups and regions. First come those of the text in their order, then those that were added later.
+/// Returns the groups and regions. The sections of the SFZ text are in their original order. Sections that were added
+/// later follow them.
 std::span<velmo_sfz_section> velmo_sfz_patch_get_sections(velmo_sfz_patch* patch);
 
-/// Returns the opcodes that are set in the section itself. They are valid until the patch is changed. Instead of `key`,
-/// there are the three opcodes that it stands for.
+/// Returns the opcodes that are set in the section itself, without those of its group. They are valid until the patch
+/// is changed. If the text contains the opcode `key`, the result contains `lokey`, `hikey` and `pitch_keycenter`
+/// instead.
 std::span<const velmo_sfz_opcode> velmo_sfz_section_get_opcodes(const velmo_sfz_patch* patch,
                                                                 const velmo_sfz_section* section);
 
@@ -56,14 +56,12 @@ bool velmo_sfz_section_get_opcode_value(const velmo_sfz_patch* patch, const velm
                                         velmo_sfz_opcode_index opcode, int suffix, double* value, bool search_section,
                                         bool search_group, bool use_default);
 
-/// Returns the path for a value of the opcode `sample`, as it is stored in the mixer's list of audio files. Returns
-/// null if the value is invalid.
+/// Returns the path of a sample, as it is stored in the mixer's list of audio files. `sample` is the value of the
+/// opcode `sample`. Returns null if the value is invalid.
 const char* velmo_sfz_patch_get_sample_path(const velmo_sfz_patch* patch, uint32_t sample);
 
 /// Returns 2^(-tune / 1200). `tune` is the tuning of the patch in cents.
 double velmo_sfz_patch_get_tuning_factor(const velmo_sfz_patch* patch);
-
-// Editing ------------------------------------------------------------------------------------------------------------
 
 /// Adds or replaces an opcode. The value is limited to the range of the opcode, and rounded if the opcode needs an
 /// integer.
@@ -80,7 +78,8 @@ void velmo_sfz_section_remove_opcode(velmo_sfz_patch* patch, velmo_sfz_section* 
 /// to every region.
 [[nodiscard]] velmo_result velmo_sfz_patch_make_room_for_opcodes(velmo_sfz_patch* patch, uint8_t per_region);
 
-/// Copies of the region get the same rule.
+/// Decides whether the region plays if there is a legato transition for the note. If you copy the region later, the
+/// copy gets the same rule.
 void velmo_sfz_section_set_transition_rule(velmo_sfz_patch* patch, velmo_sfz_section* region,
                                            velmo_sfz_transition_rule rule);
 

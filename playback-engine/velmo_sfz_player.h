@@ -22,7 +22,7 @@ enum velmo_sfz_patch_state_bit : uint32_t
     velmo_sfz_patch_muted = 0x2,                 ///< The voices continue without sound.
     velmo_sfz_patch_new_note_resets = 0x4,       ///< When another key is pressed, the round robin starts again.
     velmo_sfz_patch_random_round_robin = 0x8,    ///< The order is random, but no round robin plays twice in a row.
-    velmo_sfz_patch_syllable_round_robin = 0x10, ///< The round robin only moves on at the start of a phrase.
+    velmo_sfz_patch_syllable_round_robin = 0x10, ///< The round robin stays the same for all notes of a legato phrase.
     velmo_sfz_patch_auto_sustain = 0x20,         ///< A released note continues until the next note-on.
     velmo_sfz_patch_sustain_pedal_ignored = 0x100
 };
@@ -51,11 +51,9 @@ using velmo_sfz_midi_event_filter = uint8_t (*)(const char* generator, uint16_t 
                                                 uint8_t channel, uint8_t type, uint8_t data1, uint8_t data2,
                                                 uint32_t patch, void* user_data);
 
-// Loading in one call ------------------------------------------------------------------------------------------------
-
 /// Loads an SFZ file and adds it as a new patch. Only takes the mixer lock for short moments. If `channel` is 0, the
-/// patch listens to all channels. The last three outputs describe an error in the text, and may be null. `error_type`
-/// is a `velmo_sfz_parser_error_type`.
+/// patch listens to all channels. If the SFZ text is invalid, `error_type` receives a `velmo_sfz_parser_error_type`,
+/// and `error_line` and `error_character` receive the position. These three pointers may be null.
 /// Errors: velmo_error_filenotfound, velmo_error_reading, velmo_error_invalidinput (the text is invalid),
 /// velmo_error_outofmemory.
 [[nodiscard]] velmo_result velmo_sfz_player_generator_set_patch(velmo_mixer* mixer, const char* generator,
@@ -83,9 +81,7 @@ uint32_t velmo_sfz_player_generator_get_patch_count(velmo_mixer* mixer, const ch
 [[nodiscard]] velmo_result velmo_mixer_sfz_player_generator_get_patch(velmo_mixer* mixer, const char* generator,
                                                                       uint32_t patch, velmo_sfz_patch** handle);
 
-// Loading in steps ----------------------------------------------------------------------------------------------------
-//
-// If you load a patch with these functions, rendering is hardly ever blocked:
+// These functions load a patch in several steps, so that rendering is hardly ever blocked:
 //
 //   1. Without the mixer lock: load_patch or reload_patch. Then edit the patch if you want to, and call
 //      velmo_sfz_patch_update_internal_properties. If you aren't on the audio thread, also call reference_samples.
@@ -129,9 +125,9 @@ uint32_t velmo_sfz_player_generator_get_patch_count(velmo_mixer* mixer, const ch
 [[nodiscard]] velmo_result velmo_mixer_sfz_player_generator_detach_patch(velmo_mixer* mixer, const char* generator,
                                                                          uint32_t patch, velmo_sfz_patch** detached);
 
-// Settings of a patch ------------------------------------------------------------------------------------------------
+// The settings of a patch. They don't change when another SFZ file is loaded into the patch.
 
-/// From 1 to 16. 0 stands for all channels.
+/// The MIDI channel that the patch listens to, from 1 to 16. 0 stands for all channels.
 [[nodiscard]] velmo_result velmo_sfz_player_generator_set_patch_input_channel(velmo_mixer* mixer, const char* generator,
                                                                               uint32_t patch, uint8_t channel);
 [[nodiscard]] velmo_result velmo_sfz_player_generator_get_patch_input_channel(velmo_mixer* mixer, const char* generator,
@@ -195,9 +191,9 @@ uint32_t velmo_sfz_player_generator_get_patch_count(velmo_mixer* mixer, const ch
                                                                                       const char* generator,
                                                                                       uint32_t patch, char* bus);
 
-/// If a patch has more voices than this, some of them fade out. First come voices whose note has ended, then voices of
-/// a key that was pressed again, then voices that are only held by a pedal, and finally voices whose key is down. In
-/// each of these groups, the oldest voice is the first. 0 means no limit.
+/// If the patch has more than `limit` voices, the surplus voices fade out. 0 means no limit. Voices whose note has
+/// ended fade out first. Next are voices of a key that was pressed again, then voices that are only held by a pedal,
+/// and finally voices whose key is down. Within each of these groups, older voices fade out first.
 [[nodiscard]] velmo_result velmo_sfz_player_generator_set_patch_soft_voice_limit(velmo_mixer* mixer,
                                                                                  const char* generator, uint32_t patch,
                                                                                  uint32_t limit);
@@ -205,8 +201,8 @@ uint32_t velmo_sfz_player_generator_get_patch_count(velmo_mixer* mixer, const ch
                                                                                  const char* generator, uint32_t patch,
                                                                                  uint32_t* limit);
 
-/// If a patch has more voices than this, some of them end almost immediately. The order is the same as for the soft
-/// limit. 0 means no limit.
+/// If the patch has more than `limit` voices, the surplus voices end almost immediately, in the same order as for the
+/// soft limit. 0 means no limit.
 [[nodiscard]] velmo_result velmo_sfz_player_generator_set_patch_hard_voice_limit(velmo_mixer* mixer,
                                                                                  const char* generator, uint32_t patch,
                                                                                  uint32_t limit);
@@ -240,7 +236,8 @@ uint32_t velmo_mixer_sfz_player_generator_get_next_sounding_patch(velmo_mixer* m
                                                                                          const char* generator,
                                                                                          uint32_t patch, double* level);
 
-// Round robin --------------------------------------------------------------------------------------------------------
+// Round robin. If there are several recordings of the same note, they play in turn. The opcodes `seq_length` and
+// `seq_position` define the order.
 
 /// Give the same number to all patches that are microphone positions of the same articulation. Then they always play
 /// the same round robin, even if a note is only played by some of them. 0 means no articulation.
@@ -273,10 +270,10 @@ velmo_mixer_sfz_player_generator_set_patch_sequence_counters_reset_time(velmo_mi
                                                                                           const char* generator,
                                                                                           uint32_t patch);
 
-// Legato -------------------------------------------------------------------------------------------------------------
+// Legato. If a key is pressed while another one is held, the new note is connected to the previous one.
 
-/// If a key is pressed again in a legato phrase, its previous voice fades out over this time. If it is 0, the voice
-/// uses its own release time.
+/// If a key is pressed again in a legato phrase, its previous voice fades out over this time. If the time is 0, the
+/// voice uses its own release time.
 [[nodiscard]] velmo_result
 velmo_mixer_sfz_player_generator_set_patch_legato_same_note_release_time(velmo_mixer* mixer, const char* generator,
                                                                          uint32_t patch, double seconds);
@@ -295,13 +292,15 @@ velmo_mixer_sfz_player_generator_get_patch_legato_same_note_release_time(velmo_m
                                                                                                   uint32_t patch,
                                                                                                   double* decibels);
 
-/// In seconds. The opcodes that end in `_last_note_mod` depend on the time since the last note-on. Up to the low time,
-/// they have their full effect. From the high time on, they have no effect.
+/// Opcodes that end in `_last_note_mod` depend on the time since the last note-on. They have their full effect up to
+/// the low time, and no effect from the high time on. `offset_last_note_mod` uses the two offset times, and all others
+/// use the two amplitude times. All times are in seconds.
 [[nodiscard]] velmo_result velmo_mixer_sfz_player_generator_set_patch_legato_configuration(
     velmo_mixer* mixer, const char* generator, uint32_t patch, double amplitude_low, double amplitude_high,
     double offset_low, double offset_high);
 
-/// Voices that are already playing keep their old zone.
+/// Sets the range of velocities or controller values in which the patch plays. Voices that are already playing keep the
+/// old range.
 [[nodiscard]] velmo_result velmo_mixer_sfz_player_generator_set_patch_zone(velmo_mixer* mixer, const char* generator,
                                                                            uint32_t patch, velmo_sfz_zone zone);
 
@@ -317,9 +316,9 @@ velmo_mixer_sfz_player_generator_get_patch_legato_same_note_release_time(velmo_m
 velmo_mixer_sfz_player_generator_reset_multipatch_legato_transition_states(velmo_mixer* mixer, const char* generator,
                                                                            const uint32_t* patches, uint32_t count);
 
-// Clusters: groups of patches that are time-stretched in the same way -------------------------------------------------
+// Clusters. A cluster is a group of patches that are time-stretched in the same way. Clusters are numbered from 1.
 
-/// Copies the functions in `stretcher`. `quality` is from 0 to 1. The first cluster has the number 1.
+/// Adds a cluster that uses the functions in `stretcher`, which are copied. `quality` is from 0 to 1.
 [[nodiscard]] velmo_result velmo_mixer_sfz_player_generator_add_patch_cluster(velmo_mixer* mixer, const char* generator,
                                                                               const velmo_time_stretcher* stretcher,
                                                                               float quality);
@@ -327,21 +326,19 @@ velmo_mixer_sfz_player_generator_reset_multipatch_legato_transition_states(velmo
 /// Returns 0 on failure.
 uint32_t velmo_sfz_player_generator_get_patch_cluster_count(velmo_mixer* mixer, const char* generator);
 
-/// 0 means no cluster.
+/// Adds the patch to a cluster. If `cluster` is 0, the patch doesn't belong to any cluster.
 [[nodiscard]] velmo_result velmo_sfz_player_generator_set_patch_cluster(velmo_mixer* mixer, const char* generator,
                                                                         uint32_t patch, uint32_t cluster);
 
-/// If this is on, notes that are already playing follow changes of the tempo. Otherwise, each note keeps the tempo at
+/// If `on` is true, notes that are already playing follow changes of the tempo. Otherwise, each note keeps the tempo at
 /// which it has started.
 [[nodiscard]] velmo_result velmo_mixer_sfz_player_generator_set_patch_cluster_auto_tempo(velmo_mixer* mixer,
                                                                                          const char* generator,
                                                                                          uint32_t cluster, bool on);
 
-// Events -------------------------------------------------------------------------------------------------------------
-//
-// `frame_offset` is a frame of the next block. If the mixer is stopped, the event waits for this block. These functions
-// fail with velmo_error_forbidden while a render is in progress. Called on the audio thread. They don't allocate memory
-// or access files.
+// Events. `frame_offset` is the frame of the next block at which the event takes effect. If the mixer is stopped, the
+// event waits for this block. These functions fail with velmo_error_forbidden while a render is in progress. They can
+// be called on the audio thread, because they don't allocate memory or access files.
 
 /// `channel` is from 1 to 16. `type` is the upper four bits of the status byte.
 [[nodiscard]] velmo_result
@@ -374,8 +371,8 @@ velmo_mixer_sfz_player_generator_send_midi_channel_event(velmo_mixer* mixer, con
 [[nodiscard]] velmo_result velmo_sfz_player_generator_get_input_bend(velmo_mixer* mixer, const char* generator,
                                                                      uint16_t port, uint8_t channel, int16_t* bend);
 
-/// Call this if the mixer wasn't rendered for some time. The song position and the time since the last note then move
-/// on by this number of frames. Events that are waiting take effect after this time. Does nothing while a voice is
+/// Call this if the mixer wasn't rendered for some time. Moves the song position forward by the missing frames, and
+/// adds them to the time since the last note. Waiting events take effect afterwards. Does nothing while a voice is
 /// playing.
 [[nodiscard]] velmo_result velmo_mixer_sfz_player_generator_skip_frames(velmo_mixer* mixer, const char* generator,
                                                                         uint64_t frame_count);

@@ -109,7 +109,7 @@ constexpr velmo_effect_parameter velmo_bool_parameter(bool value)
     return {velmo_parameter_type_bool, {.as_bool = value}};
 }
 
-/// Describes an effect. The functions that write a text use at most `velmo_name_capacity` bytes.
+/// Describes an effect. Functions with a parameter `out` for a text may write up to `velmo_name_capacity` bytes to it.
 struct velmo_effect_info
 {
     char name[velmo_name_capacity];

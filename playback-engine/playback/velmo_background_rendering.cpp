@@ -16,17 +16,18 @@ struct velmo_background_rendering_state
 {
     velmo_mixer* mixer;
 
-    // These only change while the thread isn't running. Protected by the mixer lock.
+    // These members only change while the render thread isn't running. Protected by the mixer lock.
     velmo_thread thread;
     bool thread_running;
     bool is_resampling;
     uint32_t output_frames;
 
-    // Only used by the thread. Exception: while `buffer_ready` is true, readers copy `output_buffer`.
+    // The render thread uses these members without a lock. Other threads may only read `output_buffer`, and only while
+    // `buffer_ready` is true.
     velmo_hermite_resampler resampler;
     float* output_buffer;
-    /// If the audio is resampled, this is the second part of the memory at `output_buffer`. Otherwise, it is the same
-    /// as `output_buffer`.
+    /// Receives the audio of the mixer. If this audio doesn't have to be resampled, this is the same pointer as
+    /// `output_buffer`. Otherwise, it points to a later part of the same memory block.
     float* render_buffer;
     bool main_bus_received;
 
@@ -71,7 +72,7 @@ void velmo_background_buffer_callback(velmo_mixer*, const velmo_audio_buffer* au
     state->main_bus_received = true;
 }
 
-/// Renders one block. The caller holds the mixer lock.
+/// Renders one block. The caller must hold the mixer lock.
 velmo_result render(state_type* state, uint32_t frames)
 {
     velmo_mixer* mixer = state->mixer;
@@ -83,8 +84,8 @@ velmo_result render(state_type* state, uint32_t frames)
 
     state->main_bus_received = false;
     const velmo_result result = velmo_mixer_render_buffer(mixer, velmo_background_buffer_callback, state);
-    // If the bus is silent, the callback isn't called. Silence has to go through the resampler too. Otherwise, the
-    // output would lose time, and the last frames before the silence would only be heard after it.
+    // The callback isn't called if the main bus is silent. In this case, fill the buffer with zeros, because the
+    // resampler needs a block of silence too. Without it, the output would be too short.
     if (!state->main_bus_received)
         std::fill_n(state->render_buffer, frames * mixer->channels, 0.0f);
     return result;
@@ -102,8 +103,8 @@ void convert(state_type* state, uint32_t input_frames)
         sample = std::clamp(sample, -1.0f, 1.0f);
 }
 
-/// Waits until a new block is needed, and takes the mixer lock. Returns false if the thread has to end. In this case,
-/// it doesn't hold the lock.
+/// Waits until a new block is needed, and locks the mixer. Returns false if the thread has to end. The mixer isn't
+/// locked then.
 bool wait_for_turn(state_type* state)
 {
     {

@@ -1,7 +1,7 @@
 // Renders the mixer on a separate thread, one block in advance. The program gets the blocks from `velmo_read_samples`.
-// Unless a comment says otherwise, the caller of a function holds the mixer lock.
+// Unless a comment says otherwise, the caller of a function must hold the mixer lock.
 //
-// When the mixer is stopped, it keeps the mixer lock while it waits for the thread to end. To avoid a deadlock, the
+// The function that stops the mixer holds the mixer lock while it waits for the thread to end. To avoid a deadlock, the
 // thread only waits for this lock for a short time, and then checks whether it has to end.
 //
 // Finished blocks are protected by a separate mutex. The mixer lock can't be used for this: it is recursive, so a
@@ -12,11 +12,12 @@
 
 struct velmo_background_rendering_state;
 
-/// Creates the state, which exists as long as the mixer. Doesn't start the thread yet.
+/// Creates the state, which is used until the mixer is destroyed. To start the thread, call
+/// velmo_background_rendering_state_initialize.
 /// Errors: velmo_error_outofmemory, velmo_error_threading.
 [[nodiscard]] velmo_result velmo_background_rendering_state_create(velmo_mixer* mixer,
                                                                    velmo_background_rendering_state** state);
-/// The thread must have ended. `state` may be null.
+/// Frees the state. The thread must have ended before. `state` may be null.
 void velmo_background_rendering_state_free(velmo_background_rendering_state* state);
 
 /// Starts the thread. The mixer must be running.
@@ -32,7 +33,7 @@ bool velmo_background_rendering_state_is_running(const velmo_background_renderin
 [[nodiscard]] velmo_result velmo_background_rendering_state_read(velmo_background_rendering_state* state,
                                                                  float* samples);
 
-/// Starts the thread for a mixer that has just been started. If this fails, stops the mixer.
+/// Starts the thread for a mixer that has just been started. If the thread can't be started, stops the mixer again.
 [[nodiscard]] velmo_result velmo_mixer_continue_in_background(velmo_mixer* mixer, uint32_t output_sample_rate,
                                                               uint32_t output_frames);
 [[nodiscard]] velmo_result velmo_mixer_start_background(velmo_mixer* mixer, const velmo_event* initial_event,

@@ -65,7 +65,8 @@ void initialize_lists(velmo_mixer* mixer)
 
 velmo_result add_defaults(velmo_mixer* mixer)
 {
-    // This can only fail if memory runs out, even if the "Volume" effect of the bus returns another error.
+    // These calls can only fail if memory runs out. But then, the "Volume" effect of the bus can cause another error
+    // code. So return velmo_error_outofmemory for every failure.
     const bool are_added =
         velmo_mixer_add_transition_preset(mixer, velmo_default_transition_preset_name, nullptr) == velmo_success &&
         velmo_mixer_add_user_bus(mixer, velmo_main_bus_name, false, true) == velmo_success;

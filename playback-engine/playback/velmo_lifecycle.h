@@ -17,11 +17,11 @@
 void velmo_mixer_destroy(velmo_mixer* mixer);
 
 /// Removes everything that belongs to a project. If `restore_defaults` is true, also creates the transition preset
-/// "default" and the bus "main" again. The mixer must be stopped, and the caller holds the mixer lock.
+/// "default" and the bus "main" again. The mixer must be stopped, and the caller must hold the mixer lock.
 /// Errors: velmo_error_outofmemory.
 [[nodiscard]] velmo_result velmo_mixer_clear(velmo_mixer* mixer, bool restore_defaults);
 
-// The caller of these functions holds the mixer lock.
+// The caller of these functions must hold the mixer lock.
 
 [[nodiscard]] velmo_result velmo_mixer_start(velmo_mixer* mixer, const velmo_event* initial_event);
 [[nodiscard]] velmo_result velmo_mixer_stop(velmo_mixer* mixer);

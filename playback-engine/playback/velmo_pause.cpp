@@ -13,7 +13,8 @@ velmo_result velmo_pause(velmo_mixer* mixer, uint32_t* theme)
     const velmo_lock_guard lock(&mixer->mixer_lock);
     if (!velmo_mixer_is_running(mixer))
         return velmo_error_notrunning;
-    // Playing tracks and waiting events refer to elements that could be removed during the pause, such as buses.
+    // Refuse to pause while tracks are playing or events are waiting. They refer to buses and other elements that could
+    // be removed during the pause.
     if (mixer->is_rendering || !velmo_mixer_is_music_at_rest(mixer) ||
         velmo_background_rendering_state_is_running(mixer->background_rendering))
         return velmo_error_forbidden;

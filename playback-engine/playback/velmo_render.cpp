@@ -36,7 +36,7 @@ velmo_result render_block(velmo_mixer* mixer, Work work)
     return result;
 }
 
-/// Renders a generator. Patches that have their own destination bus add their audio to this bus. `mix` receives the
+/// Renders a generator. If a patch has its own destination bus, its audio is added to this bus. `mix` receives the
 /// audio of all other patches, or null if they are silent.
 velmo_result render_generator(const velmo_generator* generator, velmo_buffer** mix)
 {
@@ -98,8 +98,8 @@ velmo_result gather_signals(velmo_mixer* mixer)
     return velmo_success;
 }
 
-/// Finds the last slot of each bus that has to be processed. This can also be an empty slot that receives a send,
-/// because the audio of the send still belongs to the bus.
+/// For each bus, finds the last slot that has to be processed. This slot can be empty: if another bus sends audio to an
+/// empty slot, this audio still has to be added to the bus.
 void find_last_slots(velmo_mixer* mixer)
 {
     for (velmo_bus& bus : mixer->buses)

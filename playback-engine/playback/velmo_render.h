@@ -12,10 +12,11 @@
 [[nodiscard]] velmo_result velmo_mixer_render_buffer(velmo_mixer* mixer, velmo_output_callback callback,
                                                      void* user_data);
 
-/// Renders one block of a detached generator. The caller holds the mixer lock. Called on the audio thread. Doesn't
-/// allocate memory.
+/// Renders one block of a generator that velmo_render_buffer() skips, because it is detached. The caller must hold the
+/// mixer lock. Called on the audio thread. Doesn't allocate memory.
 [[nodiscard]] velmo_result velmo_mixer_generator_render_buffer(velmo_mixer* mixer, const char* name, float* samples,
                                                                uint16_t* sample_count);
 
-/// Call this with the result of a render. If the render has failed, stops the mixer. Takes the mixer lock itself.
+/// Call this with the result of each render. Stops the mixer if the render has failed. The caller doesn't need the
+/// mixer lock.
 void velmo_mixer_stop_after_failed_render(velmo_mixer* mixer, velmo_result result);

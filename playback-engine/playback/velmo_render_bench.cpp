@@ -1,5 +1,5 @@
-// Measures how much time the mixer itself needs for a render. It has the same buses as in the player: "main", the bus
-// of the SFZ player, and 15 outputs.
+// Measures how much time the mixer itself needs for a render. The measured mixer has the same buses as the mixer of the
+// player: "main", the bus of the SFZ player, and 15 outputs.
 #include "mixer/velmo_mixer.h"
 #include "streaming/velmo_preloader_threadpool.h"
 #include "support/Files.h"
@@ -43,8 +43,8 @@ void render(velmo_mixer* mixer)
     require(velmo_render_buffer(mixer, look, nullptr));
 }
 
-/// The argument is the maximum length of a block. It shouldn't make a difference, because the rendered blocks always
-/// have the same length.
+/// Measures the time for blocks of 64 frames. The argument of the benchmark is the maximum length of a block, which
+/// shouldn't make a difference.
 void Render17Buses(benchmark::State& state)
 {
     test::TestMixer mixer({sampleRate, static_cast<uint16_t>(state.range(0))});
@@ -60,7 +60,7 @@ void Render17Buses(benchmark::State& state)
 }
 BENCHMARK(Render17Buses)->Arg(64)->Arg(32768);
 
-/// Plays one note after the other in a range of two octaves, and always keeps twelve keys down.
+/// Releases the key that was pressed twelve notes ago, and presses the next one. The notes repeat after two octaves.
 void playNextNote(velmo_mixer* mixer, int note)
 {
     constexpr uint8_t noteOff = 8;

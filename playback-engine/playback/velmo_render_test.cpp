@@ -96,7 +96,8 @@ TEST_F(Render, AnEffectWithATailRunsOnSilenceWhateverTheBuffersHeldBefore)
     mixer.render();
     require(velmo_set_bus_input_buffer(mixer, "a", nullptr));
 
-    // If a buffer was silenced for a short block, it may still contain old audio behind the end of this block.
+    // First render a short block, and then a long one. For the short block, only the beginning of a buffer is filled
+    // with silence, so there may still be old audio behind it. The long block must not contain this audio.
     for (const uint16_t frames : {8, 512})
     {
         require(velmo_set_current_frames_per_buffer(mixer, frames));

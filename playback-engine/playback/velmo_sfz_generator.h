@@ -1,5 +1,5 @@
-// Adds and removes SFZ players together with their buses. The SFZ player is the only kind of generator. The caller
-// holds the mixer lock. velmo.h lists the errors.
+// Adds and removes SFZ players together with their buses. The SFZ player is the only kind of generator. The caller must
+// hold the mixer lock. velmo.h lists the errors.
 #pragma once
 
 #include "velmo.h"

@@ -41,7 +41,7 @@ velmo_result decode(std::string_view text, uint8_t* bytes, size_t* capacity, str
         if (padding > 0 && mode != strictness::lenient)
             return velmo_error_invalidinput;
 
-        // Four characters encode three bytes. Each of them except the first one completes a byte.
+        // Four characters encode three bytes: the second, third and fourth character complete one byte each.
         bits = bits << 6 | static_cast<uint32_t>(digit);
         if (const size_t place = digits++ % 4; place > 0)
         {

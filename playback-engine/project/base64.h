@@ -10,12 +10,13 @@
 #include <cstddef>
 #include <cstdint>
 
-/// Adds a terminator. If the buffer is too small, `capacity` receives the size that is needed.
+/// Also writes a terminator, which `capacity` doesn't include afterwards. If the buffer is too small, `capacity`
+/// receives the size that is needed.
 [[nodiscard]] velmo_result base64_encode(const uint8_t* bytes, size_t length, char* text, size_t* capacity);
 
-/// Ignores all characters that don't belong to the alphabet.
+/// Skips all characters that don't belong to the alphabet. The padding may be missing.
 [[nodiscard]] velmo_result base64_decode(const char* text, size_t length, uint8_t* bytes, size_t* capacity);
-/// Ignores white space, but refuses other invalid characters. After the padding, there may only be more padding.
+/// Ignores white space, but refuses other invalid characters. After the first "=", only further "=" may follow.
 [[nodiscard]] velmo_result base64_sane_decode(const char* text, size_t length, uint8_t* bytes, size_t* capacity);
 /// Refuses all characters that don't belong to the alphabet, and incomplete padding.
 [[nodiscard]] velmo_result base64_strict_decode(const char* text, size_t length, uint8_t* bytes, size_t* capacity);

@@ -74,7 +74,7 @@ enum json_error : uint32_t
     json_error_expected_colon = 2,
     json_error_invalid_escape = 4,
     json_error_invalid_number = 5,
-    json_error_invalid_value = 6, ///< Also used if there are more than `json_max_depth` nested lists.
+    json_error_invalid_value = 6, ///< Also used if objects and arrays are nested more deeply than `json_max_depth`.
     json_error_premature_end = 7,
     json_error_invalid_name = 8,
     json_error_allocation = 9

@@ -15,7 +15,7 @@ struct parser
 {
     std::string_view text;
     uint32_t options;
-    char* records; ///< Null in the first run.
+    char* records; ///< Null while the text is only checked.
     char* texts;
     size_t position;
     size_t records_size;
@@ -77,7 +77,7 @@ void skip_white_space(parser* p)
     while (skip_comment(p, "//", "\n") || skip_comment(p, "/*", "*/"));
 }
 
-/// Stores the record in the memory block. In the first run, only adds up the sizes, and returns null.
+/// Stores the record in the memory block. Before there is a block, only adds up the sizes, and returns null.
 template <typename Record>
 Record* store(parser* p, const Record& record)
 {

@@ -12,7 +12,7 @@ struct writer
     std::string_view indent;
     std::string_view newline;
     std::string_view colon;
-    char* text; ///< Null in the first run.
+    char* text; ///< Null while only the length is calculated.
     size_t size;
 };
 

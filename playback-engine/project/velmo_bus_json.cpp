@@ -78,8 +78,9 @@ void velmo_bus_serialize(velmo_serializer* out, velmo_bus& bus)
     velmo_serializer_append_string(out, "]");
 }
 
-/// Searches the JSON array `key` for the element with this UUID. The mixer can't be searched, because buses are loaded
-/// before tracks and generators. Returns false if there is no such element.
+/// Searches the array `key` of a JSON object for the element with this UUID, and stores its index. Returns false if
+/// there is no such element. Call this for tracks and generators, because the mixer doesn't contain them yet when the
+/// buses are loaded.
 bool find_in_document(const json_value* object, const char* key, const char* uuid, uint32_t* index)
 {
     *index = 0;
@@ -158,7 +159,8 @@ velmo_result read_effect(velmo_mixer* mixer, const json_value* object, const cha
             mixer, bus, slot, velmo_serializer_find_json_string(object, "name"), true, version, true, false))
         return result;
 
-    // `index` can't overflow, because no effect has a parameter with the number 255.
+    // `index` can't overflow. No effect has 256 parameters, so setting a parameter fails before that, and the loop
+    // ends.
     uint8_t index = 0;
     const auto read = [&](const json_value* element)
     {
@@ -251,7 +253,7 @@ velmo_result velmo_bus_slot_array_deserialize(velmo_mixer* mixer, const json_val
 {
     if (std::ranges::any_of(mixer->buses, is_orphan))
         return velmo_error_invalidinput;
-    // Load the effects first, because a send can lead to the input of an effect.
+    // Load the effects first. Some sends lead to an input of an effect, which must already exist.
     for (const bool reads_sends : {false, true})
         if (const velmo_result result = read_slots(mixer, root, reads_sends))
             return result;

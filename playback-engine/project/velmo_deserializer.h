@@ -12,8 +12,8 @@
 enum class velmo_presence
 {
     required,
-    omittable, ///< The list may be missing.
-    nullable   ///< The list may be missing or null.
+    omittable,
+    nullable ///< The list may be missing or null.
 };
 
 /// Returns the first member with this name, or null if there is none.
@@ -45,11 +45,12 @@ template <typename Integer>
     return true;
 }
 
-/// Reads the member "uuid". If there is no such string, `uuid` doesn't change. Errors: velmo_error_invalidinput.
+/// Reads the optional member "uuid". If it is missing or isn't a string, returns velmo_success, and `uuid` doesn't
+/// change. Returns velmo_error_invalidinput if the string isn't a valid UUID.
 [[nodiscard]] velmo_result velmo_serializer_get_uuid(const json_value* object, velmo_uuid* uuid);
 
-/// The value is a reference to an element of the list, either by index or by UUID. Returns the position of this
-/// element, counted from 1, or 0 if it doesn't exist.
+/// Finds the element of `list` that `value` refers to. `value` is the index or the UUID of this element. Returns the
+/// position of the element, counted from 1, or 0 if it doesn't exist.
 template <typename T>
 uint32_t velmo_serializer_resolve_reference(const json_value* value, const velmo_vector<T>& list)
 {
@@ -61,7 +62,7 @@ uint32_t velmo_serializer_resolve_reference(const json_value* value, const velmo
     return velmo_find_position(list, [&](const T& element) { return *velmo_get_uuid(element) == uuid; });
 }
 
-/// Like the function above, but for a member of an object.
+/// Like velmo_serializer_resolve_reference(), but the reference is the member `key` of an object.
 template <typename T>
 uint32_t velmo_serializer_resolve_object_reference(const json_value* object, const char* key,
                                                    const velmo_vector<T>& list)
@@ -72,7 +73,8 @@ uint32_t velmo_serializer_resolve_object_reference(const json_value* object, con
 /// Returns null if the array is empty, or if the value isn't an array.
 const json_item* velmo_serializer_find_first_element(const json_value* array);
 
-/// Calls `read(const json_value*)` for each element of the array, until a call fails.
+/// Calls `read(const json_value*)` for each element of the array `key`, until a call returns an error. Returns
+/// velmo_success if the array is missing and `presence` allows this.
 /// Errors: velmo_error_invalidinput (the member isn't an array, or the array is empty), and the errors of `read`.
 template <typename Read>
 [[nodiscard]] velmo_result velmo_serializer_read_array(const json_value* object, const char* key,

@@ -1,5 +1,5 @@
-// Saves and loads the generators of a project with their SFZ patches. For each patch, only the path of its file and its
-// settings are saved. Changes to its sections are lost.
+// Saves and loads the generators of a project with their SFZ patches. For each patch, only the path of its SFZ file and
+// its settings are saved. If the program has changed the opcodes of a loaded patch, these changes are lost.
 #include "project/velmo_element_json.h"
 
 #include "mixer/velmo_mixer.h"
@@ -71,7 +71,8 @@ void write_members(velmo_serializer* out, Record& record)
     visit_members(record, write);
 }
 
-/// If a member is missing in the JSON object, it keeps its value. Returns false if a value is invalid.
+/// Reads the members of `record` from a JSON object. If the object doesn't contain a member, the value in `record`
+/// doesn't change. Returns false if a value is invalid.
 template <typename Record>
 bool read_members(const json_value* object, Record& record)
 {
@@ -110,7 +111,7 @@ void velmo_generator_serialize(velmo_serializer* out, velmo_generator& generator
     velmo_object_array_serialize(out, "patches", generator.player->patches, write_patch);
 }
 
-/// Calls the setters, because they refuse values that are out of range.
+/// Calls the setter of each setting, because the setters refuse values that are out of range.
 velmo_result apply_settings(velmo_mixer* mixer, const char* generator, uint32_t patch,
                             const velmo_sfz_patch_settings& settings)
 {
@@ -140,7 +141,7 @@ velmo_result apply_settings(velmo_mixer* mixer, const char* generator, uint32_t 
     return result;
 }
 
-/// Adds a patch to the last generator.
+/// Loads a patch of the project, and adds it to the generator that was loaded last.
 velmo_result read_patch(velmo_mixer* mixer, const json_value* object)
 {
     const char* path = velmo_serializer_find_json_string(object, "filename");
@@ -158,7 +159,8 @@ velmo_result read_patch(velmo_mixer* mixer, const json_value* object)
     if (const velmo_result result = velmo_sfz_player_generator_set_patch(
             mixer, generator->name, path, load_flags, nullptr, nullptr, nullptr, settings.port, settings.channel))
         return result;
-    // Set the bus by its index. If it belongs to a track or generator that isn't loaded yet, it has no name.
+    // Set the bus by its index. It may not have a name yet, because its name is the name of a track or generator that
+    // hasn't been loaded.
     if (bus != velmo_mixer_find_generator_bus_by_name(mixer, generator->name))
         generator->player->patches[index]->settings.destination_bus = bus;
     return apply_settings(mixer, generator->name, index, settings);

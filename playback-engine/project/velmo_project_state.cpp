@@ -154,8 +154,8 @@ velmo_result velmo_mixer_deserialize(velmo_mixer* mixer, std::string_view text)
 
 velmo_result velmo_mixer_deserialize_from_file(velmo_mixer* mixer, const char* path)
 {
-    // Check this before the file is read. The caller holds the mixer lock, so a running mixer would have to wait for
-    // the disk.
+    // Check this before the file is read. Otherwise, a running mixer would have to wait for the disk, because the
+    // caller holds the mixer lock.
     if (velmo_mixer_is_running(mixer))
         return velmo_error_running;
 

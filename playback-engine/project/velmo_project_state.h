@@ -1,4 +1,4 @@
-// Saves and loads the whole content of a mixer, or a single event. The caller holds the mixer lock. velmo_project.h
+// Saves and loads the whole content of a mixer, or a single event. The caller must hold the mixer lock. velmo_project.h
 // lists the errors.
 #pragma once
 

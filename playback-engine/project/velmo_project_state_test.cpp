@@ -85,8 +85,8 @@ struct Project : testing::Test
         require(test::buildBand(band));
     }
 
-    /// Saves the project, runs the command in the folder of `band`, and returns the path of the archive "band.zip"
-    /// there.
+    /// Saves the project of `band` in its folder. Then runs `command` there, which has to create the archive
+    /// "band.zip", and returns the path of this archive.
     std::string pack(const std::string& command)
     {
         test::writeFile(band.folder / "band.json", save(band));

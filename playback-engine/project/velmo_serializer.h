@@ -1,6 +1,6 @@
 // Writes a JSON text without white space. Commas are added automatically. If a function fails, the error is stored in
-// `result`, and all further calls do nothing. So the callers don't have to check for errors. The caller holds the mixer
-// lock.
+// `result`, and all further calls do nothing. So the callers only have to check `result` at the end. They must hold the
+// mixer lock.
 #pragma once
 
 #include "project/velmo_element_uuid.h"
@@ -19,7 +19,7 @@ struct velmo_serializer
     velmo_result result;
 };
 
-/// Stores an error, unless there has already been another one. Does nothing if `result` is velmo_success.
+/// Stores `result` as the error, unless an earlier error is already stored. Does nothing if `result` is velmo_success.
 void velmo_serializer_fail(velmo_serializer* out, velmo_result result);
 
 inline bool velmo_serializer_writes_indices(const velmo_serializer* out)
@@ -27,7 +27,7 @@ inline bool velmo_serializer_writes_indices(const velmo_serializer* out)
     return (out->flags & velmo_serialization_flag_indices) != 0;
 }
 
-/// Appends the text without any changes.
+/// Appends the text without quotation marks, commas or escapes.
 void velmo_serializer_append_string(velmo_serializer* out, std::string_view text);
 
 // These functions write a value. `key` is the name of the member. It is null for the root, and for elements of an
@@ -41,8 +41,9 @@ void velmo_serializer_append_int64(velmo_serializer* out, const char* key, int64
 void velmo_serializer_append_double(velmo_serializer* out, const char* key, double value);
 void velmo_serializer_append_effect_parameter(velmo_serializer* out, const char* key, velmo_effect_parameter parameter);
 
-/// These two functions write a UUID. If the element doesn't have one yet, it gets a new one. If elements refer to each
-/// other by index, the first function writes nothing, and the second one writes the index.
+/// These two functions write the UUID of an element, and a reference to an element. An element without a UUID gets one
+/// now. If `flags` contains velmo_serialization_flag_indices, UUIDs aren't used: the first function writes nothing, and
+/// the second one writes the index.
 void velmo_serializer_append_uuid(velmo_serializer* out, velmo_uuid* uuid);
 void velmo_serializer_append_object_reference(velmo_serializer* out, const char* key, uint32_t index, velmo_uuid* uuid);
 

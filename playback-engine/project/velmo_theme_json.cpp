@@ -141,7 +141,8 @@ velmo_result read_variation(velmo_mixer* mixer, const json_value* object, const 
     return result == velmo_success ? read_scope(mixer, object, scope) : result;
 }
 
-/// A level needn't be added itself. The mixer creates it together with its first variation.
+/// Reads the variations of a level, and then its settings. The mixer creates the level together with its first
+/// variation.
 velmo_result read_level(velmo_mixer* mixer, const json_value* object, const velmo_track* track,
                         velmo_source_filter scope)
 {
@@ -153,7 +154,8 @@ velmo_result read_level(velmo_mixer* mixer, const json_value* object, const velm
     return result == velmo_success ? read_scope(mixer, object, scope) : result;
 }
 
-/// Reads an optional integer. Returns false if it is out of range. Ignores values of other types.
+/// Reads an optional integer. If the member is missing or isn't an integer, `setting` doesn't change. Returns false if
+/// the integer is out of range.
 template <typename Integer>
 bool read_output_setting(const json_value* object, const char* key, Integer* setting, int64_t highest)
 {
@@ -162,7 +164,7 @@ bool read_output_setting(const json_value* object, const char* key, Integer* set
            velmo_serializer_find_json_integer(object, key, setting, 0, highest);
 }
 
-/// Adds a track to the last theme.
+/// Loads a track of the project, and adds it to the theme that was loaded last.
 velmo_result read_track(velmo_mixer* mixer, const json_value* object, velmo_source_filter scope)
 {
     const char* name = velmo_serializer_find_json_string(object, "name");

@@ -4,8 +4,8 @@
 #include <cstdint>
 
 /// Writes a number with up to 15 decimal places, never with an exponent. Returns the length without the terminator.
-/// Returns 0 if the text is "Inf", "-Inf" or "NaN". Returns -1 if the buffer is too small. It needs 30 bytes plus the
-/// decimal exponent of the value.
+/// Returns 0 if the value is infinite or not a number. The buffer then contains "Inf", "-Inf" or "NaN". Returns -1 if
+/// the buffer is too small. It needs 30 bytes plus the decimal exponent of the value.
 int velmo_convert_double_to_string(char* buffer, int buffer_size, double value);
 
 /// Returns the length without the terminator, or -1 if the buffer is too small.

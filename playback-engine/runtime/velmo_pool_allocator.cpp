@@ -14,7 +14,8 @@ void build_pool(velmo_pool_allocator* allocator, void* arena, uint32_t arena_byt
     velmo_memory_pool_initialize(&allocator->pool, arena, arena_bytes, slot_size);
 }
 
-// Needs no lock, because the memory of the pool can't move any more once a block was allocated from it.
+// Returns true if the block belongs to the pool, and false if it belongs to the parent. Needs no lock, because the pool
+// can't be resized any more after the first allocation.
 bool is_pooled(const velmo_pool_allocator* allocator, const void* block)
 {
     return block && velmo_memory_pool_contains(&allocator->pool, block);

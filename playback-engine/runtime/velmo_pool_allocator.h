@@ -19,7 +19,7 @@ struct velmo_pool_allocator
     const velmo_memory_functions* parent;
     void* arena;
     uint32_t arena_size;
-    bool untouched; ///< True until the first allocation. Only then can the arena be resized.
+    bool untouched; ///< True until the first allocation. Afterwards, the arena can't be resized any more.
 };
 
 /// Errors: velmo_error_invalidinput (`arena_bytes` isn't a power of two), velmo_error_outofmemory,

@@ -32,7 +32,8 @@ velmo_result to_result(int posix_result)
 // The owner of a mutex is only stored in debug builds. Only assertions need it, and storing it can take as long as
 // locking the mutex.
 
-/// Called after an attempt to lock the mutex. `posix_result` is the result of the attempt. Returns it unchanged.
+/// Stores this thread as the owner if it has just locked the mutex. `posix_result` is the result of the locking
+/// function, and is returned unchanged.
 int note_owner([[maybe_unused]] velmo_mutex* mutex, int posix_result)
 {
 #ifndef NDEBUG

@@ -12,7 +12,7 @@ struct worker
     velmo_threadpool* pool;
     void* context;
     uint32_t task_count;
-    /// The tasks that the worker has taken from the pool, but not finished yet.
+    /// Tasks that have returned false. The worker has to call them again.
     velmo_threadpool_task tasks[velmo_threadpool_max_tasks];
 };
 
@@ -21,8 +21,8 @@ uint32_t queued_tasks(const velmo_threadpool* pool)
     return velmo_threadpool_max_tasks - pool->free_count;
 }
 
-/// Takes the newest task from the queue. Returns false if there is none, or if the pool is stopping. The caller holds
-/// the mutex.
+/// Takes the newest task from the queue. Returns false if there is none, or if the pool is stopping. The caller must
+/// hold the mutex.
 bool take_task(velmo_threadpool* pool, velmo_threadpool_task* task)
 {
     assert(velmo_mutex_is_held(&pool->mutex));
@@ -44,8 +44,8 @@ bool wait_for_task(velmo_threadpool* pool, velmo_threadpool_task* task)
     return take_task(pool, task);
 }
 
-// A worker with unfinished tasks never waits for the mutex. If another thread holds it, the worker continues with its
-// own tasks.
+// Doesn't wait for the mutex. If another thread holds it, returns false, so that the worker can continue with its
+// unfinished tasks.
 
 bool try_to_take_task(velmo_threadpool* pool, velmo_threadpool_task* task)
 {
@@ -151,7 +151,7 @@ void shut_down(velmo_threadpool* pool)
     velmo_mutex_destroy(&pool->mutex);
 }
 
-/// Waits until the queue has room for another task, or the pool is stopping. The caller holds the mutex.
+/// Waits until the queue has room for another task, or the pool is stopping. The caller must hold the mutex.
 void wait_for_space(velmo_threadpool* pool)
 {
     ++pool->waiting_producers;

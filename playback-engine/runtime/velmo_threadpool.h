@@ -1,7 +1,7 @@
 // A pool with a fixed number of worker threads. The newest task runs first.
 //
-// If a task returns false, it isn't finished yet. The same worker calls it again later. A worker always calls each of
-// its unfinished tasks once, then the "back office" callback, and then begins again. The mutex of the pool isn't held
+// If a task returns false, it isn't finished yet, and the same worker calls it again later. A worker calls each of its
+// unfinished tasks once, then the "back office" callback, and then begins again. The mutex of the pool isn't held
 // during callbacks. Don't move the structure in memory.
 #pragma once
 

@@ -11,8 +11,8 @@
 namespace
 {
 
-/// Returns the index of the first element for which `lies_before` returns false. Uses a binary search, so the elements
-/// must be sorted.
+/// Returns the index of the first element for which `lies_before` returns false, or `count` if there is none. Uses a
+/// binary search, so the elements must be sorted.
 template <typename Predicate>
 uint32_t partition_point(const void* base, uint32_t count, uint32_t element_size, Predicate lies_before)
 {

@@ -24,7 +24,7 @@ double velmo_frames_to_milliseconds(uint32_t frames, double sample_rate);
 double velmo_decibels_to_linear(double decibels);
 float velmo_millibel_to_linear(int32_t millibels);
 
-/// Calculates how many whole chunks fit into an amount, and the remainder. Both outputs may be null.
+/// Calculates how many whole chunks fit into `amount`, and how much remains. Both outputs may be null.
 void velmo_get_necessary_reading(uint32_t amount, uint32_t chunk_size, uint32_t* chunk_count, uint32_t* remainder);
 
 /// Divides `count` elements of a ring buffer into two parts: the elements from `position` to the end of the buffer, and
@@ -37,11 +37,13 @@ uint32_t velmo_rewind_cursor(uint32_t position, uint32_t count, uint32_t ring_si
 /// Returns a negative number if `first` is less than `second`, 0 if both are equal, and a positive number otherwise.
 using velmo_comparison = int (*)(const void* first, const void* second);
 
-/// Returns the index of the first element that isn't less than the key. Calls `compare(element, key)`.
+/// Returns the index of the first element that isn't less than the key, or `count` if there is none. Calls
+/// `compare(element, key)`.
 uint32_t velmo_lower_bound(const void* key, const void* base, uint32_t count, uint32_t element_size,
                            velmo_comparison compare);
 
-/// Returns the index of the first element that is greater than the key. Calls `compare(key, element)`.
+/// Returns the index of the first element that is greater than the key, or `count` if there is none. Calls
+/// `compare(key, element)`.
 uint32_t velmo_upper_bound(const void* key, const void* base, uint32_t count, uint32_t element_size,
                            velmo_comparison compare);
 

@@ -19,7 +19,8 @@ void release_value(velmo_variant* variant)
     *variant = {.memory_functions = variant->memory_functions};
 }
 
-/// Replaces an array that the variant only refers to by its own copy.
+/// Copies the array that the variant refers to, so that the variant owns its elements. Returns false if memory runs
+/// out.
 bool own_array(velmo_variant* variant)
 {
     const velmo_memory_functions* memory = variant->memory_functions;
@@ -31,7 +32,8 @@ bool own_array(velmo_variant* variant)
     return true;
 }
 
-/// The old value is released at the end, because the new elements may belong to it.
+/// Replaces the value of `variant`. If `copy` is true, copies the new array before the old value is released, because
+/// the new elements may belong to the old value.
 bool replace_value(velmo_variant* variant, velmo_variant borrowed, bool copy)
 {
     const bool usable = borrowed.array_size == 0 || (borrowed.array && (!copy || own_array(&borrowed)));

@@ -25,7 +25,8 @@ struct velmo_variant
         int32_t as_int32;
         bool as_bool;
     } value;
-    const velmo_memory_functions* memory_functions; ///< For arrays that the variant owns. May be null.
+    /// Allocates the arrays that the variant owns. May be null if it owns none.
+    const velmo_memory_functions* memory_functions;
     const void* array;
     uint32_t array_size;
     bool owns_array;

@@ -51,7 +51,7 @@ public:
     /// times.
     std::string sounding();
     std::string play(const std::vector<Midi>& events);
-    /// Waits long enough for a legato line to return to an earlier note, and then returns the letters.
+    /// Like play(), but waits long enough for a legato line to return to an earlier note before it returns the letters.
     std::string playAndWait(const std::vector<Midi>& events);
     /// Presses and releases a key. Returns the letters that play while the key is down.
     std::string tap(uint8_t key);
@@ -68,11 +68,11 @@ public:
 inline constexpr const char* oldArticulation = "[a group=1 off_by=1 [b! last_note_interval=2";
 inline constexpr const char* newArticulation = "[c trigger=legato [d! last_note_interval=2";
 
-/// Adds transitions of two and four semitones to the regions. The transitions are silent, but they cut off the previous
-/// note.
+/// Adds silent transitions for intervals of two and four semitones. All regions, including the transitions, cut off the
+/// previous note.
 std::string withTransitions(const std::string& regions);
-/// Like withTransitions(), but only the transitions cut off other notes, as in real instruments. If an interval is
-/// greater than five semitones, there is no transition, and the previous note continues.
+/// Adds silent transitions for intervals of up to five semitones. Only these transitions cut off the previous note, as
+/// in real instruments. After a larger interval, the previous note continues.
 std::string withCuttingTransitions(const std::string& regions);
 
 } // namespace test

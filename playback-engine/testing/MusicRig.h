@@ -23,7 +23,7 @@ inline constexpr uint32_t barFrames = 4 * beatFrames;
 std::vector<std::filesystem::path> installedMidiFiles();
 std::string installedMidiFile(const std::string& name);
 
-/// Returns the bytes of a MIDI file. The tracks are given without their end-of-track events.
+/// Returns the bytes of a MIDI file. Adds an end-of-track event to each track.
 std::string midiFileOf(const std::vector<std::vector<uint8_t>>& tracks, uint16_t division = 96);
 
 /// The mixer already has a theme with the name "t". The functions throw if the engine returns an error.

@@ -36,7 +36,7 @@ struct ProbeEffect
     uint32_t processedSampleRate = 0; ///< The sample rate of the instance that was processed last.
     int resets = 0;
     double bpm = 0;
-    int tempoFrame = 0; ///< The frame of the block at which the last tempo began.
+    int tempoFrame = 0; ///< The frame within the block from which the last tempo applies.
     int numerator = 0;
     int denominator = 0;
 };

@@ -30,14 +30,15 @@ public:
 
     operator velmo_mixer*() const { return mixer; }
 
-    /// Adds a file in `folder` to the mixer, or a reference to it if it was already added. The file needn't exist.
-    /// Returns its index.
+    /// Returns the index of an audio file in the mixer's list. Adds the file to the list if necessary, and adds a
+    /// reference to it. The file is in `folder`, but needn't exist.
     uint32_t add(const std::string& name);
-    /// Like the function above, but first writes the audio to a Wave file.
+    /// Writes the audio to a Wave file, and then adds this file like the function above.
     uint32_t add(const std::string& name, const Audio& audio);
     void release(const std::string& name);
 
-    /// Ends a block in the same way as a render. Then waits until the preloader pool has no more work.
+    /// Does the work for streaming that a render does at the end of each block. Then waits until the preloader pool has
+    /// no more work.
     void finishBlockAndSettle();
 
     /// Returns the messages that the diagnostics callback has received.
