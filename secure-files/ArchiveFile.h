@@ -13,8 +13,8 @@ namespace securefilesystem
 class ArchiveFile
 {
 public:
-    /// Creates the file, and its folder if necessary. Replaces an existing file. If there is a private key, the archive
-    /// is written into an encrypted container. The key isn't kept.
+    /// Creates the file, and its folder if necessary. Replaces an existing file. If `privateKey` isn't empty, the
+    /// archive is written into an encrypted container. The object doesn't need the key after the constructor.
     explicit ArchiveFile(const std::filesystem::path& filePath, ByteView privateKey = {});
 
     void AddFile(const std::string& pathInside, std::string_view bytes) { writer.AddFile(pathInside, bytes); }

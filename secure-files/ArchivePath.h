@@ -26,7 +26,7 @@ std::string withSlashes(std::string_view path);
 /// Call this before you pass a path to the engine. It replaces backslashes with another character, because the engine
 /// would treat them as separators. All functions in this file can read the result.
 std::string hideBackslashes(std::string_view path);
-/// Does the opposite. Use this for messages from the engine that contain a path.
+/// The opposite of hideBackslashes(). Use this for messages from the engine that contain a path.
 std::string showBackslashes(std::string_view text);
 
 /// Returns another path to the same file in an archive. Pass this one to the engine. When the engine combines it with
@@ -34,7 +34,7 @@ std::string showBackslashes(std::string_view text);
 /// even if the archive was renamed. `path` must be absolute.
 std::string holdToArchive(std::string_view path);
 
-/// Returns true if the path isn't empty, and isn't an absolute path on any operating system.
+/// Returns false if the path is empty, or if any operating system would treat it as an absolute path.
 bool isRelativePath(std::string_view path);
 
 /// Inside an archive, replaces backslashes with slashes, and resolves "..".

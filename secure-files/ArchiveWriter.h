@@ -55,7 +55,7 @@ public:
     /// Adds bytes to the open file. Throws `ProxyDisconnectedError` if no file is open.
     void WriteToFileInArchive(const void* bytes, std::size_t length);
 
-    /// Completes the open file. Throws `WriteError` if the file has another size or path.
+    /// Completes the open file. Throws `WriteError` if `byteCount` or `path` doesn't match this file.
     void FinalizeFileInArchive(std::uint64_t byteCount, const std::string& path);
 
     /// Adds a complete file.

@@ -1,5 +1,5 @@
-// The RSA keys of containers. Writing a container takes the private key (PKCS#8 DER), and reading it takes the public
-// key (X.509 DER). Thread-safe.
+// The RSA keys of containers. To write a container, you need the private key (PKCS#8 DER). To read it, you need the
+// public key (X.509 DER). Thread-safe.
 #pragma once
 
 #include <cstdint>
@@ -27,8 +27,8 @@ std::string EncodeKey(ByteView key);
 /// Returns false if no keys of this size can be created. In this case, the two arguments don't change.
 [[nodiscard]] bool MakeRSAKeyPairForContainer(Bytes& privateKey, Bytes& publicKey, unsigned bits);
 
-/// Does the same, but the public exponent is as long as the modulus. The key that encrypts merged microphone positions
-/// has this form.
+/// Like MakeRSAKeyPairForContainer(), but the public exponent is as long as the modulus. The key that encrypts merged
+/// microphone positions has this form.
 [[nodiscard]] bool MakeRSAKeyPairWithLongExponent(Bytes& privateKey, Bytes& publicKey, unsigned bits);
 
 bool IsPublicKey(ByteView key);

@@ -20,8 +20,8 @@ struct OpenedFile
 /// The file is closed by CloseFile(), or when the last handle is destroyed.
 using FileHandle = std::shared_ptr<OpenedFile>;
 
-/// These functions only lock the file itself. All except CloseFile() throw `FileAccessError` if the handle is null or
-/// the file is closed.
+/// Each function only locks its own file, so several files can be read at the same time. All functions except
+/// CloseFile() throw `FileAccessError` if the handle is null or the file is closed.
 struct FileOperations
 {
     static std::uint64_t GetSize(const FileHandle& file);

@@ -8,8 +8,8 @@
 namespace securefilesystem
 {
 
-/// Reads plain files through a `PlainSource`, and archives through an `ArchiveSource`. Each version of this template
-/// has its own `ArchiveTable`, but all of them share the same keys.
+/// Reads plain files through a `PlainSource`, and archives through an `ArchiveSource`. Each instantiation of this
+/// template has its own `ArchiveTable`, but all of them share the same keys.
 template <typename PlainSource, typename ArchiveSource, bool cacheBlocks>
 class SecureFilesystem : public FileOperations
 {
