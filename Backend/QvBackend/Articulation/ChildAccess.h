@@ -1,4 +1,4 @@
-// Functions for the children of an instrument, no matter if they are articulations or presets.
+// Functions that work for all children of an instrument: articulations and presets.
 
 #pragma once
 

@@ -60,9 +60,9 @@ void QvArticulationModel::setActiveExt(bool value)
 
 void QvArticulationModel::applyActive(bool value)
 {
-    // setActiveExt() runs scripts of the performance page, which may take some time. Update the patches before, so that
-    // new notes already play the right articulation. Update them again afterwards, because the scripts may have changed
-    // `active`.
+    // setActiveExt() runs scripts of the performance page, which may take some time. Update the patches before this
+    // call, so that new notes already play the right articulation. Update them again afterwards, because the scripts
+    // may have changed `active`.
     pushCurrentActive();
     setActiveExt(value);
     pushCurrentActive();

@@ -47,7 +47,8 @@ public:
     /// In dB.
     PatchSetting<float> volume{*this, 0.0f, &QvPatch::articulationVolume, &QvPatch::setArticulationVolumeExt};
 
-    // These three values are limited to the keyboard when you set them. If the key range is locked, it doesn't change.
+    // If you set a key outside the keyboard, the nearest key is stored. The transposition is limited to 127 semitones.
+    // If the key range is locked, you can't change `keyRangeLow` and `keyRangeHigh`.
     PatchSetting<int> keyRangeLow{*this, 0, &QvPatch::articulationKeyRangeLow, &QvPatch::setArticulationKeyRangeLowExt,
                                   [this](int value) { storeKeyRangeEnd(keyRangeLow, lockedKeyRangeLow, value); }};
     PatchSetting<int> keyRangeHigh{*this, 0, &QvPatch::articulationKeyRangeHigh,
@@ -65,8 +66,8 @@ public:
     Property<bool> keyRangeLocked{false, [this](bool) { rememberLockedKeyRange(); }};
 
     PatchSetting<bool> tempoSync{*this, false, &QvPatch::articulationTempoSync, &QvPatch::setArticulationTempoSyncExt};
-    /// The engine stretches the samples of all patches in a cluster in the same way. This is the number of the
-    /// articulation's cluster, or 0 if there is none. The instrument sets it if the articulation follows the tempo.
+    /// The number of the articulation's cluster, or 0 if there is none. The engine stretches the samples of all patches
+    /// in a cluster in the same way. The instrument sets this number if the articulation follows the tempo.
     PatchSetting<int> patchClusterIndex{*this, 0, &QvPatch::articulationPatchClusterIndex,
                                         &QvPatch::setArticulationPatchClusterIndexExt, KeptBy::copies};
     PatchSetting<bool> autoSustainMute{*this, false, &QvPatch::articulationAutoSustainMute,
@@ -87,7 +88,7 @@ public:
     struct
     {
         bool wasActive = false; ///< The value of `active` when LegatoLine has last checked it.
-        bool hasLine = false;   ///< True if it has played the last legato note.
+        bool hasLine = false;   ///< True if this articulation has played the last legato note.
     } linePart;
 
     /// Set to true when samples are being preloaded. The view that shows the progress sets it to false again.
@@ -107,8 +108,8 @@ public:
 
     /// Returns the key range without the excluded keys.
     KeySet getKeyRangeBitmap() const;
-    /// Returns the keys that the user presses to play the key range. They are different if the articulation is
-    /// transposed.
+    /// Returns the keys that the user has to press to hear the notes of the key range. They differ from the key range
+    /// if the articulation is transposed.
     KeySet getUntransposedKeyRangeBitmap() const;
 
     /// Stores the value and informs the instrument. Doesn't update the patches or notify the listeners of `active`.
@@ -169,7 +170,8 @@ public:
 
 private:
     void applyActive(bool value);
-    /// Returns false if the key range is locked.
+    /// Stores a new value for one end of the key range. If the key range is locked, stores `lockedValue` instead, and
+    /// returns false.
     bool storeKeyRangeEnd(Property<int>& end, int lockedValue, int value);
     void storeTransposition(int value);
     void rememberLockedKeyRange();
@@ -178,8 +180,8 @@ private:
     void pushPolyMapZoneRange(const QvPolyMapZoneRange& value) const;
     void stopListeningToPreloads(const std::shared_ptr<QvPatch>& patch);
 
-    // The locked key range. When somebody tries to change it, the property already contains the new value. It's then
-    // set back to these values.
+    // The key range that was locked. If somebody tries to change it, the property already contains the new value when
+    // storeKeyRangeEnd() is called. The function then restores these values.
     int lockedKeyRangeLow = 0;
     int lockedKeyRangeHigh = 0;
     std::shared_ptr<QvDefinitionFileMap> zoneFeatureFileMap = std::make_shared<QvDefinitionFileMap>();

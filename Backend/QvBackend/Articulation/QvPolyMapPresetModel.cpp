@@ -81,7 +81,8 @@ void QvPolyMapPresetModel::setActiveExt(bool value)
     imposeOnMembers(&QvArticulationModel::active, value);
     if (value)
     {
-        // If an articulation has no zone in the poly map yet, it would play together with the others.
+        // Give a zone to articulations that have none in the poly map yet. Otherwise they would play together with the
+        // others.
         if (articulations.find([](const QvArticulationModel& member) { return !member.isInPolyMap.get(); }))
             updatePolyMap(false);
         onPolyMapPresetActivation(this);

@@ -13,7 +13,7 @@ std::vector<MidiInputSwitch> findMidiInputs(juce::AudioDeviceManager& manager)
     if (access("/dev/snd/seq", R_OK | W_OK) != 0)
         return {};
 
-    // Use the identifiers, because several inputs can have the same name.
+    // Identify the inputs by their identifiers, because several inputs can have the same name.
     std::vector<MidiInputSwitch> inputs;
     for (const auto& device : juce::MidiInput::getAvailableDevices())
         inputs.push_back({device.name.toStdString(),

@@ -16,7 +16,7 @@ namespace Sampler
 
 struct MidiInputSwitch
 {
-    /// Several inputs can have the same name.
+    /// Not unique: several inputs can have the same name.
     std::string name;
     std::function<bool()> isEnabled;
     /// Does nothing if the input can't be opened.

@@ -18,8 +18,8 @@ public:
 
     /// The state of JUCE's device manager in XML format. Each change is saved immediately.
     Property<std::string> audioDeviceConfiguration{{}, [this](const std::string&) { saveToFile(); }};
-    /// Notified after the user has chosen a driver or a device, and the device manager has tried to open it. A driver
-    /// may not have any device yet.
+    /// Notified after the user has chosen an audio driver or an audio device, and the device manager has tried to open
+    /// the device. A newly chosen driver may have no device yet.
     ListenerCollection<> driverChosen, deviceChosen;
 
     void setAudioDeviceConfiguration(const std::string& text) { audioDeviceConfiguration.set(text); }

@@ -46,7 +46,7 @@ public:
     }
 
     std::string problem;
-    /// The `errno` of the failed write, or 0 if nothing has failed.
+    /// The `errno` if the file couldn't be opened or written, otherwise 0.
     int writeFailure = 0;
     std::atomic<bool> hasFinished{false};
     std::atomic<bool> error{false};
@@ -54,7 +54,8 @@ public:
 
 private:
     bool transfer(HttpRequest& request, const std::string& targetPath);
-    /// Stores the reason, which it reads from `errno`. Always returns false.
+    /// Call this immediately after opening or writing the file has failed. Stores the error from `errno`. Always
+    /// returns false.
     bool failWriting(const std::string& targetPath);
 
     template <typename Call>

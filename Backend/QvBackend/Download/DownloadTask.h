@@ -14,9 +14,10 @@ namespace Sampler
 class DownloadTask
 {
 public:
-    /// Gets the progress and the result. Called on the task's thread, where changes of models are queued for the
-    /// message thread (see ScopedAsyncTriggering). A listener must not destroy a task or wait for one, because that
-    /// would block both threads.
+    /// Receives the progress and the result of a download. The functions are called on the download's thread. While
+    /// they run, notifications from models are queued for the message thread (see ScopedAsyncTriggering).
+    ///
+    /// Don't destroy a task or wait for one in these functions, because the thread could wait for itself forever.
     class Listener
     {
     public:
@@ -27,23 +28,25 @@ public:
         virtual void finished(const DownloadTask& task) = 0;
     };
 
-    /// Starts the download and returns immediately. The response replaces the file, even if the server reports an
-    /// error. The listener must outlive the task.
+    /// Starts the download and returns immediately. Replaces the file at `targetPath` with the server's response, even
+    /// if the response is an error page. The listener must outlive the task.
     DownloadTask(HttpRequest request, std::string targetPath, Listener& taskListener, std::stop_token exitRequest);
-    /// Stops the download and waits for its thread. If a drive blocks the thread, the thread is left behind, and no
-    /// longer calls the listener.
+    /// Stops the download and waits for its thread. But if a drive blocks the thread, the destructor stops
+    /// waiting. The thread then ends later, and doesn't call the listener anymore.
     ~DownloadTask();
 
     void requestStop() { work.requestStop(); }
 
-    /// Returns true when the download has ended, even if it has failed. The listener was already notified.
+    /// Returns true if the download has ended, successfully or not. Before that, the listener was notified, unless the
+    /// task was stopped.
     bool isFinished() const;
-    /// Returns true if the response wasn't received or saved completely.
+    /// Returns true if the response wasn't received or saved completely. An HTTP error such as 404 doesn't count: check
+    /// statusCode() too.
     bool hadError() const;
     /// Returns the HTTP status, or 0 if there is no response yet.
     int statusCode() const;
 
-    // Call these functions only from the listener, or after the task has finished.
+    // Only call the functions below in the listener's functions, or after isFinished() has returned true.
 
     /// Returns the reason for the error, as one sentence for the user.
     const std::string& getProblem() const;

@@ -23,8 +23,8 @@ namespace
 
 namespace fs = std::filesystem;
 
-/// Returns a path beside the folder. The name contains the player's name, because the user's own files are there too,
-/// and a simple name could already exist.
+/// Returns a path next to the folder. The name contains the player's name, because the user's own files are in the same
+/// place and could already have a simpler name.
 std::string nameBeside(const fs::path& folder, const std::string& purpose)
 {
     return (folder.parent_path() / (".vesk-player-" + purpose + "-" + folder.filename().string())).string();
@@ -39,8 +39,8 @@ bool liesIn(const std::string& file, const std::string& folder)
         const auto resolved = fs::weakly_canonical(path, unreadable);
         return (unreadable ? path.lexically_normal() : resolved).string();
     };
-    // Check the file's drive first, because a drive that doesn't respond would block this thread. Such a file isn't in
-    // the folder, because the folder's drive responds.
+    // If the file's drive doesn't respond, return false: the folder's drive has just responded, so the file is on
+    // another drive. Without this check, resolve() would block the thread.
     return !file.empty() && isDriveThere(file) && resolve(file).starts_with(resolve(folder) + "/");
 }
 

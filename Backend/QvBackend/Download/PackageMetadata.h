@@ -1,5 +1,5 @@
-// Finds and checks the mic-position file of a downloaded package. This happens on threads that may be left behind if a
-// drive stops responding, so these functions must not use any models.
+// Finds and checks the mic-position file of a downloaded package. These functions run on separate threads. If a drive
+// stops responding, such a thread may outlive the library's models, so the functions must not use them.
 
 #pragma once
 
@@ -30,11 +30,11 @@ class UnplayablePackage : public std::runtime_error
 };
 
 /// Throws `UnplayablePackage` if the mic-position file in `folder` can't be imported or played with the samples in
-/// `samplesFolder`. All of its SFZ texts must exist, and its key must fit the archive with the samples. Single samples
-/// may be missing.
+/// `samplesFolder`. All SFZ texts must exist, and the file must contain the right key for the archive with the samples.
+/// Doesn't check whether each sample exists.
 void requirePlayable(const PackageIdentity& package, const std::string& folder, const std::string& samplesFolder);
 
-/// Reports that a package can't be imported. `detail` is the reason.
+/// Shows an error message that a package can't be imported. `detail` is the reason.
 void reportFailedImport(const std::string& detail);
 
 } // namespace Sampler

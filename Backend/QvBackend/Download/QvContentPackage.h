@@ -49,7 +49,7 @@ public:
                      std::shared_ptr<QvLibraryMicPositionModel> ofPosition);
     ~QvContentPackage() { releaseTasks(); }
 
-    /// May have been removed from the library in the meantime.
+    /// The user may have removed these two objects from the library since the package was created.
     const std::shared_ptr<QvLibraryInstrumentModel> instrument;
     const std::shared_ptr<QvLibraryMicPositionModel> micPosition;
     const std::string instrumentId;
@@ -62,7 +62,8 @@ public:
     /// True after a failure, until a test has shown that files can be written to the disk again.
     std::atomic<bool> isDiskDoubtful{false};
     /// The times of the first and the last failure in the current series of failures. Uses the steady clock, because
-    /// the system time can be changed, and continues while the computer sleeps.
+    /// the user can change the system time. The steady clock stands still while the computer sleeps, so this time
+    /// doesn't count.
     std::atomic<Clock::time_point> firstDownloadFailure{neverFailed}, lastDownloadFailure{neverFailed};
     /// The highest number of bytes that an earlier attempt has received for both archives together. Doesn't change
     /// during an attempt.
@@ -76,10 +77,11 @@ public:
     std::string describe() const;
     PackageIdentity identify() const;
 
-    // Call these functions on the downloader's thread, and don't hold a lock.
+    // Call the functions below on the downloader's thread. Don't hold a lock while you call them, because they may wait
+    // for the threads of the downloads.
 
-    /// Returns true if all downloads have ended, or if at least one has failed. Also returns true if there are no
-    /// downloads.
+    /// Returns true if both downloads have ended, or if one of them has failed. A download that was never started
+    /// counts as ended.
     bool hasFinishedDownloading() const;
     void requestStop();
     /// Stops the downloads and waits for their threads.

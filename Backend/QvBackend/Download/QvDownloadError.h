@@ -1,4 +1,4 @@
-// Thrown if the downloader or one of its stages fails. This is never a fatal error.
+// Thrown if a download can't be started, or if it fails. This isn't a fatal error: the player continues.
 
 #pragma once
 

@@ -30,50 +30,52 @@ public:
         bool operator==(const DownloadRequest&) const = default;
     };
 
-    /// Something that loads instruments, such as a sampler model. Content must not be deleted while a user has loaded
-    /// it.
+    /// An object that loads instruments, such as a sampler model. While it has loaded an instrument, the instrument's
+    /// files must not be deleted.
     class InstrumentUser
     {
     public:
         virtual ~InstrumentUser() = default;
-        /// Called on any thread. The list of users is locked during the call, so don't register or unregister users
-        /// here.
+        /// Called on any thread. The list of instrument users is locked during the call, so don't register or
+        /// unregister one here.
         virtual bool isInstrumentLoaded(const std::string& instrumentId) = 0;
     };
 
-    /// Starts the thread, unless this process is read-only because another player was started first.
+    /// Starts the downloader's thread. If another player was started first, this process is read-only and doesn't start
+    /// the thread.
     QvDownloader();
-    /// Interrupts the downloads. Doesn't save the library.
+    /// Interrupts the downloads. They continue after the next start. Doesn't save the library.
     ~QvDownloader();
 
-    // Functions for suggested downloads, which the user has to accept first. Only call them on the message thread. They
-    // throw an exception if the library can't be saved.
+    // Functions for suggested downloads. A suggested download only starts if the user accepts it.
+    //
+    // Only call these functions on the message thread. They throw an exception if the library can't be saved.
 
     /// Notified when downloads were suggested, and when the user has accepted or rejected one.
     ListenerCollectionTrigger<> downloadsPrepared;
 
-    /// Suggests to download these positions. Skips positions that are already being installed. If a position is unknown
-    /// or if the process is read-only, changes nothing and throws `QvDownloadError`.
+    /// Suggests downloads of these microphone positions to the user. Skips positions that are already being installed.
+    /// If a position is unknown or if the process is read-only, changes nothing and throws `QvDownloadError`.
     void prepareDownloads(const std::vector<DownloadRequest>& requests);
     void prepareDownload(const std::string& instrumentId, const std::string& micPositionId, bool metadataOnly);
     bool hasSuggestedDownloads() const;
-    /// If the position is already installed in its own folder, `volumeBasePath` is ignored: the new version goes to the
-    /// same volume.
+    /// Accepts the download. The position will be installed below `volumeBasePath`. But if the player has already
+    /// downloaded and installed an earlier version, the new version replaces it, and `volumeBasePath` is ignored.
     void acceptSuggestedDownload(const std::string& instrumentId, const std::string& micPositionId,
                                  const std::string& volumeBasePath);
     void cancelSuggestedDownload(const std::string& instrumentId, const std::string& micPositionId);
 
-    // Thread-safe functions.
+    // The functions below are thread-safe.
 
-    /// Doesn't take ownership. Call unregisterInstrumentUser() before the user is destroyed.
+    /// Doesn't take ownership. Call unregisterInstrumentUser() before `user` is destroyed.
     void registerInstrumentUser(InstrumentUser* user);
     void unregisterInstrumentUser(InstrumentUser* user);
-    /// Returns true if a user in this program, other than `except`, has loaded the instrument, or if any other program
-    /// has loaded it.
+    /// Returns true if another program has loaded the instrument, or if a registered `InstrumentUser` other than
+    /// `except` has loaded it.
     bool isInstrumentBeingUsed(const std::string& instrumentId, const InstrumentUser* except = nullptr) const;
 
     bool isReadonly() const { return readonlyMode; }
-    /// Call this when the library has become writable.
+    /// Starts the downloader's thread. Call this when the library has become writable.
     void endReadonlyModeAndStartProcessing();
 
 private:

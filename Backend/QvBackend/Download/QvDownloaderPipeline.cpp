@@ -57,7 +57,8 @@ QvDownloaderStage* QvDownloaderPipeline::findStageFor(QvLibraryInstallationStatu
     case MOVING: return &movingStage;
     case MOVED:
     case IMPORTING: return &importingStage;
-    // Suggestions aren't continued after a restart. For a new suggestion, the suggested stage adds the package itself.
+    // Suggestions are forgotten when the player ends, so there is nothing to continue. New suggestions don't need this
+    // function, because suggestPackage() adds them to the suggested stage.
     case SUGGESTED:
     case AVAILABLE:
     case IMPORTED: break;

@@ -16,14 +16,14 @@
 namespace Sampler
 {
 
-/// Has no thread of its own. `QvDownloader` calls runCycle() regularly.
+/// Doesn't start a thread. `QvDownloader` calls runCycle() regularly.
 class QvDownloaderPipeline
 {
 public:
     QvDownloaderPipeline(const QvDownloaderStage::Context& context, QvShopModel& shop);
 
-    /// Continues interrupted installations: creates their packages, and adds each one to the stage that fits the status
-    /// of its position.
+    /// Continues the installations that were interrupted when the player was closed. Creates a package for each one,
+    /// and adds it to the stage that fits the status of its microphone position.
     void loadStateFromTheLibrary();
 
     /// Runs each stage once, and passes its finished packages on to the next stage. If a stage throws an exception, the

@@ -1,4 +1,5 @@
-// Tests the stages of the downloader with a local web service. The tests run the cycles of the pipeline themselves.
+// Tests the stages of the downloader with a local web service. There is no downloader thread: the tests call runCycle()
+// themselves.
 
 #include "QvBackend/Download/QvDownloaderPipeline.h"
 
@@ -159,8 +160,6 @@ struct PipelineTest : testing::Test, test::ShopRig, test::TestInstance
     std::optional<QvDownloaderPipeline> pipeline;
 };
 
-// The lists of packages in a stage.
-
 TEST_F(PipelineTest, AStageFindsItsPackagesAndLetsTheCancelledOnesGo)
 {
     const auto make = [&](const std::string& instrumentId, const std::string& id)
@@ -193,8 +192,6 @@ TEST_F(PipelineTest, AStageFindsItsPackagesAndLetsTheCancelledOnesGo)
     second->micPosition->setInstallationStatus(UNPACKED);
     EXPECT_TRUE(pipeline->movingStage.hasWaitingPackages());
 }
-
-// Downloads.
 
 TEST_F(PipelineTest, TwoPackagesWorkAtATimeAndShowTheirProgress)
 {
@@ -526,7 +523,8 @@ TEST_F(PipelineTest, APositionThatLeavesTheLibraryTakesItsPackageAlong)
     request();
     cycleUntil([&] { return countSampleRequests() == 1; });
 
-    // The update adds positions with the same ids again. They are new, so their downloads weren't requested.
+    // The update adds positions with the same ids again. But they are new positions that the user hasn't requested, so
+    // the old download has to end.
     library.removeSeries(library.tryGetSeriesWithId("orchestra"));
     EXPECT_FALSE(library.isInstalling());
     ASSERT_TRUE(test::updateLibrary());
@@ -535,8 +533,6 @@ TEST_F(PipelineTest, APositionThatLeavesTheLibraryTakesItsPackageAlong)
     EXPECT_EQ(state(), std::pair(AVAILABLE, UNPROCESSED));
     EXPECT_TRUE(fs::exists(download));
 }
-
-// Updates of installed instruments.
 
 TEST_F(PipelineTest, AnUpdateStaysOnItsVolumeAndBringsWhatWasAskedFor)
 {
@@ -894,7 +890,8 @@ TEST_F(PipelineTest, WhatIsCancelledWhileItsDriveSleepsIsDeletedOnceThatIsBack)
             restart();
         }
         drive.fallAsleep();
-        // In this cycle, the sleeping drive blocks work that the downloader then leaves behind.
+        // In this cycle, the downloader tries to access the sleeping drive. It soon stops waiting, but the thread that
+        // accesses the drive is still blocked.
         cycle();
         position().downloadCancelRequested = true;
         cycle();
@@ -1055,8 +1052,6 @@ TEST_F(PipelineTest, AnUpdateThatWaitsForItsInstrumentCanBeCancelled)
     EXPECT_TRUE(fs::is_empty(volume / "Download"));
 }
 
-// Files that belong to the user.
-
 TEST_F(PipelineTest, AnUpdateOfImportedContentLeavesItsFolderAlone)
 {
     const auto files =
@@ -1125,8 +1120,6 @@ TEST_F(PipelineTest, AStoredDownloadFolderOfAnotherShapeIsNeverTouched)
         EXPECT_EQ(test::listFiles(elsewhere.path()), foreign);
     }
 }
-
-// Continuing after a restart.
 
 TEST_F(PipelineTest, UnpackingGoesOnAfterItsFirstArchiveHasGone)
 {

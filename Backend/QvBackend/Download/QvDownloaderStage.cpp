@@ -27,8 +27,6 @@ QvDownloaderStage::QvDownloaderStage(Context stageContext)
 {
 }
 
-// The lists of packages.
-
 void QvDownloaderStage::reset()
 {
     std::unique_lock lock(mutex);
@@ -163,8 +161,6 @@ Packages QvDownloaderStage::removeWaitingPackages(const Filter& matches)
             waitingPackages.push_back(std::move(package));
     return removed;
 }
-
-// Steps that several stages use.
 
 bool QvDownloaderStage::isAbandoned(const QvContentPackage& package) const
 {
@@ -336,7 +332,7 @@ bool QvDownloaderStage::deleteDownload(const QvContentPackage& package, const st
         fs::remove_all(found.copied);
         if (!PackageFolders::holdsAny(others, found.incoming))
             fs::remove_all(found.incoming);
-        // Deletes this folder only if it is empty.
+        // remove() only deletes this folder if it is empty. Otherwise, it contains downloads of other positions.
         std::error_code ignored;
         fs::remove(found.instrumentDownloads, ignored);
         return fs::exists(found.volume, ignored);

@@ -19,8 +19,8 @@ namespace Sampler
 
 class QvLibraryModel;
 
-/// The functions for the lists are thread-safe. They never destroy a package while the lists are locked. process() may
-/// only be called on the downloader's thread.
+/// The functions for the lists are thread-safe. They unlock the lists before they destroy a package, because its
+/// destructor may wait for download threads. Only call process() on the downloader's thread.
 class QvDownloaderStage
 {
 public:
@@ -34,11 +34,11 @@ public:
     struct Context
     {
         QvLibraryModel& library;
-        /// A stop request interrupts everything that takes long.
+        /// Requests a stop when the player is being closed. Then the stages interrupt everything that takes long.
         std::stop_token exitRequest;
     };
 
-    /// Thrown by process() if the player is being closed. The package keeps its status, so that it continues there
+    /// Thrown by process() if the player is being closed. The package keeps its status, so its installation continues
     /// after the next start.
     struct Exit
     {
@@ -47,7 +47,7 @@ public:
     explicit QvDownloaderStage(Context stageContext);
     virtual ~QvDownloaderStage() = default;
 
-    /// Processes the packages that can proceed now, and returns. Called regularly.
+    /// Processes the packages that don't have to wait. Called regularly.
     virtual void process() = 0;
     /// Returns true if packages have to wait here until all positions of their instrument are downloaded.
     virtual bool onlyDownloadedPackagesCanProceed() const { return false; }
@@ -57,12 +57,16 @@ public:
 
     void addWaitingPackage(const Package& package) { addWaitingPackages({package}); }
     void addWaitingPackages(const Packages& packages);
-    /// Returns true if at least one waiting package can proceed.
+    /// Only counts packages that can proceed.
     bool hasWaitingPackages() const;
-    /// Also removes abandoned packages (see isAbandoned()).
+    /// Removes the cancelled packages from the waiting list and returns them. Also does this with abandoned packages
+    /// (see isAbandoned()).
     Packages removeWaitingPackagesThatHaveBeenCancelled();
-    /// Returns null if no waiting package can proceed. If onlyDownloadedPackagesCanProceed() returns true, the package
-    /// isn't added to the list of packages in processing.
+    /// Finds the first waiting package that can proceed. Removes it from the waiting list and returns it. Returns null
+    /// if no package can proceed.
+    ///
+    /// Also adds the package to the list of packages in processing, unless onlyDownloadedPackagesCanProceed() returns
+    /// true.
     Package moveNextWaitingPackageToProcessing();
 
     /// An empty filter matches all packages.
@@ -88,7 +92,7 @@ public:
     void deleteKeptDownloads();
 
 protected:
-    /// Removes all waiting packages that match the filter, and returns them.
+    /// Returns the removed packages.
     Packages removeWaitingPackages(const Filter& matches);
 
     /// Returns true if the package's position was removed from the library, or was imported from somewhere else. Such a
@@ -98,13 +102,14 @@ protected:
     void cancelWaitingPackages();
     /// Calls cancelWaitingPackages(), and then finds out which of the remaining packages have to keep waiting.
     void reviewWaitingPackages();
-    /// Returns the reason if the package has to wait, as one sentence for the user. Otherwise returns an empty string.
+    /// Returns an empty string if the package can proceed. Otherwise returns the reason why it has to wait, as one
+    /// sentence for the user.
     virtual std::string describeObstacle(QvContentPackage& package) const;
     void holdBackIfObstructed(QvContentPackage& package) const;
     /// Puts the package back into the waiting list. `obstacle` is the reason, as one sentence for the user.
     void letWait(const Package& package, const std::string& obstacle);
-    /// Call this after a failure. Returns true if the package only has to wait, for example because its disk has
-    /// disappeared. In this case, the package is back in the waiting list.
+    /// Call this if a step of the installation has failed. If the reason is an obstacle that may disappear, such as a
+    /// missing disk, moves the package back to the waiting list and returns true. Otherwise returns false.
     bool isHeldBackAfterFailure(const Package& package);
     /// Like moveNextWaitingPackageToProcessing(), but drops abandoned packages. Throws `Exit` if the player is being
     /// closed.
@@ -116,10 +121,12 @@ protected:
     {
     };
 
-    // Always use workAt() or workIn() to access the drives of a package. They run the work on a separate thread and
-    // wait for it. If a drive stops responding, that thread is left behind and continues later. So the work has to own
-    // everything that it uses, and check regularly whether it should stop. Until the thread has ended, no other work
-    // starts at the same paths. Both functions throw `Exit`, `SilentDrive`, or the exceptions of the work.
+    // Always use workAt() or workIn() to access the drives of a package. They run `work` on a separate thread and wait
+    // until it has finished. They throw `Exit`, `SilentDrive`, or the exceptions of `work`.
+    //
+    // If a drive stops responding, the functions no longer wait, but the thread continues as soon as the drive
+    // responds. So `work` has to own everything that it uses, and check regularly whether it should stop. Until the
+    // thread has ended, no other work starts at the same paths.
 
     template <typename Work>
     auto workAt(const DriveWork::Paths& paths, Work work) const
@@ -149,16 +156,16 @@ protected:
     /// message that says so. If the package has no folders, returns an empty string.
     std::string askDrives(const QvContentPackage& package,
                           std::function<std::string(const PackageFolders& folders)> question) const;
-    /// Runs one step of the package's installation. If a drive stops responding, the package goes back into the waiting
+    /// Runs one step of the package's installation. If a drive stops responding, puts the package back into the waiting
     /// list.
     void runStep(const Package& package, const std::function<void()>& step);
 
     void setStatusAndSave(const QvContentPackage& package, Status status) const;
-    /// Ends the installation and deletes the downloaded files. The position's status becomes IMPORTED if another
-    /// version is installed, and AVAILABLE otherwise.
+    /// Ends the installation and deletes the downloaded files. The position's status becomes IMPORTED if an earlier
+    /// version is still installed, and AVAILABLE otherwise.
     void drop(const Package& package, Result result);
     void cancel(const Package& package);
-    /// Returns the paths of all other microphone positions in the library.
+    /// Returns the paths of the mic-position files of all other positions in the library.
     std::vector<std::string> listOtherFiles(const QvContentPackage& package) const;
     /// Drops the package and throws `QvDownloadError`. If an exception is being handled, the error contains it as a
     /// nested exception.

@@ -13,7 +13,7 @@ namespace Sampler
 namespace
 {
 
-/// A web service that offers a thousand additional instruments.
+/// A local web service with a thousand instruments in addition to the usual ones.
 struct LargeShop : test::ShopRig
 {
     LargeShop()

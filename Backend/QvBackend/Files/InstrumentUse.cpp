@@ -19,8 +19,9 @@ namespace
 
 using Place = std::int64_t;
 
-/// Returns the byte of the lock file that stands for this instrument. It is an FNV-1a hash, because `std::hash` can
-/// give other values in the next build. If two instruments share a byte, they only wait for each other unnecessarily.
+/// Returns the position of the byte that stands for this instrument in the lock file. It is an FNV-1a hash, because the
+/// results of `std::hash` can change with the next build. If two instruments share a byte, they may wait for each other
+/// unnecessarily, but nothing else happens.
 Place findPlace(const std::string& instrumentId)
 {
     std::uint64_t hash = 14695981039346656037u;
@@ -45,8 +46,8 @@ std::unique_ptr<FileDescriptor> openLockFile()
     return file->isOpen() ? std::move(file) : std::make_unique<FileDescriptor>(path, O_RDONLY);
 }
 
-/// The locks that this process has on bytes of the lock file. All of them use the same file descriptor. So if this
-/// descriptor reports that a byte is locked, the lock must belong to another program.
+/// The locks that this process has on bytes of the lock file. All of them use the same file descriptor. If this
+/// descriptor reports that a byte is locked, the lock belongs to another program.
 class LocksOfThisProcess
 {
 public:
@@ -123,8 +124,8 @@ LocksOfThisProcess& getLocks()
     return locks;
 }
 
-/// Tries to lock all instruments, and waits if necessary. Returns the places that could be locked before the time was
-/// over.
+/// Tries to lock the bytes of all these instruments, and waits for `patience` at most. Returns the places of the locked
+/// bytes.
 std::set<Place> lockPlaces(const InstrumentLock::Ids& instrumentIds, std::chrono::seconds patience,
                            bool (LocksOfThisProcess::*tryLock)(Place place))
 {

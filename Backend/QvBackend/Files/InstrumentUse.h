@@ -15,7 +15,8 @@
 namespace Sampler
 {
 
-/// The base class of the two locks below. The destructor releases the lock. Don't use it on the audio thread.
+/// The base class of the two locks below. Its destructor releases the lock. Don't use these classes on the audio
+/// thread.
 class InstrumentLock
 {
 public:
@@ -49,7 +50,8 @@ public:
 class InstrumentChange : public InstrumentLock
 {
 public:
-    /// Use this time if you have just unloaded the instruments. The engine needs some moments to close their files.
+    /// The `patience` for instruments that this player has just unloaded. The engine needs some moments to close their
+    /// files.
     static constexpr std::chrono::seconds unloadingPatience{3};
 
     explicit InstrumentChange(const Ids& instrumentIds, std::chrono::seconds patience = std::chrono::seconds(0));

@@ -1,4 +1,5 @@
-// "Application.json", which contains the audio devices of the stand-alone player. Any JSON is valid.
+// "Application.json", which contains the audio devices of the stand-alone player. Its content isn't validated, apart
+// from the JSON syntax.
 
 #pragma once
 

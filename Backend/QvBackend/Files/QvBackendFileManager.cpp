@@ -104,7 +104,7 @@ void QvBackendFileManager::updateReadonlyStatus()
     }
     catch (const std::system_error&)
     {
-        // The error was already reported when the player was started.
+        // Don't report the error again. It was already reported when the player was started.
     }
 }
 

@@ -42,13 +42,11 @@ public:
     /// read-only just because another process has the lock.
     bool hasLockFailed() const { return lockFailed; }
 
-    // Paths in the application data folder.
-
     static std::string getApplicationDataDirectoryPath();
     static void ensureApplicationDataDirectoryExists();
     static std::string getApplicationDataFilePath(const std::string& name);
-    /// Returns a path that doesn't exist yet, with the current time in its name. Use it to keep a file that is about to
-    /// be replaced.
+    /// Returns a path that doesn't exist yet. Its name contains the current time. Use it to keep the old version of a
+    /// file that is about to be replaced.
     static std::string findFreeDataFilePath(const std::string& name, const std::string& extension);
     static std::string getSyncFilePath();
     static std::string getLibraryFilePath();
@@ -72,8 +70,8 @@ public:
     std::shared_ptr<QvSamplerFile> loadSamplerFile(const std::string& path) const;
 
     // Saving documents. The `DiskWriter` does this later on another thread, so don't change the object after the call.
-    // Errors are reported to the user. For the four files with fixed paths, only the first error is reported until the
-    // file can be saved again.
+    // Errors are reported to the user. Only saveSamplerFile() reports each error. The other functions report the first
+    // one, and then none until the file could be saved again.
 
     /// These two functions throw `QvReadonlyFileError` if the process is read-only.
     void saveLibraryFile(const std::shared_ptr<QvLibraryFile>& file);
@@ -86,7 +84,7 @@ public:
     /// returned future throws a `QvFileError`.
     std::shared_future<void> saveSamplerFile(const std::shared_ptr<QvSamplerFile>& file, const std::string& path) const;
 
-    // The files of instruments.
+    // Loading the files of instruments.
 
     /// The file can be a plain file, a container, or a part of a ".qvmeta" archive. If it can't be read, the returned
     /// object isn't valid. After this call, the engine can open the ".qvmeta" and ".qvarc" archives of the microphone
@@ -103,19 +101,19 @@ public:
     static std::string getSystemVolumeBaseDirPath();
     static std::string getExtraVolumeBaseDirPath(const std::string& mountPath);
     /// These three functions throw `QvFileError` if the result isn't inside the "Download", "Content" or
-    /// "Content/Thumbnails" folder. They have to check this, because the names come from the web service, and the
-    /// folders may be deleted later.
+    /// "Content/Thumbnails" folder. The names come from the web service. Without this check, a wrong name could make
+    /// the player delete other folders of the user.
     static std::string getDownloadDirPath(const std::string& base, const std::string& first, const std::string& second);
     static std::string getContentDirPath(const std::string& base, const std::string& first, const std::string& second);
     static std::string getThumbnailFilePath(const std::string& name);
-    /// These two functions return a path in the folder that contains `file`. The names come from the files of
-    /// instruments, so `first` and `second` may contain slashes or backslashes.
+    /// These two functions append a relative path to the folder that contains `file`, and return the result.
+    /// Backslashes in `first` and `second` are converted to slashes.
     static std::string getContentFilePath(const std::string& file, const std::string& first, const std::string& second);
     static std::string getContentFolderPath(const std::string& file, const std::string& name);
 
     // Functions for any path.
 
-    /// Returns false if the file can't be read.
+    /// Returns false if the file doesn't exist or can't be read.
     static bool fileExists(const std::string& path);
     /// Returns true if the path exists, even if it isn't a folder.
     static bool folderExists(const std::string& path);
@@ -124,7 +122,8 @@ public:
     static void createDirectoryIfNotExists(const std::string& path);
     static void createDirectoryOfFileIfNotExists(const std::string& file);
     static void removeFileIfExists(const std::string& path);
-    /// Deletes links, but not the files that they lead to. If this is stopped, the remaining files are kept.
+    /// Also deletes links in the folder, but not the files that they lead to. If a stop is requested, keeps the
+    /// remaining files.
     static void deleteFolderRecursive(const std::string& path, const std::stop_token& stop = {});
     static void deleteFolderIfEmpty(const std::string& path);
     /// Removes the last element from the path. The path doesn't have to exist. Throws `QvFileError` if it has only one

@@ -34,11 +34,12 @@ bool isLocalDisk(const Mount& mount)
 
 bool isWritableFolder(const std::string& path)
 {
-    // Append a slash to make this fail for files. They can be mounted like disks, but nothing can be installed there.
+    // Add a slash, because then access() only succeeds for folders. Single files can be mounted too, but nothing can be
+    // installed in them.
     return ::access(StringUtils::appendPath(path, "").c_str(), W_OK) == 0;
 }
 
-/// Returns null if the file system doesn't have a size.
+/// Returns null if the file system doesn't have a size, like "/proc".
 std::unique_ptr<QvContentDeliveryVolume> describe(const Mount& mount, const std::string& contentFolder)
 {
     struct statvfs status = {};

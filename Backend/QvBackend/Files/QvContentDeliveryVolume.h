@@ -25,8 +25,8 @@ struct QvContentDeliveryVolume
 
 using QvContentDeliveryVolumes = std::vector<std::unique_ptr<QvContentDeliveryVolume>>;
 
-/// Reads a list of mounts in the format of /proc/self/mountinfo. Returns the volume with the user's home folder and all
-/// other local disks, but only if the user can write to them. Each disk is returned only once.
+/// Reads a list of mounts in the format of /proc/self/mountinfo. Returns the disk with the user's home folder and all
+/// other local disks, each of them once. Skips disks where the user can't write.
 QvContentDeliveryVolumes findContentDeliveryVolumes(std::istream& mountInfo);
 
 } // namespace Sampler

@@ -11,8 +11,8 @@ namespace Sampler
 class QvLibraryFile : public JSONFile
 {
 public:
-    /// If an array is missing, adds a validation error and throws `InvalidJSONPathError`. `load` doesn't catch this
-    /// exception.
+    /// If a required array is missing, adds a validation error and throws `InvalidJSONPathError`. load() doesn't catch
+    /// this exception.
     bool validate() override;
 };
 

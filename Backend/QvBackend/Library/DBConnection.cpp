@@ -36,7 +36,8 @@ std::vector<std::string> readColumns(sqlite3_stmt* statement)
     return columns;
 }
 
-/// Returns an empty text if `text` contains no words.
+/// Puts each word in quotation marks, so that FTS5 doesn't mistake it for an operator. Returns an empty text if there
+/// are no words.
 std::string quoteEachWord(const std::string& text)
 {
     std::vector<std::string> words;
@@ -96,7 +97,7 @@ void QvIndexDBConnection::open()
     if (database != nullptr)
         return;
 
-    // The user may have deleted the folder while the player was running.
+    // Create the folder again if the user has deleted it while the player was running.
     std::error_code toldByTheOpening;
     std::filesystem::create_directories(std::filesystem::path(databaseFilePath).parent_path(), toldByTheOpening);
     if (sqlite3_open_v2(databaseFilePath.c_str(), &database, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE,
@@ -309,8 +310,8 @@ bool QvIndexDBConnection::isFileDamaged()
     return hasFaults || result == SQLITE_CORRUPT || result == SQLITE_NOTADB;
 }
 
-/// A rebuild can't repair a damaged file. Deleting it loses nothing, because the index only contains data from the
-/// library.
+/// Deletes the database if its file is damaged, because a rebuild can't repair it. Nothing is lost, because the index
+/// only contains data from the library.
 void QvIndexDBConnection::deleteFileIfDamaged()
 {
     if (!isFileDamaged())

@@ -38,8 +38,8 @@ public:
     void rebuild(const std::function<void()>& insertRows);
     /// Returns true if the table already contains the rows that `insertRows` would insert. Doesn't change the table.
     bool isBuiltFrom(const std::function<void()>& insertRows);
-    /// Replaces the forbidden characters in the entry's search content, and inserts the row. Call this only inside
-    /// `insertRows`.
+    /// Replaces the forbidden characters in the entry's search content, and inserts the row. If `leaveResultEmpty` is
+    /// true, `resultData` isn't stored. Call this only inside `insertRows`.
     void insertRow(QvIndexEntry& entry, bool leaveResultEmpty);
 
     /// Returns the best results first. The last word of the query may be incomplete. If the query isn't valid for FTS5,
@@ -66,8 +66,8 @@ private:
             const RowCallback& onRow = {});
     void require(int result) const;
     int tryToRebuild(const std::function<void()>& insertRows);
-    /// If the file system doesn't support file locks, closes the connection and stops using locks. Returns false if
-    /// locks are supported, or if they were already switched off.
+    /// If the file system doesn't support file locks, closes the connection. When it is opened again, it doesn't use
+    /// locks. Returns false if locks are supported, or if they were already switched off.
     bool doWithoutLocks();
     std::string getChecksumText() const;
     void storeChecksum();

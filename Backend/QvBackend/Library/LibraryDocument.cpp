@@ -31,8 +31,9 @@ struct StatusName
     std::string get() const { return micPosition.getInstallationStatusName(); }
     void reset() const { set({}); }
 
-    /// Suggested downloads aren't restored after a restart, and unknown names count as suggested. In both cases, the
-    /// status only says whether the position is installed. `installed` has already been read at this point.
+    /// Restores the saved status, unless it is SUGGESTED or AVAILABLE. In these cases, the new status is IMPORTED or
+    /// AVAILABLE, depending on `installed`, which has already been read at this point. An unknown name counts as
+    /// SUGGESTED.
     void set(const std::string& name) const
     {
         using enum QvLibraryInstallationStatus;
@@ -44,8 +45,9 @@ struct StatusName
     QvLibraryMicPositionModel& micPosition;
 };
 
-/// The path of a file. If the file was moved, and this process has found it again, the new path is kept when
-/// "Library.json" is read. It's only replaced if another process has saved a different path in the meantime.
+/// The path of a file that may have been moved. If this process has found the file again, the new path is kept when
+/// "Library.json" is read. It's only replaced if another process has saved a different path in the meantime. `stored`
+/// is the path that "Library.json" contained when it was last read.
 struct FoundPath
 {
     std::string get() const { return path.get(); }
@@ -160,8 +162,8 @@ void describe(QvLibraryModel& library, auto& json)
     json.array(ROOT_NODE__SERIES_ARRAY, library.series, REQUIRED, [&] { return library.createSeries(); });
 }
 
-/// This key doesn't exist in the file. addContentHashes() adds it to the loaded JSON document. If the hash of an
-/// instrument hasn't changed, its values don't have to be read again.
+/// addContentHashes() adds this key to the loaded JSON document. The file on the disk doesn't contain it. If the hash
+/// of an instrument hasn't changed, the instrument's values don't have to be read again.
 constexpr auto CONTENT_HASH = "contentHash";
 
 // These functions are called when all values of a node have been read.
@@ -194,7 +196,8 @@ bool isUnchanged(const Model&, const JSONNode&)
     return false;
 }
 
-/// Returns false if a file was moved, because complete() then has to update the content folder.
+/// Returns true if the instrument doesn't have to be read again. If the file of a position was moved, it has to be
+/// read, because complete() then updates the content folder.
 bool isUnchanged(const QvLibraryInstrumentModel& instrument, const JSONNode& node)
 {
     return !instrument.storedContent.empty() && instrument.storedContent == node.getValue(CONTENT_HASH, "") &&
@@ -228,8 +231,8 @@ struct Reader
             property.reset();
     }
 
-    /// Children that are still in the file stay the same objects. The others are removed at the end. So if an exception
-    /// is thrown before, nothing is removed.
+    /// Updates the existing children, and adds new ones. Children that aren't in the file any more are removed at the
+    /// end. So if an exception is thrown before, nothing is removed.
     template <typename Child>
     void array(const char* key, ElementList<Child>& children, Presence presence, auto create) const
     {

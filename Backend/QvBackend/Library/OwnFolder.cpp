@@ -47,8 +47,8 @@ std::optional<std::string> findVolumeOfOwnFolder(const std::string& instrumentId
     using namespace QvBackendConstants::Files;
     const std::filesystem::path file = getFileOnDisk(micPosition.filePath.get());
     auto volume = findVolumeBasePath(file.parent_path(), CONTENT_DIRECTORY_RELPATH, instrumentId, micPosition.id.get());
-    // Users may have their own folders with the name "Content". So also check the folder above, which has the same name
-    // on all drives.
+    // Users may have their own folders with the name "Content". So also check the two folders above, which have the
+    // same names on all drives.
     if (volume && !volume->ends_with(StringUtils::concat("/", EXTRA_DRIVE_CONTENT_RELPATH)))
         volume.reset();
     return volume;

@@ -136,8 +136,9 @@ void QvLibraryModel::promoteToMutable()
     indexIfOutdated();
 }
 
-/// Checks the library's own flag, not the one of QvBackendFileManager. If this process has just got write access, the
-/// library may not have loaded the latest changes of the other process yet.
+/// Throws an exception if the library is read-only. Checks the library's own flag, not the one of QvBackendFileManager.
+/// If this process has just got write access, the library may not have loaded the latest changes of the other process
+/// yet.
 void QvLibraryModel::requireWritable() const
 {
     if (isReadonly())

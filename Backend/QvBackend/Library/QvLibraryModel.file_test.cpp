@@ -222,8 +222,8 @@ TEST_F(LibraryPersistence, ChangesAreReadAheadAndMergedWithoutTheFile)
         std::jthread([&] { library.readChanges(); }).join();
         std::filesystem::remove(libraryPath);
 
-        // In the last round, another instrument has changed in the file. The content folder still has to follow the new
-        // path.
+        // In the last round, the file contains a change to another instrument, and `violins` isn't read again. The
+        // content folder of `close` must still follow the new path.
         close->filePath.set("/" + subtitle + "/X.qvmf");
         library.mergeChanges();
         EXPECT_EQ(violins->subtitle.get(), subtitle == "Third" ? "Second" : subtitle);

@@ -33,8 +33,8 @@ public:
     ~QvLibraryModel() override;
 
     ElementList<QvLibrarySeriesModel> series;
-    /// Notified when the library has been saved or loaded. Imports, downloads and updates all end with one of the two,
-    /// so this is the time to look for new instruments.
+    /// Notified when the library has been saved or loaded. This is also the last step of each import, download and
+    /// update, so listeners can now look for new instruments.
     ListenerCollectionTrigger<> settled;
 
     /// If one of these three values is -1, the downloader uses its default.
@@ -61,7 +61,7 @@ public:
     /// `readonly` flag, and saves the new paths of files that were moved. Reports errors.
     void promoteToMutable();
 
-    // The tree. The functions that begin with `tryGet` return the first match, or null.
+    // The functions that begin with `tryGet` return the first match, or null.
 
     /// Doesn't add the new series to the library.
     Series createSeries();
@@ -80,20 +80,16 @@ public:
     std::vector<Collection> getAllCollections() const;
     std::vector<Instrument> getAllInstruments() const;
 
-    // Installed instruments and downloads.
-
     /// Returns the instruments that were installed from the shop, with their versions.
     std::vector<QvInstalledInstrumentEntry> getInstalledInstrumentEntries() const;
     std::vector<Collection> getInstallationCollections() const;
     std::vector<Collection> getSuggestedInstallationCollections() const;
     /// Returns how many bytes to download for the first collection that the shop suggests, or 0 if there is none.
     std::int64_t getFirstSuggestedCollectionOnlineContentSize() const;
-    /// Each position comes with the id of its instrument.
+    /// Returns each position together with the id of its instrument.
     std::vector<std::pair<std::string, MicPosition>> getAllInstallingMicPositions() const;
     std::vector<Instrument> getAllInstallingInstruments() const;
     bool installationIsInProgress() const { return !getAllInstallingMicPositions().empty(); }
-
-    // Loading and saving.
 
     /// Does nothing if the file doesn't exist. Existing objects are updated instead of replaced, so pointers to them
     /// stay valid. If a sample file was moved, and this process has found it again, its new path is kept.
@@ -111,13 +107,9 @@ public:
     void saveToFile();
     void saveToFileAndIndex();
 
-    // The shop's catalogue.
-
     /// Adds the missing instruments, updates texts and sizes, and then saves and indexes the library. If the catalogue
     /// is invalid, throws `QvShopError`. Changes until then are kept, but not saved.
     void updateWithUserOnlineLibraryContent(const QvOnlineLibraryContent& content);
-
-    // Importing files.
 
     /// Adds the microphone position to the library and marks it as installed. Ignores invalid files.
     ///
@@ -129,7 +121,8 @@ public:
     ///
     /// If saving the library fails, the position has already been added.
     void importMicPositionFile(const QvMicPositionFile& file, bool saveAndIndex);
-    /// Throws the same exceptions as an import would if the library already contained the file's instrument.
+    /// Throws the exceptions that importMicPositionFile() would throw for this file if the library already contained
+    /// its instrument. Doesn't import the file.
     static void requireImportable(const QvMicPositionFile& file);
 
     using FileLoadedCallback = std::function<void(const std::string& path, bool isValid)>;
@@ -137,8 +130,6 @@ public:
     /// saves and indexes the library once, even after an error. The library isn't locked between two files, so other
     /// threads don't have to wait.
     void importMicPositionFiles(const std::vector<std::string>& paths, const FileLoadedCallback& onLoaded = {});
-
-    // Searching.
 
     /// Builds the search index from the installed instruments. Reports errors.
     void index() const;

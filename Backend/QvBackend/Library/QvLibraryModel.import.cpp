@@ -23,7 +23,7 @@ using Status = QvLibraryInstallationStatus;
 constexpr auto IMPORT_ERROR_TITLE = "Cannot import file.";
 constexpr int NO_SORT_INDEX = -1;
 
-// These texts are optional, so reading them can't fail. They are copied directly from the file to the library.
+// Rules for copying optional texts from the file to the library. Reading these texts can't fail.
 
 enum WhenEmpty
 {
@@ -91,7 +91,8 @@ void applyThumbnails(const QvMicPositionFile& file, QvLibraryCollectionModel& co
             (collection.*rule.property).set(QvBackendFileManager::getContentFilePath(file.getFilePath(), folder, name));
 }
 
-// These values are mandatory or have to be converted, so reading them can fail.
+// Values that are mandatory or have to be converted. Reading them can fail, so all of them are read before the library
+// is changed.
 
 struct ArticulationValues
 {
@@ -291,7 +292,7 @@ void QvLibraryModel::importMicPositionFiles(const std::vector<std::string>& path
     }
     catch (...)
     {
-        // Only report it if saving fails, because the caller has to get the original exception.
+        // If saving fails too, only report this error, because the caller has to get the original exception.
         if (changed)
             runGuarded("Library error", "Failed to save library.", [this] { saveToFileAndIndex(); });
         throw;

@@ -20,7 +20,8 @@ void QvLibraryUpdater::update(std::function<void(bool)> then)
 {
     if (library->isReadonly())
     {
-        // Makes the window show again that the library is read-only.
+        // The value hasn't changed. Notify the listeners anyway, so that the window shows again that the library is
+        // read-only.
         library->readonly.notify();
         return then(false);
     }
@@ -96,8 +97,8 @@ void QvLibraryUpdater::fetchNextPicture()
     pictureRequest.start(ask, [this, picture](auto hasArrived) { takePicture(picture, std::move(hasArrived)); });
 }
 
-/// If the download has failed, the signature of the collection doesn't change. So the picture is downloaded again after
-/// the next update.
+/// Stores the path of a downloaded picture in its collection. If the download has failed, the signature of the
+/// collection doesn't change. So the picture is downloaded again after the next update.
 void QvLibraryUpdater::takePicture(const Picture& picture, std::future<bool> hasArrived)
 {
     try

@@ -12,7 +12,8 @@ class QvLibraryModel;
 class QvMicPositionFile;
 
 /// Returns one line for each item that would be replaced if the file was imported. This can be another file of the same
-/// microphone position, or articulations and presets in the file itself. The file must be valid.
+/// microphone position, or an articulation or preset with the same id as a later one in this file. The file must be
+/// valid.
 std::string describeReplacements(const QvLibraryModel& library, const QvMicPositionFile& file);
 
 } // namespace Sampler

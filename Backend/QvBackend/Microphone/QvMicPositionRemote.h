@@ -36,8 +36,8 @@ public:
     Property<float> balance{0.0f, [this](float value) { onBalanceChanged(value); }};
     Property<int> outputBusIndex{0, [this](int value) { onOutputBusIndexChangedExt(value); }};
 
-    // Only for the display: which part of the positions is muted or soloed, from 0 to 1, and whether the positions have
-    // different values.
+    // Only for the display. `muteAverage` and `soloAverage` say which part of the positions is muted or soloed, from 0
+    // to 1. The other values are true if the positions have different settings.
     Property<float> muteAverage, soloAverage;
     Property<bool> unevenVolume, unevenBalance, unevenOutput;
 

@@ -69,7 +69,7 @@ public:
     virtual void onInstrumentSortIndexChanged();
     virtual void onInstrumentSoloChanged(QvInstrumentModel* instrument);
     virtual void onPatchCreated(QvPatch* patch);
-    /// The three numbers are the pitch classes of the notes in the chord.
+    /// `first`, `second` and `third` are the pitch classes of the chord's root, its highest note and its lowest note.
     virtual void onGlobalChordDetected(const std::string& chordName, int first, int second, int third,
                                        QvInstrumentModel* source);
     virtual void onReleaseAllChords(QvInstrumentModel* source);

@@ -81,8 +81,8 @@ private:
         member.polyMapZoneRange.store(zone);
     }
 
-    /// If the next zone begins at 0, the result is 255. This is intentional, because saved projects contain such
-    /// values.
+    /// Returns the last value before the zone that follows. If that zone begins at 0, the result is 255. This is
+    /// intentional, because saved projects contain such values.
     static std::uint8_t endBefore(const Member* following)
     {
         return following ? static_cast<std::uint8_t>(zoneOf(*following).from - 1LL) : axisEnd;

@@ -23,9 +23,9 @@ public:
         std::vector<QvSFZKeyValMap> regions;
     };
 
-    /// Reads a plain file, or a file inside a ".qvmeta" archive that this Base64 key can open. If this fails, the
-    /// object doesn't change. It throws a `Qv::Backend::SFZ::SyntaxError`, or one of the exceptions in
-    /// SecureFileErrors.h.
+    /// Reads a plain file, or a file inside a ".qvmeta" archive that the Base64 key `keyText` can open. If this fails,
+    /// throws a `Qv::Backend::SFZ::SyntaxError` or one of the exceptions in SecureFileErrors.h, and keeps the previous
+    /// groups.
     void loadAndDecryptIfNeeded(const std::string& path, const std::string& keyText);
 
     /// Returns the groups in the order of the file. Regions before the first group are put into a group without

@@ -11,8 +11,8 @@
 namespace Sampler
 {
 
-/// Keeps the opcodes in the order of the text, because this order matters: `key` replaces the value of a `lokey` before
-/// it, but not the value of a `lokey` after it.
+/// Keeps the opcodes in the order of the text, because this order matters: `key` replaces the value of an earlier
+/// `lokey`, but not the value of a later one.
 class QvSFZKeyValMap
 {
 public:

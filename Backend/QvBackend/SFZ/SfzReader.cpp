@@ -20,14 +20,14 @@ constexpr std::string_view byteOrderMark = "\xEF\xBB\xBF";
 namespace grammar
 {
 
-// List the characters one by one, because the character classes of Boost.Spirit depend on the locale and reject bytes
-// above 127.
+// List the allowed characters one by one. The character classes of Boost.Spirit can't be used, because they depend on
+// the locale and reject bytes above 127.
 const auto blank = x3::lit(' ') | '\t';
 const auto comment = "//" >> *(x3::char_ - x3::eol);
 const auto gap = *(blank | x3::eol | comment);
 const auto name = x3::raw[+(x3::char_('a', 'z') | x3::char_('A', 'Z') | x3::char_('0', '9') | x3::char_('_'))];
 
-/// If an equals sign follows directly, the word doesn't belong to this value: it is the name of the next opcode.
+/// A value ends before a word that is followed by an equals sign, because this word is the name of the next opcode.
 const auto word = +(x3::char_ - (blank | x3::eol | '<' | '=' | '\0' | "//")) >> !x3::lit('=');
 const auto value = x3::raw[word];
 const auto fileName = x3::omit[*blank] >> x3::raw[word % +blank];
@@ -41,7 +41,7 @@ std::string matchedText(const Context& context)
     return {range.begin(), range.end()};
 }
 
-/// Parses the text up to the first error, and returns the rest of the text.
+/// Parses the text up to the first error, and returns the rest of the text. The rest is empty if there is no error.
 std::string_view readSections(std::string_view text, Sections& sections)
 {
     std::string key;

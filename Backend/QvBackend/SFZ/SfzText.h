@@ -39,11 +39,11 @@ public:
 /// Throws a `SyntaxError` with `origin` and the line number if the text isn't valid or has no headers.
 Sections parseText(std::string_view text, std::string_view origin = "SFZ text");
 
-/// Does the same with a plain file, or with a file inside a ".qvmeta" archive that this Base64 key can open. Also
-/// throws the exceptions in SecureFileErrors.h.
+/// Like parseText(), but reads a plain file, or a file inside a ".qvmeta" archive that the Base64 key `keyText` can
+/// open. Also throws the exceptions in SecureFileErrors.h.
 Sections parseFile(const std::string& path, const std::string& keyText);
 
-/// Like parseFile(), but returns nothing if the file can't be read or parsed.
+/// Like parseFile(), but returns `std::nullopt` if the file can't be read or parsed.
 std::optional<Sections> parseFileFromQvMeta(const std::string& path, const std::string& keyText);
 
 /// Writes all groups and regions that have opcodes. A group without opcodes is only written if its regions would

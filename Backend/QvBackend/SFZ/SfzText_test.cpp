@@ -22,8 +22,8 @@ std::string print(const Sections& sections)
     return output.str();
 }
 
-/// If writing this patch changed the order of its opcodes, or lost a repeated opcode or the empty group, a key would
-/// become silent or change its volume or pitch.
+/// Parsing and writing this patch must not change its sound. If the order of its opcodes changed, or if a repeated
+/// opcode or the empty group was lost, a key would become silent or change its volume or pitch.
 const std::string delicatePatch = "// Violins\r\n"
                                   "<GROUP> Volume=-12 ampeg_release=0.1 // soft\r\n"
                                   "<region> sample=Samples\\Vln c#4 - CLOSE.wav lokey=70 key=60 lokey=58\r\n"

@@ -11,8 +11,8 @@ namespace
 
 using namespace std::string_view_literals;
 
-/// Returns false if the value couldn't be read back correctly. SFZ has no escape characters, and a file name may
-/// contain any text that a user has typed.
+/// Returns false if the value would be read back differently. SFZ has no escape characters, but a file name may contain
+/// any text that a user has typed.
 bool isWritable(std::string_view key, std::string_view value)
 {
     const bool hasBlank = value.find_first_of(" \t") != value.npos;

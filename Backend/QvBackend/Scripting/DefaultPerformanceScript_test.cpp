@@ -11,8 +11,8 @@ namespace
 
 using testing::IsSupersetOf;
 
-/// Replaces the performance page. Accepts all function calls and records them as text, such as "name argument
-/// argument".
+/// Tests use this object instead of the real performance page. It accepts all function calls and records them as text,
+/// such as "name argument argument".
 struct RecordingPage : juce::DynamicObject
 {
     bool hasMethod(const juce::Identifier&) const override { return true; }

@@ -75,7 +75,8 @@ juce::String toString(std::string_view text)
     return std::string(text);
 }
 
-/// The functions come first, because the JavaScript engine only knows a function after it has executed the definition.
+/// Puts the functions in front of the code, because the JavaScript engine only knows a function after it has executed
+/// its definition.
 juce::String makeRunnable(std::string_view functions, std::string_view code)
 {
     return code.empty() ? juce::String() : toString(functions) + toString(code);

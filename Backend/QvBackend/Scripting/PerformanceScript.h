@@ -31,15 +31,15 @@ inline constexpr std::size_t scriptSectionCount = static_cast<std::size_t>(Scrip
 /// Returns the line that starts this section in a script, such as "#ON_INIT".
 const char* getMarker(ScriptSection section);
 
-/// Never changes after it was created, so instruments and threads can share it. Doesn't check the code: errors are only
-/// found when a section runs.
+/// A script that is divided into sections. It never changes, so instruments and threads can share it. The code isn't
+/// checked here: errors are only found when a section runs.
 class PerformanceScript
 {
 public:
     explicit PerformanceScript(const juce::String& text);
 
-    /// Returns code that is ready to run. Most sections begin with all functions of the script, so that they can call
-    /// them. Returns an empty string if the script doesn't have this section.
+    /// Returns the code of the section, or an empty string if the script doesn't have this section. For most sections,
+    /// the code begins with the definitions of the script's functions, so that the section can call them.
     const juce::String& getCode(ScriptSection section) const { return sections[static_cast<std::size_t>(section)]; }
     /// Returns the code for events of a single element on the performance page. The id isn't case-sensitive.
     const juce::String& getElementCode(const juce::String& elementId) const { return elementSections[elementId]; }

@@ -9,7 +9,7 @@ namespace Sampler
 namespace
 {
 
-/// Twice the time that a script section may take.
+/// The longest time that a thread waits for another thread's script: twice the time limit of a script section.
 constexpr std::chrono::seconds longestWait{10};
 constexpr std::chrono::milliseconds shortestWait{20};
 

@@ -8,7 +8,9 @@ namespace Sampler
 {
 
 /// All instruments of a player share one ScriptLock, because their scripts can share objects through global variables.
-/// While a thread has this lock, it must not wait for the MIDI mutex. It may only try to lock it.
+///
+/// The audio thread locks the MIDI mutex first and then this lock. To prevent a deadlock, a thread that has this lock
+/// must not wait for the MIDI mutex. It may only try to lock it.
 class ScriptLock
 {
 public:
@@ -28,7 +30,8 @@ public:
         ScriptLock& scriptLock;
     };
 
-    /// Returns false if another thread is running a script and doesn't finish within a moment.
+    /// Waits for a moment if another thread is running a script. Returns false if the script is still running after
+    /// that.
     bool isFree();
 
     // Use these two functions to change a JavaScript engine while no script is running.

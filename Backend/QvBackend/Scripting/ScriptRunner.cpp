@@ -22,16 +22,17 @@ constexpr int longestLastSection = 500;
 /// The maximum number of notes that a section may send. This is enough to end every key on every channel twice.
 constexpr unsigned mostSentNotes = 2 * 16 * 128;
 
-// The JavaScript engine reports all errors as text, so these texts have to be compared.
+// Parts of error messages. The JavaScript engine reports all errors as text, so only the text shows which kind of error
+// has occurred.
 constexpr auto timeOut = "timed-out";
 constexpr auto tooMuchMemory = "Too much memory";
 constexpr auto tooManyNotes = "Too many notes";
 
-/// The number of notes that scripts on this thread have sent. `formerlySentNotes` is this number at the start of the
-/// current section.
+/// The number of notes that scripts on this thread have sent: in total, and before the current section was started.
 thread_local unsigned sentNotes = 0, formerlySentNotes = 0;
 
-/// The total time in milliseconds that scripts have spent in this audio block on notes from other scripts.
+/// The total time in milliseconds that scripts have used in the current audio block to respond to notes from other
+/// scripts.
 thread_local double answeringTime = 0;
 
 struct Failure
@@ -116,7 +117,7 @@ void ScriptRunner::execute(const juce::String& code, juce::RelativeTime timeLimi
     }
     catch (const std::exception& error)
     {
-        // The exception comes from a model that the script has called.
+        // The script has called a function of the player, and this function has thrown the exception.
         throw juce::String(ExceptionUtils::getWhat(error));
     }
 }
@@ -170,7 +171,7 @@ void ScriptRunner::runOrStop(ScriptSection section, const juce::String& code, co
     if (answeringTime > longestSection)
         failure = tooManyNotes;
     // If this section was started by another script, it may have been interrupted because that script ran out of time.
-    // So only blame this section if it has used a good part of the time itself.
+    // So only blame this section if it has used at least a tenth of its own time limit.
     const bool isEndless = (failure.contains(timeOut) || failure.contains(tooMuchMemory)) && taken > 0.1 * longest;
     if (isEndless || failure.contains(tooManyNotes))
         stop(section, marker, failure);

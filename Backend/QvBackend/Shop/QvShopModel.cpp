@@ -39,7 +39,7 @@ FormFields namePosition(const std::string& instrumentId, const std::string& micP
     return {{"instrument_id", instrumentId}, {"mic_position_id", micPositionId}};
 }
 
-/// Any other value counts as an error, even a text.
+/// Returns true unless the "error" field is missing, false, 0 or null. Any other value counts as an error, even a text.
 bool tellsOfError(const JSONData& answer)
 {
     const auto error = answer.getValue("error", "false");

@@ -62,9 +62,10 @@ public:
     bool shopServiceResponsesAreValid() const { return (onlineStatus & INVALID_RESPONSES) == 0; }
     bool browserCanBeStarted() const { return (onlineStatus & NO_BROWSER) == 0; }
 
-    /// Checks whether there is a connection, and waits for the result. Does nothing if the online check is disabled.
+    /// Checks whether there is an internet connection, and waits for the result. Does nothing if "User.json" disables
+    /// this check.
     void updateOnlineConnectionStatus(std::stop_token stop = {});
-    /// Message thread only. Starts the online check, and allows the browser to be started again. Always notifies
+    /// Message thread only. Starts the online check, and allows the player to start its browser again. Always notifies
     /// `onlineStatusChanged`, even if nothing has changed.
     void updateOnlineStatus();
     /// Message thread only. Calls `callback` as soon as no online check is running. This may be immediately.
@@ -73,8 +74,8 @@ public:
     void setServiceResponseSuccess(bool success) { setFlag(INVALID_RESPONSES, !success); }
     void setBrowserCanBeStarted(bool canBeStarted) { setFlag(NO_BROWSER, !canBeStarted); }
 
-    // Requests. They throw `QvShopError` if they fail. The first three throw `QvNotOnlineError` if there is no
-    // connection.
+    // Requests. They throw `QvShopError` if they fail. getUserOnlineLibraryContent() and the two functions for download
+    // URLs throw `QvNotOnlineError` if there is no connection.
 
     std::unique_ptr<QvOnlineLibraryContent>
     getUserOnlineLibraryContent(const std::vector<QvInstalledInstrumentEntry>& installedInstruments,
@@ -94,7 +95,7 @@ public:
     /// Returns true if the server has sent an image and the file was replaced. Otherwise, the old file is kept.
     bool downloadThumbnailImage(const std::string& address, const std::string& targetPath,
                                 std::stop_token stop = {}) const;
-    /// The returned image isn't valid if the server hasn't sent an image.
+    /// If the server hasn't sent an image, returns an image that isn't valid.
     juce::Image downloadThumbnailImage(const std::string& address) const;
 
 private:

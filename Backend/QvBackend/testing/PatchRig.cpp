@@ -67,8 +67,8 @@ void PatchRig::controller(int number, int value, int channel)
 
 std::vector<float> PatchRig::listen(double seconds, int channel)
 {
-    // The engine always renders whole blocks, and drops the frames that are too many. With blocks of 10 ms, the tests
-    // don't miss any frames.
+    // The engine renders whole blocks, and render() drops the surplus frames at the end. With blocks of 10 ms there is
+    // no surplus, so the next call continues without a gap.
     return engine.render(std::lround(seconds * rate), rate / 100)[channel];
 }
 

@@ -14,7 +14,7 @@
 namespace test
 {
 
-/// Replaces the function that opens files in the data readers of all engines, and records the sample files.
+/// Records which sample files an engine opens. To do this, install() replaces the engine's function for opening files.
 class WatchedDisk
 {
 public:
@@ -38,8 +38,8 @@ public:
         return found;
     }
 
-    /// While this object exists, a thread that opens a sample has to wait if the path contains `text`. Only create one
-    /// at a time.
+    /// While this object exists, threads that open a sample have to wait if its path contains `text`. Only one such
+    /// object may exist at a time.
     struct Stall
     {
         explicit Stall(const std::string& text) { stalledText.store(text); }

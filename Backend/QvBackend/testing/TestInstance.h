@@ -33,19 +33,19 @@ public:
     /// With `standalone` set to false, the player uses the host's tempo from the start, like a plug-in.
     explicit TestInstance(bool standalone = true);
 
-    // These messages are sent with the next block.
+    // These functions queue MIDI messages, which are played in the next block that is rendered.
     void send(const juce::MidiMessage& message, int frame = 0) { pendingMidi.addEvent(message, frame); }
     void noteOn(int key = 60, int channel = 1, int velocity = 127);
     void noteOff(int key = 60, int channel = 1);
 
-    /// Renders whole blocks until there are at least this many frames. After each block, runs the work that is queued
-    /// for the message thread.
+    /// Renders at least this many frames, in whole blocks. After each block, runs the work that is queued for the
+    /// message thread.
     Outputs render(std::size_t frames);
 
     /// Plays a note for a fifth of a second, returns this part of the output, and ends all voices.
     Outputs play(int key = 60, int channel = 1);
 
-    /// Returns false if an instrument is still loading after a long time.
+    /// Waits until all instruments are loaded. Returns false if one of them is still loading after a long time.
     bool waitForPreloads();
 
     const ReportRecorder reports;

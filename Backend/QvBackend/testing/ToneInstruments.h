@@ -14,7 +14,7 @@ class QvSamplerModel;
 namespace test
 {
 
-/// The tones are on the keys 48 to 72. This object owns the sample files, so it must outlive the player.
+/// The instruments can play the keys 48 to 72. This object owns their sample files, so it must outlive the player.
 class ToneInstruments
 {
 public:
@@ -25,8 +25,8 @@ public:
         double frequency = 440.0;
     };
 
-    /// Adds an instrument with the microphone position "Close". It is deployed, but nothing is active or selected. The
-    /// id is also used as the title, and each preset contains one articulation.
+    /// Adds an instrument with the microphone position "Close". The position is deployed, but no articulation or preset
+    /// is active or selected. The id is also used as the title, and each preset contains one articulation.
     std::shared_ptr<Sampler::QvInstrumentModel> addTo(Sampler::QvSamplerModel& model, const std::string& id,
                                                       const std::vector<Child>& articulations,
                                                       const std::vector<Child>& presets = {});

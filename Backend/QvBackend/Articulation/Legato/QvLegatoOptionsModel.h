@@ -47,7 +47,7 @@ public:
     void push() const;
     void copySettingsTo(QvLegatoOptionsModel& target) const;
 
-    // These functions sort the values of `fromValue`, and don't move the zones themselves. They don't update the
+    // These two functions sort the values of `fromValue`, but don't move the zones themselves. They don't update the
     // patches or notify listeners.
     void sortLegatoSpeedZones();
     void sortLegatoVelocityZones();

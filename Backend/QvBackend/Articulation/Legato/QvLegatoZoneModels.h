@@ -1,5 +1,5 @@
-// Notes are divided into zones by their speed and by their velocity. Each combination of two zones has its own type of
-// legato transition.
+// Notes are divided into speed zones and velocity zones. Each combination of a speed zone and a velocity zone has its
+// own type of legato transition.
 
 #pragma once
 
@@ -21,7 +21,7 @@ public:
 
     Property<Value> fromValue{-1, [this](Value) { (this->*onFromValueChanged)(); }};
 
-    /// Works even if the value is the same as before. Doesn't notify the listeners of `fromValue`.
+    /// Sorts the values of all zones, even if this value hasn't changed. Doesn't notify the listeners of `fromValue`.
     void setFromValueExt(Value value)
     {
         fromValue.store(value);

@@ -28,7 +28,7 @@ public:
     /// QvLegatoZoneModel uses this id to choose the type. 0 if the id hasn't been set yet.
     PatchSetting<int, Entry> id{*this, 0, &Entry::id};
     PatchSetting<std::string, Entry> title{*this, {}, &Entry::title};
-    // In milliseconds.
+    // `hold` and `decay` are in milliseconds.
     PatchSetting<float, Entry> hold{*this, 160.0f, &Entry::hold};
     PatchSetting<float, Entry> decay{*this, 700.0f, &Entry::decay};
     PatchSetting<float, Entry> decaySlope{*this, 0.5f, &Entry::decaySlope};

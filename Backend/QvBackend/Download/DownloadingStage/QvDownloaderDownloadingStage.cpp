@@ -21,7 +21,8 @@ using Download = QvContentPackage::Download;
 using StringUtils::appendPath;
 
 constexpr int defaultConcurrentDownloads = 2;
-/// The metadata's share of a package's progress. The samples have the rest.
+/// The part of a package's progress that stands for the download of the metadata. The rest stands for the download of
+/// the samples.
 constexpr double metadataShare = 0.05;
 
 /// Returns true if another attempt would fail too, for example with 404 (Not Found). The only client errors that are
@@ -31,8 +32,8 @@ bool isRefusal(int statusCode)
     return statusCode >= 400 && statusCode <= 499 && statusCode != 408 && statusCode != 429;
 }
 
-/// Returns true for client and server errors. With any other status, the response is treated as the archive. If it
-/// isn't an archive, unpacking fails later.
+/// Returns true for client and server errors. Any other response is saved as the requested archive. If it isn't an
+/// archive, unpacking fails later.
 bool isFailure(int statusCode)
 {
     return statusCode >= 400 && statusCode <= 599;
@@ -79,7 +80,7 @@ std::string describeStatusCodes(const QvContentPackage& package)
     return StringUtils::join(sentences, " ");
 }
 
-/// Returns the size of the archives that earlier attempts have left in the folder, even before a restart.
+/// Returns the total size of the archives that earlier attempts have left in the folder.
 std::int64_t countReceivedBytes(const std::string& folder)
 {
     std::int64_t count = 0;
@@ -94,8 +95,8 @@ std::int64_t countReceivedBytes(const std::string& folder)
 
 } // namespace
 
-/// Passes the progress and the result of a download on to its package. The package owns the listener, and destroys the
-/// download's task first.
+/// Stores the progress and the result of one download in its package. The package owns this listener, and ends the
+/// download before it destroys the listener.
 class QvDownloaderDownloadingStage::PackageListener final : public DownloadTask::Listener
 {
 public:
@@ -235,7 +236,7 @@ void QvDownloaderDownloadingStage::start(const Package& package)
     }
     catch (const std::exception&)
     {
-        // If the disk has disappeared, it may come back. So try again later instead of giving up.
+        // If the disk has disappeared, the user may connect it again. So try again later instead of giving up.
         if (const auto problem = askDrives(*package, &PackageFolders::describeLostVolume); !problem.empty())
             return failDownloadPackage(*package, problem);
         fail(package, Result::FAILED_DOWNLOADING, "Cannot download " + package->describe());
@@ -328,8 +329,8 @@ void QvDownloaderDownloadingStage::progress(QvContentPackage& package, Download&
     const double whole = package.metadataOnly ? metadata : metadataShare * metadata + (1 - metadataShare) * samples;
     package.micPosition->setInstallationProgress(static_cast<float>(100 * whole));
 
-    // The failures only end if more data has arrived than in any earlier attempt. Otherwise, a download that always
-    // breaks off at the same place would be tried again forever.
+    // A series of failures only ends when an attempt has received more data than all earlier ones. Otherwise, a
+    // download that always stops at the same place would be tried again forever.
     if (package.metadataDownload.received + package.samplesDownload.received <= package.mostReceived)
         return;
     package.firstDownloadFailure = QvContentPackage::neverFailed;

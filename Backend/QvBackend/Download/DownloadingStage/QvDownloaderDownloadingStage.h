@@ -25,8 +25,8 @@ public:
     void progress(QvContentPackage& package, QvContentPackage::Download& download, double fraction) const;
 
 protected:
-    /// Also returns an obstacle if a restarted package has to wait for other downloads. Without it, the user couldn't
-    /// cancel the package.
+    /// Also returns an obstacle if a restarted package has to wait for other downloads. Without an obstacle,
+    /// QvLibraryInstrumentModel::cancelDownloading() wouldn't cancel the package.
     std::string describeObstacle(QvContentPackage& package) const override;
 
 private:
@@ -47,7 +47,7 @@ private:
                    std::string targetPath);
 
     QvShopModel& shop;
-    /// True if the maximum number of downloads is already running.
+    /// True if the maximum number of downloads is already running, so that other packages have to wait.
     bool mustWait = false;
 };
 

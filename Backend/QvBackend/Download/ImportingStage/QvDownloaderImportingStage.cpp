@@ -50,7 +50,8 @@ void QvDownloaderImportingStage::import(const Import& pending)
 {
     const auto& [package, file] = pending;
     discardProcessingPackage(package);
-    // If the user has removed the position from the library, don't import the file: that would add the position again.
+    // If the user has removed the microphone position from the library, don't import its file, because that would add
+    // the position again.
     if (isAbandoned(*package))
         return;
 

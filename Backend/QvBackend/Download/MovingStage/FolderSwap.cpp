@@ -34,7 +34,7 @@ void moveEntry(const fs::path& from, const fs::path& to)
         throwFailedMove(from, to, error);
 }
 
-/// Replaces `std::filesystem::copy_file`, which can't be interrupted by a stop request.
+/// Use this instead of `std::filesystem::copy_file`, which can't be interrupted by a stop request.
 void copyFile(const fs::path& from, const fs::path& to, const std::stop_token& stop)
 {
     std::ifstream input(from, std::ios::binary);
@@ -118,11 +118,12 @@ bool FolderSwap::hasReplacedFolder() const
 
 void FolderSwap::fetchDownload(const std::stop_token& stop)
 {
-    // If the download folder still exists, "_new" may be an incomplete copy from an earlier run. So start again.
+    // If the download folder still exists, the "_new" folder may be an incomplete copy from an earlier run. So delete
+    // it and start again.
     if (fs::exists(folders.download))
     {
         fs::remove_all(folders.incoming);
-        // The next step moves the installed folder to "_old", so delete what an earlier run may have left there.
+        // Later, the installed folder is renamed to "_old". So delete any "_old" folder that an earlier run has left.
         fs::remove_all(folders.old);
         fs::create_directories(fs::path(folders.content).parent_path());
 
@@ -194,8 +195,8 @@ void FolderSwap::undo()
 {
     if (fs::exists(folders.old) && hasReplacedFolder())
     {
-        // Return the samples to "_old". If "_old" has samples with the same name, those in the new folder came with the
-        // download, so they stay there.
+        // If only the metadata was updated, move the samples back to the "_old" folder. But if "_old" still contains
+        // samples with the same name, the samples in the new folder belong to the download, so leave them there.
         for (const auto& name : metadataOnly ? listSamples(folders.content) : std::vector<fs::path>())
             if (!fs::exists(folders.old / name))
                 moveEntry(folders.content / name, folders.old / name);

@@ -19,7 +19,7 @@
 namespace Sampler
 {
 
-/// Throws `std::runtime_error` if a folder can't be renamed.
+/// The functions throw `std::runtime_error` if a folder can't be renamed.
 class FolderSwap
 {
 public:
@@ -33,8 +33,8 @@ public:
     /// Returns true if an earlier run has already put the new folder in its place (step 3).
     bool hasReplacedFolder() const;
 
-    /// Moves or copies the download next to the installed folder (step 1). If this is stopped, the next run starts
-    /// again.
+    /// Moves or copies the download next to the installed folder (step 1). If copying is stopped, the next run copies
+    /// everything again.
     void fetchDownload(const std::stop_token& stop);
     /// Replaces the installed folder with the new one (steps 2 to 4). Continues if an earlier run was interrupted. Can
     /// only be stopped while it copies files. In that case it returns false, and the installed folder is unchanged.

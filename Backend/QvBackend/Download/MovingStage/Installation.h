@@ -1,6 +1,8 @@
 // Installs an unpacked package: its folder replaces the installed folder of the microphone position. If anything fails,
-// the old installation stays or is restored. This runs on a thread that may be left behind if a drive stops responding,
-// so it must not use any models.
+// the old installation stays or is restored.
+//
+// The installation runs on a separate thread. If a drive stops responding, this thread may outlive the library's
+// models, so it must not use them.
 
 #pragma once
 
@@ -23,10 +25,11 @@ struct Installation
     PackageIdentity package;
     /// True if the package contains only metadata. The installed samples are kept.
     bool metadataOnly;
-    /// The paths of all other microphone positions in the library. Folders that contain one of these files aren't
+    /// The files of all other microphone positions in the library. Folders that contain one of these files aren't
     /// replaced.
     std::vector<std::string> otherFiles;
-    /// True if an earlier run may have started this installation.
+    /// True if an earlier run of the player may have started this installation. If so, run() skips the steps that are
+    /// already finished.
     bool isResumed;
 
 private:

@@ -88,7 +88,7 @@ try
 }
 catch (const SilentDrive&)
 {
-    // The drive doesn't respond, so the downloaded files stay there. The installation is complete anyway.
+    // The drive doesn't respond, so the downloaded files can't be deleted. The installation is complete anyway.
 }
 
 } // namespace Sampler

@@ -7,8 +7,8 @@
 namespace Sampler
 {
 
-/// Packages leave this stage with the status MOVED. If a package replaces an installed one, it waits until nobody uses
-/// the instrument.
+/// Packages leave this stage with the status MOVED. If a package replaces installed files, it waits until no player has
+/// loaded the instrument.
 class QvDownloaderMovingStage final : public QvDownloaderStage
 {
 public:

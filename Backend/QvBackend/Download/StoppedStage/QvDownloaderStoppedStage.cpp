@@ -23,7 +23,8 @@ seconds orDefault(int setting, int defaultSeconds)
 
 void QvDownloaderStoppedStage::process()
 {
-    // Take all packages first. examine() may put packages back into the waiting list, so a single loop would never end.
+    // Take all packages before examining them. examine() may put packages back into the waiting list, so a single loop
+    // would never end.
     while (takeNextPackage())
         continue;
     for (const auto& package : getProcessingPackages())

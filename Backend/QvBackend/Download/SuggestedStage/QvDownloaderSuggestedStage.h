@@ -15,7 +15,7 @@ public:
     /// Passes accepted packages on to the next stage.
     void process() override;
 
-    // Only call these functions on the message thread.
+    // Only call the functions below on the message thread.
 
     /// The position must be in the library. Does nothing if it is already being installed. Doesn't save the library.
     void suggestPackage(const std::string& instrumentId, const std::string& micPositionId, bool metadataOnly);

@@ -1,5 +1,5 @@
 // For tests: runs a local web service, and writes its address to "User.json". Create this object before the first
-// sampler model.
+// sampler model, because the address is only read once.
 //
 //     struct StoreTest : testing::Test, test::ShopRig, test::EditorRig {};
 

@@ -7,12 +7,12 @@
 namespace Sampler
 {
 
-/// Returns the path of the document in this file. For the archive "A.qvmeta", this is "A.qvmeta/A.qvmf". Any other file
-/// is a document itself, so its own path is returned.
+/// Returns the path of the document in this file. In an archive "A.qvmeta", the document is "A.qvmeta/A.qvmf". Any
+/// other file is a document itself, so its own path is returned.
 std::string getDocumentPath(const std::string& fileOnDisk);
 
-/// Does the opposite. Only looks at the text of the path, so a folder whose name ends with ".qvmeta" is taken for an
-/// archive.
+/// Does the opposite of getDocumentPath(). Only looks at the text of the path, so a folder whose name ends with
+/// ".qvmeta" is mistaken for an archive.
 std::string getFileOnDisk(const std::string& documentPath);
 
 /// Returns true if the document's file on disk exists. Doesn't look into archives. Returns false if the drive doesn't

@@ -13,9 +13,9 @@ namespace Sampler
 
 namespace fs = std::filesystem;
 
-/// Does the search. It follows links last, so files that really are in the folder are found under their own paths.
-/// Links to a folder above the searched one are ignored. For example, Wine creates a link from the home folder to the
-/// whole disk.
+/// Does the search. It follows links last: if a file is really in the searched folder, it is found under its own path,
+/// not under the path of a link. Links to a folder above the searched one are ignored. For example, Wine creates a link
+/// from the home folder to the whole disk.
 class MicPositionSearch::Walk
 {
 public:
@@ -104,7 +104,7 @@ private:
                std::ranges::any_of(endings, [&](const auto& ending) { return name.ends_with(ending); });
     }
 
-    /// Receives errors of the file system, which are ignored: what can't be read is skipped.
+    /// Receives the errors of the file system. They are ignored: files and folders that can't be read are skipped.
     std::error_code failure;
     fs::path root;
     const std::vector<std::string> endings;

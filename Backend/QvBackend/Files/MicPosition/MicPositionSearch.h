@@ -26,7 +26,7 @@ public:
     bool isDone() const { return threading::isReady(result); }
     // These functions wait until the search has finished. The results are sorted by path.
 
-    /// Contains each file only once, even if links lead to it.
+    /// Returns each file only once, even if several links lead to it.
     const std::vector<std::string>& getPaths() const { return result.get().files; }
     /// Returns the folders that were skipped because their drives don't respond.
     const std::vector<std::string>& getMissingFolders() const { return result.get().missingFolders; }

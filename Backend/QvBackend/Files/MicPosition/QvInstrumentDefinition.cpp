@@ -17,7 +17,8 @@ int getSortIndex(const Sampler::QvMicPositionFile& file)
     }
     catch (const boost::property_tree::ptree_bad_data&)
     {
-        // Invalid files have to be sorted, too, because the definition reports their errors later.
+        // The sort index isn't a number, so the file is invalid. Sort it anyway, because QvInstrumentDefinition reports
+        // the errors of its files later.
         return 0;
     }
 }

@@ -31,11 +31,11 @@ public:
     std::shared_ptr<QvMicPositionFile> getMicPositionFileAt(int index) const { return files.at(index); }
     const std::vector<std::shared_ptr<QvMicPositionFile>>& getMicPositionFiles() const { return files; }
 
-    /// These two functions return the results from loading the files. They don't validate the files again.
+    /// These two functions return the results of loading the files. They don't validate the files again.
     bool isValid() const;
     std::string getValidationReport() const;
 
-    /// Prevents changes to the instrument's files while somebody loads them.
+    /// Locks the instrument's files, so that they can't be replaced or deleted while this definition exists.
     std::shared_ptr<const InstrumentUse> use;
 
 private:

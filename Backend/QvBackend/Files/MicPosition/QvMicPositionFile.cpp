@@ -36,8 +36,8 @@ std::string readFromArchive(const std::string& path, securefilesystem::KeyHandle
     return bytes;
 }
 
-/// Returns the path of the only document at the top level of the archive. Its name may differ from `path`, because
-/// users can rename archives. Returns `path` if there isn't exactly one document.
+/// Returns the path of the document at the top level of the archive. Its name may differ from `path`, because users can
+/// rename archives. If there isn't exactly one document, returns `path`.
 std::string findDocument(const std::string& path, securefilesystem::KeyHandle key)
 {
     const auto archive = path.substr(0, path.rfind('/') + 1);
@@ -53,7 +53,8 @@ std::string findDocument(const std::string& path, securefilesystem::KeyHandle ke
     return documents.size() == 1 ? documents.front() : path;
 }
 
-/// Returns the path that the archive would have if it was named after this document.
+/// Returns the path that the archive had before the user renamed it. At that time, it had the same name as this
+/// document.
 std::string nameArchiveAfter(const std::string& documentPath)
 {
     const std::filesystem::path document(documentPath);

@@ -30,7 +30,7 @@ public:
     /// Returns the path that the archive had before it was renamed, or an empty string if it wasn't renamed.
     const std::string& getFormerArchive() const { return formerArchive; }
 
-    /// Throws a `QvFileError` with the path and the validation report if the last load has failed.
+    /// Throws a `QvFileError` with the path and the validation report if the file couldn't be loaded or isn't valid.
     void requireValid() const;
 
     /// Saves plain text and ignores `keyText`. The player can't write containers, because it doesn't have the private
@@ -39,7 +39,7 @@ public:
 
     bool validate() override;
 
-    /// These two functions throw `QvFileError` if there is no such articulation or zone type. They throw
+    /// These two functions throw `QvFileError` if the articulation or the zone type doesn't exist. They throw
     /// `InvalidJSONPathError` if the document lacks a field that they need.
     std::string getArticulationPatchDefinitionFilename(const std::string& articulationId) const;
     std::string getArticulationZoneTypeFeatureDefinitionFilename(const std::string& articulationId,

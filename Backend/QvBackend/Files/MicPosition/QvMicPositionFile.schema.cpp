@@ -172,8 +172,8 @@ constexpr JSONRule offlineFallbackRules[] = {
     text(ROOT_NODE__SERIES_GENRE_FIELD),
 };
 
-/// This can't be a `node` rule, because these paths begin at the root of the document, not at the "offlineFallback"
-/// node.
+/// Checks the fields in the "offlineFallback" node. The paths in its rules begin at the root of the document. So it
+/// can't be checked with a `node` rule, which needs paths that begin at the node.
 bool checkOfflineFallback(JSONData& document, const JSONNode& root)
 {
     return !root.hasNode(ROOT_NODE__OFFLIINE_FALLBACK_NODE) || document.validateSchema(root, offlineFallbackRules);

@@ -16,13 +16,12 @@ struct QvPatchReference
     /// feature. Refers to the document, so the document must outlive it.
     JSONNode node;
     bool isFeature = false;
-    /// The ids of the preset and the articulation that contain the node, if there are any, followed by the node's own
-    /// id.
+    /// The id of the node. If a preset or an articulation contains the node, their ids come first.
     std::vector<std::string> ids;
 };
 
 /// Returns the articulations and the features in the root's "adaptiveLegato" node first, and then everything on deeper
-/// levels. Throws `InvalidJSONPathError` if an id or the "articulations" array is missing.
+/// levels, such as presets. Throws `InvalidJSONPathError` if an id or the "articulations" array is missing.
 std::vector<QvPatchReference> findPatchReferences(const JSONNode& root);
 
 /// Returns the folder that contains the referenced file. The path is relative to the document's folder.

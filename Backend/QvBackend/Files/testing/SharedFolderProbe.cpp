@@ -74,8 +74,8 @@ std::string startOnTwoThreads()
     return "started";
 }
 
-/// Runs a `QvMutabilityPromotor` until it ends. Returns whether the user context, the library and the downloader are
-/// writable after that.
+/// Waits until a `QvMutabilityPromotor` has given this process write access. Returns whether the user context, the
+/// library and the downloader are writable after that.
 std::string promote()
 {
     const juce::SharedResourcePointer<QvLibraryModel> library;
@@ -116,8 +116,8 @@ std::string startAndDeletePromotor()
 
 std::unique_ptr<InstrumentLock> violin;
 
-/// Locks the violin, which may have to wait for another process. Returns "changed" if the test has already created the
-/// file "changed" by then.
+/// Waits until no other process is changing the violin, and then locks it. Returns "changed" if the file "changed"
+/// exists by then.
 std::string useViolin()
 {
     violin = std::make_unique<InstrumentUse>(InstrumentLock::Ids{"violin"});

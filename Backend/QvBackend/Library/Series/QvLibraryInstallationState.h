@@ -14,7 +14,7 @@ namespace Sampler
 {
 
 /// Any thread may read the values without a lock. If a microphone position changes, the values of all its parents are
-/// updated. If something is removed from the library, only the status of the parents is updated.
+/// updated. If something is removed from the library, the status of the parents is updated, but not their progress.
 class QvLibraryInstallationState
 {
 public:
@@ -40,8 +40,8 @@ protected:
     explicit QvLibraryInstallationState(float initialProgress) : progress(initialProgress) {}
     ~QvLibraryInstallationState() = default;
 
-    /// Sets the status to the earliest stage of all children. Ignores children with the status AVAILABLE. Returns true
-    /// if the status has changed.
+    /// Sets the status to the earliest stage that one of the children has reached. Ignores children with the status
+    /// AVAILABLE. Returns true if the status has changed.
     template <typename Child>
     bool rollUpStatus(const ElementList<Child>& children)
     {

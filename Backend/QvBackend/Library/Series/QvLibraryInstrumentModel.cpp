@@ -16,7 +16,8 @@ namespace
 
 using Instrument = QvLibraryInstrumentModel;
 
-/// Texts such as "1..2" count as version numbers, but comparing them throws an exception.
+/// Returns true if the text is a version number that can be compared. Texts such as "1..2" pass isVersionNumber(), but
+/// comparing them would throw an exception.
 bool isComparableVersion(const std::string& version)
 {
     const auto beginsWithNumber = [](const std::string& position)

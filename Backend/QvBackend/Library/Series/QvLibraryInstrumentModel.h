@@ -70,8 +70,8 @@ public:
 
     /// Returns true if at least one microphone position is installed.
     bool isInstalled() const;
-    /// Calls askDriveAhead() for the files of all positions. So if you read them later, you only wait for the slowest
-    /// drive.
+    /// Asks the drives of all positions whether they respond, but doesn't wait for the answers. If you read the files
+    /// later, you only wait for the slowest drive.
     void askDrivesAhead() const;
     /// Reads the files of all installed positions. Returns null if no position is installed. Throws an exception if a
     /// file can't be read.

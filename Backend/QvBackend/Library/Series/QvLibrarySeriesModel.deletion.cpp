@@ -39,7 +39,7 @@ void deleteWithItsArchives(const std::string& file, const std::stop_token& stop)
 
 void tryDeleteIfEmpty(const fs::path& folder)
 {
-    // Only removes empty folders, because the system refuses to remove others.
+    // This call only removes empty folders. If the folder contains files, the system refuses to remove it.
     std::error_code ignored;
     if (fs::is_directory(fs::symlink_status(folder, ignored)))
         fs::remove(folder, ignored);

@@ -122,7 +122,7 @@ TEST_F(LibraryDeletion, WhatLiesOnADriveThatGoesOffMeanwhileStays)
     drive.wakeUp();
     EXPECT_THAT(undeleted, ElementsAre(testing::Pair(testing::_, driveProblem)));
     EXPECT_TRUE(test::waitUntil([&] { return isDriveThere(content / "far"); }));
-    // The drive may already have received the command to delete the first file.
+    // The first file may be missing, because its drive may already have received the command to delete it.
     EXPECT_THAT(listFilesLeft(), testing::IsSupersetOf({"far/X.qvarc", "far/notes.txt"}));
 }
 

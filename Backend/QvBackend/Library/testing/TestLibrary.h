@@ -65,8 +65,8 @@ inline constexpr auto undeletableFile = "/proc/self/status";
 /// Pairs of a JSON path and a value.
 using Fields = std::vector<std::pair<std::string, std::string>>;
 
-/// Returns the text of a valid ".qvmf" file. It describes the position "close" of the instrument "violins", in the
-/// collection "strings" of the series "one".
+/// Returns the text of a valid ".qvmf" file. It describes the position "close" of the instrument "violins". If
+/// `withFallback` is true, it also describes the collection "strings" and the series "one".
 inline std::string micPositionText(const Fields& changes = {}, bool withFallback = true)
 {
     Sampler::JSONData document(R"({

@@ -1,5 +1,5 @@
-// Writes the samples of a new microphone position to an archive (".qvarc"), and the list of its contents to a file
-// named "INDEX".
+// Writes the samples of a new microphone position to a sample archive (".qvarc"), and a list of them to the metadata
+// archive (".qvmeta").
 
 #pragma once
 
@@ -16,8 +16,8 @@ class ArchiveFile;
 namespace Sampler::MicMerging
 {
 
-/// Creates a new key pair for the archive, and doesn't store the private key anywhere. Not thread-safe. Throws an
-/// exception if an operation fails.
+/// Creates a new key pair for the archive. The private key isn't stored, because it is only needed for writing the
+/// archive. Not thread-safe. Throws an exception if an operation fails.
 class DestinationSampleArchive
 {
 public:
@@ -26,7 +26,7 @@ public:
 
     void saveFile(const std::string& name, std::string_view bytes);
 
-    /// Completes and closes the archive. Returns the key for reading it.
+    /// Completes and closes the archive. Returns the public key, which is needed to read the archive.
     ArchiveKeys finish();
 
 private:
@@ -34,8 +34,8 @@ private:
     std::unique_ptr<securefilesystem::ArchiveFile> file;
 };
 
-/// Adds the file "INDEX" to the metadata archive. With this file, the player doesn't have to scan the sample archive.
-/// Call finish() before this function.
+/// Adds the file "INDEX" to the metadata archive. It lists the samples, so that the player doesn't have to scan the
+/// sample archive. Call this after DestinationSampleArchive::finish().
 void writeQvarcIndexFile(const std::filesystem::path& sampleArchivePath, const ArchiveKeys& keys,
                          securefilesystem::ArchiveFile& metadata);
 

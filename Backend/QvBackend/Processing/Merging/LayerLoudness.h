@@ -1,4 +1,5 @@
-// Calculates the loudness of the dynamic layers of a merged microphone position.
+// Calculates how loud the dynamic layers of a merged microphone position are. A dynamic layer consists of the samples
+// for one range of velocities.
 
 #pragma once
 
@@ -7,8 +8,8 @@
 namespace Sampler::MicMerging
 {
 
-/// The loudness is the root mean square of all samples in a layer, or 0 if the layer has no samples. `samples` must be
-/// sorted by name.
+/// Returns the loudness of each layer: the root mean square of all its samples, or 0 if it has no samples. `samples`
+/// must be sorted by name.
 LayerLoudnessMap processLayerLoudness(const std::vector<MixedSample>& samples, const SampleMixMap& mixMap);
 
 } // namespace Sampler::MicMerging

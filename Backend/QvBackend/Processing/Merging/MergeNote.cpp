@@ -20,7 +20,8 @@ namespace
 
 namespace fs = std::filesystem;
 
-/// The names of the lock files begin with this text. The folder of a microphone position never does.
+/// The names of lock files and working folders begin with this text. The name of a new microphone position can't
+/// contain a dot, so its folder can't be mistaken for a working folder.
 constexpr auto prefix = ".merging-";
 
 fs::path makeNotePath()
@@ -30,7 +31,7 @@ fs::path makeNotePath()
 
 std::unique_ptr<FileDescriptor> writeNote(const fs::path& path, const fs::path& newPositionFolder)
 {
-    // Lock the folder, so that no other process can find the new file before it is locked.
+    // Lock the folder. Otherwise, another process could find and lock the new file before this process does.
     const FolderLock turn(path.parent_path());
     auto file = std::make_unique<FileDescriptor>(path, O_RDWR | O_CREAT | O_EXCL);
     if (!file->isOpen() || !file->tryLock() || !file->write(newPositionFolder.native()) || !file->flush())
@@ -43,8 +44,8 @@ std::unique_ptr<FileDescriptor> writeNote(const fs::path& path, const fs::path& 
     return file;
 }
 
-/// Returns the lock file of a merge whose process was killed, and locks it. Returns null if the merge is still running
-/// or has just ended.
+/// Opens and locks the lock file `note` if the process of its merge was killed. Returns null if the merge is still
+/// running or has just ended.
 std::unique_ptr<FileDescriptor> takeOver(const fs::path& note)
 {
     const FolderLock turn(note.parent_path());
@@ -52,7 +53,8 @@ std::unique_ptr<FileDescriptor> takeOver(const fs::path& note)
     return file->isOpen() && file->tryLock() ? std::move(file) : nullptr;
 }
 
-/// Deletes only the archives, because other files may have been added to the folder since then.
+/// Deletes the archives in the folder, and then the folder if it is empty. Other files stay, because the user may have
+/// added them.
 void removePosition(const fs::path& folder)
 {
     for (const auto& entry : fs::directory_iterator(folder))
@@ -75,8 +77,8 @@ void removeLeftoverOf(const fs::path& note, const IsListed& isListed)
     if (!parent.empty() && (!isDriveThere(parent) || !fs::exists(parent)))
         return;
 
-    // If the working folder doesn't exist any more, the finished files have been moved to the folder of the new
-    // position. The library may already list them, so check this before they are deleted.
+    // If the working folder doesn't exist any more, the merge had already moved the finished files to the folder of the
+    // new position. Delete them only if the position isn't listed in the library.
     const bool wasWorking = !parent.empty() && fs::remove_all(parent / note.filename()) > 0;
     if (!wasWorking && fs::is_directory(newPositionFolder) && !isListed(newPositionFolder))
         removePosition(newPositionFolder);

@@ -1,5 +1,5 @@
-// Helps to find unfinished files if the program is killed during a merge. Each merge has a lock file in the application
-// data folder, which contains the path of the new microphone position.
+// Makes it possible to delete the unfinished files of a merge whose process was killed. For this purpose, each merge
+// writes a note: a lock file in the application data folder that contains the path of the new microphone position.
 
 #pragma once
 
@@ -16,14 +16,14 @@ namespace Sampler::MicMerging
 {
 
 /// Creates a lock file and keeps it locked while the merge is running. If the process ends, the system unlocks the
-/// file.
+/// file. This shows other processes that the merge wasn't completed.
 class MergeNote
 {
 public:
     /// Throws `std::system_error` if the lock file can't be written.
     explicit MergeNote(const std::filesystem::path& newPositionFolder);
-    /// Deletes the lock file. Before this, the unfinished files must have been deleted, or the new position must be in
-    /// the library.
+    /// Deletes the lock file. Destroy this object only after the unfinished files were deleted, or after the new
+    /// position was saved in the library.
     ~MergeNote();
 
     /// Returns the path of a hidden folder for the unfinished files. It is on the same disk as the new position, and
@@ -37,8 +37,9 @@ private:
 
 using IsListed = std::function<bool(const std::filesystem::path& positionFolder)>;
 
-/// Thread-safe. Deletes the files of merges whose process ended before the new position was in the library, and their
-/// lock files. If a disk is missing or a file can't be deleted, the lock file stays for the next attempt.
+/// Deletes the files of merges that were killed before the new position was in the library, and then the lock files of
+/// these merges. If a disk is missing or a file can't be deleted, the lock file stays, so that the next call tries
+/// again. Thread-safe.
 void removeLeftovers(const IsListed& isListed) noexcept;
 
 } // namespace Sampler::MicMerging

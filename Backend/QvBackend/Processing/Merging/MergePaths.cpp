@@ -36,7 +36,8 @@ std::string findPrefix(std::string_view path, std::string_view extension, const 
     const auto fileName = path.substr(findFileName(path));
     const auto name = fileName.substr(0, fileName.size() - std::min(fileName.size(), extension.size()));
 
-    // Don't search in the last character, because a title with at least one character must follow the separator.
+    // The separator must be followed by a title. So leave out the last character, to ignore a separator at the very
+    // end.
     const auto length = name.substr(0, name.size() - 1).rfind(micNameSeparator);
     if (!fileName.ends_with(extension) || length == name.npos || length == 0 ||
         name.find_first_not_of(micNameCharacters, length) != name.npos)
@@ -138,7 +139,8 @@ fs::path determineNewPatchFilenameInsideQvmetaFile(const std::string& sourcePatc
 std::string remapSampleFilename(const std::string& sample, const fs::path& patchPathInside,
                                 const fs::path& sampleArchivePath, const std::string& micName)
 {
-    // Go up through all folders of the patch, and then out of the ".qvmeta" archive.
+    // The patch is inside the ".qvmeta" archive, and the sample archive is beside this archive. So the path needs one
+    // ".." for each folder of the patch, and one for the ".qvmeta" archive.
     std::string steps;
     for (auto count = std::ranges::distance(patchPathInside); count > 0; --count)
         steps += "..\\";

@@ -22,7 +22,7 @@ std::string makeMicPositionTitle(const std::string& micName);
 struct DestinationMicPositionFilePaths
 {
     std::filesystem::path micPositionDirectory, sampleArchivePath, metadataArchivePath;
-    /// The document of the microphone position, which is inside the metadata archive.
+    /// The path of the ".qvmf" document that describes the microphone position. It is inside the metadata archive.
     std::filesystem::path micPositionFilePath;
 };
 
@@ -32,7 +32,7 @@ struct DestinationMicPositionFilePaths
 DestinationMicPositionFilePaths determineMicPositionFiles(const std::string& instrumentName, const std::string& micName,
                                                           const std::filesystem::path& instrumentRoot);
 
-/// Returns the paths that the same files have in another folder.
+/// Returns `paths` with `folder` in place of the old folder. Doesn't move any files.
 DestinationMicPositionFilePaths moveInto(const std::filesystem::path& folder,
                                          const DestinationMicPositionFilePaths& paths);
 
@@ -67,7 +67,7 @@ std::filesystem::path determineNewPatchFilenameInsideQvmetaFile(const std::strin
 std::string remapSampleFilename(const std::string& sample, const std::filesystem::path& patchPathInside,
                                 const std::filesystem::path& sampleArchivePath, const std::string& micName);
 
-/// Returns the full path for `written`, which is relative to the folder.
+/// Returns the full path for `written`, which is relative to `folder` and may contain "\" instead of "/".
 std::filesystem::path resolveContentPath(const std::filesystem::path& folder, const std::string& written);
 
 } // namespace Sampler::MicMerging

@@ -16,8 +16,8 @@ namespace Sampler::MicMerging
 
 /// Receives the progress of a stage, from 0 to 1. Returns true to stop the stage. May be empty.
 using ProgressCallback = std::function<bool(double)>;
-/// Called between two files in stages that don't report their progress. Throws an exception to stop the stage. May be
-/// empty.
+/// Stages that don't report their progress call this function between two files. To stop the stage, it throws an
+/// exception. May be empty.
 using Checkpoint = std::function<void()>;
 
 /// The volume of a new microphone position, as a number and as it is written in the position's document.
@@ -38,8 +38,6 @@ struct MixSourceDescription
     std::string micPositionFilePath;
     MixInformation mixInformation;
 };
-
-// Contents of the source positions
 
 struct MicrophonePosition
 {
@@ -63,7 +61,7 @@ struct PatchDeclaration
     std::string id, title;
     std::vector<DynamicLayer> dynamicLayers;
     /// True if the SFZ file belongs to a zone of a preset, or to a legato feature of a single articulation. `id` then
-    /// combines the ids of all objects that contain the file.
+    /// also contains the id of this preset or articulation.
     bool isNested = false;
 };
 
@@ -100,8 +98,8 @@ std::size_t getDynamicLayerCount(const ArticulationInfoVariant& info);
 std::size_t getVariationCount(const ArticulationInfoVariant& info);
 bool hasVariations(const ArticulationInfoVariant& info);
 
-/// Compares only the ids. So a map can be searched with an id, and an articulation and a legato feature with the same
-/// id count as equal.
+/// Compares only the ids. So you can search a map for an id. An articulation and a legato feature with the same id
+/// count as equal.
 struct ArticulationInfoVariantByArticulationId
 {
     using is_transparent = void;
@@ -134,8 +132,6 @@ struct ArticulationMixSourceInfo
 
 /// Each list has the same order as the source positions.
 using ArticulationSourceMap = ListsByArticulation<ArticulationMixSourceInfo>;
-
-// Samples that are mixed together
 
 /// Marks samples that don't belong to a dynamic layer. They are mixed, but they don't affect the loudness of any layer.
 inline constexpr std::uint64_t noDynamicLayer = std::numeric_limits<std::uint64_t>::max();
@@ -174,12 +170,10 @@ using SampleMixMap = ListsByArticulation<SampleMixJob>;
 /// Sorted by name. Each name occurs only once.
 using SampleMixQueue = std::vector<SampleMixJob>;
 
-// Results of the merge
-
 struct MixedSample
 {
     std::string destinationName;
-    /// The number of values. Each stereo frame has two of them.
+    /// The number of values in all channels: two for each stereo frame.
     std::uint64_t sampleCount = 0;
     float meanSquare = 0.0f;
 };

@@ -48,7 +48,7 @@ struct Merging : testing::Test, test::WithoutLibraryFiles, test::Projects
         return load(*files.loadInstrumentDefinition(paths));
     }
 
-    /// Runs the merge on a worker thread. Meanwhile, this thread plays notes.
+    /// Runs the merge on a worker thread. Until it has finished, plays notes on the calling thread.
     MergeOutcome run(const ProcessData& data, const RunObserver& observer = {})
     {
         auto worker = std::async(std::launch::async, [&] { return runMerge(data, observer); });
@@ -86,7 +86,7 @@ struct Merging : testing::Test, test::WithoutLibraryFiles, test::Projects
         return files;
     }
 
-    /// Runs `work` in a new process, and then ends this process without calling any destructors.
+    /// Runs `work` in a child process. The child then ends without calling any destructors, as if it had been killed.
     static void runAndDie(const std::function<void()>& work)
     {
         const auto child = fork();
@@ -116,7 +116,7 @@ struct Merging : testing::Test, test::WithoutLibraryFiles, test::Projects
         return hashes;
     }
 
-    /// Checks that the action adds no file, no library entry and no microphone position.
+    /// Checks that `action` leaves the files on the drive, the library and the microphone positions unchanged.
     void expectNoTrace(const Instrument& instrument, const std::function<void()>& action)
     {
         const auto before = std::pair(hashDrive(), listPositions(instrument));
@@ -377,7 +377,8 @@ TEST_F(Merging, CancellingAtAnyMomentLeavesNothing)
     const auto instrument = loadSines();
     const auto data = makeProcessData(model, *instrument, "Custom 1");
     for (const std::string stage : {"Collecting", "Calculating", "Mixing", "Recalculate", "Create"})
-        // Cancel each stage at its beginning, and then in the middle of its work.
+        // With 0, the merge is cancelled at the beginning of the stage. With 1, it is cancelled when the stage calls
+        // `shouldStop` for the second time.
         for (const int looksBefore : {0, 1})
         {
             std::string status;
@@ -389,7 +390,8 @@ TEST_F(Merging, CancellingAtAnyMomentLeavesNothing)
             EXPECT_THAT(status, testing::StartsWith(stage));
         }
 
-    // The result is also deleted if the editor is closed when the merge has just finished.
+    // If the editor is closed after runMerge(), completeMerge() isn't called. The new files must be deleted in this
+    // case too.
     expectNoTrace(instrument, [&] { EXPECT_NE(run(data).files, nullptr); });
 }
 

@@ -65,8 +65,8 @@ std::string createNewMicPositionQvMFFile(const std::string& firstSourcePath, con
 std::map<fs::path, std::string> choosePatchFiles(const ArticulationSourceMap& sources,
                                                  const std::string& firstSourcePath, const std::string& micName)
 {
-    // Two source files may lead to the same path. Then use the file of the first source, because the new document is a
-    // copy of that source's document.
+    // Two source files may get the same path in the new archive. In this case, use the file of the first source,
+    // because the new document is a copy of that source's document.
     const auto firstArchive = getPathToQvmetaFile(firstSourcePath).lexically_normal();
     std::map<fs::path, std::string> named, others;
     for (const auto& [key, list] : sources)
@@ -125,7 +125,7 @@ void createNewMicPositionMetadata(const std::string& firstSourcePath, const Dest
 std::string formatFloatValue(float value)
 {
     constexpr int decimals = 32;
-    // The largest float has 39 digits before the decimal point.
+    // Leaves enough room for the largest float, which has 39 digits before the decimal point.
     char text[80];
     const auto end =
         std::to_chars(text, std::end(text), static_cast<double>(value), std::chars_format::fixed, decimals);

@@ -8,15 +8,16 @@
 namespace Sampler::MicMerging
 {
 
-/// Writes copies of the first source's document and of the SFZ files. The copies have new names, and refer to the new
-/// samples. Also writes the list of samples ("INDEX"), so the sample archive must be complete. If this fails, the
-/// caller has to delete the unfinished archive.
+/// Writes a copy of the first source's document and copies of the SFZ files to the new archive. The copies have new
+/// names, and refer to the new samples. Also writes the list of samples ("INDEX"), so the sample archive must be
+/// complete. If this function fails, the caller has to delete the unfinished metadata archive.
 void createNewMicPositionMetadata(const std::string& firstSourcePath, const DestinationMicPositionFilePaths& paths,
                                   const ArticulationSourceMap& sources, const LayerLoudnessMap& loudness,
                                   const ArchiveKeys& keys, const std::string& micName, int sortIndex,
                                   const Checkpoint& checkpoint = {});
 
-/// Writes 32 digits after the decimal point, which is always a point and never a comma.
+/// Returns the value as text, with 32 digits after the decimal point. The separator is always a point, even if the
+/// system uses a comma.
 std::string formatFloatValue(float value);
 
 } // namespace Sampler::MicMerging

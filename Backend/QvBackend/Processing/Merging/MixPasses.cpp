@@ -13,7 +13,7 @@ namespace
 
 using MicMergeProcessing::DecodingTables;
 
-/// Runs a task for each job. Returns false if it was stopped.
+/// Runs `task` for each job. Returns false if `progress` has stopped it.
 using Runner = bool (*)(std::size_t jobCount, const ServicePool::Task&, const ProgressCallback&);
 
 bool runInParallel(std::size_t jobCount, const ServicePool::Task& task, const ProgressCallback& progress)

@@ -25,7 +25,7 @@ struct Stopped
 {
 };
 
-/// Provides the functions of a RunObserver in the form that the stages of a merge need.
+/// Reports the status and the progress of the stages to a RunObserver, and stops them if the observer asks for it.
 class Stages
 {
 public:
@@ -52,8 +52,8 @@ public:
             throw Stopped();
     };
 
-    /// After this function has returned true once, it always returns true. Otherwise the incomplete result of a stopped
-    /// stage could be used.
+    /// Once this function has returned true, it always returns true. Otherwise a later stage could use the incomplete
+    /// result of a stopped stage.
     bool isStopped() { return stopped = stopped || (observer.shouldStop && observer.shouldStop()); }
 
 private:
@@ -104,7 +104,7 @@ std::string findNameError(const std::string& name, std::span<const std::string> 
 {
     if (name.empty())
         return "Please enter a name.";
-    // In a file name, there is a space before the name. So names that begin with "- " aren't allowed either.
+    // In file names, there is a space before the name. So a name that begins with "- " would also create a separator.
     if ((' ' + name).find(micNameSeparator) != std::string::npos)
         return "Please enter a name without ' - '.";
     if (name.find_first_not_of(micNameCharacters) != std::string::npos)

@@ -1,5 +1,6 @@
-// Mixes several microphone positions of an instrument into a new one. docs/merging.md has an overview. This part runs
-// on a worker thread, and doesn't access the models. InstrumentMerging.h prepares the data for it, and uses the result.
+// Mixes several microphone positions of an instrument into a new one. docs/merging.md has an overview. The merge runs
+// on a worker thread, so it doesn't access the models. InstrumentMerging.h prepares the data for it, and adds the new
+// position to the instrument.
 
 #pragma once
 
@@ -21,7 +22,7 @@ namespace Sampler::MicMerging
 
 struct ProcessData
 {
-    /// Only its decoder is used. Must outlive the merge.
+    /// Used only to decode the samples. Must outlive the merge.
     ExtendedEngine* engine = nullptr;
     /// The document and the SFZ files of the new position are based on the first source.
     std::vector<MixSourceDescription> sources;
@@ -30,9 +31,9 @@ struct ProcessData
     std::string newMicPositionName;
     std::string instrumentTitle;
     int sortIndex = 0;
-    /// Returns true if the library contains the position in this folder. If this function is set, the merge first
-    /// deletes the files of earlier merges whose process was killed. It is empty if this process may not write to the
-    /// library.
+    /// Returns true if the library contains the position in this folder. The merge needs this function to delete the
+    /// files of earlier merges whose process was killed. Not set if this process may not write to the library: the
+    /// merge then leaves these files alone.
     IsListed isListed;
     /// Called by completeMerge() with the path of the new ".qvmf" document. Throws an exception if the position can't
     /// be added to the library.
@@ -50,7 +51,8 @@ struct RunObserver
     std::function<bool()> shouldStop;
 };
 
-/// Both members are empty if the merge was stopped or had no sources.
+/// If the merge succeeds, `files` is set. If it fails, `failure` is set. Both members are empty if the merge was
+/// stopped or had no sources.
 struct MergeOutcome
 {
     std::unique_ptr<NewPositionFiles> files;
@@ -68,7 +70,7 @@ MergeOutcome runMerge(const ProcessData& data, const RunObserver& observer = {})
 /// cancels at the last moment, don't call this function: when the outcome is destroyed, the new files are deleted.
 void completeMerge(const ProcessData& data, MergeOutcome outcome);
 
-/// Reports the exception that is being handled to the user. Call this inside a `catch` block.
+/// Informs the user about the current exception. Call this inside a `catch` block.
 void reportMergeFailure();
 
 } // namespace Sampler::MicMerging

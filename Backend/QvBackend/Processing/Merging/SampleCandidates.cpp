@@ -75,7 +75,7 @@ struct Region
 };
 
 /// Adds an interval to a sorted list, unless the list already contains it. Returns false if it overlaps with another
-/// interval.
+/// interval. With std::less as `reaches`, two intervals may share one value. With std::less_equal, they may not.
 template <typename Reaches>
 bool insert(Intervals& intervals, Interval added, Reaches reaches)
 {
@@ -129,7 +129,8 @@ public:
             collectLayers(layerCount, release, TRIGGER_RELEASE, error);
     }
 
-    /// Also adds the samples that don't belong to a dynamic layer, because the new patch refers to them too.
+    /// Returns the samples of all regions. Samples outside the dynamic layers are included, because the new patch
+    /// refers to them too.
     std::vector<SampleCandidate> finish()
     {
         for (const auto& region : regions)
@@ -143,7 +144,8 @@ public:
     }
 
 private:
-    /// Neighbouring variations may have one controller value in common.
+    /// Returns the range of controller 4 for each variation. Neighbouring ranges may share one value, as in 0 to 64 and
+    /// 64 to 127.
     Intervals findVariationCCIntervals(unsigned triggers) const
     {
         Intervals intervals;

@@ -8,7 +8,7 @@
 namespace Sampler::MicMerging
 {
 
-/// Reads all SFZ files in `sources`.
+/// Reads all SFZ files in `sources`, and lists the samples that they use.
 ArticulationMixSourceMap collectArticulationMixSources(const ArticulationSourceMap& sources,
                                                        const Checkpoint& checkpoint = {});
 
@@ -16,12 +16,12 @@ ArticulationMixSourceMap collectArticulationMixSources(const ArticulationSourceM
 /// this sample, or if it uses the sample in another dynamic layer.
 SampleMixMap matchSourceSamplesCreateMixMap(const ArticulationMixSourceMap& sources, const std::string& micName);
 
-/// Calls the two functions above. The caller doesn't have to keep the list of candidates, which can be large.
+/// Calls the two functions above. Frees the list of candidates afterwards, because it can be large.
 SampleMixMap createSampleReferenceMap(const ArticulationSourceMap& sources, const std::string& micName,
                                       const Checkpoint& checkpoint = {});
 
-/// Collects the jobs of all articulations. If several jobs create the same sample, the one with the most sources is
-/// used.
+/// Collects the jobs of all articulations. If several of them need the same new sample, only the job with the most
+/// sources is kept.
 SampleMixQueue createSampleMixQueue(const SampleMixMap& mixMap);
 
 } // namespace Sampler::MicMerging

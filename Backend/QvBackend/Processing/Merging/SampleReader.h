@@ -41,7 +41,8 @@ public:
     std::size_t getLength() const { return tables.decoder.get_length(decoder.get()); }
     int getSampleRate() const { return static_cast<int>(tables.decoder.get_sample_rate(decoder.get())); }
 
-    /// Fills the whole block with the next frames. The channels are interleaved.
+    /// Fills the whole block with the next frames. The channels are interleaved. Throws an exception if there aren't
+    /// enough frames.
     void read(std::span<float> block);
 
 private:

@@ -39,11 +39,11 @@ private:
     ~ServicePool();
 
     bool handleResults(const ProgressCallback& progress);
-    /// Returns nothing if there was no result for a short time.
+    /// Returns std::nullopt if there was no result for a short time.
     std::optional<Result> awaitResult();
 
     void work();
-    /// Returns nothing if the thread should end.
+    /// Waits for the next job. Returns std::nullopt if the thread should end.
     std::optional<std::size_t> awaitJob();
 
     const std::size_t jobCount;

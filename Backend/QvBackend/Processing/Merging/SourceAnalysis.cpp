@@ -32,7 +32,7 @@ std::vector<JSONNode> findLayerNodes(const QvPatchReference& reference)
 }
 
 /// Creates a NamedPatch for each SFZ file that a document refers to. Add the references in the order in which
-/// findPatchReferences() returns them.
+/// findPatchReferences() returns them, because a later patch can use the id of an earlier one.
 class PatchLister
 {
 public:
@@ -101,8 +101,8 @@ private:
         return SourceArticulationData{{declaration, variations}, path};
     }
 
-    /// Returns an earlier patch that uses the same file, or null. If `layerCount` isn't 0, the earlier patch must have
-    /// as many dynamic layers, because both will share the loudness of these layers.
+    /// Returns an earlier patch that uses the file `path`, or null. If `layerCount` isn't 0, only a patch with this
+    /// number of dynamic layers is returned, because both patches will share the loudness of their layers.
     const NamedPatch* findEarlier(const std::string& path, std::size_t layerCount) const
     {
         const auto found = std::ranges::find_if(patches,

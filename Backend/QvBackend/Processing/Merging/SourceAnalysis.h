@@ -18,20 +18,21 @@ namespace Sampler::MicMerging
 /// An SFZ file that the document of a source position refers to.
 struct NamedPatch
 {
-    /// The part of the document that contains the file name, and the dynamic layers in this part. If you change them,
-    /// the document changes too.
+    /// `node` is the part of the document that contains the name of the SFZ file, and `layerNodes` are the dynamic
+    /// layers in this part. If you change a node, the document changes too.
     JSONNode node;
     std::vector<JSONNode> layerNodes;
     SourceArticulationInfoVariant info;
-    /// The id under which the file is merged. Usually, this is the patch's own id. If a nested patch uses the same file
-    /// as an earlier patch, this is the id of the earlier patch.
+    /// The id under which the file is merged. Usually, this is the patch's own id. If a nested patch (see
+    /// PatchDeclaration) uses the same file as an earlier patch, this is the id of the earlier patch.
     std::string keyId;
 };
 
 /// Throws an exception if the file is invalid or isn't in a ".qvmeta" archive.
 std::shared_ptr<QvMicPositionFile> loadSource(const std::string& micPositionFilePath);
 
-/// Returns the articulations first, then the legato features that all articulations share, and then the nested patches.
+/// Returns the articulations first, then the legato features that all articulations share, and then the nested patches
+/// (see PatchDeclaration).
 std::vector<NamedPatch> collectArticulationData(const JSONNode& file, const std::string& micPositionFilePath);
 
 /// Groups the SFZ files of all sources by articulation. The title and the layers of an articulation come from the first

@@ -15,7 +15,8 @@ namespace Sampler
 class GeneratedMidiQueue
 {
 public:
-    /// Adds events behind all events in the queue. Events with a negative time stamp are ignored.
+    /// Adds events at the end of the queue. Events with a negative time stamp are ignored. `senders` are the scripts
+    /// that have sent the events. If `senders.maySend()` returns false, nothing is added.
     void inject(const juce::MidiBuffer& midi, const NoteSenders& senders = {});
 
     /// Moves all queued events into the block, and spreads them over `count` samples from `start`. Doesn't allocate

@@ -18,10 +18,10 @@ enum PitchAccendentalType
 void convert14BitDataToBytes(std::uint16_t value, std::uint8_t& low, std::uint8_t& high);
 std::uint16_t convertBytesTo14BitData(std::uint8_t low, std::uint8_t high);
 
-/// Returns "C" to "B", without an octave. The note must not be negative.
+/// Returns a name from "C" to "B", without an octave. The note must not be negative.
 std::string getPitchClassName(int note, PitchAccendentalType accidental = SHARP);
 
-/// Returns "C-2" to "G9", or an empty string if the note isn't between 0 and 139.
+/// Returns a name from "C-2" to "G9", or an empty string if the note isn't between 0 and 139.
 std::string getNoteName(int note, PitchAccendentalType accidental = SHARP);
 constexpr int getNoteNameCount()
 {
@@ -34,7 +34,8 @@ std::string getPCName(int number);
 
 // If the number in the name can't be read, the following functions throw std::invalid_argument or std::out_of_range.
 
-/// The result may be outside MIDI's range of 0 to 127. An unknown letter counts as C, and a missing octave as 0.
+/// Returns the note number for a name such as "C#3". The result may be outside MIDI's range of 0 to 127. An unknown
+/// letter counts as C, and a missing octave as 0.
 int getNoteNumber(const std::string& name);
 /// getCCNumber() returns 0 if the name doesn't begin with "CC" or "cc". getPCNumber() returns 0 if it doesn't begin
 /// with "PC" or "pc".

@@ -10,8 +10,8 @@ namespace
 constexpr std::uint8_t tempoType = 0x51;
 constexpr std::uint8_t timeSignatureType = 0x58;
 
-/// Returns the data bytes of a meta event, without the leading FF, type and length. Returns nothing if the event has
-/// another type or is malformed.
+/// Returns the data bytes of a meta event, without the leading FF, type and length. Returns an empty span if the event
+/// has another type or is malformed.
 std::span<const std::uint8_t> dataOf(std::span<const std::uint8_t> event, std::uint8_t type)
 {
     if (event.size() < 2 || event[1] != type)

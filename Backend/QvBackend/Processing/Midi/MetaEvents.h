@@ -20,10 +20,10 @@ struct TimeSignature
     bool operator==(const TimeSignature&) const = default;
 };
 
-// These functions expect a whole meta event, with the leading FF. They return nothing if the event has another type or
-// no usable value.
+// These functions expect a whole meta event, with the leading FF. They return std::nullopt if the event has another
+// type, or if its values can't be used.
 
-/// In beats per minute.
+/// Returns the tempo in beats per minute.
 std::optional<double> parseTempoEvent(std::span<const std::uint8_t> event);
 std::optional<TimeSignature> parseTimeSignatureEvent(std::span<const std::uint8_t> event);
 

@@ -15,8 +15,7 @@ TEST(MidiBuffers, MovingManyEventsGivesWhatAddingEachWould)
         juce::MidiBuffer midi;
         for (int count = random() % 12; count > 0; --count)
         {
-            // This is a string and not a vector, because JUCE copies from its data, which must not be null even if it
-            // is empty.
+            // Use a string and not a vector. The data of an empty vector may be null, and JUCE doesn't accept this.
             const std::string payload(random() % 20, static_cast<char>(count));
             midi.addEvent(juce::MidiMessage::createSysExMessage(payload.data(), std::ssize(payload)),
                           earliest + random() % 8);

@@ -26,7 +26,7 @@ class ControllerRuleLists
 public:
     static constexpr int controllerCount = 128;
 
-    /// The MIDI mutex protects the lists.
+    /// `instanceMidiMutex` protects the lists.
     explicit ControllerRuleLists(MidiMutex& instanceMidiMutex) : midiMutex(instanceMidiMutex) {}
 
     /// Calls `visit(const QvControllerMappingRule&)` for each rule of the controller. Lock the MIDI mutex before this
@@ -48,8 +48,8 @@ public:
     static constexpr int curveSize = 128;
     using Curve = std::array<std::uint8_t, curveSize>;
 
-    /// A rule with this `outController` doesn't convert events. Instead, its `inController` selects the controller that
-    /// changes the variation of the instruments.
+    /// If `outController` has this value, the rule doesn't convert events. Instead, the user changes the variation of
+    /// the instruments with the controller `inController`.
     static constexpr int variationController = 4;
 
     /// Adds the rule to the list of controller 0. If the rule may outlive `lists`, call detach() before `lists` is
@@ -70,7 +70,7 @@ public:
     void setInControllerExt(int controller);
     void setUseCustomCurveExt(bool custom);
 
-    /// If the index isn't on the curve, the first function does nothing, and the second returns 0.
+    /// If `index` isn't between 0 and 127, the first function does nothing, and the second returns 0.
     void setCurvePointValue(int index, int value);
     int getCurvePointValue(int index) const;
     Curve getCurve() const;

@@ -14,8 +14,8 @@ using Voice = QvMidiChordArranger::Voice;
 
 constexpr int middleRange = 1;
 constexpr int highRange = 2;
-/// In semitones. In the middle range, the octave of a lead voice is chosen a fifth above the middle of its keys, so
-/// that the lead is higher than the other voices.
+/// In semitones. If the lead plays in the middle range, its octave is the one that contains the note 7 semitones above
+/// the middle of the voice's keys. So the lead is usually higher than the other voices.
 constexpr int leadLift = 7;
 
 int highestKey(const Voice& voice)
@@ -33,8 +33,9 @@ int octaveOf(int note)
     return note / 12 * 12;
 }
 
-/// Returns the note with this pitch class in the octave that `range` selects. If the note is outside the voice's keys,
-/// it is moved by one octave.
+/// Returns the note with this pitch class in the octave of the voice's lowest, middle or highest key, depending on
+/// `range`. `middleLift` is added to the middle key before its octave is determined. If the note is outside the voice's
+/// keys, it is moved by one octave.
 HeldNote placeInRange(const Voice& voice, int pitchClass, int range, int middleLift)
 {
     const int pivot = range == highRange     ? highestKey(voice)

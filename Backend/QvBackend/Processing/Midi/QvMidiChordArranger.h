@@ -34,8 +34,9 @@ public:
         bool retrigger;
     };
 
-    /// Returns the events that end the last chord and start a new one. The chord voices play the intervals of the chord
-    /// in turn. The lead and bass voices play the pitch classes `leadReference` and `bassReference`.
+    /// Returns the events that end the last chord and start a new one. Each chord voice plays one note of the chord. If
+    /// there are more voices than notes, several voices play the same note of the chord. The lead and bass voices play
+    /// the pitch classes `leadReference` and `bassReference`.
     juce::MidiBuffer getChord(std::string_view name, int root, int leadReference, int bassReference,
                               const Source& source, std::span<const Voice> chordVoices,
                               std::span<const Voice> leadVoices, std::span<const Voice> bassVoices);

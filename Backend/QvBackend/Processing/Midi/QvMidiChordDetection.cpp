@@ -69,7 +69,8 @@ Match searchTable(unsigned pitchClasses)
     return {};
 }
 
-/// Also prints the result to standard error, to help people who write scripts.
+/// Finds the chord that the notes form. If all notes have the same pitch class, this is `instantChord`. Also prints
+/// details to standard error, to help people who write scripts.
 Match matchNotes(const std::vector<int>& notes, const QvMidiChord& instantChord)
 {
     const unsigned pitchClasses = pitchClassesOf(notes);
@@ -137,8 +138,9 @@ void QvMidiChordDetection::startTimerUnlessRunning()
     if (isTimerRunning())
         return;
     startTimer(offsetMS);
-    // If the host doesn't announce an offline render, isOffline() returns true only when the render is about `offsetMS`
-    // ahead of the clock. By then, the notes have been held long enough.
+    // Some hosts don't announce an offline render. Then isOffline() returns false until the render is about `offsetMS`
+    // ahead of the clock. By then, the notes have been held long enough, so the next call of followSong() may detect
+    // the chord.
     settledTime = isOffline() ? 0 : offsetMS.load();
 }
 

@@ -21,8 +21,8 @@ public:
     public:
         virtual ~Listener() = default;
 
-        /// `high` and `low` are the highest and the lowest held note. They are pitch classes from 0 to 11, and so is
-        /// `root`.
+        /// `intervals` are in semitones above the root. `root`, `high` and `low` are pitch classes from 0 to 11: those
+        /// of the root, the highest held note and the lowest held note.
         virtual void onChordDetected(const std::vector<int>& intervals, int root, int high, int low,
                                      const std::string& name) = 0;
         /// Called when the held notes don't form a chord any more.
@@ -54,7 +54,7 @@ public:
     /// call.
     void followSong(double milliseconds);
 
-    /// Does nothing during an offline render.
+    /// Does nothing during an offline render, because followSong() replaces the timer then.
     void timerCallback() override;
 
     /// Tells the listener which chord these notes form.
@@ -75,7 +75,8 @@ private:
     /// In the order in which they were pressed.
     std::vector<int> heldNotes;
     std::vector<int> lastDetectedNotes;
-    /// For offline renders: how many milliseconds of the song have passed since the timer was started or ticked.
+    /// Used during offline renders: how many milliseconds of the song have been rendered since the timer was started,
+    /// or since the last tick().
     double settledTime = 0;
 };
 

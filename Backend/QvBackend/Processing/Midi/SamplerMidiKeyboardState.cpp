@@ -163,7 +163,7 @@ void SamplerMidiKeyboardState::processNextMidiBuffer(juce::MidiBuffer& block, in
 
     if (injectQueuedEvents)
     {
-        // Only update the wheels. The notes were already updated when they were queued.
+        // Only update the wheels. The keys were already updated when the notes were queued.
         for (const auto event : eventsToAdd)
             if (isThreeByteMessage(event))
                 followWheels(event.getMessage());

@@ -16,7 +16,7 @@ namespace Sampler
 {
 
 /// These functions are called on the thread that changed the note, which may be the audio thread. The keyboard state is
-/// locked during the call, so don't wait for anything.
+/// locked during the call. So return quickly, and don't wait for other threads or the disk.
 class SamplerMidiKeyboardStateListener
 {
 public:
@@ -38,8 +38,8 @@ public:
     {
     }
 
-    /// The latest positions of the wheels, on any channel. They change when a block with the wheel's event is
-    /// processed.
+    /// The latest wheel positions that were received on any channel. They are updated when the block that contains the
+    /// wheel's event is processed.
     Property<int> pitchBendValue{pitchWheelAtRest};
     Property<int> modWheelValue{modWheelAtRest};
 
@@ -94,7 +94,7 @@ private:
 
     const MillisecondClock clock;
     juce::CriticalSection lock;
-    /// One element for each note, and in it one bit for each channel.
+    /// The channels on which each note is held. Bit 0 is channel 1.
     std::array<std::atomic<std::uint16_t>, 128> noteStates{};
     /// The time stamps are the milliseconds since `firstEventTime`. So they stay correct when the clock overflows.
     ReservedMidiBuffer eventsToAdd;

@@ -7,9 +7,9 @@
 namespace Sampler
 {
 
-/// The transpositions at which an incoming event has already been sent to the engine. If one instrument sends the
-/// event, the engine plays it on all instruments with the same channel and transposition. So the instruments share one
-/// of these sets for each event.
+/// For one incoming note, the transpositions with which the note has already been sent to the engine. If one instrument
+/// sends the note, the engine plays it on all instruments with the same channel and transposition. So the instruments
+/// share this object, and only the first of them sends the note.
 class SentTranspositions
 {
 public:

@@ -1,4 +1,4 @@
-// The positions of the pitch wheel and the modulation wheel in the engine until somebody moves them.
+// The initial positions of the pitch wheel and the modulation wheel. They apply until somebody moves the wheels.
 
 #pragma once
 

@@ -22,8 +22,8 @@ QvAudioFilePreload::QvAudioFilePreload(ModelingEngine& instanceEngine, const Pat
 template <typename Step>
 QvAudioFilePreload::Outcome QvAudioFilePreload::attempt(std::string_view problem, Step step) const
 {
-    // Give up soon if the drive doesn't respond. Otherwise, samples on other drives would have to wait, and so would a
-    // thread that removes the patch.
+    // Give up soon if the drive doesn't respond. Otherwise, the samples on other drives would be loaded late. Threads
+    // that remove the patch would have to wait too.
     const DriveTimeLimit timeLimit(std::chrono::seconds(2));
     auto outcome = Outcome::Done;
     const auto passOverLateDrive = [&]

@@ -26,11 +26,12 @@ struct QvAudioFilePreload
         DriveIsOff
     };
 
-    /// Fails if the file belongs to an archive that can't be opened. Succeeds if only the file itself is missing.
+    /// Opens the archive that contains the file, and sets `index` to the archive's list of files. Fails if the archive
+    /// can't be opened. Succeeds if the archive doesn't contain the file.
     [[nodiscard]] Outcome parseArchive(std::shared_ptr<const SamplerDataReader::ArchiveIndex>& index) const;
 
-    /// Keep `lookUpLock` locked before the call, so that the engine doesn't remove the file. It is unlocked as soon as
-    /// the engine has found the file, and before the disk is read.
+    /// Loads the section. `lookUpLock` must hold a lock, so that the engine doesn't remove the file. The lock is
+    /// released as soon as the engine has found the file, and before the disk is read.
     [[nodiscard]] Outcome execute(std::shared_lock<threading::WriterPrioritySharedLock> lookUpLock) const;
 
     /// Sorts the sections so that an archive is read from front to back.

@@ -13,7 +13,8 @@ namespace
 {
 
 constexpr std::chrono::milliseconds housekeepingInterval{250};
-/// Before patches are loaded again, the engine's streaming threads get this much time to close the old files.
+/// Before patches are loaded again, the engine's streaming threads have to close the old files. `removalPatience` is
+/// the longest time to wait for this, and `removalRetryInterval` is the time between two attempts to remove the files.
 constexpr std::chrono::milliseconds removalPatience{2000}, removalRetryInterval{5};
 /// The audio thread has to wait while files are removed from the engine. So the files of a large instrument are removed
 /// in several portions. During the pauses, the audio thread can render a block.
@@ -67,7 +68,8 @@ void QvPreloaderModel::onPatchAdded(std::shared_ptr<QvPatch> patch)
 
 void QvPreloaderModel::onPatchRemoved(std::shared_ptr<QvPatch> patch)
 {
-    // The container has already undeployed the patch. This has removed the patch's task and its samples.
+    // The container has already undeployed the patch, so the patch has no task any more. The engine may still have its
+    // files in memory.
     patch->deployed.remove(this, &QvPreloaderModel::onPatchDeployed);
     patch->redeployed.remove(this, &QvPreloaderModel::onPatchRedeployed);
     patch->aboutToBeUndeployed.remove(this, &QvPreloaderModel::onBeforePatchUndeployed);
@@ -200,8 +202,8 @@ void QvPreloaderModel::emptyEngine()
 {
     if (!engine.isInitialized())
         return;
-    // The engine doesn't remove a file that is still being read. Its samples would stay in memory with the old preload
-    // time.
+    // The engine doesn't remove a file that is still being read. The file's samples would then stay in memory, although
+    // a different part of them may be needed now.
     waitForStepsInFlight();
     const auto deadline = Clock::now() + removalPatience;
     while (!removeUnreferencedFiles() && Clock::now() < deadline)

@@ -29,8 +29,8 @@ class QvPreloadTask;
 class QvPreloaderModel : public Model, public Undoable
 {
 public:
-    /// After a patch was removed or changed, and after the model was created, the workers wait for this time, because
-    /// more changes often follow.
+    /// The workers load nothing until this time has passed since a patch was removed or changed, or since the model was
+    /// created. More changes often follow.
     static constexpr std::chrono::milliseconds gracePeriod{1000};
 
     /// The container and the engine must outlive the model. The engine can be initialised later.
@@ -53,9 +53,9 @@ public:
     /// this is reported, and the other patches are still deployed. If this is called on the audio thread, the message
     /// thread does the work.
     void reloadPatches();
-    /// Does the same, and calls `whileUnloaded` while the engine has no files. If this function throws an exception,
-    /// the patches are deployed again before the exception is passed on. Don't call this on the audio thread, or while
-    /// the engine is locked.
+    /// Like the function above, but calls `whileUnloaded` while the engine has no files. If `whileUnloaded` throws an
+    /// exception, the patches are deployed again, and the exception is passed on. Don't call this on the audio thread,
+    /// or while the engine is locked.
     void reloadPatches(const std::function<void()>& whileUnloaded);
 
 private:
@@ -70,9 +70,9 @@ private:
         std::shared_ptr<QvPreloadTask> task;
     };
 
-    /// Returns the oldest task that isn't paused and whose mayHoldReader() returns the given value. Skips as many such
-    /// tasks as `skipCount` says, and reduces `skipCount` by the number of skipped tasks, so that the caller can
-    /// continue with the next model. Returns no task during the grace period.
+    /// Returns the oldest task that isn't paused and whose mayHoldReader() returns the given value. `skipCount` says
+    /// how many of these tasks to skip. It is reduced by the number of skipped tasks, so that the caller can continue
+    /// with the next model. Returns no task during the grace period.
     LentTask getTask(bool mayHoldReader, std::size_t& skipCount);
 
     void onPatchAdded(std::shared_ptr<QvPatch> patch);
@@ -92,7 +92,7 @@ private:
     void countTasks();
 
     void waitForStepsInFlight();
-    /// Returns false if some files are still in use.
+    /// Removes the files of former patches from the engine. Returns false if some of these files are still being read.
     bool removeUnreferencedFiles();
     bool removeInPortions();
     void emptyEngine();

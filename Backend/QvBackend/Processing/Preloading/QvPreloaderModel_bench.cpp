@@ -68,7 +68,8 @@ double heapBytesInUse()
     return static_cast<double>(heap.uordblks + heap.hblkhd);
 }
 
-/// Returns the duration of the slowest block in milliseconds.
+/// Renders until all preloaded samples have been removed from memory. Returns the duration of the slowest block in
+/// milliseconds.
 double renderUntilAllIsReleased(test::PreloadRig& rig)
 {
     std::chrono::duration<double, std::milli> longest{};
@@ -113,8 +114,9 @@ void MemoryOf10000PreloadedSections(benchmark::State& state)
 }
 BENCHMARK(MemoryOf10000PreloadedSections)->Iterations(1)->Unit(benchmark::kSecond);
 
-/// Preloads a large project while notes are playing: 24 patches with 2,000 samples each. With the argument 8, there are
-/// eight patches for the same samples. The result includes the grace period of one second. No block should be late.
+/// Preloads a large project while notes are playing: 48,000 samples, with 2,000 samples in each patch. The argument
+/// says how many patches use the same samples. The result includes the grace period of one second. No block should be
+/// late.
 void preloadWhilePlaying(benchmark::State& state)
 {
     constexpr int patchCount = 24, samplesPerPatch = 2000;

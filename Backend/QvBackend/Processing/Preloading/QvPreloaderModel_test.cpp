@@ -18,8 +18,8 @@ struct QvPreloaderModelTest : testing::Test, test::PreloadRig
     const test::ReportRecorder reports;
 };
 
-/// Two instances that share the workers. The first instance is the one that the workers handle first. It has a patch
-/// for each worker on a slow drive, and no preloader yet.
+/// Two instances that share the worker threads. The workers prefer the first instance. It has as many patches on a slow
+/// drive as there are workers, and its preloader only exists after startPreloader().
 struct SharedPreloadWorkers : testing::Test
 {
     void SetUp() override

@@ -31,8 +31,8 @@ private:
 
     std::mutex mutex;
     std::set<QvPreloaderModel*> preloaders;
-    /// How many steps in a row have made no progress. The worker skips as many tasks, until it finds a task that it can
-    /// help with.
+    /// How many steps in a row have made no progress. The worker skips this number of tasks when it looks for the next
+    /// one, because other workers may already be doing all the work of these tasks.
     std::size_t skipCount = 0;
     PacedThread thread;
 };

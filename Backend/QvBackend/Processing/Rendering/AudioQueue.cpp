@@ -9,8 +9,8 @@ void AudioQueue::setSize(int capacity)
 {
     buffer.setSize(outputChannelCount, capacity);
     fifo.setTotalSize(capacity);
-    // The queue counts as silent until the first audible write. The countdown starts at half of the lowest number, so
-    // that it can continue without an overflow.
+    // A negative countdown marks the queue as silent. Don't use the lowest number, because the countdown continues and
+    // would overflow.
     audioCountdown = std::numeric_limits<std::int64_t>::min() / 2;
     // Write to the whole buffer now, so that the system provides its memory. Otherwise the audio thread would have to
     // wait for this.

@@ -71,8 +71,8 @@ bool BlockRenderer::process(const AudioSpan& output, const juce::MidiBuffer& mid
     const bool isLoud = statistics.measureLevels(output);
     collectStatistics();
     wasInterrupted = false;
-    // A block with voices or events counts as audible even if it is silent. A short sound may be in the surplus frames,
-    // which are kept for the next block.
+    // If there were voices or events, return true even if the block is silent. A short sound may be in the surplus
+    // frames, which are kept for the next block.
     return isLoud || hadVoices || hadEvents || statistics.activeVoiceCount != 0;
 }
 

@@ -9,9 +9,9 @@
 namespace Sampler
 {
 
-/// A thread that changes the renderer calls lock(), even if it already holds the lock. The audio thread only calls
-/// try_lock(). This fails even if another thread is still waiting for the lock. Otherwise that thread might wait
-/// forever if the host processes blocks without a pause.
+/// A thread that changes the renderer calls lock(), and may call it again while it holds the lock. The audio thread
+/// only calls try_lock(), which also fails while another thread is waiting for the lock. Otherwise the other thread
+/// could wait forever if the host processes blocks without a pause.
 class ModeLock
 {
 public:

@@ -12,8 +12,8 @@
 namespace Sampler
 {
 
-/// When a drive is missing, every note fails. So only the first of several failures is reported. Create this object
-/// with std::make_shared.
+/// If a drive is missing, every note fails. So only the first failure is reported, and no others until `quietTime` has
+/// passed without failures. Create this object with std::make_shared.
 class ReadFailures : public std::enable_shared_from_this<ReadFailures>
 {
 public:

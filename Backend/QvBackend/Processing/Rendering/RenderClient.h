@@ -17,15 +17,16 @@ namespace Sampler
 class RenderClient
 {
 public:
-    /// Adds the notes that were played on the keyboards in the player's window to the host's events.
+    /// Adds notes to the host's events: those that the user has played on the keyboards in the player's window.
     virtual void addOwnMidi(juce::MidiBuffer& midi, int frameCount) = 0;
-    /// If the block is bypassed, this is the last call for it. The host's audio thread then makes this call, and the
-    /// render thread may still be rendering an earlier block.
+    /// Receives the host's position, tempo and time signature. If `bypassing` is true, the block isn't rendered, and
+    /// this is the last call for it. The host's audio thread then calls this function, and the render thread may still
+    /// be rendering an earlier block.
     virtual void processTempo(const PlaybackInfo& position, bool bypassing) = 0;
     /// Adds the events that scripts and the chord arranger have generated. `start` and `count` are the frames that are
     /// rendered next.
     virtual void processNextGeneratedMidiBuffer(juce::MidiBuffer& midi, int start, int count) = 0;
-    /// Sends the events of these frames to the engine.
+    /// Sends the events in `midi` to the engine.
     virtual void processBlockMIDI(const juce::MidiBuffer& midi) = 0;
     virtual void versionSpecificPostProcessing() = 0;
 

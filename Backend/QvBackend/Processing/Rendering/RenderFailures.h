@@ -1,4 +1,4 @@
-// Reports errors that happen during rendering on a thread where no caller can catch them.
+// Reports errors that happen on the render thread, where no caller can catch them.
 
 #pragma once
 

@@ -104,7 +104,7 @@ void RenderPath::render(const AudioSpan& output, PlaybackInfo position, bool sta
         directGraceFrameCount = isAudible ? graceFrameCount : directGraceFrameCount - output.getFrameCount();
         return;
     }
-    // The render thread normally takes all events. If it refuses the block, keep them for the next block.
+    // exchange() normally empties `blockMidi`. If it throws an exception, keep the remaining events for the next block.
     const juce::ScopeGuard passOn{[this] { carryOver(blockMidi, unsentMidi); }};
     thread.exchange(output, blockMidi, position, startsSound);
 }

@@ -67,8 +67,8 @@ private:
     /// Events that hadn't reached the engine when the renderer was stopped or failed. Protected by `modeLock`.
     ReservedMidiBuffer unsentMidi;
     std::int64_t graceFrameCount = 0;
-    /// How many frames are still rendered directly before the renderer is bypassed. Starts at `graceFrameCount` after
-    /// each audible block.
+    /// Only used without a render thread: how many more frames are rendered before the renderer is bypassed. Starts at
+    /// `graceFrameCount` after each audible block.
     std::int64_t directGraceFrameCount = 0;
 
     BlockRenderer blockRenderer;

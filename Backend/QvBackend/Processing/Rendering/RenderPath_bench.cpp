@@ -45,7 +45,8 @@ void renderBlock(benchmark::State& state)
 }
 BENCHMARK(renderBlock)->Arg(0)->Arg(1)->MeasureProcessCPUTime();
 
-/// Measures how much time two threads need to wake each other. Rendering ahead can't be faster than this.
+/// Measures how much time two threads need to wake each other. Rendering on a separate thread can't be faster than
+/// this.
 void bareHandOver(benchmark::State& state)
 {
     std::mutex mutex;

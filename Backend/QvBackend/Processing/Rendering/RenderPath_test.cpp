@@ -20,7 +20,7 @@ namespace
 
 using test::BareRenderer, test::clickAt, test::MidiEvents, test::onset, test::toneOffAt, test::toneOnAt;
 
-/// The renderer is bypassed after three seconds of silence. These blocks are slightly longer.
+/// The renderer is bypassed after three seconds of silence. This number of blocks lasts slightly longer.
 constexpr int blocksUntilBypass = 300;
 
 struct RenderPathWithLatency : testing::TestWithParam<std::uint32_t>

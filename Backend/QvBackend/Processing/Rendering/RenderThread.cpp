@@ -109,7 +109,8 @@ void RenderThread::exchange(const AudioSpan& output, ReservedMidiBuffer& midi, c
     }
     audioQueue.read(output);
 
-    // Unlock the mutex before waking the render thread. Otherwise this thread would have to wait for the mutex at once.
+    // Unlock the mutex before waking the render thread. Otherwise the render thread would wake up only to wait for the
+    // mutex.
     lock.unlock();
     workChanged.notify_one();
 }

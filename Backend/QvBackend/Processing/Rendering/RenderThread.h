@@ -21,9 +21,9 @@ struct RenderTimeouts
     std::chrono::milliseconds stop{5'000};
 };
 
-/// For each block, the host's audio thread requests a number of frames, and receives as many frames that were requested
-/// earlier. Between blocks, the frames that are requested, being rendered or ready always add up to the latency. So the
-/// delay is exact, no matter how fast the threads are.
+/// For each block, the host's audio thread requests a number of frames. It receives the same number of frames, which it
+/// has requested earlier. Between blocks, the frames that are requested, being rendered or ready always add up to the
+/// latency. So the delay is exact, no matter how fast the threads are.
 ///
 /// Not thread-safe: the caller makes sure that calls don't overlap.
 class RenderThread : private juce::Thread
@@ -46,9 +46,9 @@ public:
     void shutDown() noexcept;
     bool isRunning() const { return isThreadRunning(); }
 
-    /// Called on the audio thread. Doesn't allocate memory. Requests a block with the events in `midi`, which is empty
-    /// afterwards. Fills the output with the audio that was requested earlier by the length of the latency. Throws a
-    /// BackendError if this audio isn't ready in time, or if the block is longer than the latency.
+    /// Called on the audio thread. Doesn't allocate memory. Requests a new block with the events in `midi`, and empties
+    /// `midi`. Fills the output with audio that was requested earlier: the delay is the latency. Throws a BackendError
+    /// if this audio isn't ready in time, or if the block is longer than the latency.
     ///
     /// Set `startsSound` to true if the block may start a sound. isQuietFor() then returns false until the block has
     /// been rendered.

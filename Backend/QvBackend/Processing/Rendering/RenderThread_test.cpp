@@ -79,8 +79,8 @@ TEST(RenderThread, EveryFrameComesOutExactlyOneLatencyLater)
         Frames all;
         for (int block = 0; block < 600; ++block)
         {
-            // Begin with blocks of a single frame. The thread can't store as many requests as there are frames in the
-            // latency, so exchange() has to wait for it.
+            // Begin with blocks of a single frame. The latency then consists of more requests than the thread can
+            // store, so exchange() has to wait until a request has been completed.
             const int frames = block < 200 ? 1 : std::uniform_int_distribution(1, buffers * 128)(random);
             std::ranges::copy(rig.exchange(frames), std::back_inserter(all));
         }
@@ -117,8 +117,8 @@ TEST(RenderThread, TheDelayIsTheSameAfterATimeOut)
     rig.exchange(3);
     EXPECT_TRUE(rig.failureOf(3).ends_with("Not enough in audio queue."));
 
-    // When the second block is being rendered, the three frames of the first block are ready. The first two of them
-    // were dropped, because they were too late.
+    // When the second block is being rendered, the first block with the frames 1 to 3 is ready. The frames 1 and 2 were
+    // dropped, because the failed call had needed them.
     rig.isOpen = true;
     ASSERT_TRUE(test::waitUntil([&] { return rig.begun == 2; }));
     EXPECT_EQ(rig.exchange(1), (Frames{3}));

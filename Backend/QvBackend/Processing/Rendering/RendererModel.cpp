@@ -23,7 +23,7 @@ constexpr std::uint32_t framesPerSampleCachePage = 1024;
 /// Hosts use much shorter blocks. The limit prevents overflows when the lengths of the audio queues are calculated.
 constexpr int longestBlock = 1 << 20;
 
-/// Leaves one hardware thread free for rendering.
+/// Returns the number of threads that load samples. One hardware thread is left free for rendering.
 std::uint8_t preloaderThreadCount()
 {
     return static_cast<std::uint8_t>(std::clamp(static_cast<int>(std::thread::hardware_concurrency()) - 1, 1, 64));
@@ -34,7 +34,8 @@ std::uint32_t wholeHertz(double rate)
     return rate > 0.0 ? static_cast<std::uint32_t>(std::min(rate, 1e9)) : 0;
 }
 
-/// Does the same as whileStopped(), but also works if a failed render has already stopped the engine.
+/// Stops the engine, calls `change`, and starts the engine again. Unlike whileStopped(), this function also works if a
+/// failed render has already stopped the engine.
 template <typename Change>
 void restartEngine(ExtendedEngine& engine, Change change)
 {
@@ -245,8 +246,8 @@ void RendererModel::beginAnew()
     const std::lock_guard mode(path->modeLock);
     path->forget();
     panic();
-    // Drop the events that were generated before. They may contain note-offs for notes that have already ended, which
-    // could end new notes too early.
+    // Drop the events that scripts and the chord arranger have already generated. They may contain note-offs for notes
+    // that have already ended, which could end new notes too early.
     juce::MidiBuffer former;
     processNextGeneratedMidiBuffer(former, 0, 1);
     resume();

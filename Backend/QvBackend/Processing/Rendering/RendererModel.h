@@ -62,8 +62,6 @@ public:
     /// Resets the settings to their default values.
     virtual void reset();
 
-    // Life cycle
-
     /// Sets up the engine and starts it. Until start() is called for the first time, blocks are rendered directly on
     /// the host's audio thread.
     void initialization(std::uint32_t initialSampleRate, const std::string& engineProject = {});
@@ -80,8 +78,8 @@ public:
     void stop();
     /// Calls start() if it has been called before. Otherwise does nothing.
     void resume();
-    /// Stops the render thread, and waits for it without a time limit. Destructors of derived classes call this before
-    /// they destroy anything that the functions of RenderClient use.
+    /// Stops the render thread, and waits for it without a time limit. Derived classes must call this in their
+    /// destructors, before they destroy anything that the functions of RenderClient use.
     void shutDown() noexcept;
 
     /// Ends all sounding voices, releases all keys and pedals, and resets the wheels.
@@ -89,8 +87,6 @@ public:
     /// Does the same as panic(), but also drops all events and audio that are still waiting, so that nothing from
     /// before is heard. Don't call processBlock() at the same time.
     void beginAnew();
-
-    // Rendering
 
     /// Thread-safe. Set this to true during an offline render. The renderer then waits until all samples are loaded, so
     /// that no note is missing.
@@ -112,8 +108,6 @@ public:
     std::uint32_t getBufferFrameCount() const { return bufferFrameCount; }
     std::uint32_t getLatencyFrameCount() const { return bufferFrameCount * latencyBufferCount.get(); }
     bool isDirectProcessing() const { return latencyBufferCount.equals(0u); }
-
-    // Statistics
 
     std::uint32_t getCPULoad() const { return statistics.cpuLoad; }
     std::uint32_t getDiskLoad() const { return statistics.diskLoad; }

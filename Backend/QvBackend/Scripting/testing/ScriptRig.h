@@ -13,7 +13,8 @@
 namespace test
 {
 
-/// `ToneInstruments` comes first, because it owns the files of the instruments and has to outlive the player.
+/// `ToneInstruments` has to be the first base class, because it owns the files of the instruments and has to outlive
+/// the player.
 struct ScriptRig : ToneInstruments, TestInstance
 {
     using Instrument = Sampler::QvInstrumentModel;

@@ -56,7 +56,8 @@ inline std::vector<std::string> writeSinePositions(const std::filesystem::path& 
     return paths;
 }
 
-/// Reads a sample of a microphone position. The position's ".qvmf" document must have been loaded before.
+/// Reads a sample of a microphone position. Load the position's ".qvmf" document before, because it contains the key
+/// for the samples.
 inline Audio readPackedSample(Sampler::ExtendedEngine& engine, const std::string& path)
 {
     const Sampler::MicMergeProcessing::DecodingTables tables(&engine);

@@ -43,7 +43,7 @@ public:
     }
     ~BareRenderer() override { shutDown(); }
 
-    /// Returns the index of the patch.
+    /// Loads an SFZ patch with this text, and returns its index.
     std::uint32_t addPatch(const std::string& text)
     {
         writeFile(folder / "patch.sfz", text);
