@@ -9,7 +9,7 @@ namespace Sampler
 
 struct EditorSize
 {
-    /// In pixels, before `scale` is applied.
+    /// The size of the window in pixels, before it is multiplied by `scale`.
     int width = 0, height = 0;
     float scale = 1.0f;
 

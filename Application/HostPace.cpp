@@ -8,10 +8,11 @@ namespace Sampler
 namespace
 {
 
-/// After a longer pause, the host doesn't catch up on the lost time, but starts again.
+/// After a shorter pause, the host catches up: it requests the missed blocks as fast as it can. After a longer pause,
+/// it doesn't, so `lead` starts at 0 again.
 constexpr HostPace::Seconds longestDropout{2.0};
-/// How quickly the past is forgotten. If the host was ahead of real time longer ago than this, it hardly counts any
-/// more.
+/// `lead` decays with this time constant. So if the host was ahead of real time long ago, this no longer counts as an
+/// export.
 constexpr HostPace::Seconds memory{5.0};
 
 } // namespace
@@ -30,8 +31,8 @@ bool HostPace::beginBlock(Seconds length)
     const Seconds rendering = blockEnd - blockStart, pause = now - blockEnd;
     const Seconds lastLength = std::exchange(blockLength, length);
     blockStart = now;
-    // On a busy machine, an export can be slower than real time. But during live playing, the host waits before it
-    // requests the next block. If it requests the block at once, it is still exporting.
+    // On a busy machine, even an export can be slower than real time. But unlike during live playing, the host doesn't
+    // wait before it requests the next block. Don't reduce `lead` in this case.
     const bool isSlowBounce = lead > clearLead && rendering >= lastLength && pause < rendering / 4;
     if (isFirst || isSlowBounce)
         return lead > clearLead;

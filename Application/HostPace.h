@@ -1,4 +1,4 @@
-// Recognises that the host is exporting audio, because it then requests blocks faster than anybody could listen.
+// Recognises that the host is exporting audio, because it then requests blocks faster than real time.
 
 #pragma once
 
@@ -10,9 +10,10 @@
 namespace Sampler
 {
 
-/// Some hosts don't tell plug-ins that they are exporting ("bouncing") or freezing a track. But an export is soon ahead
-/// of real time, and stays ahead. During live playing, a host is only faster than real time while it catches up after a
-/// dropout. This isn't mistaken for an export, because the lost time is counted too.
+/// Some hosts don't tell plug-ins that they are exporting ("bouncing") or freezing a track. But during an export, the
+/// host soon gets ahead of real time, and stays ahead. During live playing, a host is only faster than real time while
+/// it catches up after a dropout. HostPace doesn't mistake this for an export, because it subtracts the time that was
+/// lost in the dropout.
 ///
 /// Called on the audio thread. Doesn't lock or allocate.
 class HostPace
@@ -21,15 +22,15 @@ public:
     using Clock = std::chrono::steady_clock;
     using Seconds = std::chrono::duration<double>;
 
-    /// If the host is ahead of real time by more than this, it is exporting. The beginnings of all samples that are
-    /// preloaded last longer. So no note is incomplete, even if it starts before the export is recognised.
+    /// If the host is ahead of real time by more than this, it is exporting. The player preloads a longer part of each
+    /// sample than this. So no note is incomplete, even if it starts before the export is recognised.
     static constexpr Seconds clearLead{0.15};
 
     explicit HostPace(std::function<Clock::time_point()> clock = Clock::now) : getTime(std::move(clock)) {}
 
-    /// Call this when the host starts again or changes its block length, but not while a block is being processed. If
-    /// the blocks get longer than before, the host is probably exporting. So this is assumed until the timing shows
-    /// that it isn't.
+    /// Call this when the plug-in is created, and when the host announces a different block length. Don't call it while
+    /// a block is being processed. If the new length is greater than the last one, the host is probably exporting.
+    /// beginBlock() then returns true until the timing shows that the host isn't exporting.
     void restart(int announcedBlockLength);
 
     /// Call this at the beginning of each block. Returns true if the host is exporting.
@@ -41,7 +42,7 @@ private:
     int usualBlockLength = std::numeric_limits<int>::max();
     Clock::time_point blockStart{}, blockEnd{};
     Seconds blockLength{};
-    /// The duration of the requested audio, minus the time that has passed.
+    /// By how much the host is ahead of real time: the duration of the requested audio, minus the time that has passed.
     Seconds lead{};
 };
 

@@ -9,8 +9,8 @@ namespace Sampler
 namespace
 {
 
-/// In seconds. If the reported time differs from the expected time by more than this, the host has jumped to another
-/// place. It is less than the duration of a frame.
+/// If the reported time differs from the expected time by more than this number of seconds, the host has jumped to
+/// another place in the song. This is less than the duration of an audio frame.
 constexpr double jump = 1e-6;
 /// In quarter notes. Hosts round their positions, so smaller differences mean nothing. MuSE has the coarsest
 /// resolution, which is 1/384 of a quarter note.
@@ -20,8 +20,8 @@ constexpr double tick = 0.0027;
 constexpr double measuringTime = 0.1;
 /// In quarter notes per minute. Rounded positions can't falsify a measured tempo by more than this.
 constexpr double clearDifference = 60.0 * tick / measuringTime;
-/// If the tempo changes by a larger fraction between two measurements, it has jumped. If the fraction is smaller, the
-/// tempo is changing gradually.
+/// The largest change between two measurements that counts as a gradual change of tempo. It is a fraction of the tempo.
+/// If the tempo changes by more, it has jumped.
 constexpr double steepest = 0.1;
 
 bool isClose(double a, double b, double difference)
@@ -108,8 +108,8 @@ void HostTransport::followTicks(const ToldPosition& told, bool runsOn, bool isNe
     if (!count && runsOn)
         position = *std::ranges::min_element(readings, {},
                                              [&](double reading) { return std::abs(reading - song.ppqPosition); });
-    // The song has moved at the reported tempo, and not at the measured one. So a gradual change of tempo has just
-    // ended, and the measurement is outdated.
+    // If the song has moved at the reported tempo, and not at the measured one, a gradual change of tempo has just
+    // ended. The measurement is outdated then.
     if (runsOn && keepsToldTempo(told, position))
     {
         measuredTempo = trend = 0.0;
@@ -135,9 +135,9 @@ HostTransport::Readings HostTransport::readPosition(const ToldPosition& told, do
 
     const double barStart = told.bar * meter.getBarLength();
     double wholeBeats = std::floor(told.barBeat);
-    // Ardour 7 adds the number of whole beats and the rest of the current beat, which it counts in quarter notes. If a
-    // beat is a half note, the rest can be more than 1, so the sum has several possible meanings. It may even belong to
-    // the next bar. Choose the meaning that is closest to the expected position.
+    // Ardour 7 reports the number of whole beats, plus the rest of the current beat in quarter notes. If a beat is a
+    // half note, this rest can be more than 1, so the sum is ambiguous. Ardour may even report the next bar too early.
+    // Choose the meaning that is closest to the expected position.
     if (const double surplus = quartersPerBeat - 1.0; surplus > 0.0)
     {
         const double expectedBeats = std::round((expectedPosition - barStart - told.barBeat) / surplus);
@@ -165,10 +165,11 @@ std::optional<HostTransport::Count> HostTransport::findCount(const ToldPosition&
         return quarters;
     if (quartersPerBeat < 1.0 && rest > quartersPerBeat + tick)
         return tellsSongsBeat && told.barBeat < meter.getBarLength() ? std::nullopt : std::optional(beats);
-    // Calculate the number of beats since the beginning of the song as bar * beatsPerBar + barBeat. If the host doesn't
-    // count beats, and a beat is longer than a quarter note, this number regularly decreases: at the end of each bar
-    // with `quarters`, and at the end of each beat with `beatsAndQuarters`. So if it has increased for long enough, the
-    // host counts beats. Ardour 7 may start the next bar too early, so a short time proves nothing.
+    // Look at the number of beats since the beginning of the song, which is bar * beatsPerBar + barBeat. If a beat is
+    // longer than a quarter note, this number regularly decreases in some hosts: at the end of each bar if the host
+    // uses `quarters`, and at the end of each beat if it uses `beatsAndQuarters`. So if the number has increased for
+    // longer than that, the host uses `beats`. A short time proves nothing, because Ardour 7 may start the next bar too
+    // early.
     if (quartersPerBeat > 1.0 && steadyBeats - told.barBeat > quartersPerBeat - 1.0 + tick)
         return beats;
     if (told.bar != last.bar)
@@ -187,8 +188,8 @@ void HostTransport::measureTempo(const ToldPosition& told)
     const double minutes = (told.time - start.time) / 60.0;
     const double moved = song.ppqPosition - startPosition;
     const double toldBeats = told.beatsPerMinute * minutes, toldQuarters = toldBeats * meter.quartersPerBeat;
-    // If the tempo is changing gradually, the result may match only by chance, so it doesn't show what the host's tempo
-    // counts.
+    // The reported tempo is in beats or in quarter notes per minute. Compare both possibilities with the distance that
+    // the song has moved. Don't do this during a gradual change of tempo, because the wrong one could match by chance.
     const bool isRamp = song.bpm != told.beatsPerMinute && song.bpm != told.beatsPerMinute * meter.quartersPerBeat;
     if (!isRamp && isClose(moved, toldBeats, tick) != isClose(moved, toldQuarters, tick))
         tempoCountsBeats = isClose(moved, toldQuarters, tick);

@@ -68,51 +68,54 @@ private:
     {
         /// The number of whole beats, plus the rest of the current beat in quarter notes. Used by Ardour and MuSE.
         beatsAndQuarters,
-        /// Beats, as LV2 defines it. Used by Carla and other hosts that pass on the position of JACK.
+        /// The number of beats since the beginning of the bar, with fractions, as the LV2 standard defines `barBeat`.
+        /// Used by Carla and other hosts that pass on the position of JACK.
         beats,
-        /// Quarter notes. Used by hosts that are built with JUCE.
+        /// The number of quarter notes since the beginning of the bar, with fractions. Used by hosts that are built
+        /// with JUCE.
         quarters
     };
-    /// The position in quarter notes that results from each possible Count.
+    /// The song position in quarter notes for each of the three meanings of `barBeat`. The index is a Count.
     using Readings = std::array<double, 3>;
 
     void follow(const ToldPosition& told);
     /// Returns true if the time signature has changed.
     bool followMeter(const ToldPosition& told);
-    /// For hosts that report exact positions within a beat.
+    /// Updates `song` from the report of a host that reports exact positions within a beat.
     void followTicks(const ToldPosition& told, bool runsOn, bool isNewMeter);
     Readings readPosition(const ToldPosition& told, double expectedPosition) const;
     /// Returns nothing if this position doesn't show how the host counts.
     std::optional<Count> findCount(const ToldPosition& told) const;
     void measureTempo(const ToldPosition& told);
-    /// For hosts that report only whole beats.
+    /// Updates `song` from the report of a host that reports only whole beats.
     void followBeats(const ToldPosition& told, bool runsOn);
-    /// Finds out whether the host's tempo counts beats or quarter notes. Returns false if the current tempo was based
-    /// on the wrong assumption.
+    /// Finds out whether the host's tempo is in beats or in quarter notes per minute. Returns false if `song.bpm`
+    /// doesn't match the result.
     bool countBeats(const ToldPosition& told);
-    /// Returns the reported tempo in quarter notes per minute. As long as it is unknown whether the host's tempo counts
-    /// beats or quarter notes, this is a guess.
+    /// Returns the reported tempo in quarter notes per minute. This is a guess until countBeats() or measureTempo() has
+    /// found out whether the host's tempo is in beats or in quarter notes per minute.
     double readTempo(const ToldPosition& told) const;
     /// Returns true if the song has moved at the tempo that the host reports, and not at the tempo that was measured
     /// before.
     bool keepsToldTempo(const ToldPosition& told, double position) const;
 
-    /// The expected position at the beginning of the next block. `time` is the same position in seconds.
+    /// The expected position at the beginning of the next block. `time` is the same position in seconds, and
+    /// `lastStretch` is the duration of the last block.
     PlaybackInfo song;
     double time = 0.0, lastStretch = 0.0;
     Meter meter;
     ToldPosition last;
 
-    // What is known about the way this host counts. As long as a beat is a quarter note, all ways give the same
-    // numbers, so nothing can be found out.
+    // How this host counts, as far as its reports have shown it. As long as a beat is a quarter note, all ways of
+    // counting give the same numbers, so the reports don't show it.
     std::optional<Count> count;
     std::optional<bool> tempoCountsBeats;
     bool tellsWholeBeats = false;
-    /// By how many beats the reported position has increased since it last decreased, or since it was last missing in a
-    /// block.
+    /// The number of beats by which the reported position has increased without a break. A break is a decrease, or a
+    /// block without a report.
     double steadyBeats = 0.0;
 
-    /// Where the current measurement of the tempo began. If no measurement is running, the time is NaN.
+    /// The report at which the current measurement of the tempo began. If no measurement is running, its `time` is NaN.
     ToldPosition start;
     double startPosition = 0.0;
     /// The last measured tempo, or 0 if nothing was measured since the tempo changed. `trend` is the difference from

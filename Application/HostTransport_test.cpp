@@ -17,7 +17,8 @@ struct Passage
 {
     int bars;
     double beatsPerBar, beatUnit;
-    /// In quarter notes per minute. The tempo changes evenly until the end of the passage.
+    /// In quarter notes per minute. The tempo changes evenly from `tempo` at the beginning of the passage to
+    /// `lastTempo` at its end.
     double tempo, lastTempo = tempo;
 
     double getBarLength() const { return beatsPerBar * 4 / beatUnit; }
@@ -30,7 +31,7 @@ struct Moment
     Passage passage;
     double time, tempo, place;
     int bar;
-    /// How many quarter notes and beats there are before this bar.
+    /// The number of quarter notes, and the number of beats, from the beginning of the song to this bar.
     double quarters, beats;
 
     /// Returns the number of the current beat in the bar, which begins at 0.
@@ -77,18 +78,20 @@ double tellBeatsAndQuarters(const Moment& now, int ticks)
 struct Host
 {
     const char* name;
-    /// Sets the values that this host reports in its own way. The other values are the same for all hosts.
+    /// Changes the values that this host reports differently from other hosts.
     void (*tell)(const Moment& now, ToldPosition& told);
     /// True if the host reports a position only when a beat begins, or when something else changes.
     bool tellsOnlyBeats = false;
-    /// True if the reported position is ambiguous after a jump.
+    /// True if the host's position is ambiguous after a jump. In this case, the position isn't checked in the first bar
+    /// after the jump.
     bool isLostInJumps = false;
 };
 
 void tellAsArdour7(const Moment& now, ToldPosition& told)
 {
     told.barBeat = tellBeatsAndQuarters(now, 1920);
-    // If a beat is a half note, its rest can be so large that Ardour 7 starts the next bar too early.
+    // If a beat is a half note, the rest of the last beat can be more than 1 quarter note. Ardour 7 then reports the
+    // next bar too early.
     if (told.barBeat >= now.passage.beatsPerBar)
     {
         told.barBeat -= now.passage.beatsPerBar;
@@ -137,7 +140,8 @@ const Host hosts[] = {
     {"Qtractor 0.9",
      [](const Moment& now, ToldPosition& told)
      {
-         // This version assumes that all earlier bars are as long as the current one. Negative results wrap around.
+         // Qtractor 0.9 assumes that all earlier bars are as long as the current one. If the result is negative, it
+         // wraps around to a huge number.
          told.barBeat = now.bar * now.passage.beatsPerBar;
          told.beat = now.beats + now.getBeat() - told.barBeat + 1;
          if (told.beat < 0)
@@ -210,8 +214,8 @@ double getLength(std::span<const Passage> passages)
                            [](double seconds, const Passage& passage) { return seconds + passage.getSeconds(); });
 }
 
-/// Calls `check` for each song with each host and several block lengths. The host is stopped at the beginning of the
-/// song.
+/// Calls `check` for each song with each host and several block lengths. Before each call, the host reports that it has
+/// stopped at the beginning of the song.
 template <typename Check>
 void performAll(const std::vector<std::vector<Passage>>& songs, Check check)
 {
@@ -288,8 +292,8 @@ TEST(HostTransport, FindsOutInOneBarWhatTheTempoCounts)
         });
 }
 
-/// The song starts at different places in the bar. There is no other time signature before, so a half note may be
-/// mistaken for a quarter note at first.
+/// The song starts at different places in the bar. It has no other time signature with which the host could show how it
+/// counts. So a half note may be mistaken for a quarter note at first.
 TEST(HostTransport, FindsOutInTwoBarsHowHalfNotesAreCounted)
 {
     for (const double start : {0.0, 1.3, 1.55, 1.8})

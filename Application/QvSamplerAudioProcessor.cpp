@@ -20,7 +20,8 @@ constexpr std::pair<const char*, Property<std::string> QvShopModel::*> addressOp
     {"approved-resource-base-url=", &QvShopModel::approvedResourceBaseURL},
 };
 
-/// Reports the error on the message thread, because the console may write it to a log file.
+/// Called on the audio thread. Reports the error on the message thread, because the console may write it to a log file,
+/// and the audio thread must not wait for this.
 void reportFailedBlock(std::string detail)
 {
     const auto reportNow = [](std::shared_ptr<std::string> text)
@@ -31,8 +32,8 @@ void reportFailedBlock(std::string detail)
     runOnMessageThread(StackCallback::of(reportNow, std::make_shared<std::string>(std::move(detail))));
 }
 
-/// Reports instruments whose files are missing. The editor asks the user about them, but during an export nobody may
-/// see this question.
+/// Reports instruments whose files are missing. The editor also asks the user about these files, but it may be closed
+/// during an export.
 void reportMissingContent(const QvSamplerModel& model)
 {
     const auto missingFiles = model.missingFiles.get();
@@ -108,8 +109,8 @@ void QvSamplerAudioProcessor::prepareToPlay(double sampleRate, int maximumBlockL
     try
     {
         renderer.prepareToPlay(sampleRate, std::min(maximumBlockLength, longestPreparedBlock));
-        // If the host announces blocks of 0 frames, the renderer accepts blocks of any length. So the buffer keeps its
-        // size.
+        // If the host announces blocks of 0 frames, the renderer accepts blocks of any length, and its frame count is
+        // 0. Keep the size of `scratch` then.
         if (renderer.getBufferFrameCount() > 0)
             scratch.setSize(outputChannelCount, static_cast<int>(renderer.getBufferFrameCount()));
     }
@@ -165,7 +166,8 @@ void QvSamplerAudioProcessor::processBlock(juce::AudioBuffer<float>& buffer, juc
     do
     {
         const int end = hostPlayHead != nullptr ? std::min(hostPlayHead->moveTo(start), frames) : frames;
-        // The last part also takes events that are placed after the end of the block, so that they aren't lost.
+        // The last part also includes events that the host has placed after the end of the block. Otherwise, they would
+        // be lost.
         processStretch(buffer, start, end, event, end < frames ? findEventFrom(event, midi.end(), end) : midi.end());
         start = end;
     } while (start < frames);
@@ -179,9 +181,9 @@ void QvSamplerAudioProcessor::processStretch(juce::AudioBuffer<float>& buffer, i
     const double sampleRate = renderer.getSampleRate();
     PlaybackInfo position = transport.beginBlock(hostPlayHead != nullptr ? hostPlayHead->getTold() : std::nullopt,
                                                  (end - start) / sampleRate);
-    // Normally, the host reports the position of the audio that it gets from this block. But in an export that it
-    // hasn't announced, it reports the position of the MIDI events that it sends. Their audio comes later by the
-    // latency, so the position has to be corrected.
+    // Normally, the host reports the position at which the audio of this block will be heard. But in an export that it
+    // hasn't announced, it reports the position of the MIDI events that it sends with this block. The plug-in returns
+    // the audio of these events only after the latency. So subtract the latency from the position.
     if (renderer.isNonRealtime() && !isNonRealtime())
         position = advanced(position, -(renderer.getLatencyFrameCount() / sampleRate));
     freedMemory.noteHost(position.isPlaying);

@@ -8,7 +8,7 @@ namespace
 {
 
 constexpr int cornerSize = 16;
-/// Leaves room for the title bar and the toolbar that a host shows above the editor.
+/// The height of the title bar and the toolbar that a host may show above the editor.
 constexpr int hostFrameHeight = 60;
 
 EditorSize chooseSize(float scale)

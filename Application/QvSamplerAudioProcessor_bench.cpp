@@ -7,7 +7,7 @@
 
 #include <sys/resource.h>
 
-/// Hosts do this with every plug-in when they scan them.
+/// When a host scans its plug-ins, it creates and deletes an instance of each one.
 static void MakeAndDeleteAProcessor(benchmark::State& state)
 {
     const juce::ScopedJuceInitialiser_GUI juce;

@@ -28,7 +28,7 @@ namespace
 
 struct ProcessorTest : testing::Test
 {
-    /// Starts a note on key 60, and returns the output of some blocks.
+    /// Starts a note on key 60, and returns the output of the next blocks.
     juce::AudioBuffer<float> playNote(int blocks = 20)
     {
         juce::AudioBuffer<float> output(processor.getTotalNumOutputChannels(), blocks * 512);
@@ -263,7 +263,7 @@ TEST_F(ProcessorTest, ALockedNoteIsOnTheBeatOfAnExportAndOfABounceThatIsCutByThe
             patch->setArticulationLockToBeatExt(true);
         }
         player.prepareToPlay(48000, 512);
-        // The player only follows the host from its second block on, so render one first.
+        // The player ignores the host's position in its first block, so render one block before the test.
         juce::AudioBuffer<float> block(32, 24000);
         juce::MidiBuffer midi;
         player.processBlock(block, midi);

@@ -31,8 +31,8 @@ public:
     const juce::String getProgramName(int) override { return {}; }
     void changeProgramName(int, const juce::String&) override {}
 
-    /// These functions can be called on any thread. They stop the message thread while they run. The state is a JSON
-    /// text.
+    /// These two functions save and load the project as a JSON text. They can be called on any thread, and block the
+    /// message thread while they run.
     void getStateInformation(juce::MemoryBlock& destination) override;
     void setStateInformation(const void* data, int size) override;
 

@@ -14,8 +14,8 @@ public:
     {
         setFocusContainerType(FocusContainerType::keyboardFocusContainer);
     }
-    /// A processor must know when its editor is deleted. In some plug-in formats, JUCE tells the processor, but not in
-    /// the stand-alone player. So the editor always does it itself.
+    /// The processor has to know when its editor is deleted. JUCE tells the processor in some plug-in formats, but not
+    /// in the stand-alone player. So the editor always tells the processor itself.
     ~SamplerAudioProcessorEditor() override { processor.editorBeingDeleted(this); }
 
     /// Returns the component that fills the editor.

@@ -17,8 +17,8 @@ public:
     ~UnsavedWorkNotifier() override;
 
 private:
-    // Handle both the press and the release of a button. If one of them deletes the row that was clicked, that event
-    // doesn't arrive here.
+    // Handle both the press and the release of a button. If the press or the release deletes the row under the mouse,
+    // JUCE doesn't pass this event on to listeners.
     void mouseDown(const juce::MouseEvent&) override { notifyHost(); }
     void mouseUp(const juce::MouseEvent&) override { notifyHost(); }
     void mouseWheelMove(const juce::MouseEvent&, const juce::MouseWheelDetails&) override { notifyHost(); }

@@ -1,4 +1,4 @@
-// Tests the ALSA devices of JUCE, which we have patched.
+// Tests our changes to the ALSA devices of JUCE.
 
 #include "support/Files.h"
 #include "support/Wait.h"
@@ -32,7 +32,8 @@ struct AlsaDevice : testing::Test
 
 } // namespace
 
-// These functions replace those of the ALSA library.
+// These functions replace those of the ALSA library, so that the test decides whether the device has room for more
+// audio.
 
 extern "C" int snd_pcm_wait(snd_pcm_t*, int)
 {

@@ -17,8 +17,8 @@ namespace
 namespace fs = std::filesystem;
 using Names = std::vector<std::string>;
 
-/// Returns the full names of all classes that could conflict with classes in other files. Their definitions aren't
-/// indented, unlike those of nested classes. Classes in unnamed namespaces are left out.
+/// Returns the full names of all classes in a source text that could conflict with classes in other files. Nested
+/// classes, which are indented, and classes in unnamed namespaces are left out.
 std::set<std::string> findClasses(const std::string& text)
 {
     static const std::regex definition(R"((?:class|struct) (?:\[\[.*\]\] )?(\w+)(?: final)?(?: [:{].*)?)");

@@ -272,7 +272,8 @@ private:
         test::waitForRows(*this);
     }
 
-    /// Chooses the disk with the home folder, because a test must not write to the other disks of the machine.
+    /// Chooses the disk that contains the home folder of the test. The test must not write to the other disks of the
+    /// machine.
     void chooseOwnHome(juce::ComboBox& disks)
     {
         const auto volumes = QvBackendFileManager::getContentDeliveryVolumes();
@@ -290,7 +291,8 @@ private:
         return find<QvSearchView>().results.getNumSubItems();
     }
 
-    /// Returns the row with this title in the articulation map, which is the list of loaded instruments.
+    /// Returns the row with this title in the articulation map, which is the list of loaded instruments. The first row
+    /// with this title belongs to channel 1, and the second one to channel 2.
     juce::Label& getRow(int channel, const juce::String& title)
     {
         auto labels = test::findAllIn<juce::Label>(find<QvArticulationMapItemsView>(), title);
@@ -316,7 +318,8 @@ private:
     /// Then waits until the note has died away.
     test::Outputs listen(const std::function<void()>& begin, const std::function<void()>& end)
     {
-        // After an edit, the changed patches are rebuilt one by one. This happens between these blocks.
+        // After an edit, the player rebuilds the changed patches one by one between blocks. Render a few blocks, so
+        // that it can finish this.
         render(4 * blockFrames);
         begin();
         auto held = render(sampleRate / 4);

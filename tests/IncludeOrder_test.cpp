@@ -1,5 +1,5 @@
-// Tests that the folders of a library include each other only in one direction. The linker can't check this, because
-// all of these folders belong to the same library.
+// Tests the order of the folders in each library: a folder may only include headers from earlier folders. The linker
+// can't check this, because all of these folders belong to the same library.
 
 #include "support/Files.h"
 
@@ -14,7 +14,7 @@ namespace
 namespace fs = std::filesystem;
 using Names = std::vector<std::string>;
 
-/// Tests, benchmarks and their helper files may include anything.
+/// Returns false for tests, benchmarks and their helper files. They may include anything.
 bool isProductCode(const fs::path& file)
 {
     const auto stem = file.stem().string();
@@ -22,8 +22,8 @@ bool isProductCode(const fs::path& file)
            !stem.ends_with("_bench") && std::count(file.begin(), file.end(), "testing") == 0;
 }
 
-/// Returns the headers below `root` that the file includes. The results are relative to `root`. `prefix` is what their
-/// paths begin with in an include directive.
+/// Returns the headers below `root` that the file includes. Their include directives begin with `prefix`, which stands
+/// for `root`. The results are relative to `root`.
 std::vector<fs::path> listIncludesBelow(const fs::path& root, const std::string& prefix, const fs::path& file)
 {
     const auto directive = "#include \"" + prefix;
@@ -35,8 +35,8 @@ std::vector<fs::path> listIncludesBelow(const fs::path& root, const std::string&
     return includes;
 }
 
-/// A file may include headers from its own folder and from those before it in `order`. Files that aren't in any folder
-/// come first.
+/// Returns an error message for each file that includes a header from a later folder in `order`, and for each file
+/// whose folder is missing in `order`. Files directly in `root` come before all folders.
 Names findWrongIncludes(const fs::path& root, const std::string& prefix, const Names& order)
 {
     const auto getPlace = [&](const fs::path& file)
@@ -86,8 +86,8 @@ TEST(IncludeOrder, TheEngineIncludesOnlyTheFoldersBeforeItsOwn)
         sourceFolder / "playback-engine", "",
         {"runtime", "dsp", "effects", "mixer", "streaming", "sfz", "midi", "music", "playback", "project"});
 
-    // The public headers aren't in any folder. Some of them contain structures from the folders, so they may include
-    // them.
+    // The public headers, whose names begin with "velmo_", are outside the folders. They may include headers from the
+    // folders, because they contain structures that are defined there.
     EXPECT_THAT(faults, testing::Each(testing::StartsWith("velmo_")));
 }
 

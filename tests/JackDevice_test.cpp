@@ -1,4 +1,4 @@
-// Tests the JACK devices of JUCE, which we have patched.
+// Tests our changes to the JACK devices of JUCE.
 
 #include <gtest/gtest.h>
 #include <juce_audio_devices/juce_audio_devices.h>
@@ -110,7 +110,7 @@ TEST_F(JackDevice, ItEndsWithItsServerAlsoWithoutOutputs)
         const int clientCount = jackClientCount;
         device.reset();
         EXPECT_EQ(jackClientCount, clientCount) << "PipeWire's library crashes when it closes such a client";
-        endJack(); // The JACK library reports the end twice.
+        endJack(); // The JACK library reports the end of its server twice.
     }
 }
 

@@ -35,7 +35,7 @@ class AudioThread
 public:
     explicit AudioThread(juce::AudioProcessor& played) : processor(played) {}
 
-    /// Returns true if a note that starts from now on is heard.
+    /// Waits for silence, and then starts a new note. Returns true if this note is heard.
     bool waitForNewNote()
     {
         isPlaying = false;
@@ -71,8 +71,8 @@ private:
 
 struct LifeCycleTest : testing::Test
 {
-    /// Installs the test instrument. The library has to be saved, because it is deleted together with the last instance
-    /// of each round.
+    /// Installs the test instrument. The library has to be saved to a file, because the library in memory is deleted
+    /// together with the last instance of each round.
     LifeCycleTest()
     {
         QvSamplerAudioProcessor installer;
@@ -82,8 +82,7 @@ struct LifeCycleTest : testing::Test
         library.saveToFile();
     }
 
-    /// Does everything with one instance, from its creation to its end. Runs on a thread of the host that isn't the
-    /// message thread.
+    /// Creates an instance, plays it, and deletes it. Called on a thread of the host that isn't the message thread.
     void playTrack(std::uint32_t latencyBufferCount, bool awaitsPreloads) const
     {
         QvSamplerAudioProcessor processor;
@@ -125,7 +124,7 @@ struct LifeCycleTest : testing::Test
     }
 
     const juce::ScopedJuceInitialiser_GUI juce;
-    // Must come before the ReportRecorder, because the first report determines the paths of the data folder.
+    // This must be created before the ReportRecorder, because the first report determines the path of the data folder.
     const test::ScopedHome home;
     const test::ReportRecorder reports;
     const test::TempDir drive;

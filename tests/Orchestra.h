@@ -32,7 +32,7 @@ public:
 
     std::string getMicPositionPath() const;
     std::string getSamplePath(int index) const;
-    /// Returns the name under which the engine knows the decoder for this format.
+    /// Returns the engine's name for the decoder of this format.
     const char* getDecoderName() const;
 
     /// Removes the samples from the system's cache, so that they are read from the disk again.
@@ -40,7 +40,7 @@ public:
 
 private:
     void write() const;
-    /// Returns the key that is needed to read the samples, or "none".
+    /// Writes the samples. Returns the key with which they are encrypted, or "none".
     std::string writeSamples() const;
     /// Returns a path relative to `folder`.
     std::string getSampleName(int index) const;

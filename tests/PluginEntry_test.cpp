@@ -1,5 +1,5 @@
-// Tests the entry point of the LV2 plug-in. It is called directly, because other hosts provide more or less information
-// than a host that is built with JUCE.
+// Tests the entry point of the LV2 plug-in. The tests call it directly, because a host that is built with JUCE doesn't
+// provide the same information as other hosts.
 
 #include "QvBackend/Instrument/QvInstrumentModel.h"
 #include "QvBackend/Sampler/Rendering/QvRendererModel.h"
@@ -122,7 +122,7 @@ public:
             ->restore(handle, retrieve, const_cast<std::string*>(&state), 0, nullptr);
     }
 
-    /// The host Carla does this.
+    /// From now on, events use the old LV2 type "Blank" for objects, as the host Carla does.
     void writeObjectsAsBlanks() { forge.Object = getId(LV2_ATOM__Blank); }
 
     /// The next two functions add events to the next block. Like in Ardour, the position doesn't contain `time:beat`.
@@ -148,7 +148,7 @@ public:
         lv2_atom_forge_write(&forge, message.data(), message.size());
     }
 
-    /// Returns the samples of the first output.
+    /// Renders one block. Returns the samples of the first output.
     test::Signal run(int frames)
     {
         lv2_atom_forge_pop(&forge, &sequence);
@@ -251,8 +251,8 @@ TEST(PluginEntry, TheLatencyFollowsTheHostsUsualBlockAndNotItsLongest)
 
     Instance instance(128);
     EXPECT_EQ(instance.getLatency(), 128);
-    // The latency never increases. If a host uses longer blocks for an export, it has already asked for the latency
-    // when it announces them.
+    // The latency never increases, even if the host announces longer blocks for an export. The host has already read
+    // the latency at that time.
     for (const int changed : {64, 8192})
     {
         instance.setUsualBlock(changed);
@@ -272,8 +272,8 @@ TEST(PluginEntry, ANoteThatIsLockedToTheBeatIsHeardOnTheHostsNextBeat)
         int beatUnit;
         float beatsPerMinute;
         double secondsToBeat;
-        // If the speed is 0, the host is stopped, and there is no beat to wait for. Hosts may send the first notes just
-        // before they start.
+        // If the speed is 0, the host is stopped, and there is no beat to wait for. This case matters because hosts may
+        // send the first notes just before they start.
         float speed = 1;
         int noteFrame = 0;
         // If the host jumps to another position during the block, this is the frame of the jump.
@@ -344,7 +344,8 @@ TEST(PluginEntry, TheHostHearsOfItsOwnXErrorsAndOfNoneFromTheEditor)
     EXPECT_EQ(failed, std::vector{display.get()});
 }
 
-// These functions imitate an X server on another machine. It can't access the shared memory that JUCE offers.
+// These functions replace those of the system, so that the X server can't access the shared memory that JUCE offers. An
+// X server on another machine can't do this either.
 extern "C" int shmget(key_t, std::size_t, int) noexcept
 {
     return std::numeric_limits<int>::max();
@@ -404,8 +405,8 @@ TEST(PluginEntry, OneThreadEndsTheLastInstanceWhileAnotherMakesTheNext)
     const auto timeToEnd = [&, start = Clock::now()] { return last.reset(), Clock::now() - start; }();
     last = std::make_unique<Instance>();
 
-    // When the last instance is deleted, the message thread stops at the end. In each round, the next instance is
-    // created at a slightly different moment of this time, so that all of them are tested.
+    // The message thread stops at the end of last.reset(), which takes about `timeToEnd`. In each round, the next
+    // instance is created a little later during the second half of this time, to test different moments of the stop.
     constexpr int rounds = 25;
     for (int round = 0; round < rounds; ++round)
     {

@@ -55,7 +55,7 @@ TEST_F(PluginInHost, ShowsSixteenStereoOutputsAndItsLatency)
         EXPECT_TRUE(description.contains("rdfs:label \"" + juce::String(left) + "/" + juce::String(left + 1) +
                                          "\" ;\n\tpg:element [ lv2:index 0 ; lv2:designation pg:left ]"));
 
-    // A preset would appear in the host's list without a name.
+    // The plug-in must not offer a preset, because hosts would list it without a name.
     EXPECT_FALSE(bundle.getChildFile("manifest.ttl").loadFileAsString().contains("pset:Preset"));
 }
 
@@ -71,7 +71,7 @@ TEST_F(PluginInHost, ARestoredProjectSoundsExactlyWhenThePluginSaidItWould)
     const test::Signal left(output.getReadPointer(0), sampleRate);
 
     EXPECT_EQ(host.getPlugin().getLatencySamples(), 1024);
-    EXPECT_EQ(test::onset(left), 100 + 1024 + 1); // The first sample of a sine is 0.
+    EXPECT_EQ(test::onset(left), 100 + 1024 + 1); // The first frame is silent, because a sine begins with 0.
     EXPECT_NEAR(test::pitch(left, sampleRate), content::getTestToneFrequency("sus"), 0.05);
     EXPECT_NEAR(test::peak(left), content::testToneAmplitude, 0.01);
     for (int channel = 2; channel < 32; ++channel)

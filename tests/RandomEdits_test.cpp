@@ -103,7 +103,8 @@ struct RandomEditsTest : testing::TestWithParam<int>, test::LoadingRig
         EXPECT_EQ(listInstruments(), before);
     }
 
-    /// Returns each combination of settings only once, because a duplicate has the same settings as its source.
+    /// Returns the settings of all articulations and presets. A duplicate has the same settings as its source, so equal
+    /// settings are returned only once.
     std::set<std::string> listSettings() const
     {
         std::set<std::string> settings;

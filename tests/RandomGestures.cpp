@@ -77,7 +77,7 @@ bool isPageButton(juce::Component& component)
     return is<juce::Button>(component) && pages.contains(component.getName());
 }
 
-/// Returns true even if the file chooser is behind a question that it has asked.
+/// Returns true if a file chooser is open, even if it is behind a question such as whether to replace a file.
 bool isChooserOpen()
 {
     return std::ranges::any_of(getVisibleWindows(),
@@ -90,7 +90,7 @@ bool isProgressShowing()
     return modal != nullptr && !findAllIn<juce::ProgressBar>(*modal).empty();
 }
 
-/// Presses a mouse button, but not in a file chooser, because the test could get into any folder there.
+/// Presses a mouse button, but not if a file chooser is open, because the test could get into any folder there.
 void pressButton(Button button)
 {
     display::setButton(button, !isChooserOpen());
@@ -275,8 +275,8 @@ void RandomGestures::dragBetween(const Target& from, const Target& to)
         display::movePointer(from.position + (to.position - from.position) * step / steps);
     }
     letGo();
-    // JUCE uses a timer to end a drag. Then it fades out the dragged image, and the window of this image would receive
-    // the next click.
+    // JUCE uses a timer to end a drag, and then fades out the dragged image. End this animation at once, because the
+    // window of the image would receive the next click.
     if (!screen.waitUntil([] { return !isDragAndDropActive(); }))
         throw std::runtime_error("The drag doesn't end");
     juce::Desktop::getInstance().getAnimator().cancelAllAnimations(true);
@@ -292,8 +292,8 @@ void RandomGestures::nudge()
 
 void RandomGestures::dragAndDrop()
 {
-    // Most things that can be dragged are rows of a tree, and trees are also drop targets. So dragging usually starts
-    // there.
+    // Most things that can be dragged are rows of a tree, and trees are also drop targets. So a drag usually starts in
+    // a drop target.
     const auto from = pickTarget(dice.oneIn(4) ? nullptr : isWithin<juce::DragAndDropTarget>);
     dragBetween(from, pickTarget(isWithin<juce::DragAndDropTarget>));
 }

@@ -12,7 +12,7 @@
 namespace test
 {
 
-/// A random number generator. A seed gives the same numbers with every standard library.
+/// A random number generator. The same seed gives the same numbers with every standard library.
 class Dice
 {
 public:

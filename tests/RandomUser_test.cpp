@@ -77,8 +77,8 @@ public:
     std::vector<MidiMessage> stop()
     {
         thread = {};
-        // If the user has clicked a "learn" button, the first controller event is used up. So begin with one that isn't
-        // needed.
+        // If the user has clicked a "learn" button, the next controller event is assigned to this button and has no
+        // other effect. So begin with an event that isn't needed.
         std::vector events{MidiMessage::controllerEvent(1, 0, 0)};
         for (const auto& [channel, key] : heldKeys)
             events.push_back(MidiMessage::noteOff(channel, key));
@@ -180,8 +180,9 @@ private:
         return before.substr(start, 260) + "\n    became " + after.substr(start, 260);
     }
 
-    /// The keys are the instance id of the instrument and the number of its microphone positions. If positions are
-    /// merged, all copies of the instrument get a new position. Their keys change, so they aren't compared.
+    /// Each key consists of the instance id of an instrument and the number of its microphone positions. If the user
+    /// merges positions, all copies of the instrument get a new position. Their keys change, so these instruments
+    /// aren't compared.
     std::map<std::pair<std::string, std::size_t>, std::string> texts;
 };
 
@@ -334,8 +335,8 @@ struct RandomUserTest : testing::TestWithParam<int>, Confinement, test::EditorRi
     void makeGestureOnOneInstrument()
     {
         const Settings before(model);
-        // If the last gesture has opened a menu, this gesture chooses an item. It may change all instruments if the
-        // last one could.
+        // If the last gesture has opened a menu, this gesture chooses an item. So if the last gesture could change all
+        // instruments, this one can do it too.
         isForAll &= isMenuOpen();
         gestures.makeOne();
         const auto changes = Settings(model).listChanges(before);
@@ -343,7 +344,8 @@ struct RandomUserTest : testing::TestWithParam<int>, Confinement, test::EditorRi
         EXPECT_TRUE(isForAll || changes.size() <= (gestures.hasDragged() ? 2 : 1)) << testing::PrintToString(changes);
     }
 
-    /// Errors are allowed, because the user may have tried something impossible. Fatal errors aren't.
+    /// Prints new error messages. They are allowed, because the user may have tried something impossible. But if there
+    /// is a fatal error, the test fails.
     void showNewReports()
     {
         const auto messages = reports.messages();
@@ -357,8 +359,8 @@ struct RandomUserTest : testing::TestWithParam<int>, Confinement, test::EditorRi
         }
     }
 
-    /// While the pedals were held, the user may have assigned other functions to them. Removes these, so that the
-    /// pedals can be released.
+    /// While the pedals were held, the user may have assigned other functions to them. Removes these functions, because
+    /// the pedals couldn't be released otherwise.
     void reconnectPedals()
     {
         auto& renderer = model.getRenderer();
@@ -401,7 +403,7 @@ struct RandomUserTest : testing::TestWithParam<int>, Confinement, test::EditorRi
         }
     }
 
-    /// Afterwards, all keys and pedals are released.
+    /// Plays random notes while the user and the host do random things. Afterwards, all keys and pedals are released.
     void playAndAct(int stepCount)
     {
         model.getRenderer().setNonRealtime(false);
@@ -419,12 +421,12 @@ struct RandomUserTest : testing::TestWithParam<int>, Confinement, test::EditorRi
         endAutoSustain();
     }
 
-    /// Renders until there is a whole second of silence. Returns false if this takes longer than any note needs to die
-    /// away.
+    /// Renders until there is a whole second of silence. Returns false if there is still sound after two minutes, which
+    /// is longer than any note needs to die away.
     bool fallsSilent()
     {
         model.getRenderer().setNonRealtime(true);
-        // If the user has set the tuning to a few hertz, even a short sample plays for minutes.
+        // If the user has set the tuning to a few hertz, even a short sample plays for minutes. So reset the tuning.
         model.masterTune.reset();
         for (int second = 0; second < 120; ++second)
         {
@@ -482,8 +484,8 @@ TEST_P(RandomUserTest, LeavesASilentInstanceWhoseProjectLoads)
             << "An update of it would wait for ever.";
     model.deserialize(project);
     showNewReports();
-    // There may be more articulations than before, if their files were missing when the project was loaded the last
-    // time.
+    // There may be more articulations than before, because some files may have been missing when the project was loaded
+    // last time.
     EXPECT_THAT(listInstruments(), testing::IsSupersetOf(instruments));
 }
 

@@ -1,5 +1,6 @@
-// Reads the length of the host's usual block from the options of an LV2 host. JUCE reads only the maximum length. Many
-// hosts announce 8192 frames there, even if their blocks are much shorter, and the latency would be too high.
+// Reads the usual block length from the options that an LV2 host passes to the plug-in. JUCE reads only the maximum
+// length. Many hosts announce a maximum of 8192 frames, even if their blocks are much shorter. If the player used this
+// maximum, its latency would be too high.
 
 #pragma once
 
@@ -13,7 +14,7 @@ class BlockLengthOption
 public:
     explicit BlockLengthOption(const LV2_URID_Map& uris);
 
-    /// Returns nothing if the options don't contain the length. `option` may be null.
+    /// Returns nothing if the options don't contain the usual block length. `options` may be null.
     std::optional<int> find(const LV2_Options_Option* options) const;
 
 private:

@@ -10,7 +10,7 @@
 #include <cstdint>
 
 /// Passes the data of a saved state from the host to JUCE. If a text is shorter than the size at its beginning says,
-/// JUCE is told that there is no such text.
+/// JUCE gets a null pointer instead of the text.
 class CheckedState
 {
 public:

@@ -10,8 +10,8 @@
 namespace
 {
 
-/// Xlib calls such a function to translate an error for the error handler of the process. If the function returns
-/// false, the handler isn't called.
+/// A function that Xlib calls for each error that the X server reports. If it returns false, Xlib doesn't call the
+/// error handler of the process.
 using Translator = Bool (*)(Display*, XErrorEvent*, xError*);
 using SetTranslator = Translator(Display*, int errorCode, Translator);
 

@@ -38,8 +38,8 @@ public:
     Lv2Instance& get(LV2_Handle handle) const { return *find(handle)->instance; }
 
 private:
-    /// An element of a linked list. Elements are used again but never deleted, because another thread may be searching
-    /// the list.
+    /// An element of a linked list. Elements are reused but never deleted, because another thread may be searching the
+    /// list.
     struct Place
     {
         std::atomic<LV2_Handle> handle{nullptr};

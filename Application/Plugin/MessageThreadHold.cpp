@@ -13,8 +13,8 @@
 namespace
 {
 
-/// Locked while the message manager and its thread start or stop, but not while they are running. Otherwise, a thread
-/// that creates an instance could wait for the message thread forever.
+/// Locked while the message manager and its thread start or stop. It must not stay locked while they are running,
+/// because a thread that creates an instance could then wait for the message thread forever.
 std::mutex mutex;
 std::forward_list<juce::ScopedJuceInitialiser_GUI> initialisers;
 

@@ -101,8 +101,8 @@ public:
 private:
     void endUnlessDownloading()
     {
-        // If the library is read-only, another process is installing the downloads. They continue when this process
-        // ends.
+        // If the library is read-only, the downloads belong to another process. They continue when this process ends,
+        // so there is nothing to ask.
         const juce::SharedResourcePointer<QvLibraryModel> library;
         if (!window || library->isReadonly() || !library->installationIsInProgress())
             return quit();
@@ -115,8 +115,9 @@ private:
             [](int) { quit(); });
     }
 
-    /// Waits up to 10 seconds for updates that are ready to be installed, and then opens the window. With the window,
-    /// the last project is loaded, and the instruments in this project can't be updated any more.
+    /// Opens the window, but first waits up to 10 seconds for updates that are ready to be installed. They must be
+    /// installed first, because the window also loads the last project. After that, the instruments in the project
+    /// can't be updated any more.
     void openWindowOnceUpdated()
     {
         constexpr int patienceMs = 10000;
@@ -128,8 +129,8 @@ private:
 
     void openWindow()
     {
-        // If the desktop enlarges all windows, the player may not fit on the screen. Use a smaller scale then. It is
-        // set globally, because dialogs and menus have to shrink too.
+        // If the desktop enlarges all windows, the player may not fit on the screen. Use a smaller scale then. Set it
+        // for the whole application, because dialogs and menus have to shrink too.
         juce::Desktop::getInstance().setGlobalScaleFactor(chooseEditorSize(getScreenSpace(), getDesktopScale()).scale);
         window.emplace(player->getProcessor(), [this] { systemRequestedQuit(); });
         outliveDisplay();

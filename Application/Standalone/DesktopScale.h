@@ -5,8 +5,9 @@
 namespace Sampler
 {
 
-/// Returns the scale factor that the stand-alone player has to apply itself, such as 1.25 or 1.5. JUCE only applies
-/// whole factors, and this function then returns 1. It also returns 1 if there is no display.
+/// Returns the factor by which the stand-alone player has to enlarge its windows, such as 1.25 or 1.5. If the factor of
+/// the desktop is a whole number, JUCE already applies it, and this function returns 1. It also returns 1 if there is
+/// no display.
 float getDesktopScale();
 
 } // namespace Sampler

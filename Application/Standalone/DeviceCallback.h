@@ -27,15 +27,15 @@ public:
                                           int outputCount, int frames,
                                           const juce::AudioIODeviceCallbackContext& context) override;
     void handleIncomingMidiMessage(juce::MidiInput* source, const juce::MidiMessage& message) override;
-    /// Releases all keys, pedals and pitch wheels that were held on MIDI inputs which `manager` has disabled since
-    /// then.
+    /// Releases all keys, pedals and pitch wheels that are still held on disabled MIDI inputs. `manager` knows which
+    /// inputs are enabled.
     void releaseMissingInputs(const juce::AudioDeviceManager& manager);
 
     /// Returns how many frames the device has requested since the last call. Thread-safe.
     std::int64_t takeAskedFrames() { return askedFrames.exchange(0); }
     /// Returns true if the device has changed its sample rate or its block length, so that the processor has to be
-    /// prepared again. A different block length only affects the latency. It is ignored as long as something has
-    /// sounded since the last call.
+    /// prepared again. A different block length only affects the latency. So it is ignored if there was any sound since
+    /// the last call.
     bool isOutdated(juce::AudioIODevice& device);
 
 private:
@@ -45,7 +45,8 @@ private:
     MidiInputKeys inputKeys;
     MidiInputQueue midiInputs;
     ReservedMidiBuffer midi;
-    /// A separate buffer, because a juce::AudioBuffer that refers to 32 existing channels would allocate memory.
+    /// The processor renders into this separate buffer. A juce::AudioBuffer that refers to the channels of the device
+    /// could allocate memory, because there can be 32 of them.
     juce::AudioBuffer<float> block;
     std::atomic<std::int64_t> askedFrames{0};
     std::atomic<bool> hasSounded{false};

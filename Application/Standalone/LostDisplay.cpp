@@ -11,7 +11,8 @@ namespace Sampler
 void outliveDisplay()
 {
     if (auto* const setExitHandler = findInXlib<decltype(XSetIOErrorExitHandler)>("XSetIOErrorExitHandler"))
-        // Do nothing here. JUCE's own handler has already ended the message loop.
+        // This handler replaces the one that ends the process. It does nothing, because JUCE's error handler has
+        // already ended the message loop.
         setExitHandler(
             juce::XWindowSystem::getInstance()->getDisplay(), [](Display*, void*) {}, nullptr);
 }

@@ -21,8 +21,8 @@ void MidiInputKeeper::start(const Names& namesSwitchedOff)
     switchedOff = namesSwitchedOff;
     present.clear();
     look();
-    // Check this often enough to notice a loose cable. Even if an input was disconnected for only a moment, it has to
-    // be opened again.
+    // Look often enough to notice a loose cable. Even if an input was disconnected for only a moment, it has to be
+    // opened again.
     startTimer(250);
 }
 

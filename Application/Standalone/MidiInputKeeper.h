@@ -42,8 +42,8 @@ private:
     void noteSwitches();
 
     juce::AudioDeviceManager& manager;
-    /// The inputs that were found last time. If an input was never enabled, it couldn't be opened. So it doesn't count
-    /// as switched off by the user.
+    /// The inputs that look() found last time. If an enabled input becomes disabled, the user has switched it off. But
+    /// if an input was never enabled, this doesn't count, because it may only have failed to open.
     std::vector<Input> present;
     Names switchedOff;
 };

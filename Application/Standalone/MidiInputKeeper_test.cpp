@@ -88,7 +88,7 @@ TEST_F(MidiInputKeeperTest, WhatTheUserHasSwitchedOffStaysOff)
     keeper->look();
     EXPECT_THAT(keeper->getSwitchedOff(), UnorderedElementsAre("Organ"));
 
-    // The two keyboards have exchanged their identifiers.
+    // The system has exchanged the identifiers of the two keyboards.
     keyboards.pluggedIn = {{"20-0", "Organ"}, {"24-0", "Piano"}};
     keeper->look();
     EXPECT_THAT(keyboards.connected, UnorderedElementsAre("24-0"));

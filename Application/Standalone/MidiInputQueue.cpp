@@ -8,8 +8,8 @@ namespace Sampler
 namespace
 {
 
-/// If the device stops requesting blocks, the queue fills up. After this many bytes, new notes are ignored. Other
-/// events can use the same amount again, so that all queued notes can still end.
+/// If the device stops requesting blocks, the queue fills up. When it contains more bytes than this, new notes are
+/// ignored. Other events are added until the queue is twice as large, so that all queued notes can still end.
 constexpr int roomInBytes = 16 * 1024;
 constexpr double longestWaitInFrames = 1 << 30;
 
@@ -19,8 +19,8 @@ bool isRelease(const juce::MidiMessage& message)
            message.isSostenutoPedalOff();
 }
 
-/// Returns true if the older event is no longer needed once the newer event is in the queue. The release of a pedal is
-/// still needed if the pedal is pressed again, because it ends notes.
+/// Returns true if the older event is no longer needed once the newer event is in the queue. If a pedal is released and
+/// pressed again, the release is still needed, because it ends notes.
 bool replaces(const juce::MidiMessage& newer, const juce::MidiMessageMetadata& older)
 {
     const auto* bytes = newer.getRawData();

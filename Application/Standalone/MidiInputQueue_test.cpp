@@ -34,7 +34,7 @@ TEST(MidiInputQueue, WhileNoDevicePlaysItKeepsHowAllControllersStandButNoNewNote
     MidiInputQueue queue;
     for (int move = 0; move < 10000; ++move)
         queue.add(MidiMessage::controllerEvent(1, 11, move % 100));
-    // The pedal is pressed again at the end. The queue still has to keep the release before, because it ends notes.
+    // The pedal is released and pressed again. The queue has to keep the release too, because it ends notes.
     const MidiMessage last[] = {MidiMessage::pitchWheel(1, 8192), MidiMessage::controllerEvent(1, 64, 0),
                                 MidiMessage::controllerEvent(1, 64, 127), MidiMessage::noteOff(1, 60)};
     queue.add(MidiMessage::pitchWheel(1, 16383));

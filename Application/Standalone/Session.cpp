@@ -25,17 +25,19 @@ namespace
 namespace fs = std::filesystem;
 
 constexpr auto reportTitle = "Last Session";
-/// The file contains these values in addition to the project.
+/// The session file contains these values in addition to the project.
 constexpr auto projectFileKey = "session.projectFile", areSettingsUnsavedKey = "session.areSettingsUnsaved",
                areInstrumentsUnsavedKey = "session.areInstrumentsUnsaved";
 
-/// The rest of the file name is the process ID, because several players may end at the same time.
+/// If the session file can't be written, unsaved work is saved in a file named "Unsaved <process ID>.qvsave". The
+/// process ID is needed because several players may end at the same time.
 constexpr auto rescuedPrefix = "Unsaved ", projectExtension = ".qvsave";
 
-/// In seconds. If the player crashes or freezes within this time after the last sample was loaded, the project may be
-/// the cause. So it isn't loaded again at the next start.
+/// In seconds. The project is on trial until all its samples are loaded and this time has passed. If the player crashes
+/// or freezes during the trial, the project may be the cause. So it isn't loaded again at the next start.
 constexpr int lengthOfTrial = 10;
-/// There is one check every second. So even if the computer crashes, the user loses at most a minute of work.
+/// There is one check every second, so the project is saved about once a minute. Even if the computer crashes, the user
+/// loses at most a minute of work.
 constexpr int checksBetweenSaves = 50;
 
 bool isLoading(const QvSamplerModel& model)
@@ -44,7 +46,8 @@ bool isLoading(const QvSamplerModel& model)
                                { return QvSamplerModel::getPreloadProgressInstrument(instrument.get()) < 0.999f; });
 }
 
-/// Renames the file, so that nothing overwrites it, and tells the user the new path.
+/// Renames the file, so that nothing overwrites it, and tells the user the new path. Returns false if the file can't be
+/// renamed.
 bool keepUnderFreeName(const std::string& path, const std::string& text, const std::string& reason)
 {
     const auto copy = QvBackendFileManager::findFreeDataFilePath("Session", projectExtension);
@@ -143,8 +146,8 @@ bool Session::isOnTrial() const
 
 void Session::setOnTrial(bool isOn) const
 {
-    // Only change the size of the file, because this works even if the disk is full. If it fails, the folder can't be
-    // written to, so no project is saved there either.
+    // The flag is stored as the size of the file, because the size can be changed even if the disk is full. An error
+    // can be ignored: it means that the folder can't be written to, so no project is saved there either.
     std::error_code refused;
     fs::resize_file(lockPath, isOn ? 1 : 0, refused);
 }
@@ -170,7 +173,8 @@ bool Session::save()
         return false;
     beginSaving();
     writing.end.wait();
-    // Remember that the user knows about a failure, because the caller reports it.
+    // If the project couldn't be saved, the caller tells the user. Remember this, so that reportFailure() doesn't
+    // report the same failure again.
     updateLoss();
     return !writing.hasFailed();
 }

@@ -31,14 +31,14 @@ public:
     void restore();
 
     /// Saves the project if it has changed, and waits until it is on the disk. Returns false if the project isn't
-    /// saved.
+    /// saved, for example because another player is using the session file.
     bool save();
 
-    /// Call this if the program ends without asking the user. If save() fails, unsaved work is written to a separate
-    /// file, and the next start tells the user where it is.
+    /// Call this if the program ends and can't ask the user whether to save. If save() fails, writes the unsaved work
+    /// to a separate file. After the next start, a message tells the user where this file is.
     void saveOrRescue();
 
-    /// A timer calls this function every second.
+    /// Saves the project about once a minute, and reports a failure. A timer calls this function every second.
     void check();
 
 private:
@@ -50,7 +50,8 @@ private:
         std::size_t content = 0;
         bool isUnsaved = false;
         std::shared_future<void> end = {};
-        /// The error message of the system, or an empty text. Read it only after the writing has ended.
+        /// The error message of the system, or an empty text if the file was written. Don't read this before `end` is
+        /// ready.
         std::shared_ptr<std::string> failure = {};
     };
 

@@ -83,7 +83,8 @@ struct SessionTest : testing::Test
     }
     std::vector<std::string> listKept() const { return listFiles("Session "); }
 
-    /// Checks that the player has started without the instrument, and that its message names the file that contains it.
+    /// Checks that the player has started without the instrument of the last session, and that a message names the file
+    /// in which the last session was kept.
     void expectInstrumentKeptAside()
     {
         EXPECT_TRUE(player->model.instruments.empty());
@@ -227,7 +228,8 @@ TEST_F(SessionTest, OnAFullDiskUnsavedWorkIsReportedOnceAndTheFormerSessionStays
     ASSERT_TRUE(player->session.save());
     const auto stored = test::readFile(file);
     start();
-    // The player has also saved its library. Wait until this is written, before the disk is full.
+    // The player also saves its library. Wait until this is finished, because the test imitates a full disk from now
+    // on.
     DiskWriter::finish();
     {
         const test::FileSizeLimit fullDisk(100);

@@ -30,7 +30,8 @@ public:
 
 private:
     void openOrReport(const MidiInputKeeper::Names& switchedOffInputs);
-    /// If no device could be opened, returns the error message. Otherwise returns an empty text.
+    /// Returns an error message if there is a device that can't be opened. Otherwise returns an empty text, even if
+    /// there is no device.
     juce::String openChosenDevice(const MidiInputKeeper::Names& switchedOffInputs);
     void onDriverChosen();
     void onDeviceChosen();
@@ -41,12 +42,12 @@ private:
     DeviceCallback callback{*processor};
     juce::AudioDeviceManager deviceManager;
     MidiInputKeeper midiInputKeeper{deviceManager};
-    /// The XML element in which the AudioDeviceManager describes a device, but without MIDI inputs. It has no
-    /// attributes until the user has chosen a device.
+    /// The device that the user has chosen, as an XML element of the AudioDeviceManager, but without MIDI inputs. It
+    /// has no attributes until the user has chosen a device.
     juce::XmlElement chosenDevice{"DEVICESETUP"};
     LostDevice lostDevice{deviceManager, callback, chosenDevice,
                           [this] { return openChosenDevice(midiInputKeeper.getSwitchedOff()); }};
-    /// The names that were last read from the settings or saved there.
+    /// The names of the switched-off MIDI inputs, as they are stored in the settings.
     MidiInputKeeper::Names lastSwitchedOff;
     Subscription driverChoices, deviceChoices;
 };

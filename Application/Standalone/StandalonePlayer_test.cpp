@@ -31,7 +31,7 @@ struct StandalonePlayerTest : testing::Test
 
     void noteOn(int channel) { receive(juce::MidiMessage::noteOn(channel, 60, 1.0f)); }
 
-    /// Also deletes the saved choice of an earlier test.
+    /// Adds an imitated audio driver to the player. Also deletes the device choice that an earlier test has saved.
     test::FakeAudioDeviceType& addDriver(const char* name) { return addDriver(name, player); }
 
     static test::FakeAudioDeviceType& addDriver(const char* name, StandalonePlayer& player)
@@ -43,7 +43,7 @@ struct StandalonePlayerTest : testing::Test
         return added;
     }
 
-    /// Returns what the options page uses to change the devices.
+    /// Returns the objects that the options page uses to change the devices.
     QvAudioDeviceSetupDetails getPageDetails()
     {
         return {.manager = &player.getDeviceManager(),
@@ -57,7 +57,8 @@ struct StandalonePlayerTest : testing::Test
         return test::peak(listen(2)[0]);
     }
 
-    /// Requests far more frames than the device has announced. The first 4000 frames are left out of the result.
+    /// Requests 12000 frames at once, which is far more than the device has announced. Returns all of them except the
+    /// first 4000.
     std::vector<std::vector<float>> listen(int channelCount)
     {
         constexpr int frames = 12000;

@@ -50,8 +50,7 @@ public:
     juce::Component& getEditor();
     void resizeEditor(int width, int height);
 
-    /// Does at once what the editor's timer does regularly: refreshes the pages, and delivers notifications from other
-    /// threads.
+    /// Refreshes the pages, and delivers notifications from other threads. The editor's timer does the same regularly.
     void tick();
     /// Stops the timer of the open editor. From now on, the pages are only refreshed when the test calls tick().
     void stopTicking();

@@ -93,8 +93,9 @@ juce::AudioIODevice* FakeAudioDeviceType::createDevice(const juce::String& outpu
     return outputName == hardware.name ? new FakeAudioDevice(getTypeName(), hardware) : nullptr;
 }
 
-/// Calls a private function of juce::AudioDeviceManager, because a test machine may have no MIDI input that could call
-/// it. This is possible because an explicit template instantiation may name private members.
+/// Calls a private function of juce::AudioDeviceManager. Normally, MIDI inputs call this function, but most test
+/// machines have none. The compiler accepts the call, because an explicit template instantiation may name private
+/// members.
 template <auto handleMidi>
 struct MidiDoor
 {

@@ -38,7 +38,8 @@ public:
     /// Returns false if a limit has been exceeded. If no script is running, always returns true.
     static bool allow(std::size_t bytes = 0) noexcept { return outermost == nullptr || outermost->spend(bytes); }
 
-    /// Does the same as allow(), but throws an error message. The interpreter then reports that the script has failed.
+    /// Does the same as allow(), but throws an error message instead of returning false. The interpreter then reports
+    /// that the script has failed.
     static void require(std::size_t bytes = 0)
     {
         if (!allow(bytes))

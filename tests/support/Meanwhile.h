@@ -44,9 +44,9 @@ void runSideBySide(int rounds, Own own, Other other)
     }
 }
 
-/// Tests that a lock keeps several steps together. Call this function between two of these steps. It starts `work` on
-/// another thread, and waits long enough that the work would run now if the lock were missing. To wait for the end of
-/// the work, use the result.
+/// Tests that a lock isn't released between two steps. Call this function between these steps. It starts `work`, which
+/// needs the same lock, on another thread, and then waits for a short time. If the lock is missing, the work runs
+/// during this time. To wait for the end of the work, use the result.
 template <typename Work>
 [[nodiscard]] std::future<void> tryToInterrupt(Work work)
 {

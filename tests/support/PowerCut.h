@@ -24,8 +24,8 @@ public:
     std::vector<std::string> lostFiles() const;
 };
 
-/// As long as this object exists, the given folder can't be renamed. Overlay file systems, which are used in
-/// containers, also refuse to rename some folders.
+/// As long as this object exists, the given folder can't be renamed. This imitates an overlay file system, as in a
+/// container, which refuses to rename the folders of its lower layer.
 class LowerLayer
 {
 public:

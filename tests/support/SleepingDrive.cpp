@@ -44,7 +44,8 @@ SleepingDrive::~SleepingDrive()
         return;
     wakeUp();
     ::kill(server, SIGTERM);
-    // The server may miss the signal if it is just between two requests. It notices the signal after the next request.
+    // If the server receives the signal between two requests, it only notices the signal after the next request. So
+    // send requests until the server has ended.
     struct statvfs status;
     waitUntil([&] { return ::statvfs(path.c_str(), &status), ::waitpid(server, nullptr, WNOHANG) != 0; });
 }
@@ -61,7 +62,8 @@ void SleepingDrive::wakeUp()
 
 long SleepingDrive::countAnswers() const
 {
-    // The server reads each request from the system, so this number increases with every request.
+    // The server needs one read call for each request, so the number of its read calls ("syscr") increases with every
+    // request.
     std::ifstream counters("/proc/" + std::to_string(server) + "/io");
     long count = 0;
     for (std::string name; counters >> name >> count && name != "syscr:";)

@@ -10,8 +10,8 @@
 namespace test
 {
 
-/// As long as this object exists, a drive is mounted at the given folder. It shows the files of this folder. If the
-/// test isn't allowed to mount anything, isMounted() returns false.
+/// As long as this object exists, the given folder is the mount point of a drive, which shows the files of this folder.
+/// If the test isn't allowed to mount anything, isMounted() returns false.
 class SleepingDrive
 {
 public:

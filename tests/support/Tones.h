@@ -46,8 +46,8 @@ std::vector<float> channelOf(std::span<const float> interleaved, int channel, in
 /// integers, and those with 32 bits contain floating-point numbers.
 void writeWave(const std::filesystem::path& path, const Audio& audio, int bits = 32);
 void writeFlac(const std::filesystem::path& path, const Audio& audio, int bits = 24, bool withSeekTable = true);
-/// Writes FLAC audio in an Ogg file. If `tellsLength` is false, the file doesn't say how long it is, as with some other
-/// programs.
+/// Writes FLAC audio in an Ogg file. If `tellsLength` is false, the file doesn't contain the duration of the audio.
+/// Some other programs write such files too.
 void writeOggFlac(const std::filesystem::path& path, const Audio& audio, bool tellsLength);
 void writeVorbis(const std::filesystem::path& path, const Audio& audio);
 

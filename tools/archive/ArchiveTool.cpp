@@ -78,7 +78,8 @@ void writeKey(const std::string& path, ByteView key, mode_t permissions)
         throw std::system_error(errno, std::generic_category(), path);
 }
 
-/// Replaces the file only when the new one is complete. An incomplete archive would look like a smaller one.
+/// Replaces the file only when the new one is complete. An incomplete archive would look like a valid archive with
+/// fewer files.
 template <typename Fill>
 void replaceFile(const std::string& path, Fill fill)
 {
@@ -174,7 +175,7 @@ void unpack(const Arguments& arguments, std::ostream&)
     verifyIfContainer(archivePath, keyPath);
     SecureArchive source(archivePath, readKey(keyPath));
 
-    // Check all names before the first file is written.
+    // Check all names first, so that nothing is written if a file would be outside the folder.
     std::vector<std::pair<fs::path, archive::ArchivedFileDescriptor>> files;
     for (const auto& [name, section] : source.GetArchiveIndex().second)
     {
@@ -205,7 +206,7 @@ void encode(const Arguments& arguments, std::ostream& output)
     if (!fs::is_directory(source))
         return encodeFile(source, target);
 
-    // Check all names before the first file is written.
+    // Check all names first, so that nothing is written if two samples would get the same name.
     std::map<fs::path, fs::path> sources;
     for (const auto& path : listFiles(source, {}))
         if (isSampleFile(path) || isOggFile(path))

@@ -77,8 +77,8 @@ std::string nameAfterPosition(const std::string& path, const MicPosition& positi
 
 std::string makeMicPositionText(const Instrument& instrument, const MicPosition& position);
 
-/// Does the same as makeMicPositionText(), but for a packed position. `samplesKey` is the key with which the player can
-/// read the ".qvarc" archive.
+/// Does the same as makeMicPositionText(), but for a packed position. `samplesKey` is the encryption key of the
+/// ".qvarc" archive.
 std::string makePackedMicPositionText(const Instrument& instrument, const MicPosition& position,
                                       const std::string& samplesKey);
 

@@ -40,8 +40,8 @@ public:
     PositionWriter(const std::filesystem::path& root, const Instrument& ofInstrument, const MicPosition& atPosition,
                    Packaging wantedPackaging);
 
-    /// Adds a sample with 24 bits. All channels must have the same length. `name` has no extension. Returns the path of
-    /// the sample, as it has to follow "sample=" in an SFZ text. This function and addFile() are thread-safe.
+    /// Adds a sample with 24 bits. All channels must have the same length. `name` has no extension. Returns the path
+    /// that an SFZ text needs after "sample=" to play this sample. This function and addFile() are thread-safe.
     std::string addSample(const std::string& name, std::span<const std::vector<float>> channels, int sampleRate);
 
     /// `path` is relative to the ".qvmf" file. An SFZ text has to be in a folder beside the ".qvmf" file, as in
@@ -56,7 +56,7 @@ private:
 
     std::string finishPlain();
     std::string finishPacked();
-    /// These two functions return the key with which the player can read the ".qvarc" archive.
+    /// These two functions return the encryption key of the ".qvarc" archive.
     std::string writeSamples(const std::filesystem::path& path) const;
     std::string readSamplesKey(const std::filesystem::path& micPositionPath) const;
 

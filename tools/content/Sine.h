@@ -16,7 +16,7 @@ struct Sine
     std::size_t channel = 0;
 };
 
-/// Returns the path of the sample, as it has to follow "sample=" in an SFZ text.
+/// Returns the path that an SFZ text needs after "sample=" to play this sample.
 std::string addSine(PositionWriter& writer, const std::string& name, const Sine& sine);
 
 } // namespace content

@@ -50,7 +50,7 @@ void writeWaveFile(const juce::File& file, const juce::AudioBuffer<float>& audio
 
 void play(const juce::File& bundle, const juce::File& project, const juce::File& midi, const juce::File& wave)
 {
-    // Check this here, because the plug-in ignores invalid projects. It would play silence.
+    // Check the project here, because the plug-in ignores invalid projects and would play silence.
     if (!juce::JSON::parse(project).isObject())
         fail("Cannot read the project ", project);
     const auto events = readMidiFile(midi);

@@ -17,7 +17,7 @@ constexpr int bassKey = 60;
 constexpr double dampingSecondsPerBassKey = 0.015;
 constexpr double roomDecaySeconds = 1.6;
 
-/// Returns the velocities at which this layer is the loudest one in the crossfade.
+/// In a crossfade between the layers, this layer is the loudest one at the returned velocities.
 Range getCrossfadedVelocities(std::size_t layer)
 {
     const auto getEnd = [](std::size_t lower) { return (layers[lower].centre + layers[lower + 1].centre) / 2; };
@@ -102,8 +102,8 @@ private:
         beginRegion(getNoteName(note.key, layers[layer])) << " lokey=" << note.keys.low << " hikey=" << note.keys.high
                                                           << " pitch_keycenter=" << note.key << " tune=" << note.tune;
 
-        // The player replaces the release time by one value for all notes, but doesn't change `ampeg_vel2release`. So
-        // this opcode contains the differences between the keys.
+        // The player uses the same release time for all notes, and ignores the one in the SFZ text. But it doesn't
+        // ignore `ampeg_vel2release`, so this opcode contains the differences between the keys.
         if (note.key < lowestUndampedKey)
             text << " ampeg_vel2release="
                  << dampingSecondsPerBassKey * std::max(0, bassKey - note.key) +

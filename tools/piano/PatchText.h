@@ -18,8 +18,7 @@ enum class Dynamics
     crossfaded
 };
 
-/// The keys are the names of the takes. The values are the paths of the samples, as they have to follow "sample=" in an
-/// SFZ text.
+/// The keys are the names of the takes. The values are the paths that an SFZ text needs after "sample=".
 using SamplePaths = std::map<std::string, std::string>;
 
 std::string makePatchText(const Survey& survey, Dynamics dynamics, Position position, const SamplePaths& samples);

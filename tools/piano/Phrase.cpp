@@ -13,8 +13,8 @@ constexpr int channel = 1;
 constexpr int sustainPedal = 64;
 constexpr int eighthsPerBar = 6;
 constexpr double leadInSeconds = 0.2;
-/// The pedal is released when a new chord begins. It is pressed again as soon as the dampers have stopped the old
-/// chord.
+/// In seconds after the beginning of a chord. The pedal is released for the new chord, and pressed again as soon as the
+/// dampers have stopped the old one.
 constexpr double pedalUpSeconds = 0.02, pedalDownSeconds = 0.2;
 constexpr int bassBelowTune = 14, chordBelowTune = 26;
 

@@ -73,8 +73,8 @@ content::Instrument describePiano(Range keys = allKeys)
     return instrument;
 }
 
-/// Adds all samples to the writers, which belong to the microphone positions. Decodes each recording only once. Returns
-/// the paths of the samples for each position.
+/// There is one writer for each microphone position. Adds all samples to all writers, but decodes each recording only
+/// once. Returns the paths of the samples for each position.
 auto addSamples(const Survey& survey, std::deque<content::PositionWriter>& writers)
 {
     const auto takes = listTakes(survey);

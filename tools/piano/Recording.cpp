@@ -14,11 +14,13 @@ namespace
 using Signal = std::span<const float>;
 
 constexpr float silentPeak = 0.001f;
-/// Relative to the peak level. Before a very soft note, the noises of the key reach about half of this level.
+/// The note begins where the recording exceeds this part of its peak level. Before a very soft note, the noises of the
+/// key reach about half of this threshold.
 constexpr float attackThreshold = 0.12f;
 constexpr double secondsBeforeAttack = 0.004;
 constexpr double judgedSeconds = 0.3;
-/// In cents. This range has to be large, because the highest strings can be a semitone too high.
+/// In cents. The pitch is searched in this range, which is large because the highest strings can be a semitone too
+/// high.
 constexpr int widestDetuning = 150;
 
 Signal getJudgedPart(const Recording& recording, Signal signal, int start)

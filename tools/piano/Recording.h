@@ -32,7 +32,7 @@ int findStart(const Recording& recording);
 /// result is at most `reach` frames away from `start`.
 int alignStart(const Recording& recording, int start, int reach, const Recording& model, int modelStart);
 
-/// Returns the RMS level in dB after `start`. Only measures the first part of the note, which determines how loud it
+/// Returns the RMS level of the first part of the note after `start`, in dB. This part determines how loud the note
 /// seems.
 double measureLevel(const Recording& recording, int start);
 

@@ -18,7 +18,8 @@ constexpr int keysPerNote = 3;
 constexpr double surveyedSeconds = 0.5;
 constexpr double longestAlignmentSeconds = 0.004;
 
-/// Lower strings have a weak fundamental, so their tuning can't be measured. Their recordings keep their pitch.
+/// The tuning can't be measured below this key, because lower strings have a weak fundamental. So the pitch of their
+/// recordings isn't corrected.
 constexpr int lowestTunedKey = 60;
 constexpr std::size_t tunedLayer = 3;
 

@@ -34,8 +34,8 @@ inline constexpr std::array<Layer, 6> layers{{{"pp", 1, {1, 30}, 1},
                                               {"f", 13, {89, 110}, 101},
                                               {"ff", 16, {111, 127}, 126}}};
 
-/// The microphones were so far apart that some notes reach them in opposite phase. In mono, these notes would
-/// disappear. So the samples get only this part of their stereo width, and they are also measured with this width.
+/// The two microphones were so far apart that some notes reached them in opposite phase. In mono, these notes would
+/// disappear. So the stereo width of all recordings is multiplied by this factor, even before they are measured.
 inline constexpr double closeWidth = 0.6;
 
 struct Sample

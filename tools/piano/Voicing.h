@@ -17,8 +17,8 @@ enum class Position
     room
 };
 
-/// Returns the amplitude for a velocity. It is 1 for velocity 127. The samples of a layer have the amplitude of its
-/// highest velocity.
+/// Returns the amplitude for a velocity, relative to velocity 127. The samples of a layer have the amplitude of the
+/// highest velocity in this layer.
 double getLoudness(int velocity);
 
 /// A sample that exists once for each microphone position.

@@ -44,7 +44,7 @@ content::Instrument describe(const Collection& collection, const Offer& offer)
     instrument.seriesTitle = collection.seriesTitle;
     instrument.collectionId = collection.id;
     instrument.collectionTitle = collection.title;
-    // The player only knows which version is installed if the instrument comes from the shop.
+    // Mark the instrument as one from the shop. Otherwise, the player wouldn't know which version is installed.
     instrument.values[ROOT_NODE__ORIGIN_FIELD] = "shop";
     instrument.values[ROOT_NODE__INSTRUMENT_VERSION_FIELD] = offer.version;
     return instrument;

@@ -47,7 +47,8 @@ public:
     /// If `withNewSamples` is false, only the metadata gets a new version, and the samples stay the same.
     void publishVersion(const std::string& instrumentId, const std::string& version, bool withNewSamples);
 
-    /// `archiveName` is one of the two names above. To test a damaged package, overwrite the file at the returned path.
+    /// `archiveName` is `metadataArchive` or `samplesArchive`. To test a damaged package, overwrite the file at the
+    /// returned path.
     std::filesystem::path getArchivePath(const std::string& instrumentId, const std::string& micPositionId,
                                          const std::string& archiveName);
 

@@ -1,4 +1,4 @@
-// Creates the certificate that the test service needs for HTTPS. It is a new one at each start.
+// Creates the certificate that the test service needs for HTTPS. The service creates a new one at each start.
 
 #pragma once
 

@@ -50,10 +50,12 @@ struct Trouble
 {
     static constexpr std::size_t never = SIZE_MAX;
 
-    /// If one of these two values is set, it replaces the normal answer. If `body` isn't set, a short text is sent.
+    /// If `status` or `body` is set, the server sends them instead of the normal answer. If only one of them is set,
+    /// the other one is 200 or a short text.
     std::optional<int> status{};
     std::optional<std::string> body{};
-    /// Answers with status 307, so that the client sends the form to this address.
+    /// If this isn't empty, the server redirects the client to this address. The status is 307, so that the client
+    /// sends its form again.
     std::string redirectTo{};
 
     /// Stops sending after this number of bytes, until endTroubles() is called. The connection stays open.
@@ -63,7 +65,7 @@ struct Trouble
     /// If this is 0, the speed isn't limited.
     std::size_t bytesPerSecond = 0;
 
-    /// How many requests have this problem.
+    /// The number of requests that have this problem. Later requests get the normal answer.
     std::size_t times = SIZE_MAX;
 };
 
@@ -85,10 +87,10 @@ public:
 
     std::string getURL(const std::string& path = {}) const;
 
-    /// Sets the problem for all paths that begin with this text. If there are several such texts for a path, the
+    /// Sets the problem for all paths that begin with this text. If a path begins with several of these texts, the
     /// longest one applies.
     void setTrouble(const std::string& pathBeginning, const Trouble& trouble);
-    /// Removes all problems, and continues to send answers that were stopped.
+    /// Removes all problems, and continues to send the answers that a problem has stopped.
     void endTroubles();
 
     /// Returns all requests whose paths begin with this text. The oldest request comes first.
@@ -111,7 +113,8 @@ private:
     mutable std::mutex mutex;
     std::condition_variable changed;
     std::map<std::string, Trouble> troubles;
-    /// The number of calls of endTroubles() until now.
+    /// The number of calls of endTroubles() until now. If it changes while an answer is being sent, the problem of this
+    /// answer has ended.
     int epoch = 0;
     bool isStopping = false;
     std::vector<Request> requests;
