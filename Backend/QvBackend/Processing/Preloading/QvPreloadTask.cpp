@@ -10,6 +10,7 @@ namespace Sampler
 QvPreloadTask::QvPreloadTask(std::shared_ptr<QvPatch> patchToPreload, ModelingEngine& instanceEngine, double seconds)
     : patch(std::move(patchToPreload)), engine(instanceEngine), preloadTime(seconds)
 {
+    ++taskCount;
 }
 
 bool QvPreloadTask::tryExecute()
@@ -122,8 +123,12 @@ bool QvPreloadTask::preload(const QvAudioFilePreload& entry)
 
 void QvPreloadTask::restAfter(QvAudioFilePreload::Outcome outcome)
 {
+    // If many tasks wait for a drive, each of them tries less often. Otherwise the workers would do nothing else, and
+    // never get to the samples on other drives.
+    constexpr int triesPerSecond = 2000;
+    const std::chrono::seconds pause(1 + taskCount / triesPerSecond);
     const bool isOff = outcome == QvAudioFilePreload::Outcome::DriveIsOff;
-    restsUntil = isOff ? Clock::now() + std::chrono::seconds(1) : Clock::time_point::min();
+    restsUntil = isOff ? Clock::now() + pause : Clock::time_point::min();
 }
 
 void QvPreloadTask::onEntryDone()

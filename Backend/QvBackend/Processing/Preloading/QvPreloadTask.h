@@ -29,6 +29,7 @@ public:
     };
 
     QvPreloadTask(std::shared_ptr<QvPatch> patchToPreload, ModelingEngine& instanceEngine, double seconds);
+    ~QvPreloadTask() { --taskCount; }
 
     /// Executes the next step, and returns true if it made progress. If the step fails, the error is reported, and the
     /// task ends.
@@ -64,6 +65,9 @@ private:
     /// Sets the stage of the task, and the stage that is shown for the patch. Does nothing if the task has ended.
     void advance(Stage next, PreloadStage shown);
     void finish() { advance(Stage::Finished, PreloadStage::Done); }
+
+    /// The tasks of all instances. They share the workers.
+    static inline std::atomic<int> taskCount{0};
 
     const std::shared_ptr<QvPatch> patch;
     ModelingEngine& engine;
