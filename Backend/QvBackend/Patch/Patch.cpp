@@ -22,21 +22,21 @@ void Patch::deploy()
     if (isDeployed())
         return;
     if (!useAsyncTriggering)
-        return deployNow();
+        return deployNow(When::always);
     // While the host exports audio, read the file at once. There is enough time, and otherwise, the note that needs
     // this patch would be missing in the export.
     if (engine.isOffline())
     {
-        runGuarded("Patch Error", "An articulation could not be loaded.", [this] { deployNow(); });
+        runGuarded("Patch Error", "Error while deploying a patch.", [this] { deployNow(When::always); });
         return;
     }
     isDeploymentRequested = true;
     requestDeployment();
 }
 
-void Patch::deployNow()
+void Patch::deployNow(When when)
 {
-    if (!performDeployment())
+    if (!performDeployment(when))
         return;
     deployed.notify(shared_from_this());
 
@@ -48,17 +48,15 @@ void Patch::deployNow()
         redeploy();
 }
 
-void Patch::deployIfRequested()
-{
-    if (isDeploymentRequested.exchange(false))
-        deploy();
-}
-
-bool Patch::performDeployment()
+bool Patch::performDeployment(When when)
 {
     // Don't lock `writerPriorityLock` here. While this thread reads the file, other patches couldn't be redeployed. The
     // lock isn't necessary, because a new patch doesn't change the indexes of the others.
     const std::lock_guard lock(deploymentMutex);
+    // Withdraw the request only now. If it were withdrawn before the mutex is locked, an export that begins at that
+    // moment would neither deploy the patch nor wait for it.
+    if (when == When::requested && !isDeploymentRequested.exchange(false))
+        return false;
     if (isDeployed() || !isDeployable())
         return false;
 

@@ -91,7 +91,8 @@ protected:
     /// thread then calls deployIfRequested().
     virtual void requestDeployment() = 0;
 
-    void deployIfRequested();
+    /// Deploys the patch if that was left to the message thread. If another thread is reading the patch, waits for it.
+    void deployIfRequested() { deployNow(When::requested); }
 
     /// The engine stores some settings of a patch, such as mute, as bits of one number. Sets the bits in `mask` to
     /// their values in `bits`, and returns the whole number. Lock the engine before you call this.
@@ -101,8 +102,14 @@ protected:
     DeployedPatches& deployedPatches;
 
 private:
-    void deployNow();
-    bool performDeployment();
+    enum class When
+    {
+        always,
+        requested
+    };
+
+    void deployNow(When when);
+    bool performDeployment(When when);
     void enterEngine(std::uint32_t index, const std::string& file);
     void leaveEngine();
     void changeState(std::uint32_t mask, std::uint32_t bits);
