@@ -109,6 +109,16 @@ TEST_F(Deployment, TellsItsListenersInOrder)
     EXPECT_EQ(patchesInEngine(), 0u);
 }
 
+TEST_F(Deployment, APatchThatAListenerRefusesCanBeAddedAgain)
+{
+    {
+        const Subscription refusal(container.patchAdded, [](auto) { throw std::bad_alloc(); });
+        EXPECT_THROW(addPatch(tone, "long"), std::bad_alloc);
+    }
+    EXPECT_TRUE(container.snapshot().empty());
+    EXPECT_NO_THROW(addPatch(tone, "long"));
+}
+
 TEST_F(Deployment, EnablingDeploysOnlyWithAutoDeployButUnpurgingAlways)
 {
     const auto patch = addPatch(tone, "long");
