@@ -211,6 +211,7 @@ void velmo_sfz_player_join_lines(velmo_sfz_player* player, velmo_sfz_patch* firs
     }
     if (!joins)
         return;
+    line->is_shared = true;
     for (velmo_sfz_patch* patch : player->patches)
         if (velmo_sfz_line* successor = patch->runtime.line->successor)
             patch->runtime.line = successor;
@@ -219,6 +220,9 @@ void velmo_sfz_player_join_lines(velmo_sfz_player* player, velmo_sfz_patch* firs
 void velmo_sfz_patch_leave_line(velmo_sfz_patch* patch)
 {
     velmo_sfz_line* own = &patch->runtime.own_line;
+    // This is the usual case. It has to be quick, because each patch comes here when it is loaded and removed.
+    if (patch->runtime.line == own && !own->is_shared)
+        return;
     const velmo_sfz_line shared = *patch->runtime.line;
     velmo_sfz_line* inherited = nullptr;
     for (velmo_sfz_patch* other : patch->player->patches)
@@ -233,6 +237,7 @@ void velmo_sfz_patch_leave_line(velmo_sfz_patch* patch)
         other->runtime.line = inherited;
     }
     *own = shared;
+    own->is_shared = false;
     patch->runtime.line = own;
 }
 
