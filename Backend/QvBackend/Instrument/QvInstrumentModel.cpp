@@ -38,7 +38,7 @@ QvInstrumentModel::QvInstrumentModel(juce::UndoManager& instanceUndoManager, Ext
       QvModelBubblingNode(parentNode),
       PatchSettings(patchSet),
       instanceId(StringUtils::generateUUID()),
-      patchSet(patchContainer, [this](const QvPatch& patch) { return patchSelector(patch); }),
+      patchSet(patchContainer, instanceId),
       articulations(&patchContainer.getMidiMutex()),
       polyMapPresets(&patchContainer.getMidiMutex()),
       sharedSortList(&patchContainer.getMidiMutex()),
