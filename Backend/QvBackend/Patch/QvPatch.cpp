@@ -106,9 +106,8 @@ void QvPatch::restartRoundRobinsOfArticulation()
 {
     // The new patch begins with its first round robin. Restart the other microphone positions too, so that all of them
     // play the same recording.
-    for (const Patch* other : deployedPatches)
-        if (other != nullptr && static_cast<const QvPatch*>(other)->hasArticulationInstanceId(articulationInstanceId))
-            engine.sfzPlayerGeneratorResetPatchSequenceCounters(Engine::sfzPlayerName, other->getPatchIndex());
+    for (const std::uint32_t other : container.getDeployedPatchesOf(instrumentInstanceId, articulationInstanceId))
+        engine.sfzPlayerGeneratorResetPatchSequenceCounters(Engine::sfzPlayerName, other);
 }
 
 void QvPatch::resetRoundRobinCounter()
