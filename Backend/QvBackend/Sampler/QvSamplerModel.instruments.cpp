@@ -132,8 +132,9 @@ void QvSamplerModel::removeInstrument(const std::shared_ptr<QvInstrumentModel>& 
 
 void QvSamplerModel::clearInstruments()
 {
-    for (const auto& instrument : instruments.snapshot())
-        removeInstrument(instrument);
+    // Begin with the last instrument, as in reset().
+    while (const auto last = instruments.at(instruments.size() - 1))
+        removeInstrument(last);
     keptElements.store(nullptr);
     projectFile.reset();
 }
