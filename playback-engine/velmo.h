@@ -54,7 +54,7 @@ struct velmo_event
     // These members are only used by events for themes, tracks and stingers.
     int32_t preset = 0; ///< The index of the transition preset.
     int32_t theme = 0;
-    int32_t level = 0;   ///< The intensity, from 1 on. 0 means silence.
+    int32_t level = 0;   ///< 1 is the lowest intensity. 0 means silence.
     int32_t tracks = -1; ///< The index of a track group. If it is negative, the event affects all tracks.
     int32_t track = 0;
     /// The bar at which the theme starts, counted from 1. If it is 0, the transition options decide.
@@ -127,12 +127,13 @@ uint16_t velmo_get_current_frames_per_buffer(velmo_mixer* mixer);
 /// Sets how many pages of samples are loaded in advance for each voice.
 velmo_result velmo_set_predictive_prefetching(velmo_mixer* mixer, int32_t pages);
 int32_t velmo_get_predictive_prefetching(velmo_mixer* mixer);
-/// Set this to true while you export audio. Each render then waits until its samples are loaded. During live playing, a
-/// render doesn't wait if there are worker threads for loading: samples that aren't loaded in time are silent.
+/// Set this to true while you export audio, so that each render waits until its samples are loaded. During live
+/// playing, a render doesn't wait if there are worker threads for loading: samples that aren't loaded in time are
+/// silent.
 void velmo_set_offline(velmo_mixer* mixer, bool offline);
 bool velmo_is_offline(velmo_mixer* mixer);
-/// Call this before you destroy the mixer. Exports then no longer wait for drives that don't respond. Doesn't take the
-/// mixer lock.
+/// Call this before you destroy the mixer, so that exports no longer wait for drives that don't respond. Doesn't take
+/// the mixer lock.
 void velmo_abandon_renders(velmo_mixer* mixer);
 /// Creates worker threads that load samples in advance. `decoding_tasks` of them can decode at the same time, and
 /// `io_tasks` of them can read files at the same time. Both numbers are from 1 to 64.
@@ -149,13 +150,13 @@ void velmo_get_file_reader(velmo_data_reader_functions* reader);
 const char* velmo_get_base_path(velmo_mixer* mixer);
 
 /// Configures the cache for bytes that aren't decoded yet. `page_count` must be at least 4. `page_size` is in bytes,
-/// and must be a power of two from 256 on.
+/// and must be a power of two that is at least 256.
 /// Errors: velmo_error_invalidinput, velmo_error_forbidden (the page size can't change while the mixer has audio
 /// files), velmo_error_outofmemory.
 [[nodiscard]] velmo_result velmo_configure_cache(velmo_mixer* mixer, uint32_t page_count, uint32_t page_size);
 velmo_result velmo_get_cache_configuration(velmo_mixer* mixer, uint32_t* page_count, uint32_t* page_size);
 /// Configures the cache for decoded samples. `page_count` must be at least 4. `frames_per_page` must be a power of two
-/// from 128 on. Errors: as for `velmo_configure_cache`.
+/// that is at least 128. Errors: as for `velmo_configure_cache`.
 [[nodiscard]] velmo_result velmo_configure_sample_cache(velmo_mixer* mixer, uint32_t page_count,
                                                         uint32_t frames_per_page);
 velmo_result velmo_get_sample_cache_configuration(velmo_mixer* mixer, uint32_t* page_count, uint32_t* frames_per_page);
@@ -374,5 +375,5 @@ int32_t velmo_get_active_theme_index(velmo_mixer* mixer, double* seconds);
 /// Waits for the next block of the background thread. The samples are limited to the range from -1 to 1. The caller
 /// must not hold the mixer lock.
 /// Errors: velmo_error_notrunning, velmo_error_forbidden (the mixer doesn't render in the background),
-/// velmo_error_invalidinput. If rendering has failed, returns this error, and the mixer is stopped.
+/// velmo_error_invalidinput. If rendering has failed, returns the error of the render, and the mixer is stopped.
 [[nodiscard]] velmo_result velmo_read_samples(velmo_mixer* mixer, float* samples);

@@ -32,8 +32,8 @@ enum velmo_transition_option_id : int32_t
     /// Double. The number of beats between two points at which the music may change. The default is 1.
     velmo_option_agility_interval = 4,
     velmo_option_agility_points = 5, ///< Array of doubles. The beats of the theme at which the music may change.
-    /// Bool. If false, the change can happen a little earlier than at such a point: at the start of a segment, or while
-    /// the music is silent.
+    /// Bool. If false, the music can change a little before one of these beats: at the start of a segment, or during a
+    /// silence.
     velmo_option_exact_switch = 6,
     velmo_option_pickup = 7,                ///< Double. How many beats before the change a stinger begins.
     velmo_option_level_rule = 8,            ///< Int32. A `velmo_level_rule`.
@@ -65,8 +65,7 @@ enum velmo_progression : int32_t
     velmo_progression_shuffle = 2 ///< The default. Plays all variations once in random order, and then begins again.
 };
 
-/// Selects themes, tracks, levels or variations. A member that is empty or negative is called open, and matches
-/// everything.
+/// Selects themes, tracks, levels or variations. A member that is empty or negative matches everything.
 struct velmo_source_filter
 {
     char theme[velmo_name_capacity] = {};
@@ -199,7 +198,7 @@ uint32_t velmo_get_track_group_count(velmo_mixer* mixer);
 [[nodiscard]] velmo_result velmo_get_track_group_theme(velmo_mixer* mixer, const char* group, char* theme);
 /// Errors: velmo_error_duplicate, velmo_error_outofmemory.
 [[nodiscard]] velmo_result velmo_add_track_to_track_group(velmo_mixer* mixer, const char* group, const char* track);
-/// Errors: velmo_error_running, velmo_error_tracknotfound (also if the track isn't in the group).
+/// Errors: velmo_error_running, velmo_error_tracknotfound (the track doesn't exist or isn't in the group).
 [[nodiscard]] velmo_result velmo_remove_track_from_track_group(velmo_mixer* mixer, const char* group,
                                                                const char* track);
 uint32_t velmo_get_track_count_in_track_group(velmo_mixer* mixer, const char* group);
@@ -209,14 +208,15 @@ uint32_t velmo_get_track_count_in_track_group(velmo_mixer* mixer, const char* gr
 // Sources. A source is one variation of one level of a track. Levels and variations are numbered from 1. They are
 // created together with their first source, and removed together with their last one.
 //
-// If a filter names an element that doesn't exist, functions fail, unless an earlier member of the filter is open.
-// While the mixer runs, functions that change sources fail with velmo_error_running.
+// If a filter names an element that doesn't exist, functions fail, unless the filter leaves out one of the element's
+// parents, such as the track of a level. While the mixer runs, functions that change sources fail with
+// velmo_error_running.
 
 /// Adds a variation without segments, which is silent.
 /// Errors: velmo_error_invalidinput, velmo_error_invalidfortracktype, velmo_error_outofmemory.
 [[nodiscard]] velmo_result velmo_add_loop_source(velmo_mixer* mixer, const velmo_source_filter* source);
-/// Adds a segment to a source, which is created if necessary. An audio file always plays to its end, even if the next
-/// segment has already begun. A MIDI file ends with the last bar of its segment.
+/// Adds a segment to a source, which is created if necessary. An audio file continues to play if the next segment
+/// begins before its end. A MIDI file ends with the last bar of its segment.
 /// Errors: those of `velmo_add_loop_source`, velmo_error_segmentoutofrange, velmo_error_overlap, and the errors of
 /// reading a file.
 [[nodiscard]] velmo_result velmo_add_loop_source_segment(velmo_mixer* mixer, const velmo_source_filter* source,
@@ -228,8 +228,8 @@ uint32_t velmo_get_track_count_in_track_group(velmo_mixer* mixer, const char* gr
 /// If the segment belongs to a stinger, this also removes the source.
 [[nodiscard]] velmo_result velmo_remove_segment(velmo_mixer* mixer, const velmo_source_filter* source, uint32_t index);
 [[nodiscard]] velmo_result velmo_remove_sources(velmo_mixer* mixer, const velmo_source_filter* filter);
-/// Copies a level or a variation to another place in the same theme, but not its volumes. Replaces the content of this
-/// place.
+/// Copies a level or a variation, but not its volumes, to another place in the same theme. Replaces the level or
+/// variation that is already there.
 /// Errors: velmo_error_invalidinput, velmo_error_invalidfortracktype, velmo_error_outofmemory (the old content may
 /// already be removed).
 [[nodiscard]] velmo_result velmo_copy_sources(velmo_mixer* mixer, const velmo_source_filter* source,
@@ -274,8 +274,9 @@ uint32_t velmo_get_transition_preset_count(velmo_mixer* mixer);
 [[nodiscard]] velmo_result velmo_get_transition_option_data_type(int32_t option, velmo_variant_type* type);
 
 /// Sets the option for each element that the filter selects. If `exclusive` is true, only sets it for the first of
-/// these elements, and removes it from the others and from all elements that belong to them.
-/// Errors: velmo_error_invalidinput (also if a number isn't finite), velmo_error_invaliddatatype,
+/// these elements. Removes it from the other selected elements, and from everything that belongs to any of the selected
+/// elements.
+/// Errors: velmo_error_invalidinput (for example, a number isn't finite), velmo_error_invaliddatatype,
 /// velmo_error_outofmemory.
 [[nodiscard]] velmo_result velmo_set_transition_option_int32(velmo_mixer* mixer, const velmo_source_filter* filter,
                                                              int32_t option, int32_t value, const char* preset,
@@ -301,8 +302,8 @@ uint32_t velmo_get_transition_preset_count(velmo_mixer* mixer);
 /// These functions return the value that applies to the selected element. `value` may be null. For arrays, set `count`
 /// to the size of `elements`. Afterwards, `count` is the size of the stored array. If `elements` is too small, only the
 /// first elements are copied.
-/// Errors: velmo_error_invalidinput (the option has another type, or the filter has an open member before another one
-/// that isn't open), velmo_error_transitionoptionnotset.
+/// Errors: velmo_error_invalidinput (the option has another type, or the filter names an element but not all of its
+/// parents), velmo_error_transitionoptionnotset.
 [[nodiscard]] velmo_result velmo_get_transition_option_int32(velmo_mixer* mixer, const velmo_source_filter* filter,
                                                              int32_t option, const char* preset, bool exact,
                                                              int32_t* value);
@@ -339,10 +340,10 @@ uint32_t velmo_get_transition_option_count(velmo_mixer* mixer, const velmo_sourc
 
 // Events. Each render handles the events that can take effect now. All others stay in the queue.
 
-/// Errors: velmo_error_notrunning, velmo_error_invalidinput (also if memory runs out), the "not found" error for each
-/// element that the event refers to, velmo_error_requiredthememismatch (the track group belongs to another theme),
-/// velmo_error_notalooptrack, velmo_error_notastingertrack, velmo_error_slotempty, velmo_error_notaneffectslot,
-/// velmo_error_notasendslot.
+/// Errors: velmo_error_notrunning, velmo_error_invalidinput (the event is invalid, or memory runs out), the "not found"
+/// error for each element that the event refers to, velmo_error_requiredthememismatch (the track group belongs to
+/// another theme), velmo_error_notalooptrack, velmo_error_notastingertrack, velmo_error_slotempty,
+/// velmo_error_notaneffectslot, velmo_error_notasendslot.
 [[nodiscard]] velmo_result velmo_queue_event(velmo_mixer* mixer, const velmo_event* event);
 /// Errors: velmo_error_notrunning.
 [[nodiscard]] velmo_result velmo_clear_events(velmo_mixer* mixer);
@@ -350,7 +351,7 @@ uint32_t velmo_get_event_count(velmo_mixer* mixer);
 /// Errors: velmo_error_notrunning.
 [[nodiscard]] velmo_result velmo_get_event(velmo_mixer* mixer, uint32_t index, velmo_event* event);
 
-// Action presets. Each preset is a list of events. If an element that one of the events refers to is removed, the
+// Action presets. Each preset is a list of events. If you remove an element that one of these events refers to, the
 // preset is removed too.
 
 /// Errors: velmo_error_invalidinput, velmo_error_duplicate, velmo_error_outofmemory.
@@ -361,8 +362,8 @@ uint32_t velmo_get_action_preset_count(velmo_mixer* mixer);
 [[nodiscard]] velmo_result velmo_get_action_preset_index(velmo_mixer* mixer, const char* name, uint32_t* index);
 /// Errors: velmo_error_invalidinput, velmo_error_duplicate.
 [[nodiscard]] velmo_result velmo_set_action_preset_name(velmo_mixer* mixer, const char* name, const char* new_name);
-/// The preset can only be run while this theme is playing. If `theme` is null or empty, it can always be run. This is
-/// also the case after a failure with velmo_error_themenotfound.
+/// The preset can only be run while this theme is playing. If `theme` is null or empty, or if there is no such theme,
+/// the preset can always be run.
 [[nodiscard]] velmo_result velmo_set_action_preset_required_initial_theme(velmo_mixer* mixer, const char* name,
                                                                           const char* theme);
 [[nodiscard]] velmo_result velmo_get_action_preset_required_initial_theme(velmo_mixer* mixer, const char* name,

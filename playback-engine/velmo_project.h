@@ -6,15 +6,15 @@
 
 #include <cstdint>
 
-/// Elements refer to each other by index, and are saved without UUIDs.
+/// With this flag, elements refer to each other by index, and are saved without UUIDs.
 inline constexpr uint32_t velmo_serialization_flag_indices = 1;
 
 /// Without a UUID generator, you can only save with `velmo_serialization_flag_indices`.
 velmo_result velmo_register_uuid_generator(velmo_mixer* mixer, velmo_uuid_generator generator, void* user_data);
 
 /// Returns the project as a text, or null on failure. The text is valid until this function or
-/// `velmo_serialize_single_event` is called again. Before saving, removes all files from the mixer that aren't used.
-/// Output parameters may be null.
+/// `velmo_serialize_single_event` is called again. Before saving, removes unused files from the mixer's lists. Output
+/// parameters may be null.
 /// Errors: velmo_error_badhandle, velmo_error_forbidden (there is no UUID generator), velmo_error_running,
 /// velmo_error_effecterror, velmo_error_outofmemory. If an action preset has become invalid, returns the error that
 /// loading it would cause.
@@ -39,7 +39,7 @@ velmo_result velmo_register_uuid_generator(velmo_mixer* mixer, velmo_uuid_genera
 [[nodiscard]] velmo_result velmo_deserialize_single_event(velmo_mixer* mixer, const char* text, uint32_t length,
                                                           uint32_t flags, int32_t theme_index, velmo_event* event);
 
-/// From now on, the mixer reads all files from this ZIP archive, which must not be compressed. The archive must contain
+/// From now on, the mixer reads all files from this ZIP archive. They must not be compressed. The archive must contain
 /// each file under its full path, including the base path of the mixer. If `path` is null or empty, or if the archive
 /// can't be opened, the mixer reads normal files again.
 /// Errors: velmo_error_running, velmo_error_forbidden (the mixer already has audio files or MIDI files),

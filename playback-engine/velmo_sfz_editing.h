@@ -49,9 +49,9 @@ std::span<velmo_sfz_section> velmo_sfz_patch_get_sections(velmo_sfz_patch* patch
 std::span<const velmo_sfz_opcode> velmo_sfz_section_get_opcodes(const velmo_sfz_patch* patch,
                                                                 const velmo_sfz_section* section);
 
-/// Looks for the value in the section, then in its group, and then uses the default. The last three arguments say which
-/// of these steps are allowed. Returns false if there is no value. Some opcodes, such as `sample` and `cutoff`, have no
-/// default.
+/// Looks for the value in the section, then in its group, and finally uses the default. The last three arguments say
+/// which of these steps are allowed. Returns false if there is no value. Some opcodes, such as `sample` and `cutoff`,
+/// have no default.
 bool velmo_sfz_section_get_opcode_value(const velmo_sfz_patch* patch, const velmo_sfz_section* section,
                                         velmo_sfz_opcode_index opcode, int suffix, double* value, bool search_section,
                                         bool search_group, bool use_default);
@@ -99,8 +99,8 @@ void velmo_sfz_patch_drop_region(velmo_sfz_patch* patch, velmo_sfz_section* regi
 [[nodiscard]] velmo_result velmo_sfz_patch_add_sample(velmo_sfz_patch* patch, const char* path, uint32_t* sample);
 
 /// Adds all sections of another SFZ file at the end. `first_section` receives the index of the first one. The paths of
-/// their samples are relative to the other file. The patch keeps the parsed file, so it doesn't have to be read again
-/// if it is imported again, even after the patch was reloaded. `error` may be null.
+/// their samples are relative to the other file. The patch keeps the parsed file. So it is faster to import the same
+/// file again, even after the patch was reloaded. `error` may be null.
 /// Errors: velmo_error_filenotfound, velmo_error_reading, velmo_error_invalidinput (the text is invalid),
 /// velmo_error_outofmemory.
 [[nodiscard]] velmo_result velmo_sfz_patch_import_file(velmo_sfz_patch* patch, const char* path,

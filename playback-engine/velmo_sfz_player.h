@@ -95,9 +95,9 @@ uint32_t velmo_sfz_player_generator_get_patch_count(velmo_mixer* mixer, const ch
                                                                  velmo_sfz_parser_error* error,
                                                                  velmo_sfz_patch** detached);
 
-/// Like `velmo_sfz_player_generator_load_patch`, but faster if `patch` was loaded from the same path. Then the file
-/// isn't read or parsed again, and neither are the files that the old patch has imported. The new patch contains the
-/// original sections, without the changes that were made to `patch`.
+/// Like `velmo_sfz_player_generator_load_patch`, but faster if `patch` was loaded from the same path. In this case, the
+/// file isn't read or parsed again, and neither are the files that the old patch has imported. The new patch contains
+/// the original sections, without the changes that were made to `patch`.
 [[nodiscard]] velmo_result velmo_sfz_player_generator_reload_patch(velmo_mixer* mixer, const char* generator,
                                                                    uint32_t patch, const char* path,
                                                                    uint32_t load_flags, velmo_sfz_parser_error* error,
@@ -239,7 +239,7 @@ uint32_t velmo_mixer_sfz_player_generator_get_next_sounding_patch(velmo_mixer* m
 // Round robin. If there are several recordings of the same note, they play in turn. The opcodes `seq_length` and
 // `seq_position` define the order.
 
-/// Give the same number to all patches that are microphone positions of the same articulation. Then they always play
+/// Give the same number to all patches that are microphone positions of the same articulation, so that they always play
 /// the same round robin, even if a note is only played by some of them. 0 means no articulation.
 [[nodiscard]] velmo_result velmo_sfz_player_generator_set_patch_articulation(velmo_mixer* mixer, const char* generator,
                                                                              uint32_t patch, uint32_t articulation);
@@ -255,8 +255,8 @@ uint32_t velmo_mixer_sfz_player_generator_get_next_sounding_patch(velmo_mixer* m
 velmo_mixer_sfz_player_generator_get_patch_sequence_counter_position(velmo_mixer* mixer, const char* generator,
                                                                      uint32_t patch, uint8_t length, uint8_t* position);
 
-/// Returns the `seq_position` that the last note has played. Returns 0 before the first note, and after an override
-/// that has changed the greatest `seq_length`.
+/// Returns the `seq_position` that the last note has played. Returns 0 if there is none, for example because the last
+/// note has started no region.
 [[nodiscard]] velmo_result velmo_mixer_sfz_player_generator_get_patch_played_sequence_position(velmo_mixer* mixer,
                                                                                                const char* generator,
                                                                                                uint32_t patch,
@@ -293,7 +293,7 @@ velmo_mixer_sfz_player_generator_get_patch_legato_same_note_release_time(velmo_m
                                                                                                   double* decibels);
 
 /// Opcodes that end in `_last_note_mod` depend on the time since the last note-on. They have their full effect up to
-/// the low time, and no effect from the high time on. `offset_last_note_mod` uses the two offset times, and all others
+/// the low time, and no effect after the high time. `offset_last_note_mod` uses the two offset times, and all others
 /// use the two amplitude times. All times are in seconds.
 [[nodiscard]] velmo_result velmo_mixer_sfz_player_generator_set_patch_legato_configuration(
     velmo_mixer* mixer, const char* generator, uint32_t patch, double amplitude_low, double amplitude_high,
@@ -304,9 +304,8 @@ velmo_mixer_sfz_player_generator_get_patch_legato_same_note_release_time(velmo_m
 [[nodiscard]] velmo_result velmo_mixer_sfz_player_generator_set_patch_zone(velmo_mixer* mixer, const char* generator,
                                                                            uint32_t patch, velmo_sfz_zone zone);
 
-/// Call this when the user switches from one articulation to another. The patches of both lists then share one legato
-/// line. The next note is played by the `to` patches, and is connected to the notes that the `from` patches are
-/// holding. `controller` and `previous_value` have no effect.
+/// Call this when the user switches from one articulation to another. The next note is played by the `to` patches, and
+/// is connected to the notes that the `from` patches are holding. `controller` and `previous_value` have no effect.
 /// Errors: velmo_error_invalidinput (a list is empty, a patch is in both lists, or the `from` patches differ in port or
 /// channel).
 [[nodiscard]] velmo_result velmo_mixer_sfz_player_generator_prepare_legato_transition_between_patches(
@@ -362,7 +361,7 @@ velmo_mixer_sfz_player_generator_send_midi_channel_event(velmo_mixer* mixer, con
                                                                                              uint16_t frame_offset,
                                                                                              double quarter_notes);
 
-/// Returns a controller or the pitch bend of a MIDI input, as it was set by the events so far. If a patch is loaded, or
+/// Returns the last value of a controller or of the pitch bend that a MIDI input has received. If a patch is loaded, or
 /// switched to another input, it starts with these values. `channel` 0 stands for all channels. The pitch bend is from
 /// -8192 to 8191.
 [[nodiscard]] velmo_result velmo_sfz_player_generator_get_input_controller(velmo_mixer* mixer, const char* generator,

@@ -43,7 +43,7 @@ struct velmo_data_reader_functions
     /// Returns the number of bytes that were read. This is only less than `size` at the end of the file. Can also
     /// return `velmo_read_would_block` or `velmo_read_error`.
     int64_t (*read)(void* instance, void* buffer, int64_t size, uint8_t blocking_allowed);
-    /// Returns false if the position is behind the end of the file.
+    /// Returns false if the position is after the end of the file.
     bool (*seek)(void* instance, uint64_t position);
     uint64_t (*get_size)(void* instance);
     uint64_t (*get_position)(void* instance);
@@ -143,8 +143,8 @@ struct velmo_custom_effect
     /// as one of them.
     void (*process)(void* instance, const float* const* inputs, uint16_t frames, float* output,
                     void* instance_user_data);
-    /// Returns true if silent inputs would result in a silent output. Then the effect needn't be processed. May be
-    /// null.
+    /// Returns true if silent inputs would result in a silent output. In this case, the engine needn't call `process`.
+    /// May be null.
     bool (*is_silent)(void* instance, void* instance_user_data);
     void (*reset_processing_state)(void* instance, void* instance_user_data);
     /// May be null.

@@ -22,8 +22,8 @@ velmo_biquad_coefficients velmo_biquad_high_pass(double frequency, double q, dou
 velmo_biquad_coefficients velmo_biquad_band_pass(double frequency, double q, double sample_rate);
 velmo_biquad_coefficients velmo_biquad_band_reject(double frequency, double q, double sample_rate);
 
-/// Raises or lowers the level around `frequency`. `octaves` is the width of the band where the gain is half of
-/// `decibels`.
+/// Raises or lowers the level around `frequency`. `octaves` is the distance between the two frequencies at which the
+/// gain is half of `decibels`.
 velmo_biquad_coefficients velmo_biquad_peak(double frequency, double decibels, double octaves, double sample_rate);
 
 /// Filters interleaved frames. `states` contains one state for each channel. `output` may be the same as `input`.

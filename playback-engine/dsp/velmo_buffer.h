@@ -12,7 +12,8 @@
 
 struct velmo_tweener;
 
-constexpr uint8_t velmo_buffer_flag_in_use = 1; ///< Set while the buffer is taken from the mixer's pool of buffers.
+/// Set while the buffer is in use. Otherwise, it is free in the mixer's pool of buffers.
+constexpr uint8_t velmo_buffer_flag_in_use = 1;
 constexpr uint8_t velmo_buffer_flag_silent = 2; ///< All samples of the current block are zero.
 
 struct velmo_buffer

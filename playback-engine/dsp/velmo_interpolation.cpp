@@ -23,7 +23,7 @@ constexpr int remainder_bits = velmo_position_fraction_bits - row_bits;
 constexpr uint32_t remainder_mask = (1u << remainder_bits) - 1;
 
 /// The shape parameter of the Kaiser window. With this value, the errors are at least 70 dB quieter than the tone, for
-/// tones up to 15 kHz at a sample rate of 44100 Hz. With only eight points, this would only be true up to 8 kHz.
+/// tones up to 15 kHz at a sample rate of 44100 Hz.
 constexpr double window_shape = 8.0;
 
 /// Each weight is stored once for each channel, so that a row can be multiplied directly with interleaved samples.

@@ -42,8 +42,8 @@ bool has_track(const smf_file* file, uint16_t track)
     return file && track < file->track_count;
 }
 
-/// These two functions return references to the two pointers in the track's list that lead to the event. To insert a
-/// new event, make these pointers point to it.
+/// These two functions return the pointers that lead to `event` in the list of its track: forward from the previous
+/// event, and backward from the next event.
 smf_event*& forward_link_to(smf_file* file, const smf_event* event)
 {
     return event->previous ? event->previous->next : file->first_events[event->track];

@@ -70,7 +70,7 @@ TEST_F(Smf, EveryKindOfEventIsRead)
                                             {11, 1, 'a', 'b', 'c'},
                                             {7, 0x58, 6, 3, 24, 8}}));
     EXPECT_EQ(file.first_events[0]->channel, 3);
-    // A complete message, the first packet of a divided message, its last packet, and an escape packet.
+    // The events are a complete message, the first packet of a divided message, its last packet, and an escape packet.
     EXPECT_EQ(track(1), (std::vector<Bytes>{{1, 0, 1, 2}, {2, 0, 1, 2, 3}, {3, 0, 4}, {4, 0, 5, 0xF7}}));
     EXPECT_FALSE(file.first_events[1]->next->complete);
     EXPECT_TRUE(file.last_events[1]->complete);

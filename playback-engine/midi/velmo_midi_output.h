@@ -19,7 +19,7 @@ struct velmo_midi_output
     uint8_t channel; ///< From 1 to 16. If this is 0, each event keeps its own channel.
 };
 
-/// If `frame_offset` is behind the end of the block, the event is sent for the last frame of the block.
+/// If `frame_offset` lies after the end of the block, the event is sent for the last frame of the block.
 void velmo_midi_output_send(const velmo_midi_output& output, uint32_t frame_offset, const velmo_midi_event& event);
 
 /// Call this before you play a file from the middle. Sends the last values of the controllers and pitch bends in the

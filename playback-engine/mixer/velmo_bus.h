@@ -43,8 +43,8 @@ struct velmo_bus
     /// Audio that is added to the bus. It comes from the program that uses the engine. Not owned. May be null.
     const float* input_buffer;
     velmo_bus_slot slots[velmo_slots_per_bus];
-    /// The audio that has arrived in the current render. There is one element for each input of each effect, and at
-    /// least one. An element is null if no audio has arrived there. Element 0 is also the signal of the bus.
+    /// The audio that has arrived in the current render. There is one element for each input of each effect. Element 0
+    /// always exists, because it is also the signal of the bus. An element is null if no audio has arrived there.
     velmo_vector<velmo_buffer*> input_buffers;
     /// The last slot that isn't empty or that receives a send. After this slot, the audio of the bus is complete.
     uint8_t last_slot;

@@ -10,7 +10,7 @@ struct velmo_mixer;
 
 struct velmo_mixer_hooks
 {
-    /// Called before a bus is removed. The indices of all later buses then decrease by 1.
+    /// Called before a bus is removed. After the removal, the indices of all later buses are lower by 1.
     void (*on_bus_removal)(velmo_mixer* mixer, uint32_t bus_index);
     /// Called before the effect or the send in a slot is removed.
     void (*on_slot_clearing)(velmo_mixer* mixer, uint32_t bus_index, uint8_t slot);

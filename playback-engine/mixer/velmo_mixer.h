@@ -78,7 +78,7 @@ struct velmo_mixer
     int32_t predictive_prefetching;
     /// If no voice has played for this time, the sample cache frees its memory.
     uint32_t idle_cache_milliseconds;
-    /// True while audio is exported. Then a render may wait until samples are loaded.
+    /// True while audio is exported. In this case, a render may wait until samples are loaded.
     bool is_offline;
 
     // Generators, effects and buses
@@ -101,7 +101,7 @@ struct velmo_mixer
     velmo_vector<velmo_action_preset> action_presets;
     velmo_vector<velmo_event> pending_events;
     int32_t current_theme; ///< -1 while the mixer is stopped.
-    /// While the mixer waits for the right moment to change the theme: the old theme, which still plays. Otherwise -1.
+    /// While a change of theme is pending, this is the old theme, which still plays. Otherwise -1.
     int32_t outgoing_theme;
     uint32_t outgoing_theme_position;
     uint32_t frames_until_theme_change;
@@ -114,10 +114,11 @@ struct velmo_mixer
     // State
     const velmo_mixer_hooks* hooks;
     velmo_background_rendering_state* background_rendering; ///< Owned. Exists as long as the mixer.
-    /// True during a render. The render holds `mixer_lock`, so only callbacks that the render calls can find this to be
-    /// true.
+    /// True during a render. Only callbacks of the render can see this, because other threads have to wait for
+    /// `mixer_lock`.
     bool is_rendering;
-    /// True while the mixer is being destroyed. Its elements then don't have to update their references to each other.
+    /// True while the mixer is being destroyed. During this time, its elements don't have to update their references to
+    /// each other.
     bool destroying;
 
     velmo_diagnostics_callback diagnostics_callback;
@@ -130,8 +131,8 @@ inline bool velmo_mixer_is_running(const velmo_mixer* mixer)
     return mixer->current_theme >= 0;
 }
 
-/// Returns true if a callback of a running render calls this function. Operations that would disturb the render then
-/// fail with `velmo_error_forbidden`.
+/// Returns true if a callback of a running render calls this function. In this case, operations that would disturb the
+/// render must fail with `velmo_error_forbidden`.
 inline bool velmo_mixer_is_busy_rendering(const velmo_mixer* mixer)
 {
     return velmo_mixer_is_running(mixer) && mixer->is_rendering;

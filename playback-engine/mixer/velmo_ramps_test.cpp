@@ -177,8 +177,7 @@ TEST_F(Ramps, ATargetThatCannotBeReachedIsRefused)
     EXPECT_EQ(velmo_set_effect_parameter(mixer, "a", 1, 0, velmo_int32_parameter(2), 10), velmo_error_effecterror);
 }
 
-// A change that has a delay but no ramp can be requested while the mixer is stopped. At this time, slots and buses can
-// also be removed.
+// Delayed changes can be requested while the mixer is stopped. Before they happen, their slot or bus can be removed.
 TEST_F(Ramps, DelayedChangesFollowTheirSlotOrGoWithIt)
 {
     require(velmo_add_send_to_bus(mixer, "a", 5, "first", 0, 0));

@@ -13,6 +13,6 @@ struct velmo_buffer;
 /// Errors: velmo_error_unknown (the buffer pool has no free buffer).
 [[nodiscard]] velmo_result velmo_mixer_run_slot(velmo_mixer* mixer, uint32_t bus_index, uint8_t slot);
 
-/// Adds the audio in `buffer` to `element`, which is one of the `input_buffers` of a bus. If `element` is null, it
-/// takes over the buffer. Otherwise, the buffer returns to the pool.
+/// Adds the audio in `buffer` to `*element`, which is one of the `input_buffers` of a bus, and returns `buffer` to the
+/// pool. If `*element` is null, stores `buffer` there instead.
 void velmo_mixer_deliver_buffer(velmo_buffer* buffer, velmo_buffer** element);

@@ -60,9 +60,9 @@ void forget(velmo_mixer* mixer, event_test test, event_update update, uint32_t r
     renumber(mixer, update, removed);
 }
 
-/// Sets `references` to true if the action preset refers to an element, otherwise to false. The caller has already
-/// looked for this element. If it wasn't found, `lookup` is the error to return. `test(const velmo_action_preset&)`
-/// must return true if the preset refers to the element.
+/// Sets `references` to the result of `test(const velmo_action_preset&)`, which must return true if the action preset
+/// refers to a certain element. `lookup` is the result of the caller's search for this element. If it is an error,
+/// returns this error.
 template <typename Test>
 velmo_result ask(velmo_mixer* mixer, const char* name, bool* references, velmo_result lookup, Test test)
 {

@@ -1,6 +1,6 @@
-// Finds out which elements an action preset refers to. Its events refer to themes, tracks and other elements by index,
-// so they have to be updated when an element is removed. The caller must hold the mixer lock. velmo_music.h lists the
-// errors.
+// Finds out which elements an action preset refers to. Its events contain the indices of themes, tracks and other
+// elements. When an element is removed, the functions below correct these indices. The caller must hold the mixer lock.
+// velmo_music.h lists the errors.
 #pragma once
 
 #include "velmo_tables.h"

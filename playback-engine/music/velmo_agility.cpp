@@ -13,8 +13,8 @@ namespace
 
 constexpr double shortest_beats = 1e-5;
 
-/// The agility points of a theme, which are the frames at which the music may change. If `beats` isn't empty, it lists
-/// them. Otherwise there is a point every `interval` beats.
+/// The agility points of a theme, which are the frames at which the music may change. If `beats` isn't empty, there is
+/// a point on each of these beats. Otherwise there is a point every `interval` beats.
 struct grid
 {
     const velmo_theme* theme;

@@ -23,7 +23,8 @@ using enum velmo_blender_state;
 constexpr double default_fade_milliseconds = 50;
 /// The length of a fade if the switch point was moved into a silence or to the start of a segment.
 constexpr uint32_t short_fade_frames = 50;
-/// If the next segment begins within fewer frames than this, a loop skips the rest of the current segment.
+/// If a loop would start a segment fewer than this many frames before the next segment begins, it waits for the next
+/// segment.
 constexpr uint32_t shortest_entry = 4;
 constexpr double inaudible_volume = 1e-5;
 constexpr float silence_threshold = 9.999e-5f;
@@ -85,7 +86,8 @@ void start_segment(blender_type* blender, const velmo_audio_segment* segment, ui
     velmo_segment_cursor_open(&blender->current_file, segment->audio_file, frame);
 }
 
-/// Finds the file that must play from the switch point on, and opens it now, so that its beginning is loaded in time.
+/// Finds the file that must begin to play at the switch point, and opens it now, so that its beginning is loaded in
+/// time.
 void enter(blender_type* blender)
 {
     const uint32_t frame = get_frame_at(blender, blender->switch_offset);

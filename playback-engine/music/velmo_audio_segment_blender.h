@@ -65,8 +65,8 @@ void velmo_audio_segment_blender_fade_away(velmo_audio_segment_blender* blender,
 uint32_t velmo_audio_segment_blender_get_frames_until_fade_complete(const velmo_audio_segment_blender* blender);
 uint32_t velmo_audio_segment_blender_get_frames_until_stinger_complete(const velmo_audio_segment_blender* blender);
 
-/// Renders one block. `output` receives a buffer from the mixer's pool, which the caller then owns, or null if nothing
-/// sounds. A second buffer from the pool is needed during the call. Errors: unknown (the pool has no free buffer), and
-/// the errors of reading a file.
+/// Renders one block. `output` receives a buffer from the mixer's pool, which the caller then owns, or null if the
+/// blender is silent. A second buffer from the pool is needed during the call. Errors: unknown (the pool has no free
+/// buffer), and the errors of reading a file.
 [[nodiscard]] velmo_result velmo_audio_segment_blender_render(velmo_audio_segment_blender* blender,
                                                               velmo_buffer** output);

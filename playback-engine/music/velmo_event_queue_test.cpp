@@ -122,7 +122,8 @@ TEST_F(Events, AnEventThatOvertakesItsThemeLosesAStingerThatIsntThere)
     require(velmo_add_audio_stinger_track(mixer, "u", "2"));
     require(velmo_add_audio_stinger_track(mixer, "u", "3"));
     start();
-    // Only eight stingers can sound at the same time. So the ninth has to wait, and the change of theme behind it too.
+    // Only eight stingers can sound at the same time. So the ninth stinger has to wait, and the change of theme has to
+    // wait for this stinger.
     for (int count = 0; count < 9; ++count)
         queue({.type = velmo_event_type_stinger, .wait = 9000, .level = 1, .stinger_name = "hit"});
     queue({.theme = 1});

@@ -10,7 +10,7 @@
 #include <cstdint>
 
 bool velmo_event_references_transition_preset(const velmo_event& event, uint32_t index);
-/// An event also refers to a track, and to the theme of this track, if it changes the track's bus.
+/// If an event changes the bus of a track, it also refers to this track and to its theme.
 bool velmo_event_references_theme(const velmo_mixer* mixer, const velmo_event& event, uint32_t index);
 bool velmo_event_references_track(const velmo_mixer* mixer, const velmo_event& event, uint32_t theme_index,
                                   uint32_t track_index, int32_t* theme_in_effect);
@@ -19,8 +19,8 @@ bool velmo_event_references_bus_slot(const velmo_event& event, uint32_t bus_inde
 bool velmo_event_references_track_group(const velmo_event& event, uint32_t index);
 bool velmo_event_references_generator(const velmo_mixer* mixer, const velmo_event& event, uint32_t index);
 
-// Call these functions before an element is removed, for each event that doesn't refer to this element. They renumber
-// the elements that follow it. If the bus of a track or a generator is removed, call
+// Call these functions before an element is removed, for each event that doesn't refer to this element. They correct
+// the indices of later elements in the event. If the bus of a track or a generator is removed, call
 // velmo_event_update_before_user_bus_removal.
 
 void velmo_event_update_before_transition_preset_removal(velmo_event* event, uint32_t index);

@@ -16,8 +16,8 @@ struct velmo_level
     double volume; ///< In dB.
     velmo_uuid uuid;
     int32_t number;
-    /// The variation that was played last (for a shuffle) or that comes next (for a sequence), counted from 1. 0 if no
-    /// variation has been chosen yet.
+    /// For a shuffle, this is the variation that was played last. For a sequence, it is the variation that comes next.
+    /// Counted from 1, or 0 if no variation has been chosen yet.
     uint32_t progression_state;
 };
 

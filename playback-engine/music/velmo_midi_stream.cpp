@@ -14,8 +14,7 @@ namespace
 using description = velmo_midi_description;
 using enum velmo_midi_stream_state;
 
-/// The outgoing source stops this many frames before the new source begins, so that its notes have ended by then. If
-/// the new source begins too early in the block, the outgoing source stops at the same frame.
+/// The outgoing source stops this many frames before the new source begins, so that its notes have ended by then.
 constexpr uint32_t cut_margin = 2;
 
 /// A range of frames, counted from the beginning of the block. `end` is the first frame after the range.

@@ -8,8 +8,8 @@
 namespace
 {
 
-/// Changes a setting of a MIDI track. If the caller has found that the value is invalid, `refusal` is the error for
-/// this. It is only returned if the track exists. Otherwise, the function returns the error for the missing track.
+/// Changes a setting of a MIDI track. If the caller has found that the value is invalid, it passes the error as
+/// `refusal`. But if the track doesn't exist, the function returns the error for the missing track.
 template <typename Value>
 velmo_result set(velmo_mixer* mixer, const char* theme, const char* track, Value velmo_track::*setting, Value value,
                  velmo_result refusal = velmo_success)

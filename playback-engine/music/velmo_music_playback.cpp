@@ -21,7 +21,8 @@ namespace
 {
 
 constexpr uint32_t reserved_events = 10;
-/// How many seconds of a file are loaded before it starts to play. Meanwhile, the preloader pool loads the rest.
+/// How many seconds of a file are loaded before it starts to play. The preloader pool loads the rest while the file
+/// plays.
 constexpr double head_start_seconds = 0.25;
 /// The distance between the frames that wait_for_entries requests. It's shorter than a page of the sample cache at any
 /// usual sample rate, so no page is left out.
@@ -58,7 +59,7 @@ velmo_result open_segment_files(velmo_mixer* mixer)
     return velmo_success;
 }
 
-/// Loads each file from the frame on at which the music will start. Only an offline mixer waits until frames are
+/// For each track, loads the part of its file that will play first. Only an offline mixer waits until frames are
 /// loaded, so this function makes the mixer offline for a moment.
 void wait_for_entries(velmo_mixer* mixer)
 {
@@ -82,7 +83,8 @@ void end_theme_change(velmo_mixer* mixer)
     mixer->frames_until_theme_change = 0;
 }
 
-/// Tells the effects the tempo and the time signature of the current theme. They apply from this frame of the block on.
+/// Tells the effects the tempo and the time signature of the current theme. `frame_offset` is the frame of the block at
+/// which they take effect.
 void announce_current_theme(velmo_mixer* mixer, uint16_t frame_offset)
 {
     const velmo_theme& theme = mixer->themes[mixer->current_theme];

@@ -1,5 +1,5 @@
-// Reads the audio file of a segment from its current position on. Positions are frames at the sample rate of the mixer,
-// even if the file has another sample rate.
+// Reads the audio file of a segment, beginning at its current position. Positions are frames at the sample rate of the
+// mixer, even if the file has another sample rate.
 //
 // Called on the audio thread with the mixer lock held. Only the audio stream may wait or allocate memory: see
 // velmo_audio_stream.h.

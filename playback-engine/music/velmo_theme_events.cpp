@@ -12,8 +12,8 @@
 namespace
 {
 
-/// An event that is being carried out. If a step needs time, it increases the transition's `frame_offset`, so that the
-/// next steps take effect later.
+/// An event that is being carried out in several steps. If a step needs time, it increases `transition.frame_offset`,
+/// so that the next steps take effect later.
 struct change
 {
     velmo_mixer* mixer;
@@ -64,8 +64,8 @@ velmo_place play_stinger(velmo_theme* theme, velmo_track* track, int32_t level, 
 }
 
 /// Plays the stinger, and delays the change until the stinger's agility point, which is the frame at which the music
-/// may change. When the mixer starts, this also moves the theme back to the beginning of the stinger's pickup, so that
-/// the stinger begins at once.
+/// may change. If the mixer is just starting, also moves the theme back to the beginning of the stinger's pickup, so
+/// that the stinger begins at once.
 void lead_in_with_stinger(change* c, bool starting)
 {
     if (c->stinger->levels.size == 0)
@@ -119,8 +119,8 @@ uint32_t get_frame_of_bar(const change& c)
 }
 
 /// Sets the position of the new theme so that it reaches the event's bar exactly when the theme changes. If the event
-/// has no bar, the new theme continues where the old one was, beginning with its next agility point (a frame at which
-/// the music may change).
+/// has no bar, takes over the position of the old theme, and uses the next agility point (a frame at which the music
+/// may change) instead of the bar.
 void aim_cursor(const change& c)
 {
     velmo_theme* theme = c.to;

@@ -13,7 +13,7 @@ enum class velmo_theme_event_outcome
     holds_the_queue
 };
 
-/// The event must be one that selects a theme. `starting` is true if the mixer is being started.
+/// The event must select a theme. `starting` is true if the mixer is being started.
 velmo_theme_event_outcome velmo_mixer_carry_out_theme_event(velmo_mixer* mixer, const velmo_event& event,
                                                             bool starting);
 

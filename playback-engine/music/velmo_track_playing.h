@@ -27,9 +27,9 @@ uint32_t velmo_track_absolute_level_to_level_index(const velmo_place& place, int
 /// Other changes replace the pending one.
 bool velmo_track_can_change(const velmo_mixer* mixer, const velmo_track* track, bool immediate);
 
-/// Changes the level of a loop track, or plays a stinger. If `position` is null, this happens at the track's next
-/// agility point (a frame at which the music may change). Otherwise, a stinger begins at once: `position` is a frame of
-/// the theme, and moves back to the frame at which the stinger has to begin.
+/// Changes the level of a loop track, or plays a stinger. This happens at the track's next agility point (a frame at
+/// which the music may change). If `position` isn't null, a stinger begins at once instead, and `position`, a frame of
+/// the theme, moves back to the frame at which the stinger has to begin.
 velmo_level_change velmo_track_set_level(const velmo_place& place, int32_t level_number,
                                          const velmo_transition& transition, uint32_t* position);
 

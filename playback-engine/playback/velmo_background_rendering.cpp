@@ -103,8 +103,8 @@ void convert(state_type* state, uint32_t input_frames)
         sample = std::clamp(sample, -1.0f, 1.0f);
 }
 
-/// Waits until a new block is needed, and locks the mixer. Returns false if the thread has to end. The mixer isn't
-/// locked then.
+/// Waits until a new block is needed, locks the mixer, and returns true. If the thread has to end, returns false
+/// without locking the mixer.
 bool wait_for_turn(state_type* state)
 {
     {

@@ -93,8 +93,8 @@ TEST_F(Background, StopsReturnAndSendTheReadersAway)
                                                std::async(std::launch::async, readUntilStopped)};
         read(1, 64);
 
-        // This thread stops the mixer while it holds the mixer lock. Meanwhile, the render thread and the second stop
-        // wait for this lock, and the readers wait for the render thread. This mustn't cause a deadlock.
+        // This thread stops the mixer while it holds the mixer lock. Meanwhile, the render thread and another call of
+        // velmo_stop wait for this lock, and the readers wait for the render thread. This mustn't cause a deadlock.
         velmo_lock_mixer(mixer);
         auto secondStop = std::async(std::launch::async, [this] { return velmo_stop(mixer); });
         std::this_thread::sleep_for(std::chrono::milliseconds(round % 3));

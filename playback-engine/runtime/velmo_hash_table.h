@@ -68,15 +68,15 @@ void HashTableSetHashFunction(HashTable* table, HashTableHash hash);
 void HashTableSetIdealRatio(HashTable* table, float ideal_ratio, float lower_threshold, float upper_threshold);
 void HashTableSetDeallocationFunctions(HashTable* table, HashTableRelease key_release, HashTableRelease value_release);
 
-/// Compares the keys as zero-terminated strings from now on. The table must be empty.
+/// After this call, keys are compared as zero-terminated strings. The table must be empty.
 void HashTableUseStringKeys(HashTable* table);
 
 uint64_t HashTableStringHashFunction(const void* key);
 uint64_t pointerHashFunction(const void* pointer);
 int pointercmp(const void* first, const void* second);
 
-/// These two functions convert a small number to a value for the table, and back. If the key wasn't found, the result
-/// is 0.
+/// These two functions convert a small number to a value for the table, and back. If HashTableGet() hasn't found the
+/// key, the number is 0.
 inline void* HashTableValueFromNumber(uint32_t number)
 {
     return reinterpret_cast<void*>(uintptr_t{number});

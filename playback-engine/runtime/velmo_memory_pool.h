@@ -25,8 +25,8 @@ void velmo_memory_pool_initialize(velmo_memory_pool* pool, void* arena, uint32_t
 [[nodiscard]] void* velmo_memory_pool_malloc(velmo_memory_pool* pool, uint64_t bytes);
 void velmo_memory_pool_free(velmo_memory_pool* pool, void* block);
 
-/// Enlarges a block, and moves it if necessary. If the block is already large enough, nothing changes. Returns null if
-/// there is no suitable free block. `block` is still valid then.
+/// Enlarges a block, and moves it if necessary. If the block is already large enough, nothing changes. If there is no
+/// suitable free block, returns null, and `block` stays valid.
 [[nodiscard]] void* velmo_memory_pool_realloc(velmo_memory_pool* pool, void* block, uint64_t bytes);
 
 bool velmo_memory_pool_contains(const velmo_memory_pool* pool, const void* block);

@@ -26,7 +26,7 @@ uint32_t velmo_prng_read_range(velmo_prng* prng, uint32_t low, uint32_t high)
     if (range == 0)
         return low;
 
-    // Divide all 32-bit numbers into buckets of the same size, one for each possible result. Reject the numbers behind
+    // Divide all 32-bit numbers into buckets of the same size, one for each possible result. Reject the numbers after
     // the last bucket. Otherwise, some results would be more likely than others.
     const uint64_t bucket_width = (uint64_t{1} << 32) / (uint64_t{range} + 1);
     for (;;)

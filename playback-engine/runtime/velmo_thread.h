@@ -20,7 +20,7 @@ struct velmo_mutex
     uint32_t depth;  ///< How often the owner has locked the mutex.
 };
 
-/// Starts a thread that calls `function`. `memory` must be valid until this call begins.
+/// Starts a thread that calls `function`. `memory` must be valid until `function` is called.
 /// Errors: velmo_error_outofmemory, velmo_error_threading.
 [[nodiscard]] velmo_result velmo_thread_create(velmo_thread* thread, void (*function)(void* argument), void* argument,
                                                const velmo_memory_functions* memory);

@@ -61,7 +61,7 @@ velmo_threadpool_initialize(velmo_threadpool* pool, const velmo_memory_functions
 /// also be called if the initialisation has failed, or if the structure only contains zeros.
 void velmo_threadpool_destroy(velmo_threadpool* pool);
 
-/// Returns false if the pool is stopping, or if it is full and `wait` is false. The caller then still owns `argument`.
-/// Never allocates memory.
+/// Returns false if the pool is stopping, or if it is full and `wait` is false. In this case, the caller still owns
+/// `argument`. Never allocates memory.
 [[nodiscard]] bool velmo_threadpool_add_task(velmo_threadpool* pool, velmo_threadpool_task_function function,
                                              void* argument, bool wait);

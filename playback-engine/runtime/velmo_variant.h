@@ -44,8 +44,8 @@ void velmo_variant_set_int32(velmo_variant* variant, int32_t value);
 void velmo_variant_set_double(velmo_variant* variant, double value);
 void velmo_variant_set_bool(velmo_variant* variant, bool value);
 
-/// If `copy` is false, the variant only refers to the elements, which must outlive it. Returns false if memory runs
-/// out. The variant is empty then.
+/// If `copy` is false, the variant only refers to the elements, which must outlive it. If memory runs out, these
+/// functions return false and leave the variant empty.
 [[nodiscard]] bool velmo_variant_set_int32_array(velmo_variant* variant, const int32_t* elements, uint32_t count,
                                                  bool copy);
 [[nodiscard]] bool velmo_variant_set_double_array(velmo_variant* variant, const double* elements, uint32_t count,
@@ -65,8 +65,8 @@ velmo_variant_type velmo_variant_get_type(const velmo_variant* variant);
 uint32_t velmo_variant_get_array_size(const velmo_variant* variant);
 uint32_t velmo_variant_get_element_size(const velmo_variant* variant);
 
-/// Copies the value and uses the allocator of `source`. An array is always copied. Returns false if memory runs out.
-/// The variant is empty then.
+/// Copies the value and uses the allocator of `source`. An array is always copied. If memory runs out, returns false
+/// and leaves `variant` empty.
 [[nodiscard]] bool velmo_variant_assign(velmo_variant* variant, const velmo_variant* source);
 
 /// Returns true if both have the same type and the same value.

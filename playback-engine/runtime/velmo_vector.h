@@ -130,7 +130,7 @@ template <typename T>
            velmo_vector_reserve(vector, velmo_vector_grown_capacity(vector->capacity, count));
 }
 
-/// Removes `count` elements, beginning at `index`. Does nothing if there are fewer elements from `index` on. While
+/// Removes `count` elements, beginning at `index`. Does nothing if the vector ends before the last of them. While
 /// `destroy_element` is called, all elements are still in the vector.
 template <typename T>
 void velmo_vector_erase(velmo_vector<T>* vector, uint32_t index, uint32_t count = 1)

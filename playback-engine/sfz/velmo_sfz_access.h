@@ -52,8 +52,8 @@ velmo_result velmo_sfz_with_locked_patch(velmo_mixer* mixer, const char* generat
     return velmo_sfz_with_patch(mixer, generator, index, operation);
 }
 
-/// Takes the mixer lock and returns the result of `count(velmo_sfz_player*)`, which is a number and not an error code.
-/// Returns 0 if the generator has no SFZ player.
+/// Takes the mixer lock, and returns the result of `count(velmo_sfz_player*)`. Returns 0 if the generator has no SFZ
+/// player.
 template <typename Count>
 uint32_t velmo_sfz_count_locked(velmo_mixer* mixer, const char* generator, Count count)
 {

@@ -12,25 +12,23 @@ struct velmo_sfz_patch;
 struct velmo_sfz_player;
 struct velmo_sfz_receiver;
 
-/// The player stores the current controller values of this many MIDI inputs, so that a new patch can start with them.
-/// This is enough for four ports, with one entry for each of the 16 channels, and one for all channels together. On
-/// other ports, a new patch starts with the default values.
+/// The maximum number of MIDI inputs whose controller values are stored, so that a new patch can start with them. Four
+/// ports need this many: one for each of the 16 channels, and one for all channels together.
 inline constexpr uint32_t velmo_sfz_remembered_inputs = 4 * 17;
 
-/// Renders the patches that receive the event up to its frame, and then plays the event.
+/// Plays the event. First, renders the patches that receive it, up to the frame at which the event happens.
 void velmo_sfz_player_dispatch(velmo_sfz_player* player, const velmo_sfz_event& event);
 
-/// Plays a note-on. If the note continues a legato phrase from other patches, these patches first play their transition
+/// Plays a note-on. If a legato phrase moves to another patch with this note, the old patch first plays its transition
 /// to the note. Then the active patches play the note itself.
 void velmo_sfz_player_dispatch_note_on(std::span<const velmo_sfz_receiver> receivers, velmo_sfz_note_on event);
 
-/// Called for each event that is discarded because the player is reset. If the event sets a value that must outlast the
-/// reset, stores this value. Such values are the tempo, the time signature, and controller 4 (variation) if it was sent
-/// to a single patch.
+/// Called for each event that is discarded because the player is reset. Stores the value of the event if it must
+/// outlast the reset: a tempo, a time signature, or a variation (controller 4) that was sent to a single patch.
 void velmo_sfz_player_keep_lasting_value(velmo_sfz_player* player, const velmo_sfz_event& event);
 
-/// Sets the MIDI port and channel to which the patch listens. Notes from channels that the patch no longer receives end
-/// when the patch is rendered the next time. The caller must hold the mixer lock.
+/// Sets the MIDI port and channel to which the patch listens. When the patch is rendered the next time, it ends all
+/// notes from other channels. The caller must hold the mixer lock.
 void velmo_sfz_patch_set_input(velmo_sfz_patch* patch, uint16_t port, uint8_t channel);
 
 /// Returns the controller values of a MIDI port and channel, as they will be when all events in the queue have been

@@ -7,7 +7,8 @@ namespace
 
 constexpr float straight_in_decibels = 0;
 
-// If a decay or a release is linear in decibels, it falls by 80 dB during its time. After that, it counts as silent.
+// A decay or release that is linear in decibels falls by 80 dB in the time that is set for it. After that, it counts as
+// silent.
 constexpr float fall_in_nepers = 4 * std::numbers::ln10_v<float>;
 
 constexpr double shortest_amplitude_release = 0.002;

@@ -53,8 +53,8 @@ void velmo_sfz_envelope_release(velmo_sfz_envelope* envelope, int64_t age);
 
 float velmo_sfz_envelope_level(const velmo_sfz_envelope& envelope, int64_t age);
 
-/// A voice is rendered in steps, in which its gain changes in a straight line. Returns the maximum length of the next
-/// step. While the envelope changes, this is at most `longest` frames, so that the curve sounds smooth.
+/// Returns the maximum length of the next step in which the voice is rendered (see velmo_sfz_voice.h). While the
+/// envelope changes, a step has at most `longest` frames, so that the curve sounds smooth.
 int64_t velmo_sfz_envelope_step_frames(const velmo_sfz_envelope& envelope, int64_t age, int64_t longest);
 
 /// Returns the age from which the level stays 0. Returns `velmo_sfz_never` if the note has to be released first.

@@ -5,7 +5,8 @@
 namespace
 {
 
-// This is enough to end all notes on 128 MIDI channels at once, with a note-off for each of the 128 keys.
+// This is enough to end all notes on 128 MIDI channels at once, with a note-off for each of the 128 keys, if 16 patches
+// receive each note-off.
 constexpr uint32_t reserved_events = 16 * 1024;
 constexpr uint32_t reserved_receivers = 256 * 1024;
 

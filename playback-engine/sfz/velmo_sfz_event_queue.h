@@ -25,8 +25,8 @@ struct velmo_sfz_receiver
     bool is_active;
     /// True if the application has prepared a legato transition from this patch to another patch.
     bool continues_in_other_patch;
-    /// The range of velocities or controller values that the patch played when the event was sent. A key switch later
-    /// in the block may change it.
+    /// The patch's zone when the event was sent. A zone is the range of velocities or controller values that a patch
+    /// plays.
     velmo_sfz_zone zone;
 };
 

@@ -54,8 +54,8 @@ void process_two_poles(velmo_sfz_filter* filter, float* stereo, uint32_t frames)
     for (float* frame = stereo; frame != stereo + 2 * frames; frame += 2)
         for (int side = 0; side < 2; ++side)
         {
-            // Each frame needs the filter states that the previous frame has calculated. So calculate the changes of
-            // the states first. The next frame can then begin earlier.
+            // The next frame needs the new states of the filter. So calculate their changes first: the processor can
+            // then begin the next frame while it still calculates the output of this one.
             const float input = frame[side];
             const float band_change = (to_band * input - band_loss * band_state[side]) - to_band * low_state[side];
             const float low_change = (to_low * input + to_band * band_state[side]) - to_low * low_state[side];

@@ -263,7 +263,8 @@ TEST(SfzLegatoLine, APhraseAfterSilenceBeginsAnewUnderTheSostenutoPedal)
 
 TEST(SfzLegatoLine, TwoThatAreHeldBecomeOne)
 {
-    // The transitions span up to five semitones. So in the second case, there is none from key 60 to key 66.
+    // In the second case, there is no transition from key 60 to key 66, because the transitions span at most five
+    // semitones.
     for (const auto& [next, key] : {std::pair<uint32_t, uint8_t>{0, 62}, {1, 66}})
     {
         LetteredPlayer player;
@@ -392,8 +393,8 @@ TEST(SfzLegatoBetweenPatches, ALineThatHasGoneBackIsFoundWhereItIs)
     player.play({on(62)});
     player.switchOver(0, 1);
     EXPECT_EQ(player.playAndWait({off(62)}), "b");
-    // The application prepares a transition from patch 0, because the last key was pressed there. But the legato line
-    // has returned to a note in patch 1.
+    // The application prepares a transition from patch 0, which was active when the last key was pressed. But the
+    // legato line has returned to a note in patch 1.
     player.setState(1, velmo_sfz_patch_inactive);
     player.switchOver(0, 2);
     EXPECT_EQ(player.play({on(64)}), "c");

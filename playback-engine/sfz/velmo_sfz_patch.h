@@ -44,8 +44,8 @@ struct velmo_sfz_patch_content
     bool is_compiled; ///< False if the sections have changed since `regions` was filled.
 };
 
-/// The settings of a patch. If another SFZ file is loaded into the patch, only the port and the channel change. New
-/// values take effect the next time the audio thread renders the patch.
+/// The settings of a patch. If another SFZ file is loaded into the patch, the settings stay the same, except for the
+/// port and the channel. New values take effect the next time the audio thread renders the patch.
 struct velmo_sfz_patch_settings
 {
     uint16_t port = 0;
@@ -72,8 +72,8 @@ struct velmo_sfz_patch_settings
     // These times are in seconds.
     double soft_voice_fade_out_time = 0.1;
     double sequence_counters_reset_time = 0; ///< After this pause, the round robin starts again. 0 means never.
-    /// If a key is pressed again, its earlier note fades out in this time. If this is 0, a patch with legato
-    /// transitions uses the normal release time. Other patches let the earlier note continue.
+    /// If a key is pressed again, its earlier note fades out in this time. If the time is 0, a patch with legato
+    /// transitions releases the earlier note normally, and other patches let it continue.
     double legato_same_note_release_time = 0;
     velmo_sfz_range<double> legato_amplitude_time = {0, 0};
     velmo_sfz_range<double> legato_offset_time = {0, 0};

@@ -53,8 +53,8 @@ void addThreeOpcodesToEachRegion(velmo_sfz_patch* patch)
                 require(velmo_sfz_section_set_opcode(patch, &section, opcode, velmo_sfz_no_suffix, 1));
 }
 
-/// Measures how long it takes to load 15 patches again, as after a key switch. This must not take longer than one audio
-/// block, because it may happen on the audio thread.
+/// Measures how long it takes to load 15 patches again, as after a key switch. Their SFZ files are already parsed. This
+/// may happen on the audio thread, so it must not take longer than one audio block.
 void RedeployFifteenPatches(benchmark::State& state)
 {
     constexpr uint32_t patches = 15;

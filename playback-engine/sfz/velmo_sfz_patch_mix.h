@@ -6,8 +6,8 @@
 
 struct velmo_sfz_patch;
 
-/// Renders the patch from the point where it has stopped up to `time`. This is a time on the player's clock, and
-/// mustn't lie after the end of the current buffer.
+/// Continues to render the patch up to `time`. This is a time on the player's clock, and mustn't lie after the end of
+/// the current buffer.
 void velmo_sfz_patch_mix_until(velmo_sfz_patch* patch, int64_t time);
 
 /// Call this before you start the first voice of a silent patch. Sets the volume and the pan of the patch immediately.

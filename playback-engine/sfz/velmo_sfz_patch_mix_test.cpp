@@ -14,8 +14,8 @@ using namespace test;
 namespace
 {
 
-// The test plays a constant signal of 1. If its volume changes over 10 ms, or if it fades out within 5 ms, two
-// successive frames differ by less than this. A larger difference would be a click.
+// The largest allowed differences between two successive frames, when a constant signal of 1 changes its volume over 10
+// ms, and when it fades out within 5 ms. A larger difference would be a click.
 constexpr double glidingStep = 1.0 / 400;
 constexpr double quickFadeStep = 1.0 / 200;
 

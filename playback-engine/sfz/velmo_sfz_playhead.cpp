@@ -9,8 +9,8 @@
 namespace
 {
 
-// A sample can be played at most eight octaves higher. Without this limit, a voice could need a huge number of frames
-// for a single block.
+// A sample can be played at most eight octaves higher, and sixteen octaves lower. Without the upper limit, a voice
+// could need a huge number of frames for a single block.
 constexpr double highest_speed = 256;
 constexpr double lowest_speed = 1.0 / 65536;
 

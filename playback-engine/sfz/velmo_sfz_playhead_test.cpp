@@ -18,8 +18,8 @@ using namespace test;
 namespace
 {
 
-// If the difference between two successive frames is larger than this, it is a click. In the low tone, the difference
-// is up to 0.0065. During a fade of a millisecond, it is up to 0.01 larger.
+// A larger difference between two successive frames is a click. The low tone and a fade of a millisecond together only
+// reach 0.0165.
 constexpr double clickStep = 0.02;
 
 const Audio lowTone = sine({.frequency = 100, .seconds = 4, .sampleRate = 48000, .phase = 1});

@@ -68,9 +68,9 @@ inline constexpr int64_t velmo_sfz_control_frames = 64;
 /// Slow curves are approximated by straight lines. This is the maximum length of such a line, in frames.
 inline constexpr int64_t velmo_sfz_longest_line_frames = 512;
 
-/// A voice is rendered in steps. This function is for a value that only changes between `start` and `end`. Returns the
-/// maximum length of the step that begins at `time`. While the value changes, this is at most `step_frames`. The value
-/// may jump at `start` and at `end`, so each of these two frames is a separate step.
+/// Returns the maximum length of the step that begins at `time` (see velmo_sfz_voice.h), for a value that only changes
+/// between `start` and `end`. While the value changes, a step has at most `step_frames` frames. The value may jump at
+/// `start` and at `end`, so each of these two frames is a separate step.
 inline int64_t velmo_sfz_step_frames(int64_t time, int64_t start, int64_t end, int64_t step_frames)
 {
     if (time < start)

@@ -11,9 +11,8 @@ namespace
 
 constexpr uint32_t midi_values = 128;
 
-// Each cell contains an entry for each region in it. If a patch has many narrow regions and also wide ones, the index
-// could become huge. If there are more entries than these two numbers allow together, neighbouring bands of velocities
-// are joined.
+// The index may have this many entries, and this many more for each region. It would become larger if a patch has many
+// narrow regions and also wide ones. In this case, neighbouring bands of velocities are joined.
 constexpr uint64_t entries_always_allowed = 65536;
 constexpr uint64_t entries_allowed_per_region = 16;
 

@@ -52,8 +52,8 @@ void velmo_sfz_player_find_waiting_events(velmo_sfz_player* player);
 /// Returns true if the current buffer isn't complete, because there are still events to play in it.
 [[nodiscard]] bool velmo_sfz_player_need_more_data(const velmo_sfz_player* player);
 
-/// Plays all events in the queue. Before each event, renders the patches that receive it up to the frame of the event.
-/// If a sample can't be read, its voice ends, but this function doesn't return an error. Called on the audio thread.
+/// Plays all events in the queue, each at its frame in the buffer. If a sample can't be read, its voice ends, but this
+/// function doesn't return an error. Called on the audio thread.
 [[nodiscard]] velmo_result velmo_sfz_player_issue_read_requests(velmo_sfz_player* player);
 
 /// Renders all voices up to the end of the buffer. Does nothing if there are still events to play. Can be called

@@ -5,8 +5,8 @@
 namespace
 {
 
-/// If a section has no room for another opcode, its opcodes are moved to a larger place in the array. There, this many
-/// elements are kept free, because the code that changes a patch usually adds several opcodes, one after the other.
+/// If a section has no room for another opcode, its opcodes are moved to the end of the array, with room for this many
+/// more. The code that changes a patch usually adds several opcodes, one after the other.
 constexpr uint32_t spare_opcodes = 6;
 
 velmo_sfz_opcode* opcodes_of(velmo_sfz_section_list* list, const velmo_sfz_section* section)

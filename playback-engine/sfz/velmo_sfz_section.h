@@ -75,8 +75,8 @@ void velmo_sfz_section_list_destroy(velmo_sfz_section_list* list);
 [[nodiscard]] bool velmo_sfz_section_list_copy_opcodes(velmo_sfz_section_list* list, velmo_sfz_section* section,
                                                        const velmo_sfz_section* original);
 
-/// Adds an opcode to the section, or changes its value if the section already has this opcode. The opcode `key` is
-/// replaced by `lokey`, `hikey` and `pitch_keycenter`. If memory runs out, changes nothing and returns false.
+/// Adds an opcode to the section, or changes its value if the section already has this opcode. Instead of `key`, sets
+/// `lokey`, `hikey` and `pitch_keycenter`. If memory runs out, changes nothing and returns false.
 [[nodiscard]] bool velmo_sfz_section_list_set_opcode(velmo_sfz_section_list* list, velmo_sfz_section* section,
                                                      velmo_sfz_opcode opcode);
 

@@ -131,9 +131,8 @@ void velmo_sfz_stretcher_set_factors(velmo_sfz_stretcher* stretcher, float stret
     if (is_new && has_made_output && table.get_latency_frames)
     {
         const float change = stretch / stretcher->stretch - 1;
-        // This change applies to the frames that are still inside the stretcher. As long as the stretcher has never
-        // stretched the sample, it only copies the sample. A new pitch is then heard immediately, but the speed is only
-        // corrected after the latency.
+        // The frames that are still inside the stretcher miss this change. If the stretcher has only copied the sample
+        // so far, they also miss the correction of the new pitch.
         const float coming_change =
             stretcher->has_stretched ? change : stretch * speed - stretcher->stretch * stretcher->speed;
         stretcher->frames_early += static_cast<float>(stretcher->made - stretcher->taken) * change +

@@ -183,8 +183,8 @@ void velmo_sfz_voice_follow_controllers(velmo_sfz_voice* voice, const velmo_sfz_
                                         double sample_rate);
 
 /// Call this when the tempo changes. `slowdown` is the old tempo divided by the new tempo. If the voice waits for a
-/// beat, its start moves with the beat. Voices whose start time is `first_start` or later change to the new tempo.
-/// Older voices only do so if their cluster has `auto_tempo`.
+/// beat, its start moves with the beat. Voices that started before `first_start` keep the old tempo, unless their
+/// cluster has `auto_tempo`.
 void velmo_sfz_voice_follow_tempo(velmo_sfz_voice* voice, double slowdown, int64_t now, int64_t first_start);
 
 /// Call this when the note of the voice ends. Releases the voice, unless it must play to the end of its sample.

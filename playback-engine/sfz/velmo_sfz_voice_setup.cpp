@@ -288,8 +288,8 @@ void set_up_start(velmo_sfz_voice* voice, const reading& read)
 velmo_sfz_loop_mode read_loop_mode(const reading& read)
 {
     const auto mode = static_cast<velmo_sfz_loop_mode>(read[velmo_sfz_op_loop_mode]);
-    // A voice leaves a sustain loop when its note ends. But the note of a release region has already ended, so the
-    // voice would never leave the loop.
+    // A voice leaves a sustain loop when its note ends. But a release region starts after the end of its note, and
+    // would loop forever. So play its sample without the loop.
     const bool is_release = read.strike.kind != velmo_sfz_strike_kind::note_on;
     if (read[velmo_sfz_op_count] > 0 || (is_release && mode != velmo_sfz_loop_mode_loop_continuous))
         return velmo_sfz_loop_mode_one_shot;

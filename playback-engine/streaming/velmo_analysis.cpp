@@ -24,8 +24,8 @@ struct silence_finder
     velmo_vector<velmo_silent_section> sections;
 };
 
-/// Call this for each frame that isn't silent, and for the end of the file. If the silent section that ends at `frame`
-/// is long enough, stores it. Returns false if there isn't enough memory.
+/// Call this for each frame that isn't silent, and for the end of the file. If there was a long enough silence before
+/// `frame`, stores this silence. Returns false if there isn't enough memory.
 bool end_silence(silence_finder* finder, uint64_t frame)
 {
     const uint64_t start = std::exchange(finder->silence_start, frame + 1);

@@ -16,7 +16,8 @@ TEST(Analysis, FindsTheSilentStretchesLongerThanFiftyMilliseconds)
     quieten(10'000, 2400);
     quieten(43'200, 4800);
     for (int frame = 20'000; frame < 30'000; ++frame)
-        audio.samples[2 * frame] = 0; // Only one channel is silent here, so this section doesn't count.
+        // Only one channel is silent here, so this must not be reported as a silent section.
+        audio.samples[2 * frame] = 0;
 
     test::StreamingRig rig;
     const uint32_t index = rig.add("a.wav", audio);

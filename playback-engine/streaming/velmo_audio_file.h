@@ -79,8 +79,8 @@ struct velmo_audio_file
     /// The parts of the encoded file that always stay in memory, sorted by `page`.
     velmo_vector<velmo_preloaded_byte_page> preloaded_byte_pages;
 
-    /// Held while the file is read and decoded, which can take a long time. So the audio thread must never lock it
-    /// during live playing. It also protects the members below.
+    /// Held while the file is read and decoded, which can take a long time. So the audio thread must never lock this
+    /// mutex during live playing. The mutex also protects the members below.
     velmo_mutex mutex;
     uint8_t* whole_data; ///< All bytes of the encoded file if it was loaded completely, otherwise null. Owned.
     uint64_t whole_size;
@@ -93,7 +93,7 @@ struct velmo_audio_file
 void velmo_audio_file_destroy(velmo_audio_file* file);
 
 /// Returns the length in seconds. If the file hasn't been opened yet, this is the length from the project file, or 0 if
-/// there is none.
+/// the project contains no length.
 inline double velmo_audio_file_get_known_length(const velmo_audio_file* file)
 {
     return file->has_facts ? static_cast<double>(file->facts.length) / file->facts.sample_rate : file->saved_length;

@@ -41,8 +41,8 @@ bool is_being_removed(const velmo_audio_file* file)
     return file->is_being_removed;
 }
 
-/// Sets `is_being_removed` for files that have no references and aren't in use, but for `max_count` files at most.
-/// Gives the other files the indices that they will have after the removal. Returns how many files will be left.
+/// Sets `is_being_removed` for at most `max_count` files that have no references and aren't in use. Gives the other
+/// files the indices that they will have after the removal. Returns how many files will be left.
 uint32_t mark_removable_files(velmo_mixer* mixer, uint32_t max_count)
 {
     uint32_t remaining = 0;
@@ -157,8 +157,8 @@ velmo_result velmo_mixer_remove_unreferenced_audio_files(velmo_mixer* mixer)
 velmo_result velmo_mixer_remove_some_unreferenced_audio_files(velmo_mixer* mixer, uint32_t max_count)
 {
     free_retired_files(mixer);
-    // From now on, no worker thread may start to read a file that no voice is playing. So drop the requests for such
-    // files. Voices can't open a file in the meantime, because this thread holds the mixer lock.
+    // Drop the requests for files that no voice is playing, because these files may be removed below. Voices can't open
+    // them again in the meantime, because this thread holds the mixer lock.
     if (mixer->preloader_threadpool)
         velmo_preloader_threadpool_forget_closed_files(mixer->preloader_threadpool);
     const uint32_t remaining = mark_removable_files(mixer, max_count);

@@ -42,8 +42,8 @@ velmo_page_request make_request(const velmo_audio_stream* stream, uint32_t frame
     const auto block_frames = static_cast<uint32_t>(speed * mixer->current_frames_per_buffer);
     const uint32_t two_blocks = 2 * block_frames / store->frames_per_page;
 
-    // A voice needs at least these pages: the page that it is playing, one more page until its next request, and the
-    // pages that it plays during two blocks. `two_blocks` was rounded down, so one page is added for the rest.
+    // A voice needs at least the page that it is playing, one page until its next request, and the pages for two
+    // blocks. `two_blocks` was rounded down, so add one more page.
     const uint32_t least_reach = two_blocks + 3;
 
     // All voices together use at most half of the sample cache. Otherwise they would replace pages that other voices
@@ -51,9 +51,8 @@ velmo_page_request make_request(const velmo_audio_stream* stream, uint32_t frame
     const auto wanted = static_cast<uint32_t>(std::max(mixer->predictive_prefetching, 0));
     const uint32_t share = store->sample_cache.page_count / 2 / store->open_stream_count;
     const uint32_t window = std::max(std::min(wanted, share), least_reach);
-    // Each voice may fill `window` pages of the cache. New pages are read in batches, and there must be room for a
-    // whole batch. So a large batch means that reading has to start later (see `reach` below). If there are many
-    // voices, the window is small, so use small batches.
+    // A worker reads a whole batch of pages as soon as the window has room for it. If the window is small, use small
+    // batches, so that reading doesn't start too late.
     const uint32_t largest_batch = std::clamp(window / 4, 1u, window - least_reach + 1);
     const uint32_t batch = std::clamp(preferred_batch_frames / store->frames_per_page, 1u, largest_batch);
     return {.file = stream->file,
@@ -90,8 +89,7 @@ void keep_reading_ahead(velmo_audio_stream* stream, uint32_t frame)
         send_request(stream, pool, frame);
 }
 
-/// Returns a pointer to the frames of the page. Before that, marks the page as in use, so that no worker thread
-/// replaces it.
+/// Marks the page as in use, so that no worker thread replaces it. Then returns a pointer to its frames.
 const float* read_entry(velmo_sample_store* store, const velmo_page_entry* entry)
 {
     store->entry_in_use = entry;
@@ -109,8 +107,8 @@ velmo_stream_status find_page(velmo_audio_stream* stream, uint32_t page, const f
         return velmo_stream_status::ready;
 
     // Read `first_bad_page` before the pointers to the pages. If a read fails halfway, the worker first stores the
-    // pages that it could read, and then sets `first_bad_page`. In the other order, a page that has just been loaded
-    // could look unreadable.
+    // pages that it could read, and then sets `first_bad_page`. If you read them in the other order, a page that has
+    // just been loaded could look unreadable.
     const velmo_audio_file* file = stream->file;
     const uint32_t first_bad_page = file->first_bad_page;
     if (const velmo_page_entry* pages = file->pages)
@@ -142,9 +140,8 @@ velmo_stream_status obtain_missing_page(velmo_audio_stream* stream, uint32_t fra
 
     if (velmo_mixer_ensure_caches_are_initialized(mixer, true, false) != velmo_success)
         return velmo_stream_status::unreadable;
-    // A worker thread may replace the loaded page before find_page marks it as in use. In this case, the page is loaded
-    // again. This time it is already marked, so it isn't replaced. So if the drive responds, this loop ends after two
-    // rounds at the latest.
+    // A worker thread may replace the loaded page before find_page marks it as in use. In this case, the page has to be
+    // loaded a second time.
     velmo_stream_status status = velmo_stream_status::missing;
     while (status == velmo_stream_status::missing)
     {
@@ -259,8 +256,8 @@ velmo_stream_status velmo_audio_stream_read(velmo_audio_stream* stream, uint32_t
         status = std::max(status, read_from_page(stream, frame, count, samples));
         samples += size_t{count} * mixer->channels;
         frame_count -= count;
-        // Don't let the position wrap around to 0, because the voice would hear the beginning of the file again. No
-        // file is long enough to contain the frame UINT32_MAX, so from there on, all frames are 0.
+        // Don't let the position wrap around to 0, because the voice would play the beginning of the file again. No
+        // file is long enough to contain the frame UINT32_MAX, so the voice is silent from there on.
         frame += std::min(count, UINT32_MAX - frame);
     }
     return status;

@@ -48,7 +48,8 @@ void velmo_cache_destroy(velmo_cache* cache);
 /// Marks the page in this slot as just used, so that all other pages are replaced before it.
 void velmo_cache_touch(velmo_cache* cache, uint32_t slot);
 /// Removes the slot from the ring, so that no other thread finds it. You can then fill the page without holding the
-/// lock. Afterwards, velmo_cache_give_back returns the slot to the ring and marks it as just used.
+/// lock that protects the cache. Afterwards, velmo_cache_give_back returns the slot to the ring and marks it as just
+/// used.
 void velmo_cache_take_slot(velmo_cache* cache, uint32_t slot);
 void velmo_cache_give_back(velmo_cache* cache, uint32_t slot, velmo_page_key key);
 /// Removes the page from the slot. The next new page will be stored in this slot.

@@ -105,8 +105,8 @@ velmo_result velmo_mixer_configure_sample_cache(velmo_mixer* mixer, uint32_t pag
         velmo_sample_store_recall_pages(store);
         velmo_sample_store_drop_sample_pages(store, every_file);
         std::swap(store->sample_cache, cache);
-        // While there are audio files, worker threads read `frames_per_page` without a lock. Its value can't change
-        // then. But writing even the same value would be a data race, so don't do it.
+        // If the value is unchanged, don't write it, because worker threads may be reading it without a lock. A change
+        // is safe, because create_successor only allows it while no worker is reading.
         if (store->frames_per_page != frames_per_page)
             store->frames_per_page = frames_per_page;
     }

@@ -42,8 +42,8 @@ velmo_page_key key_at(const velmo_cache_reader* reader, uint64_t position)
     return {reader->file, static_cast<uint32_t>(position / reader->page_size)};
 }
 
-/// Copies the bytes from the file position `start` on into the buffer of the reader, as far as they are preloaded or
-/// cached. Returns how many bytes were copied.
+/// Copies bytes that are preloaded or cached into the buffer of the reader, beginning at the file position `start`.
+/// Stops at the first page that isn't in memory. Returns how many bytes were copied.
 uint64_t fill_from_store(velmo_cache_reader* reader, uint64_t start, uint64_t size)
 {
     velmo_sample_store* store = reader->file->mixer->store;
@@ -81,9 +81,8 @@ bool fill_from_source(velmo_cache_reader* reader, uint64_t start, uint64_t size)
     };
     const bool succeeded = velmo_with_reading_permit(reader->permits, read);
     reader->source_position = succeeded ? start + size : UINT64_MAX;
-    // If `permits` isn't null, this thread is a worker of the preloader pool. Don't cache the bytes then, because the
-    // worker will cache the decoded frames. The bytes would only replace other pages, and other workers would have to
-    // wait for the lock.
+    // Only the workers of the preloader pool have `permits`. They cache the decoded frames, so don't cache the encoded
+    // bytes too.
     if (!succeeded || reader->permits)
         return succeeded;
 

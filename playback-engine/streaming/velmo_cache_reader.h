@@ -45,7 +45,7 @@ extern const velmo_data_reader_functions velmo_cache_reader_functions;
 void velmo_cache_reader_destroy(velmo_cache_reader* reader, const velmo_memory_functions* memory);
 
 /// Call this if you won't read for a while. It usually closes the file, but up to 128 files in the whole process stay
-/// open, because this makes the next read faster. There can't be more, because the host and all players may share only
+/// open, because this makes the next read faster. The limit is low because the host and all players may have to share
 /// 1,024 file descriptors.
 void velmo_cache_reader_rest(velmo_cache_reader* reader);
 

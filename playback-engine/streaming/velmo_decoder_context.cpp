@@ -127,9 +127,8 @@ void velmo_mixer_leave_idle_decoder(velmo_mixer* mixer, velmo_decoder_context* c
     velmo_audio_file* file = context->reader.file;
     velmo_cache_reader_rest(&context->reader);
     {
-        // Hold the lock while you check `open_count`. Otherwise the decoder could stay open for ever. When the last
-        // voice of a file ends, velmo_mixer_close_unused_decoders closes the decoders in the list. If this decoder
-        // isn't in the list yet, `open_count` is already 0 here, so the decoder is closed below.
+        // Check `open_count` and add the decoder to the list while you hold the lock. Otherwise the last voice of the
+        // file could end between these two steps, and the decoder would stay open for ever.
         velmo_sample_store* store = mixer->store;
         const velmo_lock_guard lock(&store->lock);
         if (file->open_count > 0 && velmo_vector_append(&store->idle_decoders, context))

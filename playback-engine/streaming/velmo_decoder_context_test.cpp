@@ -134,8 +134,8 @@ TEST_F(OpeningADecoder, OneStaysOpenForEachPlayingFileButOnlySoManyFilesInTheWho
         }
     }
 
-    // There are 200 streams, but only 128 files stay open. So the file of the last stream has been closed. Change its
-    // size. When the stream opens the file again, it must notice this.
+    // Only 128 of the 200 files stay open, so the file of the last stream has been closed. Change its size. The stream
+    // must notice the change when it opens the file again, and report the file as unreadable.
     test::writeWave(rig.folder / "99", test::noiseOf(9001, 2));
     for (test::TestStream& stream : streams)
         EXPECT_EQ(stream.read(8800, 100) == framesOf(audio, 8800, 100), &stream != &streams.back());

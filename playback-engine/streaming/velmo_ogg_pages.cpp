@@ -14,7 +14,7 @@ constexpr uint32_t checksum_offset = 22;
 /// The last byte of the header is the number of segments. The sizes of the segments come after the header.
 constexpr uint32_t header_size = 27;
 
-/// If a part of the file is no longer than this, reading all its pages is faster than a binary search.
+/// If a part of the file has at most this many bytes, reading all its pages is faster than a binary search.
 constexpr uint64_t walking_distance = 16 * 1024;
 
 bool has_right_checksum(velmo_ogg_file* file)

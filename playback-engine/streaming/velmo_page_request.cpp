@@ -8,9 +8,9 @@
 namespace
 {
 
-/// Returns the first page from `page` on that isn't preloaded. Reading ahead begins with this page, even if the voice
-/// hasn't finished the preloaded pages yet. So there is more time for the first read, which takes longest because the
-/// file has to be opened.
+/// Skips the preloaded pages that begin at `page`, but at most 32. Returns the page after them. Reading ahead begins
+/// there, even if the voice hasn't finished the preloaded pages yet. So there is more time for the first read, which
+/// takes longest because the file has to be opened.
 uint32_t skip_preloaded_pages(const velmo_audio_file* file, uint32_t page)
 {
     constexpr uint32_t most_skipped = 32;
@@ -20,8 +20,8 @@ uint32_t skip_preloaded_pages(const velmo_audio_file* file, uint32_t page)
     return page;
 }
 
-/// Returns the first missing page, and the time when the voice will need it. Skips preloaded pages from `frame` on, and
-/// then searches `count` pages. The voice will play `distance` other frames before it reaches `frame`.
+/// Returns the first missing page, and the time when the voice will need it. Searches `count` pages, beginning after
+/// the preloaded pages at `frame`. The voice will play `distance` other frames before it reaches `frame`.
 velmo_page_need survey_run(const velmo_page_request* request, uint32_t frame, uint32_t count, uint32_t distance)
 {
     velmo_audio_file* file = request->file;

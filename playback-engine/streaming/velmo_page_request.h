@@ -22,8 +22,8 @@ struct velmo_page_request
     float speed;
     uint32_t reach;       ///< How many pages should be in memory, beginning with the page that contains `frame`.
     uint32_t batch_pages; ///< How many pages a worker reads at once.
-    /// How many times a worker may read for this request. This number is limited because a short note doesn't need all
-    /// its pages.
+    /// How many times a worker may read for this request. The number is limited because a short note may end before it
+    /// needs the later pages.
     uint32_t batch_count;
     uint64_t sent_at;   ///< The time when the voice sent the request.
     uint64_t opened_at; ///< The time when the voice opened the file.

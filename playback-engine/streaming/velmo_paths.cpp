@@ -41,8 +41,8 @@ void normalize(char* path)
         *path = '\0';
         return;
     }
-    // `rest` is the part of the path that is changed below. It begins after a "../" at the beginning of the path, which
-    // must stay as it is. But in "../.hidden", the last dot is part of a name. So go back to the last slash.
+    // `rest` is the part of the path that is changed below. It begins after any "../" at the beginning of the path. In
+    // "../.hidden", the last dot belongs to a name, so go back to the last slash.
     while (rest > path && rest[-1] != '/')
         --rest;
 

@@ -1,5 +1,6 @@
-// Turns the names of files, as they are in patches and projects, into paths that can be opened. Relative names begin at
-// the mixer's base path. The base path never changes after the initialisation, so these functions need no lock.
+// Turns the names of files, as they are written in patches and projects, into paths that can be opened. Relative names
+// begin at the mixer's base path. The base path never changes after the initialisation, so these functions need no
+// lock.
 #pragma once
 
 struct velmo_mixer;

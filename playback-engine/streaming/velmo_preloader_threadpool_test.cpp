@@ -166,8 +166,8 @@ TEST_F(ReadingAhead, GoesAsFarAsAskedButFillsOnlyHalfTheCache)
 
 TEST_F(ReadingAhead, WithASmallShareADryVoiceGetsItsWholeReachAndAPreloadedOneIsFedFromItsStart)
 {
-    // The two voices share half of the cache, so each of them may use eight pages. But only seven of them are read
-    // ahead: workers usually read two pages at once, so there must be room for a second page.
+    // The two voices share half of the cache, so each of them may use eight pages. But only seven pages are read ahead:
+    // workers usually read two pages at once, so there must be room for a second page.
     createPool(32);
     rig.add("preloaded.wav", audio);
     require(velmo_preload_audio_file_section(rig, "preloaded.wav", 0, velmo_preload_flag_samples, 0.25));

@@ -73,8 +73,7 @@ velmo_result velmo_mixer_register_custom_decoder(velmo_mixer* mixer, const velmo
         return velmo_error_running;
     if (!decoder)
         return velmo_error_invalidinput;
-    // While there are audio files, other threads read the list of decoders without a lock. So don't change the list
-    // then.
+    // While there are audio files, the list of decoders must not change, because other threads read it without a lock.
     if (velmo_mixer_has_audio_files(mixer))
         return velmo_error_forbidden;
     if (!is_complete(*decoder))

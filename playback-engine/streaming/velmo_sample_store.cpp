@@ -33,8 +33,8 @@ bool withdraw_sample_page(velmo_sample_store* store, uint32_t slot)
     if (store->entry_in_use == &entry)
         return false;
 
-    // Since this copy of the page was loaded, the page may have been preloaded or loaded again. Then `entry` points to
-    // the new copy, and must not be cleared.
+    // Since this copy of the page was loaded, the page may have been preloaded or loaded again. In this case, `entry`
+    // points to the new copy, and must not be cleared.
     const float* samples = entry;
     if (samples == samples_of(&store->sample_cache, slot))
         entry = nullptr;
@@ -191,8 +191,7 @@ void velmo_sample_store_drop_sample_pages(velmo_sample_store* store, bool (*sele
 {
     for (uint32_t slot = 0; slot < store->sample_cache.page_count; ++slot)
     {
-        // Voices read pages only while their thread holds the mixer lock. Now the caller holds this lock, so every page
-        // can be removed.
+        // The caller holds the mixer lock, so no voice is reading a page now. So every page can be removed.
         const velmo_audio_file* file = store->sample_cache.slots[slot].key.file;
         if (file && selects(file) && withdraw_sample_page(store, slot))
             velmo_cache_remove_item(&store->sample_cache, slot);

@@ -26,8 +26,8 @@ struct velmo_sample_store
     /// A buffer for decoding on the audio thread, which happens during exports.
     velmo_vector<float> scratch;
 
-    /// The length of a page. It is 0 if there is no sample cache. After it has been set, it can't change while there
-    /// are audio files.
+    /// The length of a page, or 0 if there is no sample cache yet. Worker threads read this value without a lock, so
+    /// once it has been set, it must not change while there are audio files.
     uint32_t frames_per_page;
     velmo_cache byte_cache;
     velmo_cache sample_cache;

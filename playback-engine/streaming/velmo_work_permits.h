@@ -31,7 +31,7 @@ inline bool velmo_semaphore_wait_for(sem_t* semaphore, uint32_t milliseconds)
     return result == 0;
 }
 
-/// Calls `read`, which reads from the disk. A worker thread needs a permit for this. Until `read` has finished, it
+/// Calls `read`, which reads from the disk. A worker thread needs a permit for reading. While it reads, the worker
 /// gives up its permit for decoding, so that another worker can decode. Threads that aren't workers need no permits,
 /// and must pass null for `permits`.
 template <typename Read>

@@ -19,7 +19,7 @@ constexpr Midi off(uint8_t key, uint8_t channel = 1)
     return noteOff(key, channel);
 }
 
-// The pedal counts as down from the value 64 on.
+// The pedal is down if its value is 64 or more.
 inline constexpr Midi pedalDown = controller(64, 64);
 inline constexpr Midi pedalUp = controller(64, 63);
 inline constexpr Midi allSoundOff = controller(120, 0);
@@ -51,7 +51,7 @@ public:
     /// times.
     std::string sounding();
     std::string play(const std::vector<Midi>& events);
-    /// Like play(), but waits long enough for a legato line to return to an earlier note before it returns the letters.
+    /// Like play(), but first waits long enough for a legato line to return to a note that is still held.
     std::string playAndWait(const std::vector<Midi>& events);
     /// Presses and releases a key. Returns the letters that play while the key is down.
     std::string tap(uint8_t key);
@@ -68,11 +68,11 @@ public:
 inline constexpr const char* oldArticulation = "[a group=1 off_by=1 [b! last_note_interval=2";
 inline constexpr const char* newArticulation = "[c trigger=legato [d! last_note_interval=2";
 
-/// Adds silent transitions for intervals of two and four semitones. All regions, including the transitions, cut off the
-/// previous note.
+/// Adds silent transitions to the regions, for intervals of two and four semitones. All regions, including the
+/// transitions, cut off the previous note.
 std::string withTransitions(const std::string& regions);
-/// Adds silent transitions for intervals of up to five semitones. Only these transitions cut off the previous note, as
-/// in real instruments. After a larger interval, the previous note continues.
+/// Adds silent transitions to the regions, for intervals of up to five semitones. Only these transitions cut off the
+/// previous note, as in real instruments. After a larger interval, the previous note continues.
 std::string withCuttingTransitions(const std::string& regions);
 
 } // namespace test

@@ -31,7 +31,7 @@ public:
     velmo_sfz_patch* add(const std::string& text, const std::string& path = patchPath);
     velmo_sfz_patch* patch(uint32_t index);
 
-    /// Removes unused audio files from the mixer. Returns the sorted paths of the others.
+    /// Removes unused audio files from the mixer. Returns the sorted paths of the remaining files.
     std::vector<std::string> referencedFiles();
     /// Returns the path of the audio file for each region of the patch.
     std::vector<std::string> playedFiles(const velmo_sfz_patch* patch);

@@ -17,7 +17,7 @@ using Samples = std::vector<float>;
 
 /// Returns stereo noise with this number of frames.
 Audio noiseOf(uint32_t frames, unsigned seed = 1);
-/// Returns `count` frames of the audio from `frame` on. Frames after the end are filled with zeros.
+/// Returns `count` frames of the audio, beginning with `frame`. Frames after the end are filled with zeros.
 Samples framesOf(const Audio& audio, uint32_t frame, uint32_t count);
 
 class StreamingRig
