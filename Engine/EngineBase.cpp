@@ -19,8 +19,7 @@ constexpr std::int32_t abiVersion = 1;
 constexpr std::uint32_t poolBytes = 64 * 1024 * 1024;
 constexpr std::int32_t poolSlotBytes = 16;
 
-/// Sets up the memory pool and the decoders. Errors are ignored, because the engine also works without them, only less
-/// well.
+/// Sets up the memory pool and the decoders. If one of these steps fails, the engine still works, only less well.
 void equip(velmo_mixer* mixer)
 {
     velmo_set_allocator_flags(mixer, velmo_allocator_flag_thread_safe);

@@ -1,6 +1,5 @@
 // The engine bridge is the set of classes through which the program uses the playback engine. It converts error codes
-// to exceptions, and locks what is necessary. This is its first layer. It owns the engine, the functions that the
-// engine calls back, and the locks.
+// to exceptions, and locks what is necessary. EngineBase is its first layer, which owns the engine and the locks.
 //
 // Unless a comment says otherwise, each function of the bridge can be called on any thread, locks the bridge mutex
 // while it runs, and throws an EngineError if it fails. Before `initialize`, use only the locks and the simple getters.

@@ -129,8 +129,8 @@ std::set<PatchPreloadEntry> ExtendedEngine::sfzPlayerGeneratorGetPatchSuggestedP
                                                                                         std::uint32_t patch,
                                                                                         double seconds) const
 {
-    // The audio thread has to wait for these locks. So hold them only for a few regions at a time, and don't allocate
-    // memory meanwhile, because an allocation may have to wait for the disk.
+    // The loop below holds locks that the audio thread needs. So process only a few regions at a time, and allocate the
+    // memory for their paths first, because an allocation may have to wait for the disk.
     constexpr std::size_t usualPathLength = 500;
     std::array<PatchPreloadEntry, 50> portion;
     for (PatchPreloadEntry& entry : portion)

@@ -1,5 +1,6 @@
-// The last layer of the engine bridge, which EngineBase.h describes. Each instance of the plug-in has one. It connects
-// buses to the host's outputs, manages the con-sordino and effect buses, and gives access to patches.
+// The last layer of the engine bridge, which EngineBase.h describes. Each instance of the plug-in has an
+// ExtendedEngine. It connects buses to the host's outputs, manages the con-sordino and effect buses, and gives access
+// to patches.
 
 #pragma once
 
@@ -61,9 +62,9 @@ public:
     std::string getEffectBusName(std::int32_t number) const;
     void setEffectBusTargetBus(std::int32_t number, const std::string& destination);
 
-    /// Lock the bridge before you call this, and until you no longer use the patch, because it may be playing. The
-    /// pointer is valid until the patch is removed. To edit a patch without delaying the audio, use PatchLoadSteps
-    /// instead.
+    /// Lock the bridge before you call this, and keep it locked while you use the patch, because the patch may be
+    /// playing. The pointer is valid until the patch is removed. To edit a patch without delaying the audio, use
+    /// PatchLoadSteps instead.
     velmo_sfz_patch* sfzPlayerGeneratorGetPatch(const std::string& generator, std::uint32_t patch) const;
 
     /// Call this after you have edited the sections of a patch, so that the changes take effect. If `closeVoices` is

@@ -17,7 +17,7 @@ namespace
 
 thread_local bool dfdThread = false;
 
-/// The threads that free the blocks that are left when a manager is destroyed. The destructor waits for the threads,
+/// When a MemoryManager is destroyed, these threads free its remaining blocks. ~ReleaseThreads() waits for the threads,
 /// because they would crash if the plug-in were unloaded while they are running.
 class ReleaseThreads
 {

@@ -48,7 +48,7 @@ public:
     /// Changes the sample rate, and prepares time stretchers for the new rate.
     void reinitialize(std::uint32_t newSampleRate);
 
-    // Effects and sends can only be added and removed while the engine is stopped.
+    // Stop the engine before you call these functions, except for setEffectParameter().
 
     void addSfzPlayerGenerator(const std::string& generator);
     void addTheme(const std::string& name, double beatsPerMinute, std::uint16_t numerator, std::uint16_t denominator,
@@ -205,8 +205,8 @@ public:
     double sfzPlayerGeneratorGetPatchLegatoSameNoteReleaseTime(const std::string& generator, std::uint32_t patch) const;
     void sfzPlayerGeneratorSetPatchLegatoSameNoteReleaseTime(const std::string& generator, std::uint32_t patch,
                                                              double seconds);
-    /// Some opcodes depend on the time since the last note, in seconds. Their names end in `_last_note_mod`. They have
-    /// their full effect up to the low time, and no effect from the high time on. `offsetLow` and `offsetHigh` are for
+    /// Opcodes with names that end in `_last_note_mod` depend on the time since the last note, in seconds. They have
+    /// their full effect until the low time, and no effect after the high time. `offsetLow` and `offsetHigh` are for
     /// `offset_last_note_mod`, and the other two times are for all others.
     void sfzPlayerGeneratorSetPatchLegatoConfiguration(const std::string& generator, std::uint32_t patch,
                                                        double amplitudeLow, double amplitudeHigh, double offsetLow,

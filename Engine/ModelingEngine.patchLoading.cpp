@@ -86,7 +86,7 @@ std::uint32_t ModelingEngine::sfzPlayerGeneratorSetPatch(const std::string& gene
     }
     catch (...)
     {
-        // Remove the patch here. The caller doesn't get its index, and so couldn't remove it.
+        // Remove the patch here, because the caller can't remove it without its index.
         sfzPlayerGeneratorRemovePatch(generator, index);
         throw;
     }
@@ -98,8 +98,8 @@ void ModelingEngine::sfzPlayerGeneratorOverridePatch(const std::string& generato
                                                      std::uint16_t port, std::uint8_t channel,
                                                      const PatchLoadSteps& steps)
 {
-    // sfzPlayerGeneratorSetPatch() adds the samples to the engine's list of audio files before it locks the bridge.
-    // Don't do this here, because it may sleep, and the audio thread can call this function too.
+    // Don't add the samples to the engine's list of audio files here, as sfzPlayerGeneratorSetPatch() does. That could
+    // block the audio thread, which can call this function too.
     const FailureMessage message = "Error overriding sfz player patch.";
     const DetachedPatch detached =
         preparePatch(message, path, steps,

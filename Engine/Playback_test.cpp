@@ -232,8 +232,8 @@ TEST(Playback, WhenADriveGoesOffNotesFromOthersPlayOnAndTheEngineEndsWithoutIt)
 
         drive.fallAsleep();
         playInPeace(engine, 200);
-        // To play a new note, the engine has to open its file again. Wait until the system has dropped the file from
-        // its cache, so that this needs the drive.
+        // The next note has to open its file again. Wait until the system has dropped the file from its cache, because
+        // otherwise the note could play without the drive.
         EXPECT_TRUE(test::waitUntil([&] { return findInMemory(folder / "d.qvarc") == EAGAIN; }));
         engine.noteOn();
         // Wait until the drive counts as missing, and then play for some more time.

@@ -31,8 +31,8 @@ public:
     /// Like start(), but for work that isn't urgent. It waits until a thread is free, instead of starting another one.
     void startWhenFree(Work work);
 
-    /// Returns 0 if the drive isn't blocking any call for which run() has stopped waiting. Otherwise returns for how
-    /// long the drive has been blocking such calls.
+    /// Returns for how long the drive has been blocking calls that run() no longer waits for. Returns 0 if there are no
+    /// such calls.
     Clock::duration getDelay();
 
 private:

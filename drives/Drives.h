@@ -1,5 +1,5 @@
-// Tells whether the drive of a path responds. Ask this before you access a file that may be on a network drive. If the
-// drive doesn't respond, the access could block the thread forever.
+// Checks whether a drive responds. Do this before you access a file that may be on a network drive. If the drive
+// doesn't respond, the access could block the thread forever.
 
 #pragma once
 
@@ -36,8 +36,8 @@ Drive* findDrive(const std::string& path);
 /// access any drive. Returns 0 or the error code. If the cache doesn't contain the answer, returns EAGAIN.
 int findInMemory(const std::string& path, int flags = 0);
 
-/// Calls `callback` whenever a drive responds again, if a caller was told before that the drive is missing. Callbacks
-/// can't be removed.
+/// Calls `callback` whenever a drive responds again after one of the functions above has reported it as missing.
+/// Callbacks can't be removed.
 void whenDriveReturns(std::function<void()> callback);
 
 } // namespace Sampler

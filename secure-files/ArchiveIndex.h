@@ -22,8 +22,7 @@ struct ArchivedFileDescriptor
 /// The keys are the paths of the files inside the archive, with slashes between folders.
 using ArchiveIndex = std::map<std::string, ArchivedFileDescriptor, std::less<>>;
 
-/// The name of a file at the top level of a ".qvmeta" archive. It contains the index of the ".qvarc" archive that
-/// belongs to it.
+/// The name of the file in a ".qvmeta" archive that contains the index of the ".qvarc" archive beside it.
 inline constexpr char indexFileName[] = "INDEX";
 
 /// Creates the index by reading through the archive. If several files have the same path, only lists the last one.

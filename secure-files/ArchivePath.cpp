@@ -16,8 +16,8 @@ namespace securefilesystem
 namespace
 {
 
-/// Stand for a backslash and a slash that the engine must not treat as separators. No file name contains these control
-/// characters.
+/// These characters stand for a backslash and a slash that the engine must not treat as separators. No file name
+/// contains these control characters.
 constexpr char hiddenBackslash = '\x1C', hiddenSlash = '\x1D';
 
 std::string replaced(std::string_view text, char from, char to)

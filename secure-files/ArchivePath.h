@@ -29,9 +29,9 @@ std::string hideBackslashes(std::string_view path);
 /// The opposite of hideBackslashes(). Use this for messages from the engine that contain a path.
 std::string showBackslashes(std::string_view text);
 
-/// Returns another path to the same file in an archive. Pass this one to the engine. When the engine combines it with
-/// the relative path of a sample, the result still leads through the archive. So normalizePath() can find the sample
-/// even if the archive was renamed. `path` must be absolute.
+/// Call this before you pass the path of an SFZ text in an archive to the engine. The engine derives the paths of the
+/// samples from this path. They then still contain the name of the archive, which normalizePath() needs if the archive
+/// was renamed. `path` must be absolute.
 std::string holdToArchive(std::string_view path);
 
 /// Returns false if the path is empty, or if any operating system would treat it as an absolute path.
@@ -39,9 +39,8 @@ bool isRelativePath(std::string_view path);
 
 /// Inside an archive, replaces backslashes with slashes, and resolves "..".
 ///
-/// Users can rename a ".qvmeta" archive together with its ".qvarc" archive, but the paths inside still contain the old
-/// name. So if a path leads from a ".qvmeta" to a ".qvarc" beside it, this returns the ".qvarc" with the same name as
-/// the ".qvmeta", if it exists.
+/// A ".qvmeta" archive contains the name of the ".qvarc" archive beside it. If the user has renamed both archives, this
+/// function replaces the old name with the new one.
 std::string normalizePath(std::string_view path);
 
 /// Normalizes the path, and splits it after the first ".qvmeta" or ".qvarc" archive. A folder with such a name doesn't

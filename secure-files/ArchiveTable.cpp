@@ -177,8 +177,8 @@ archive::ArchiveIndex ArchiveTable::ReadIndex(const std::string& archivePath, By
 
 std::optional<std::string> ArchiveTable::ReadIndexRecords(const std::string& archivePath, const Access& access)
 {
-    // Only ".qvarc" archives have an "INDEX", which is in the ".qvmeta" archive beside them. So a thread may lock a
-    // ".qvarc" and then a ".qvmeta", but never the other way round. This prevents deadlocks.
+    // Only ".qvarc" archives have an "INDEX", which is in the ".qvmeta" archive beside them. So a thread that has
+    // locked a ".qvmeta" never waits for a ".qvarc", and there can't be a deadlock.
     if (!archivePath.ends_with(samplesExtension))
         return std::nullopt;
     try

@@ -51,7 +51,7 @@ inline std::uint32_t computeCheckValue(const Header& header, ByteView sealedKey,
     return boost::endian::load_little_u32(value);
 }
 
-/// Encrypts and decrypts the content. The counter can always start at zero, because each container has another file
+/// Encrypts and decrypts the content. The counter can always start at zero, because each container has a different file
 /// key.
 struct ContentCipher : CryptoPP::CTR_Mode<CryptoPP::AES>::Encryption
 {

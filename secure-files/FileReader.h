@@ -24,8 +24,8 @@ public:
     /// Returns false and doesn't move if the position is beyond the end of the file.
     bool Seek(std::uint64_t newPosition);
 
-    /// Returns the number of bytes, which is only smaller than `length` at the end of the file. Throws
-    /// `FileAccessError`.
+    /// Returns the number of bytes that were read, which is only smaller than `length` at the end of the file. Throws
+    /// `FileAccessError` if the file can't be read.
     std::size_t Read(void* buffer, std::size_t length);
 
 private:

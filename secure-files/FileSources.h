@@ -42,7 +42,7 @@ private:
 };
 
 /// Shares the open file with all other objects of this class. So thousands of samples from one archive need only one
-/// file descriptor. It is closed together with the last sample.
+/// file descriptor. The file is closed together with the last sample.
 class PooledFileReader final : public FileSource
 {
 public:

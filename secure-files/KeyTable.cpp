@@ -26,7 +26,7 @@ KeyTable& table()
     return instance;
 }
 
-/// Returns the same name for all paths that lead to this container.
+/// Returns the same name for all spellings of this path.
 std::string tableName(const std::string& containerPath)
 {
     std::error_code ignored;

@@ -24,7 +24,7 @@ Bytes DecodeKey(std::string_view text);
 /// Converts bytes to Base64, in lines of 72 characters. There is no line feed at the end.
 std::string EncodeKey(ByteView key);
 
-/// Returns false if no keys of this size can be created. In this case, the two arguments don't change.
+/// Returns false if no keys of this size can be created. In this case, `privateKey` and `publicKey` don't change.
 [[nodiscard]] bool MakeRSAKeyPairForContainer(Bytes& privateKey, Bytes& publicKey, unsigned bits);
 
 /// Like MakeRSAKeyPairForContainer(), but the public exponent is as long as the modulus. The key that encrypts merged
@@ -33,7 +33,8 @@ std::string EncodeKey(ByteView key);
 
 bool IsPublicKey(ByteView key);
 
-/// Encrypts the secret with the private key. Adds the same padding as a PKCS #1 signature. Throws `KeyError`.
+/// Encrypts the secret with the private key. Adds the same padding as a PKCS #1 signature. Throws `KeyError` if the key
+/// is invalid or too short.
 Bytes Seal(ByteView secret, ByteView privateKey);
 
 /// Decrypts a secret that Seal() has encrypted. Throws `KeyError` if the public key doesn't belong to the private key

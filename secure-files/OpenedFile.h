@@ -30,7 +30,7 @@ struct FileOperations
     /// Returns false if the position is beyond the end of the file.
     static bool Seek(const FileHandle& file, std::uint64_t position);
 
-    /// Returns the number of bytes, which is only smaller than `length` at the end of the file.
+    /// Returns the number of bytes that were read, which is only smaller than `length` at the end of the file.
     static std::size_t Read(const FileHandle& file, void* buffer, std::size_t length);
 
     static void CloseFile(const FileHandle& file) noexcept;

@@ -21,7 +21,7 @@ public:
     /// Returns the path of the archive and the index of its files. Both are valid as long as this object exists.
     std::pair<const std::string&, const archive::ArchiveIndex&> GetArchiveIndex() const { return {path, index}; }
 
-    /// Returns the content of the archive. The offsets in the index refer to it.
+    /// Returns the content of the archive. The offsets in the index refer to this content.
     ByteSource& GetContent() { return *content; }
 
 private:

@@ -83,8 +83,8 @@ private:
 /// For mic-position files, SFZ files and images. Its table of archives is cleared after each load.
 using MetadataFilesystem = SecureFilesystem<Sampler::QvMFStreamFileReader, Sampler::QvMFStreamFileReader, false>;
 
-/// For the engine. It has its own table of archives, because the one above is cleared whenever an instrument is loaded.
-/// The instruments that are playing still need theirs.
+/// For the engine. It has its own table of archives, so that loading an instrument doesn't clear the data of the
+/// instruments that are playing.
 using StreamingFilesystem = SecureFilesystem<Sampler::QvMFStreamFileReader, PooledFileReader, true>;
 
 } // namespace securefilesystem

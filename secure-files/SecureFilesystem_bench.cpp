@@ -72,7 +72,7 @@ void readPages(benchmark::State& state, const char* place)
     state.SetBytesProcessed(state.iterations() * static_cast<std::int64_t>(pageSize));
 }
 
-/// This should take less than 50 microseconds.
+/// Opening a file should take less than 50 microseconds.
 void openOneOfMany(benchmark::State& state)
 {
     std::mt19937 random(1);
@@ -81,7 +81,7 @@ void openOneOfMany(benchmark::State& state)
         Filesystem::OpenFile(samplePath("indexed.qvarc", static_cast<int>(random() % manySamples)));
 }
 
-/// With an "INDEX" file, this should take less than 50 ms.
+/// If the archive has an "INDEX" file, opening it for the first time should take less than 50 ms.
 void registerArchive(benchmark::State& state, const char* place)
 {
     const auto path = samplePath(place, 0);

@@ -25,7 +25,7 @@ struct NoiseFile
     test::Audio audio = test::noise({.seconds = 2.5, .channels = 2, .sampleRate = 8000});
     std::string bytes = test::encodeFlac(audio);
 
-    /// Returns true if these are the samples of the file from this frame on.
+    /// Returns true if the file contains these samples, beginning at this frame.
     bool hasAt(std::size_t frame, const std::vector<float>& samples) const
     {
         return test::largestDifference(samples, std::span(audio.samples).subspan(2 * frame, samples.size())) <= step24;

@@ -13,7 +13,8 @@ class QvCodec
 public:
     explicit QvCodec(const velmo_memory_functions& memory) : memory(memory) {}
 
-    /// Returns velmo_error_unknownformat if this fails. In this case, the previous stream stays open.
+    /// Returns velmo_error_unknownformat if the new stream can't be opened. In this case, the previous stream stays
+    /// open.
     velmo_result open(Sampler::DecoderInput input) noexcept;
     void close() noexcept { unpacker.reset(); }
 

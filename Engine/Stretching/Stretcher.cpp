@@ -94,8 +94,8 @@ std::uint32_t Stretcher::getFramesNeeded(std::uint32_t outputFrames)
     if (state == State::passing)
     {
         // Rubber Band processes its input in windows. Request one window and a little more, so that none of the next
-        // calls has to process several windows. The additional amount depends on `passes`, so that different notes
-        // process their windows in different calls.
+        // calls has to process several windows. The additional amount depends on `passes`, so that notes which started
+        // at different times don't all process a window in the same block.
         const std::uint32_t more = requestedOutputFrames * 5 / 4 + passes / 2 % 4 * requestedOutputFrames / 5;
         const auto needed = static_cast<std::uint32_t>(kit->getSamplesRequired()) + more;
         return requiredInputFrames = std::min(needed, maxInputFrames);
@@ -199,13 +199,12 @@ std::uint32_t Stretcher::pass(const float* input, std::uint32_t frames, float* o
     return frames;
 }
 
-/// Starts to stretch a source that has passed through unchanged until now. Rubber Band needs some input before it
-/// returns anything. Until then, the source itself is played. Without stretching, both sound the same, so the
-/// transition is inaudible.
+/// Starts to stretch a source that was copied unchanged until now. Rubber Band needs some input before it returns
+/// anything. Until then, the original source is played.
 void Stretcher::join(const float* input, std::uint32_t frames)
 {
-    // `framesOwed` assumes that the whole output is stretched. But the output that comes before the change isn't, so
-    // correct the number by the difference.
+    // `framesOwed` assumes that the whole output is stretched. But the output before the change isn't, so correct the
+    // number by the difference.
     framesOwed = (1.0 - stretchFactor) * getLatency();
     state = State::processing;
     startDelay = 0;
@@ -237,8 +236,8 @@ void Stretcher::begin(const float* input, std::uint32_t frames)
     startDelay = wholeDelay;
     feed(nullptr, static_cast<std::uint32_t>(kit->getPreferredStartPad()));
 
-    // Rubber Band processes its input in windows. Don't stretch the first one, because this would blur a sharp attack.
-    // Stretch the rest of the input a little more or less instead, so that the total length is right.
+    // Rubber Band processes its input in windows. Don't stretch the first window, because this would blur a sharp
+    // attack. To get the correct total length, stretch the rest of the input a little more or less.
     const std::uint32_t attack = std::min(frames, static_cast<std::uint32_t>(kit->getSamplesRequired()));
     feed(input, attack);
     if (frames > attack)

@@ -64,7 +64,7 @@ public:
     /// The frames of the input and the output are interleaved. Returns the number of frames that were written.
     std::uint32_t process(const float* input, std::uint32_t inputFrames, float* output);
 
-    /// Returns how many more frames of output will still have the old factors if you change them now.
+    /// Returns the number of output frames that will still have the old factors if you change the factors now.
     std::uint32_t getLatency() const;
 
     /// Prepares the stretcher for a new source. The factors don't change.
@@ -105,9 +105,8 @@ private:
     float stretchFactor = 1.0f;
     float pitchFactor = 1.0f;
     State state = State::fresh;
-    /// How often `process` has copied the source unchanged. Rubber Band processes its input in windows, and this number
-    /// decides in which later calls it does so for this note. If it were the same for all notes, a change of tempo
-    /// would make them all work in the same blocks.
+    /// How often `process` has copied the source unchanged. When the tempo changes, getFramesNeeded() uses this number
+    /// to spread the work of several notes over different blocks.
     std::uint32_t passes = 0;
     std::uint32_t requestedOutputFrames = 0;
     std::uint32_t requiredInputFrames = 0;

@@ -21,7 +21,7 @@ auto hasFormat(const Stretcher::Format& format)
     return [format](const Item& item) { return item.getFormat() == format; };
 }
 
-/// Returns 0 if processing fails. This ends the note, as on the audio thread.
+/// Returns 0 if processing fails, which ends the note.
 std::uint32_t process(Item& item) noexcept
 {
     try
@@ -90,8 +90,8 @@ std::unique_ptr<Item> StretcherWorkshop::take(const Stretcher::Format& format)
 {
     auto item = takeIdle(format);
     formatInUse = format;
-    // Wake a thread to make a new stretcher, but only if there was none. Otherwise, `startProcessing` will wake it in a
-    // moment, and the thread can process the note at once.
+    // If there was no idle stretcher, wake a thread to create one. Otherwise, leave the threads free for the note,
+    // which `startProcessing` will give them in a moment.
     if (item == nullptr)
         sem_post(&wakeUp);
     return item;

@@ -37,7 +37,7 @@ public:
     void noteOn(std::uint8_t key = 60, std::uint8_t velocity = 127);
     void noteOff(std::uint8_t key = 60);
 
-    /// Renders whole blocks until there are enough frames. Removes the frames that are too many.
+    /// Renders whole blocks, but returns only the first `frames` frames.
     Outputs render(std::size_t frames, std::uint16_t blockFrames = 512);
 
     const TempDir folder;
