@@ -1,5 +1,5 @@
-// The default path of the log file. Before you open it, replace "${HOME}" with
-// StringUtils::expandEnvironmentVariables().
+// The default path of the log file. It begins with a variable, so pass it to StringUtils::expandEnvironmentVariables()
+// before you open the file.
 
 #pragma once
 

@@ -1,4 +1,5 @@
-// Names, addresses and versions that are used in the whole player. "${HOME}" is replaced each time when a path is used.
+// Names, addresses and versions that are used in the whole player. In paths, "${HOME}" stands for the user's home
+// folder.
 
 #pragma once
 

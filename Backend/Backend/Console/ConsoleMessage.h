@@ -6,8 +6,7 @@
 #include <string>
 #include <string_view>
 
-// In debug builds, JUCE defines a macro `DEBUG`, which would break the enumeration below. JUCE doesn't need this macro,
-// because it also defines `_DEBUG`.
+// In debug builds, JUCE defines a macro `DEBUG`, which would break the enumeration below.
 #undef DEBUG
 
 namespace Sampler

@@ -12,8 +12,8 @@ namespace
 
 using namespace ConsoleJSONPath;
 
-/// Reads the settings from a file and stores them with Property::store(). Property::set() isn't suitable, because it
-/// can save all settings, even if some of them haven't been loaded yet.
+/// Reads the settings from a file. Uses Property::store(), because Property::set() would save all settings before the
+/// remaining ones are loaded.
 struct SettingsReader
 {
     template <typename T>

@@ -25,9 +25,9 @@ class ConsoleModel : public Model
 public:
     using Severity = ConsoleMessageSeverity;
 
-    /// Each of these three properties is the lowest severity that a message needs to be shown in a dialog, added to the
-    /// console's list, or written to the log file. Messages that aren't in the list are never shown in a dialog. If you
-    /// set one of these properties, all settings are saved.
+    /// The lowest severities of messages that are shown in a dialog, added to the console's list, and written to the
+    /// log file. A dialog only shows messages that are also in the list. If you set one of these three properties, all
+    /// settings are saved.
     Property<Severity> dialogMessageLevel{Severity::ERROR, [this](Severity) { saveToFile(); }};
     Property<Severity> consoleMessageLevel{Severity::ERROR, [this](Severity) { saveToFile(); }};
     Property<Severity> logFileMessageLevel{Severity::ERROR,
@@ -92,7 +92,7 @@ public:
     virtual void saveToFile() = 0;
 
     /// Reads all settings from the file. If a setting can't be read, it keeps its value, and an error message names it.
-    /// If this changes one of the three severities, calls saveToFile().
+    /// If one of the three message levels has changed, saves the settings.
     void loadFromFile(const ConsoleFile& file);
     /// Writes the settings into the JSON document, but doesn't save the document to disk.
     void saveToFile(ConsoleFile& file) const;
@@ -112,8 +112,7 @@ private:
     std::deque<ConsoleMessage> messages;
 };
 
-/// Returns the console of this process. The function is defined in a higher layer, together with the subclass of
-/// ConsoleModel that it creates.
+/// Returns the console of this process, which is a `QvConsoleModel`.
 ConsoleModel& getConsoleModelInstance();
 
 } // namespace Sampler

@@ -49,8 +49,7 @@ bool runGuarded(std::string_view title, std::string_view text, Action&& action,
 /// object is destroyed. If a thread has several such objects, the messages wait until the outermost one is destroyed.
 ///
 /// If the constructor of a singleton may report something, create a ReportHold before the singleton's static variable.
-/// The console and the file manager are such singletons, and they use each other. Without the delay, a report could
-/// access an unfinished object, or two threads could wait for each other forever.
+/// Otherwise, the report could use a console that isn't complete yet, or two threads could wait for each other forever.
 class ReportHold
 {
 public:

@@ -18,7 +18,7 @@ namespace Sampler
 namespace
 {
 
-/// The pixels of a picture, with four bytes for each: red, green, blue, alpha.
+/// The pixels of a picture. Each pixel has four bytes: red, green, blue and alpha.
 struct Pixels
 {
     bool allocate(std::size_t newWidth, std::size_t newHeight)

@@ -43,7 +43,7 @@ TEST_F(Pictures, KeepTheirSizeColourAndTransparency)
     EXPECT_NEAR(jpeg.getPixelAt(2, 20).getHue(), orange.getHue(), 0.01);
 }
 
-/// Returns a square grey JPEG with this number of scans.
+/// Returns a square grey JPEG that consists of `count` scans.
 std::string encodeInScans(int count, JDIMENSION size = 8)
 {
     // The first scan contains the average brightness of each block of pixels. Each of the others adds one frequency, or

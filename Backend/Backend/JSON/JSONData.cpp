@@ -96,7 +96,7 @@ bool JSONData::loadData(const std::string& text)
     else
     {
         logValidationError("Could not load JSON data. Invalid JSON format.");
-        // The text is empty if a file doesn't exist. Then a line number would only confuse the user.
+        // If the file doesn't exist, the text is empty. An error message with a line number would then be confusing.
         if (!text.empty())
             logValidationError(problem);
         valid = false;

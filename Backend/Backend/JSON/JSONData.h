@@ -1,6 +1,4 @@
-// A JSON document that can be parsed, validated and written. The player uses it for all of its own files. There are two
-// other JSON libraries in the project: the pages of the shop use nlohmann's, because they need JSON with numbers that
-// aren't stored as text. The engine uses project/json.h, because it doesn't depend on Boost.
+// A JSON document that can be parsed, validated and written. The player uses it for all of its own files.
 //
 // Documents can be read from any standard JSON text. Numbers, booleans and null are stored as text. When a document is
 // written, the root is an object, all values are strings, "/" is escaped, and empty objects and arrays become "".

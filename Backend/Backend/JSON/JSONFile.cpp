@@ -46,8 +46,8 @@ bool JSONFile::load()
 {
     DiskWriter::finish(filePath);
 
-    // Only read normal files, because reading from a pipe or a device may never end. In all other cases, the stream
-    // remains closed, as if the file didn't exist. This also applies if the drive doesn't respond.
+    // Only read normal files, because reading from a pipe or a device may never end. Everything else is treated like a
+    // missing file.
     std::ifstream stream;
     if (std::error_code error; isDriveThere(filePath) && std::filesystem::is_regular_file(filePath, error))
         stream.open(filePath, std::ios::binary);
@@ -104,7 +104,7 @@ std::string JSONFile::replaceFile(const JSONTree& root, const std::stop_token& s
     bool isWritten = newFile.isOpen();
     writeJSONText(root, true, [&](std::string_view portion) { isWritten = isWritten && newFile.write(portion); });
     const bool isWhole = isWritten && newFile.flush();
-    // The caller has stopped waiting and may have begun to save this file again. So don't touch the files any more.
+    // If a stop was requested, the caller may already be saving this file again. So don't touch the files any more.
     if (stop.stop_requested())
         return driveProblem;
     if (!isWhole || std::rename(newPath.c_str(), target.c_str()) != 0)
@@ -117,7 +117,7 @@ std::string JSONFile::replaceFile(const JSONTree& root, const std::stop_token& s
 
     try
     {
-        // Without this, the old file could reappear after a power cut.
+        // Flush the folder too. Otherwise, the old file could reappear after a power cut.
         flushNames(target.parent_path());
         return {};
     }

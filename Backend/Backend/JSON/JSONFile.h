@@ -22,7 +22,7 @@ public:
     void setFilePath(const std::string& path);
 
     /// Returns true if the file contains valid JSON and passes validate(). Returns false if it can't be opened. If the
-    /// `DiskWriter` is still going to write this file, waits for that first.
+    /// `DiskWriter` still has to save this file, waits until it is saved.
     bool load();
     bool load(const std::string& path);
 
@@ -30,11 +30,11 @@ public:
     /// renames it. So the path always leads to a complete document, even after a crash or a power cut. If the path is a
     /// symbolic link, the link remains, and the file that it points to is replaced.
     ///
-    /// Returns false on failure. The old file is then unchanged, with one exception: if only the last step fails, which
-    /// flushes the folder to disk, the file has already been replaced.
+    /// Returns false on failure. The old file is then unchanged, unless only the last step has failed, which flushes
+    /// the folder to disk.
     ///
-    /// Saving takes seconds if the disk is busy, so the message thread should let the `DiskWriter` do it. A caller that
-    /// doesn't want to wait any longer can request a stop. Then the old file isn't replaced any more.
+    /// If the disk is busy, saving takes seconds, so use the `DiskWriter` on the message thread. If a stop is requested
+    /// before the old file was replaced, the old file remains.
     bool save(const std::stop_token& stop = {});
     bool save(const std::string& path, const std::stop_token& stop = {});
     /// Returns the reason why the last save failed, or an empty string if it succeeded.

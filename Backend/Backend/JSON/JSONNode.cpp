@@ -105,7 +105,8 @@ void print(std::ostream& stream, const JSONTree& tree, std::size_t level)
 struct JSONNode::Document
 {
     JSONTree root;
-    /// Increases whenever `root` is replaced. Then nodes that point into the old tree have to follow their path again.
+    /// Increases whenever `root` is replaced. JSONNode objects compare it to find out whether their pointers into the
+    /// tree are still valid.
     std::uint64_t revision = 0;
 };
 

@@ -42,8 +42,8 @@ public:
     const std::string& getPath() const { return nodePath; }
     std::string getAbsolutePath(std::string_view path) const;
 
-    /// Returns null only if `onNotFound` is `RETURN_NULL`. The result is valid until the document is cleared or loaded
-    /// again.
+    /// Returns null if the node doesn't exist and `onNotFound` is `RETURN_NULL`. The result is valid until the document
+    /// is cleared or loaded again.
     const JSONTree* getTreeAtAbsolutePath(std::string_view absolutePath, OnPathNotFound onNotFound) const;
     const JSONTree* getTreeAtPath(std::string_view path, OnPathNotFound onNotFound) const;
 

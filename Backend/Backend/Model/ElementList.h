@@ -12,7 +12,7 @@
 namespace Sampler
 {
 
-/// To read the list, use a snapshot. It allocates no memory, and doesn't change if the list does:
+/// To read the list, use a snapshot. It allocates no memory, and doesn't change when the list changes:
 ///
 ///     for (const auto& child : children.snapshot())
 ///
@@ -40,9 +40,8 @@ public:
         std::shared_ptr<const Elements> elements;
     };
 
-    /// If the audio thread reads this list, pass the MIDI mutex that the audio thread holds while it reads. The list
-    /// locks this mutex for a moment when its content is replaced. So the audio thread never has to free the memory of
-    /// the old content. Listeners are called after the mutex was unlocked.
+    /// If the audio thread reads this list, pass the mutex that the audio thread holds while it reads. Then the audio
+    /// thread never has to free the memory of an old list.
     explicit ElementList(MidiMutex* readersMutex = nullptr) : midiMutex(readersMutex) {}
 
     ListenerCollectionTrigger<std::size_t> added;

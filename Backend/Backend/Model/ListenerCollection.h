@@ -16,8 +16,8 @@ auto createListener(Object* object, void (Base::*member)(Parameters...))
     return [object, member](Parameters... arguments) { (object->*member)(std::forward<Parameters>(arguments)...); };
 }
 
-/// Thread-safe. Callbacks may add and remove listeners, and may notify too. add() and remove() are const, so that you
-/// can listen to a model that you can't change.
+/// Thread-safe. Callbacks may call all functions of the collection. add() and remove() are const, so that you can
+/// listen to a const model.
 ///
 /// A listener has to be removed before it is destroyed. A `Subscription` does this automatically.
 template <typename... Args>

@@ -112,7 +112,7 @@ struct MessageThreadTask::State
 
     const std::function<void()> work;
     std::atomic<bool> isRequested{false};
-    /// Recursive, because `work` may destroy the MessageThreadTask that it belongs to.
+    /// Recursive, because `work` may destroy its MessageThreadTask, and the destructor locks this mutex too.
     std::recursive_mutex running;
     bool hasEnded = false;
 };

@@ -1,4 +1,4 @@
-// Handles with which you can remove a listener from its collection.
+// Objects that can remove a listener from its collection.
 
 #pragma once
 

@@ -32,7 +32,7 @@ public:
 
     T get() const { return value.get(); }
 
-    /// Faster than comparing the result of get(), because a text isn't copied. NaN doesn't equal anything, not even
+    /// Faster than comparing the result of get(), because the value isn't copied. NaN doesn't equal anything, not even
     /// NaN.
     template <typename Other>
     bool equals(const Other& other) const

@@ -132,8 +132,8 @@ void setCallbacks(CURL* handle, Exchange& exchange)
     curl_easy_setopt(handle, CURLOPT_NOPROGRESS, exchange.request.progress ? 0L : 1L);
 }
 
-/// Does the same as `curl_easy_perform`, but stops at once when a stop is requested. `curl_easy_perform` could take a
-/// second to notice it while the server sends nothing.
+/// Does the same as `curl_easy_perform`, but ends at once when a stop is requested. While the server sends nothing,
+/// `curl_easy_perform` could take a second to notice the stop.
 CURLcode perform(CURL* handle, const std::stop_token& stop)
 {
     const std::unique_ptr<CURLM, decltype(&curl_multi_cleanup)> loop(curl_multi_init(), curl_multi_cleanup);

@@ -25,12 +25,11 @@ struct HttpRequest
     /// If this is set, the request is a POST with these fields, even if the list of fields is empty. Otherwise the
     /// request is a GET.
     std::optional<FormFields> form;
-    /// If the server responds with a redirect, the form is only sent to the new address in this case: the status is 307
-    /// or 308, and the new address has the same scheme, host and port as `url` or one of these addresses.
+    /// The addresses to which a redirect may send the form, in addition to `url` itself. Only their scheme, host and
+    /// port matter. The form is only sent again if the status is 307 or 308.
     std::vector<std::string> approvedAddresses;
 
-    /// The longest time to wait for the connection. After that, the longest pause that the server may make while it
-    /// sends data.
+    /// The time limit for connecting, and for each pause that the server makes while it sends data.
     std::chrono::seconds patience{60};
     /// The time limit for the whole request, including redirects. Zero means that there is no limit.
     std::chrono::seconds timeLimit{0};
@@ -71,7 +70,7 @@ struct HttpResponse
 /// callback has thrown it.
 HttpResponse performHttpRequest(const HttpRequest& request);
 
-/// Returns true if the host name ends in ".example". The addresses that are built into the player do so. Such hosts
+/// Returns true if the host name ends in ".example", as in the addresses that are built into the player. Such hosts
 /// never exist, so requests to them fail at once, without using the network.
 bool hasExampleHost(const std::string& url);
 

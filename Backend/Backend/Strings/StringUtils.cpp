@@ -86,7 +86,7 @@ std::vector<std::string> parse(std::string_view commandLine)
         const auto end = std::min(commandLine.find(quoted ? first : ' ', begin), commandLine.size());
         tokens.emplace_back(commandLine.substr(begin, end - begin));
 
-        // Skip the closing quote and the next character, which is normally a space.
+        // After a quoted part, skip the closing quote and the next character, which is normally a space.
         position = quoted ? end + 2 : end + 1;
     }
     return tokens;

@@ -91,7 +91,7 @@ TEST(StringUtils, WideStringsHoldUTF16)
 
 TEST(StringUtils, ValueTextsAreClassifiedByTheirCharacters)
 {
-    // The letters stand for boolean, integer, number and version number.
+    // Each letter stands for a check that the text passes: isBoolean(), isInteger(), isNumeric() or isVersionNumber().
     const std::pair<const char*, const char*> cases[] = {
         {"true", "b---"}, {"True", "----"}, {"", "-i--"},    {"-", "-i-v"},  {"-12", "-inv"},
         {"+1", "---v"},   {"1.", "--nv"},   {"-.5", "--nv"}, {".", "---v"},  {"1.2.3", "---v"},

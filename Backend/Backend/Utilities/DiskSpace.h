@@ -1,4 +1,4 @@
-// Checks whether a file can be written to a disk: whether it is allowed, and whether there is enough space.
+// Checks whether the player may write to a folder, and whether the disk has enough space.
 
 #pragma once
 

@@ -1,5 +1,5 @@
-// Saves documents on separate threads. If the disk is busy, saving can take seconds, and the window would freeze during
-// this time.
+// Saves documents on separate threads. If the message thread saved them, the window could freeze for seconds while the
+// disk is busy.
 
 #pragma once
 

@@ -98,8 +98,7 @@ bool FileDescriptor::tryLock()
 
 bool FileDescriptor::lockByte(std::int64_t position, short type)
 {
-    // If fcntl() fails because of another lock, this lock may already be released when isByteLocked() searches for it.
-    // So try several times.
+    // The lock that makes fcntl() fail may be released before isByteLocked() searches for it. So try several times.
     for (int attempt = 0; attempt < 3; ++attempt)
     {
         auto byte = describeLock(type, position, 1);

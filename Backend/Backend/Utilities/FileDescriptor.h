@@ -10,7 +10,7 @@
 namespace Sampler
 {
 
-/// The destructor closes the file. Child processes don't inherit it.
+/// The destructor closes the file. Child processes don't inherit the open file.
 class FileDescriptor
 {
 public:
@@ -28,15 +28,15 @@ public:
     /// and other users may only set a group to which they belong.
     void setAccess(unsigned owner, unsigned group, unsigned permissions);
 
-    /// Moves to this position, from which write() continues. Returns false if the file system doesn't allow files that
-    /// are this large.
+    /// Sets the position for the next write(). Returns false if the file system doesn't allow files that are this
+    /// large.
     [[nodiscard]] bool seek(std::uint64_t position);
     /// Returns true if the whole text was written. If write() or flush() fails, the reason is in `errno`.
     [[nodiscard]] bool write(std::string_view text);
     /// Returns true if everything that was written has reached the disk.
     [[nodiscard]] bool flush();
-    /// Flushes a large file in several parts, and calls `shouldStop` before each part. Also returns true if it was
-    /// stopped.
+    /// Flushes a large file in several parts, and calls `shouldStop` before each part. If `shouldStop` returns true,
+    /// the function returns true without flushing the rest.
     [[nodiscard]] bool flush(const std::function<bool()>& shouldStop);
 
     /// Tries to lock the whole file exclusively, without waiting. Returns false if somebody else has locked it. Throws

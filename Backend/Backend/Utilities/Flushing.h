@@ -10,12 +10,12 @@
 namespace Sampler
 {
 
-/// Flushes the list of names in this folder. Without this, a power cut could undo that files were created, renamed or
-/// removed here. Throws `std::system_error` on failure.
+/// Flushes the list of names in this folder. Call this after you have created, renamed or removed a file, because a
+/// power cut could undo the change. Throws `std::system_error` on failure.
 void flushNames(const std::filesystem::path& folder);
 
-/// Flushes a file, or a folder with everything in it. This may take long, so `shouldStop` is called regularly. If it
-/// returns true, the remaining files aren't flushed. Throws `std::system_error` on failure.
+/// Flushes a file, or a folder with everything in it. Calls `shouldStop` regularly. If `shouldStop` returns true, the
+/// remaining files aren't flushed. Throws `std::system_error` on failure.
 void flushTree(
     const std::filesystem::path& path, const std::function<bool()>& shouldStop = [] { return false; });
 

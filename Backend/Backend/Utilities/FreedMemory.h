@@ -12,8 +12,8 @@
 namespace Sampler
 {
 
-/// Thread-safe. While memory is returned, all threads of the host may have to wait up to half a second if they allocate
-/// memory. So this only happens when the host isn't playing, and only once for several requests in a row.
+/// Thread-safe. While memory is returned, threads of the host that allocate memory may have to wait up to half a
+/// second. So memory is only returned while the host isn't playing, and only once for several requests in a row.
 class FreedMemory
 {
 public:

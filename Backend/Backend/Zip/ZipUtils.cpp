@@ -66,8 +66,7 @@ private:
 
     void requireGoingOn() const { require(!stop.stop_requested(), " was not extracted completely."); }
 
-    /// Throws an exception if there isn't enough free space. Also checks all names in the archive, because
-    /// forEachEntry() does so.
+    /// Throws an exception if there isn't enough free space, or if a name leads out of the destination folder.
     void requireSpace() const
     {
         std::uint64_t needed = 0, overwritten = 0;

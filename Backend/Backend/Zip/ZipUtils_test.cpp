@@ -30,8 +30,8 @@ struct Unzip : testing::Test
         return test::readFile(archive);
     }
 
-    /// Creates an archive in which each file contains the text "content", but the archive claims that its size is
-    /// `size`. `size` has to consist of eight bytes, like all sizes in the ZIP64 format.
+    /// Creates an archive that claims that each of its files has this size. `size` has to consist of eight bytes, like
+    /// all sizes in the ZIP64 format.
     void packWithSize64(const std::string& size, const test::ArchiveFiles& files = {{"a", "content"}}) const
     {
         const auto zip64Field = "\1\0\20\0"s + size + "\7\0\0\0\0\0\0\0"s;

@@ -87,7 +87,7 @@ public:
     /// Only used by LegatoLine.
     struct
     {
-        bool wasActive = false; ///< The value of `active` when LegatoLine has last checked it.
+        bool wasActive = false; ///< The value of `active` when LegatoLine last checked it.
         bool hasLine = false;   ///< True if this articulation has played the last legato note.
     } linePart;
 

@@ -25,7 +25,7 @@ enum Exceptions
     notReset = 2
 };
 
-/// `select` returns the property of an articulation.
+/// `select` is a function that returns the tested property of an articulation.
 template <typename Select, typename T>
 Setting makeSetting(const char* name, Select select, Property<T> QvPatchValues::*mirror, std::type_identity_t<T> value,
                     int exceptions = 0)

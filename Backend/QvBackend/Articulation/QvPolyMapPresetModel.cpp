@@ -73,8 +73,8 @@ void QvPolyMapPresetModel::setActiveExt(bool value)
     const RedeployBatch batch;
     active.store(value);
     // First activate the patches of all articulations. As soon as the first articulation becomes active below, the
-    // instrument deactivates what has played before, and notifies its listeners. From then on, the whole preset has to
-    // sound.
+    // instrument deactivates the articulations that played before, and notifies its listeners. From then on, the whole
+    // preset has to sound.
     if (value)
         for (const auto& member : articulations.snapshot())
             member->pushActive(true);

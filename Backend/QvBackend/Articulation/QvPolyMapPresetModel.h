@@ -64,7 +64,7 @@ public:
     Property<float> multiplier{1.0f};
     Property<bool> preloadInitiated;
 
-    /// The position of the controller that fades or switches between the articulations, with 14 bits.
+    /// The position of the controller that fades or switches between the articulations, as a number with 14 bits.
     Property<std::uint16_t> polyMapPerformanceValue{0, [this](auto) { updatePolyMap(false); }};
     Property<QvPolyMapPerformanceMode> polyMapPerformanceMode{QvPolyMapPerformanceMode::SWITCH,
                                                               [this](auto) { updatePolyMap(true); }};

@@ -22,8 +22,8 @@ QvConsoleModel& QvConsoleModel::getInstance()
 QvConsoleModel::QvConsoleModel()
 {
     runGuarded("Console Settings", "The console settings could not be loaded or saved.", [this] { init(); });
-    // Always show errors, even if the saved settings hide them. The user can only open these settings from an error
-    // message, so they couldn't be changed back otherwise.
+    // Always show errors, even if the saved settings hide them. The user can only open the settings from an error
+    // message, and couldn't change them back without one.
     for (auto* level : {&dialogMessageLevel, &consoleMessageLevel})
         level->store(std::min(level->get(), Severity::ERROR));
 }

@@ -37,7 +37,7 @@ public:
 
     void requestStop() { work.requestStop(); }
 
-    /// Returns true if the download has ended, successfully or not. Before that, the listener was notified, unless the
+    /// Returns true if the download has ended, successfully or not. By then, the listener has been notified, unless the
     /// task was stopped.
     bool isFinished() const;
     /// Returns true if the response wasn't received or saved completely. An HTTP error such as 404 doesn't count: check

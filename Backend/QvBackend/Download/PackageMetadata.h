@@ -30,7 +30,7 @@ class UnplayablePackage : public std::runtime_error
 };
 
 /// Throws `UnplayablePackage` if the mic-position file in `folder` can't be imported or played with the samples in
-/// `samplesFolder`. All SFZ texts must exist, and the file must contain the right key for the archive with the samples.
+/// `samplesFolder`. All SFZ texts must exist, and the file must contain the key for the archive with the samples.
 /// Doesn't check whether each sample exists.
 void requirePlayable(const PackageIdentity& package, const std::string& folder, const std::string& samplesFolder);
 

@@ -31,7 +31,7 @@ public:
     {
         static constexpr int NO_TASK = -1;
 
-        /// A copy of the task's status that the thread of the package's other download can read, too.
+        /// A copy of the task's HTTP status. The thread of the package's other download may read it too.
         std::atomic<int> statusCode{NO_TASK};
         /// From 0 to 1.
         std::atomic<double> progress{0};

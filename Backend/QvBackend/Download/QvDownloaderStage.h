@@ -34,7 +34,7 @@ public:
     struct Context
     {
         QvLibraryModel& library;
-        /// Requests a stop when the player is being closed. Then the stages interrupt everything that takes long.
+        /// Requests a stop when the player is being closed, so that the stages interrupt everything that takes long.
         std::stop_token exitRequest;
     };
 
@@ -57,10 +57,9 @@ public:
 
     void addWaitingPackage(const Package& package) { addWaitingPackages({package}); }
     void addWaitingPackages(const Packages& packages);
-    /// Only counts packages that can proceed.
+    /// Returns true if at least one waiting package can proceed.
     bool hasWaitingPackages() const;
-    /// Removes the cancelled packages from the waiting list and returns them. Also does this with abandoned packages
-    /// (see isAbandoned()).
+    /// Removes the cancelled and the abandoned packages (see isAbandoned()) from the waiting list and returns them.
     Packages removeWaitingPackagesThatHaveBeenCancelled();
     /// Finds the first waiting package that can proceed. Removes it from the waiting list and returns it. Returns null
     /// if no package can proceed.

@@ -105,7 +105,7 @@ private:
         return isLocked;
     }
 
-    /// Keeps the file open only while it is needed, because the user may delete it in the meantime.
+    /// Closes the file if there are no locks, because the user may delete the file before the next lock.
     void closeIfUnused()
     {
         if (users.empty())
@@ -119,7 +119,7 @@ private:
 
 LocksOfThisProcess& getLocks()
 {
-    // Never destroyed, because static objects of the host may destroy a player even later.
+    // Never destroyed, because the host may still destroy players while the process ends.
     static auto& locks = *new LocksOfThisProcess;
     return locks;
 }

@@ -28,7 +28,7 @@ namespace
 
 std::unique_ptr<FileDescriptor> openSyncFile(const std::string& path)
 {
-    // Create the file directly at this path. If it was created elsewhere and then renamed, two processes that start at
+    // Create the file directly at this path. If it were created elsewhere and then renamed, two processes that start at
     // the same time could each lock their own file.
     if (auto created = std::make_unique<FileDescriptor>(path, O_RDWR | O_CREAT | O_EXCL); created->isOpen())
     {

@@ -70,10 +70,9 @@ public:
     std::shared_ptr<QvSamplerFile> loadSamplerFile(const std::string& path) const;
 
     // Saving documents. The `DiskWriter` does this later on another thread, so don't change the object after the call.
-    // Errors are reported to the user. Only saveSamplerFile() reports each error. The other functions report the first
-    // one, and then none until the file could be saved again.
+    // Errors are reported to the user.
 
-    /// These two functions throw `QvReadonlyFileError` if the process is read-only.
+    /// saveLibraryFile() and saveUserContextFile() throw `QvReadonlyFileError` if the process is read-only.
     void saveLibraryFile(const std::shared_ptr<QvLibraryFile>& file);
     void saveUserContextFile(const std::shared_ptr<QvUserContextFile>& file);
     void saveConsoleFile(const std::shared_ptr<ConsoleFile>& file);

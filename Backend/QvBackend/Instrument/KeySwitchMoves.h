@@ -12,7 +12,7 @@ namespace Sampler::KeySwitchMoves
 {
 
 /// The keys of an instrument's key switches, in ascending order. The functions below return the new keys in the same
-/// order. If one of them would be outside of the keyboard, they return the old keys.
+/// order. If a new key would be outside of the keyboard, they return the old keys.
 using Notes = std::vector<int>;
 
 /// A range of keys. `end` is the key after the last key of the range.
@@ -36,18 +36,15 @@ struct Layout
 Span getSpan(const KeySet& keys);
 Layout getLayout(const KeySet& activeKeys, const KeySet& allKeys, const Notes& notes);
 
-/// Moves all key switches by `delta` keys. If one of them would leave the range from 0 to 126, all of them move only to
-/// the end of this range.
+/// Moves all key switches by `delta` keys, or less if one of them would leave the range from 0 to 126.
 Notes drag(const Notes& notes, int delta);
 
-/// Moves the key switches back to their usual place, from which the user has dragged them up by `shift` keys.
-/// Afterwards, they are next to each other, but skip the keys from `rangeLow` to `rangeHigh`, which are reserved for
-/// playing.
+/// Moves the key switches back after the user has dragged them up by `shift` keys. Afterwards, they are next to each
+/// other, but skip the keys from `rangeLow` to `rangeHigh`, which are reserved for playing.
 Notes reset(const Notes& notes, std::int64_t shift, std::int64_t rangeLow, std::int64_t rangeHigh);
 
-/// If key switches lie on keys that are reserved for playing, moves them away. `before` is the layout before the user's
-/// last change. It shows in which direction the user has moved the keys, and the key switches move on in this
-/// direction.
+/// If key switches lie on keys that are reserved for playing, moves them above or below these keys. The direction
+/// depends on the user's last change. `before` is the layout before this change.
 Notes fixOverlappingKS(const Notes& notes, const KeySet& activeKeys, const KeySet& allKeys, const Layout& before);
 
 } // namespace Sampler::KeySwitchMoves

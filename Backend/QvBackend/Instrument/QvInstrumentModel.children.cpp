@@ -30,7 +30,7 @@ void resetAndRemove(const ElementList<Child>& children, Remove remove)
 template <typename Child>
 void deselectAndDeactivate(Child& child)
 {
-    // Do this even if the child's `selected` is false. The window may still show the child.
+    // Do this even if the child's `selected` is false, because the window may still show the child.
     child.deselect();
     child.active.set(false);
 }

@@ -143,8 +143,8 @@ void QvInstrumentModel::processNoteOff(const ChannelEvent& event, SentTransposit
 {
     runNoteOffSection(event);
     midi->heldKeys.release(event);
-    // When the key was pressed, it may not have been a special key or a key switch yet. Then it has played a normal
-    // note, which has to end now.
+    // When the key was pressed, it may not have been a special key or a key switch yet. In this case, it has played a
+    // normal note, which has to end now.
     if (releaseSpecialKey(event) || isKeySwitch(event.data1))
         midi->sender.endOwnNote(event);
     else
@@ -181,8 +181,8 @@ void QvInstrumentModel::followInput()
     const auto getController = [&](int number)
     { return engine.sfzPlayerGeneratorGetInputController(Engine::sfzPlayerName, 0, channel, number); };
 
-    // Queue the notifications, so that no listener runs while the mutex is locked. The mutex is necessary because MIDI
-    // events may change the same values now, and the older values must not overwrite the newer ones.
+    // Queue the notifications, so that no listener runs while the mutex is locked. Lock the mutex, because MIDI events
+    // may change these values at the same time, and older values must not overwrite newer ones.
     const ScopedAsyncTriggering asAudioThread;
     const auto lock = container.getMidiMutex().lockUnlessHeld();
     modWheelValue.set(getController(InstrumentController::modWheel));

@@ -74,8 +74,8 @@ BENCHMARK(notesInOneBlock)
     ->Iterations(100)
     ->Unit(benchmark::kMicrosecond);
 
-/// Plays a note in live blocks of 64 frames. Measures how much processor time a second of it takes. The note has the
-/// same voices in all sizes, so the other patches should make little difference.
+/// Measures how much processor time it takes to play one second of a note, in live blocks of 64 frames. The note always
+/// has the same number of voices, so additional instruments should make little difference.
 void noteInLiveBlocks(benchmark::State& state)
 {
     constexpr int frames = 64;

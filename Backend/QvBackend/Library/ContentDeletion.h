@@ -18,8 +18,8 @@ void requireNothingInstalling(const QvLibraryCollectionModel& collection);
 /// from a plain ".qvmf" file, because other files may use the same samples.
 bool leavesSamples(const QvLibraryCollectionModel& collection);
 
-/// Returns true if the path leads to a plain ".qvmf" file, and not into a ".qvmeta" archive. If only this position is
-/// deleted, its files stay, because other positions may use them too.
+/// Returns true if the path leads to a plain ".qvmf" file, and not into a ".qvmeta" archive. If the user deletes a
+/// single position with a plain file, its files stay on the disk, because other positions may use them too.
 bool isPlainFile(const std::string& filePath);
 
 /// Deletes the ".qvmeta" and the ".qvarc" archive of a microphone position. Then deletes their folder and its parent

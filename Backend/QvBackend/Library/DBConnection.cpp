@@ -291,8 +291,8 @@ void QvIndexDBConnection::require(int result) const
         throw QvIndexDBError(ERROR_TITLE, lastErrorMessage);
 }
 
-/// Returns the checksum as a number with 32 bits, because SQLite reserves 32 bits in the file for the application
-/// (`user_version`).
+/// Returns the lower 32 bits of the checksum as a number, because SQLite reserves 32 bits in the file for the
+/// application (`user_version`).
 std::string QvIndexDBConnection::getChecksumText() const
 {
     return std::to_string(static_cast<std::int32_t>(checksum));

@@ -32,9 +32,9 @@ public:
     /// Returns SQLite's result code.
     int close();
 
-    /// Empties the table, and calls `insertRows` to fill it again. Other processes only see the result, never a
-    /// half-filled table. If `insertRows` throws an exception, the rows that it has inserted until then are kept. A
-    /// damaged file is replaced.
+    /// Empties the table, and calls `insertRows` to fill it again. Other processes only see the new rows after
+    /// `insertRows` has ended. If it throws an exception, the rows that it has inserted until then are kept. A damaged
+    /// file is replaced.
     void rebuild(const std::function<void()>& insertRows);
     /// Returns true if the table already contains the rows that `insertRows` would insert. Doesn't change the table.
     bool isBuiltFrom(const std::function<void()>& insertRows);
@@ -51,8 +51,8 @@ public:
     void createIndexTable();
     void deleteIndexTable();
 
-    /// Returns false if the statement fails. Don't insert any texts of the user into the statement, because they aren't
-    /// escaped.
+    /// Returns false if the statement fails. The statement must not contain text that the user has entered, because it
+    /// isn't escaped.
     bool execQueryWithoutResults(const std::string& statement);
 
     /// Replaces each of the characters ' - ; : # with a space.
@@ -80,7 +80,7 @@ private:
     /// Recursive, because rebuild() keeps it locked while insertRow() is called.
     std::recursive_mutex mutex;
     sqlite3* database = nullptr;
-    /// The checksum of all rows since the last call of rebuild() or isBuiltFrom().
+    /// The checksum of all rows that were passed to insertRow() since the last call of rebuild() or isBuiltFrom().
     std::size_t checksum = 0;
     bool isComparing = false;
     bool isWithoutLocks = false;

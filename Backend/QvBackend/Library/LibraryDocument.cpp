@@ -45,9 +45,9 @@ struct StatusName
     QvLibraryMicPositionModel& micPosition;
 };
 
-/// The path of a file that may have been moved. If this process has found the file again, the new path is kept when
-/// "Library.json" is read. It's only replaced if another process has saved a different path in the meantime. `stored`
-/// is the path that "Library.json" contained when it was last read.
+/// The path of a file that may have been moved. `stored` is the path that "Library.json" contained when it was last
+/// read. If "Library.json" still contains this path, `path` doesn't change, because this process may have found the
+/// file in another place.
 struct FoundPath
 {
     std::string get() const { return path.get(); }
@@ -196,8 +196,8 @@ bool isUnchanged(const Model&, const JSONNode&)
     return false;
 }
 
-/// Returns true if the instrument doesn't have to be read again. If the file of a position was moved, it has to be
-/// read, because complete() then updates the content folder.
+/// Returns true if the instrument doesn't have to be read again. If the file of a position was moved, the instrument
+/// has to be read, because complete() then updates the content folder.
 bool isUnchanged(const QvLibraryInstrumentModel& instrument, const JSONNode& node)
 {
     return !instrument.storedContent.empty() && instrument.storedContent == node.getValue(CONTENT_HASH, "") &&

@@ -18,7 +18,7 @@ void writeLibrary(QvLibraryModel& library, JSONNode& file);
 /// since it last read them.
 void addContentHashes(const JSONNode& file);
 
-/// Returns true if the file of the position was moved, and this process has found it again. "Library.json" then still
+/// Returns true if the file of the position was moved and this process has found it again, but "Library.json" still
 /// contains the old path.
 bool hasFoundPath(const QvLibraryMicPositionModel& position);
 

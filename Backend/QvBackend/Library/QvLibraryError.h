@@ -1,4 +1,4 @@
-// Thrown if something is wrong in the library, or if a file can't be imported.
+// The exceptions that the library and its search index throw.
 
 #pragma once
 

@@ -53,7 +53,7 @@ struct QvLibraryModel::FileReading
     /// has to be read.
     FileReading(const std::string& path, bool findsUnchanged) : version(readFileVersion(path))
     {
-        // Don't validate the file, because then nothing at all would be read if a single array is missing.
+        // Don't validate the file. Validation would reject the whole file if a single array is missing.
         file.load(path);
         if (findsUnchanged)
             addContentHashes(file);
@@ -136,9 +136,8 @@ void QvLibraryModel::promoteToMutable()
     indexIfOutdated();
 }
 
-/// Throws an exception if the library is read-only. Checks the library's own flag, not the one of QvBackendFileManager.
-/// If this process has just got write access, the library may not have loaded the latest changes of the other process
-/// yet.
+/// Throws an exception if the library is read-only. Checks the library's own flag, because QvBackendFileManager may
+/// already allow writing before the library has loaded the latest changes of another process.
 void QvLibraryModel::requireWritable() const
 {
     if (isReadonly())

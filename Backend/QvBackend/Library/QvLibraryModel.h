@@ -17,8 +17,8 @@ namespace Sampler
 class QvMicPositionFile;
 class QvOnlineLibraryContent;
 
-/// Any thread may read the library. While one thread loads, saves, merges or imports, other threads have to wait before
-/// they can do the same. Listeners that are called during this time must not call any of these functions, or they get a
+/// Any thread may read the library. Only one thread at a time can load, save, merge or import, and other threads have
+/// to wait. Listeners that are called during this time must not call any of these functions, or they get a
 /// `std::logic_error`.
 class QvLibraryModel : public Model, public QvModelBubblingNode, public QvLibraryInstallationState
 {
@@ -33,8 +33,8 @@ public:
     ~QvLibraryModel() override;
 
     ElementList<QvLibrarySeriesModel> series;
-    /// Notified when the library has been saved or loaded. This is also the last step of each import, download and
-    /// update, so listeners can now look for new instruments.
+    /// Notified when the library has been saved or loaded. Each import, download and update ends with saving, so
+    /// listeners can now look for new instruments.
     ListenerCollectionTrigger<> settled;
 
     /// If one of these three values is -1, the downloader uses its default.
@@ -84,7 +84,7 @@ public:
     std::vector<QvInstalledInstrumentEntry> getInstalledInstrumentEntries() const;
     std::vector<Collection> getInstallationCollections() const;
     std::vector<Collection> getSuggestedInstallationCollections() const;
-    /// Returns how many bytes to download for the first collection that the shop suggests, or 0 if there is none.
+    /// Returns the download size of the first collection that the shop suggests, in bytes, or 0 if there is none.
     std::int64_t getFirstSuggestedCollectionOnlineContentSize() const;
     /// Returns each position together with the id of its instrument.
     std::vector<std::pair<std::string, MicPosition>> getAllInstallingMicPositions() const;
@@ -97,13 +97,13 @@ public:
     /// Throws an exception if a key is missing or a value has the wrong type, and keeps the values that it has read
     /// before.
     void loadFromFile();
-    /// Returns true if the last attempt to load the file has failed. The file may then contain instruments that are
-    /// missing here. Saving replaces the file and resets this flag.
+    /// Returns true if the last attempt to load the file has failed. In this case, the file may contain instruments
+    /// that are missing here. Saving replaces the file and resets this flag.
     bool isFileDamaged() const { return fileIsDamaged; }
     /// Throws `QvReadonlyFileError` if the library is read-only. If writing fails, reports the error.
     ///
-    /// If the file couldn't be loaded, first copies it to a new name. If this fails, throws an exception and doesn't
-    /// change the file.
+    /// If the file couldn't be loaded, first copies it to a new name. If the copy fails, throws an exception and
+    /// doesn't change the file.
     void saveToFile();
     void saveToFileAndIndex();
 

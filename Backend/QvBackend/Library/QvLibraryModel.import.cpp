@@ -23,7 +23,8 @@ using Status = QvLibraryInstallationStatus;
 constexpr auto IMPORT_ERROR_TITLE = "Cannot import file.";
 constexpr int NO_SORT_INDEX = -1;
 
-// Rules for copying optional texts from the file to the library. Reading these texts can't fail.
+// Rules for copying optional texts from the file to the library. `WhenEmpty` decides whether an empty text replaces the
+// text in the library.
 
 enum WhenEmpty
 {

@@ -83,7 +83,7 @@ void mergeCollection(const JSONNode& node, QvLibraryModel& library)
 
 /// If an instrument is installed, removes all other entries with the same id that aren't installed. Earlier versions of
 /// the player added an entry to every collection that contains the instrument in the shop. Searches only find the first
-/// entry, so it could hide the installed one.
+/// entry, even if another one is installed.
 void removeEmptyDuplicates(const QvLibraryModel& library)
 {
     std::set<std::string> installed;

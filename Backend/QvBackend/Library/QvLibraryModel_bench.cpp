@@ -60,8 +60,7 @@ void mergeChange(benchmark::State& state)
     {
         state.PauseTiming();
         changed->sortIndex.set(++number);
-        // Use another thread, because in the real player, the message thread doesn't have to free the memory of the
-        // JSON documents either.
+        // Read the changes on another thread, as the player does.
         std::jthread(
             [&]
             {

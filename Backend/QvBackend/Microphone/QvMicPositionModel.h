@@ -50,7 +50,7 @@ public:
     const std::string& getInstanceId() const { return instanceId; }
     bool patchSelector(const QvPatch& patch) const { return patch.hasMicPositionInstanceId(instanceId); }
     std::vector<std::string> getOutputBusNames() const;
-    /// Returns the sum of the levels of all its patches.
+    /// Returns the sum of the levels of all patches of this position.
     double getAmplitudeEnvelope() const;
 
     // These functions store the value and inform the instrument. They don't update the patches or notify listeners. If

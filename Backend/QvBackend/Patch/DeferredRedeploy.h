@@ -9,8 +9,8 @@ namespace Sampler
 class Patch;
 class QvPatchContainer;
 
-/// Message thread only. While an object of this class exists, redeploys on this thread are postponed, and the container
-/// does them later.
+/// Message thread only. While an object of this class exists, this thread doesn't redeploy patches. The container
+/// redeploys them later.
 class DeferredRedeploy
 {
 public:

@@ -50,8 +50,8 @@ void Patch::deployNow(When when)
 
 bool Patch::performDeployment(When when)
 {
-    // Don't lock `writerPriorityLock` here. While this thread reads the file, other patches couldn't be redeployed. The
-    // lock isn't necessary, because a new patch doesn't change the indexes of the others.
+    // Don't lock `writerPriorityLock` here. Otherwise, other patches couldn't be redeployed while this thread reads the
+    // file. The lock isn't necessary, because a new patch doesn't change the indexes of the others.
     const std::lock_guard lock(deploymentMutex);
     // Withdraw the request only now. If it were withdrawn before the mutex is locked, an export that begins at that
     // moment would neither deploy the patch nor wait for it.

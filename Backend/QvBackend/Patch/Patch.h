@@ -22,8 +22,8 @@ class Patch;
 /// by a Patch object. Lock the engine before you use the list.
 using DeployedPatches = std::vector<Patch*>;
 
-/// Don't lock the engine before you call deploy(), undeploy() or redeploy(). The first one reads files, and the others
-/// need the engine's `writerPriorityLock`, which has to be locked before the engine itself.
+/// Don't lock the engine before you call deploy(), undeploy() or redeploy(). deploy() reads files, and the others need
+/// the engine's `writerPriorityLock`, which has to be locked before the engine itself.
 ///
 /// Except for `deployed`, all listeners are called while `writerPriorityLock` is held. So they must not lock it again,
 /// and must not lock the MidiMutex. Errors of the engine are thrown as exceptions.
@@ -58,7 +58,7 @@ public:
     bool isDeployed() const { return patchIndex >= 0; }
 
     /// Returns -1 if the patch isn't deployed. The index changes if another patch is undeployed. So lock the engine
-    /// while you use it.
+    /// while you use the index.
     int getPatchIndex() const { return patchIndex; }
 
     void setAutoDeploy(bool value) { autoDeploy = value; }
@@ -91,7 +91,8 @@ protected:
     /// thread then calls deployIfRequested().
     virtual void requestDeployment() = 0;
 
-    /// Deploys the patch if that was left to the message thread. If another thread is reading the patch, waits for it.
+    /// Deploys the patch if deploy() has left this to the message thread. If another thread is reading the patch, waits
+    /// for it.
     void deployIfRequested() { deployNow(When::requested); }
 
     /// The engine stores some settings of a patch, such as mute, as bits of one number. Sets the bits in `mask` to
@@ -119,7 +120,8 @@ private:
     std::atomic<bool> isDeploymentRequested{false};
     /// True if redeploy() was called after the last deployment had begun to read the values.
     std::atomic<bool> isOutdated{false};
-    /// Locked while the file is read. So the audio thread must never lock this mutex.
+    /// Locked while the patch's file is read. So the audio thread locks this mutex only during an export. The audio
+    /// thread may already hold the MIDI mutex, so never lock the MIDI mutex while you hold this one.
     std::mutex deploymentMutex;
     /// The number that storeState() changes. Protected by the lock of the engine.
     std::uint32_t state = 0;

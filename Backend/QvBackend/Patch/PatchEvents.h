@@ -1,4 +1,4 @@
-// Events that tell when patches come and go.
+// Events for patches that are added or removed.
 
 #pragma once
 
@@ -11,7 +11,8 @@ namespace Sampler
 
 class QvPatch;
 
-/// Never queued: the patch sets must hold a patch before its models push into it.
+/// The listeners are always called at once, because each QvPatchSet has to contain a new patch before the models write
+/// their values into the patch.
 struct PatchEvents
 {
     ListenerCollection<std::shared_ptr<QvPatch>> patchAdded, patchRemoved;

@@ -1,6 +1,6 @@
 // The settings of a model. PatchSettings can reset or copy all of them together. When you declare a setting, you can
-// specify when it keeps its value instead. You can also name a property of the patches, which then always gets the same
-// value:
+// name exceptions, in which the setting keeps its value. You can also name a property of the patches, which then always
+// gets the same value:
 //
 //     Setting<bool> canUseReleases{*this, false, KeptBy::reset};
 //     PatchSetting<bool> niente{*this, false, &QvPatch::articulationNiente, &QvPatch::setArticulationNienteExt};
@@ -132,9 +132,8 @@ private:
     const KeptBy keptBy;
 };
 
-/// A setting that has a corresponding property in the patches. When it changes, first runs its effect, if there is one.
-/// Then passes the value to all patches. If a setter is specified, calls this function of the patch, which can also
-/// update the engine.
+/// A setting that has a corresponding property in the patches. A change first runs the effect of the setting, and then
+/// passes the value to all patches. You can specify a setter, a function of the patch that also updates the engine.
 template <typename T, typename Entry = QvPatch>
 class PatchSetting final : public Setting<T, Entry>
 {

@@ -13,7 +13,7 @@ enum class QvArticulationSwitchType
     MIDI_SWITCH
 };
 
-/// In the mode POLY, several articulations can be active at the same time.
+/// In POLY mode, several articulations can be active at the same time.
 enum class QvArticulationSwitchMode
 {
     POLY,

@@ -74,8 +74,8 @@ void QvPatch::rewrite(velmo_sfz_patch& sections, Loading loading)
     const Rewriting::FeatureFiles featureFiles = [&](int zoneTypeId)
     {
         std::string path = featureDefinitions->getFeatureDefinition(micPositionId.get(), zoneTypeId);
-        // If the file couldn't be read before, don't try it again. The audio thread may be waiting for this redeploy,
-        // and it must not wait for the disk.
+        // If the file couldn't be read before, don't try again. The audio thread may be waiting for this redeploy, and
+        // it must not wait for the disk.
         if (loading == Loading::Again && unreadableFeatureFiles.contains(path))
             std::rethrow_exception(unreadableFeatureFiles.at(path));
         return path;

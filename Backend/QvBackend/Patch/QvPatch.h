@@ -25,8 +25,8 @@ enum class PreloadStage
     Done
 };
 
-/// The functions whose names end in `Ext` store a value, and apply it to the engine if the patch is deployed. They
-/// don't compare it with the old value or notify listeners. To do this too, call QvPatchSet::push().
+/// The functions whose names end in `Ext` store a value, and apply it to the engine if the patch is deployed. Unlike
+/// QvPatchSet::push(), they don't compare it with the old value, and don't notify listeners.
 class QvPatch : public Patch, public QvPatchValues
 {
 public:
@@ -212,8 +212,8 @@ public:
 
     /// Set by QvPreloadTask.
     Property<PreloadStage> preloadStage;
-    /// Returns which parts of the samples should be preloaded, so that each can play for this many seconds. The patch
-    /// must be deployed, and you have to lock `writerPriorityLock` of the engine.
+    /// Returns which parts of the samples should be preloaded, so that each sample can play for this many seconds. The
+    /// patch must be deployed, and you have to lock `writerPriorityLock` of the engine.
     std::set<PatchPreloadEntry> getSuggestedPreloads(double seconds) const;
     /// Returns true if the last deployment or redeploy has changed which samples must be in memory.
     bool hasDeployedConfigurationChanged() const { return deployedConfigurationChanged; }
@@ -286,7 +286,8 @@ private:
     /// The files with legato transitions that couldn't be read, and the exceptions. If the patch needs one of these
     /// files, its exception is thrown again. Only changed while the patch isn't deployed.
     std::map<std::string, std::exception_ptr> unreadableFeatureFiles;
-    // Hashes of the samples that the patch needs in memory. If they differ, the preloader has to load other samples.
+    // Hashes of the samples that the patch needs in memory. If the two hashes differ, the preloader has to load other
+    // samples.
     std::atomic<std::uint64_t> rewrittenSamples{0}, deployedSamples{0};
     std::atomic<bool> deployedConfigurationChanged{false};
 };

@@ -16,8 +16,7 @@ constexpr int equalizerBands = 10;
 /// The equaliser doesn't accept a Q factor of 0, because this would be an infinite bandwidth.
 constexpr double lowestQ = 0.01;
 
-/// Buses can only be changed while the engine is running, but patches can also be loaded while it's stopped. So start
-/// the engine for a moment if necessary.
+/// Starts the engine for a moment if it's stopped, because buses can only be changed while it's running.
 template <typename Change>
 void whileRunning(ExtendedEngine& engine, Change change)
 {

@@ -70,7 +70,7 @@ TEST_F(PatchSet, MayOutliveTheWiderOne)
     QvPatchSet set(*cello, isLong);
     add("long", "close", "cello");
     cello.reset();
-    // Nobody listens to the cello any more, so its events are forgotten here.
+    // The events of the cello have no listeners any more, so the container deletes them here.
     const QvPatchSet flute(container, "flute");
 
     const auto late = add("long", "far", "cello");

@@ -1,5 +1,5 @@
-// Reads and writes SFZ text, for code that examines or copies SFZ files. This code only knows the syntax. What the
-// opcodes mean, and which values are valid, is up to the engine.
+// Reads and writes SFZ text, for code that examines or copies SFZ files. This code knows only the syntax, not the
+// meaning of the opcodes.
 //
 // These functions are thread-safe, but must not be called on the audio thread.
 

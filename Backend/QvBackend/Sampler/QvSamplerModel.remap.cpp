@@ -69,8 +69,8 @@ void join(QvSamplerModel& sampler, const QvInstrumentModel& source)
     else
     {
         target = sampler.addSuccessor(source, getOwnTitle(sampler, source), getNextChannel(sampler, joinChannelCount));
-        // This switch type is temporary. The final type is set when all children have been added, and each child gets
-        // its switch value then.
+        // This switch type is temporary. The final type is set when all children have been added. This also sets their
+        // switch values.
         target->switchType.set(QvArticulationSwitchType::MIDI_SWITCH);
     }
     for (const auto& child : source.sharedSortList.snapshot())
@@ -97,8 +97,8 @@ void QvSamplerModel::remap(const std::function<void(const Instruments&)>& rebuil
         onInstrumentSoloChanged(nullptr);
     }
 
-    // Deploy without the MIDI mutex, because this reads files. Unload the old instruments last. Otherwise the samples
-    // that both use would be removed from memory and read again.
+    // Deploy without the MIDI mutex, because this reads files. Unload the old instruments last. Otherwise samples that
+    // the new instruments also use would be removed from memory and read again.
     FirstFailure failure;
     for (const auto& instrument : instruments.snapshot())
         failure.run([&] { instrument->engage(); });

@@ -87,8 +87,8 @@ void monitor(QvRendererModel& renderer, const Child& child)
 
 void activateOnly(const QvInstrumentModel& instrument, const Child& child)
 {
-    // Activate this child before deactivating the others. Their listeners take some time, and notes that arrive in the
-    // meantime must be heard.
+    // Activate this child first. Deactivating the others takes some time, and notes that arrive in the meantime must be
+    // heard.
     (child.articulation ? child.articulation->active : child.preset->active).set(true);
     for (const auto& articulation : instrument.articulations.snapshot())
     {

@@ -26,8 +26,8 @@ constexpr std::string_view ignoredKeys[] = {
     // Instruments are hashed separately.
     ROOT_NODE__INSTRUMENTS_ARRAY};
 
-/// Returns a hash of the zones in the instrument's poly map, or 0 if all zones have the same size. Even zones are
-/// ignored because every key switch creates them again. So only zones that the user has moved count as a change.
+/// Returns a hash of the zones in the instrument's poly map, or 0 if all zones have the same size. Every key switch
+/// creates such zones again, so only zones that the user has moved count as a change.
 std::size_t hashPolyMap(const JSONNode& instrument)
 try
 {

@@ -5,7 +5,7 @@
 namespace Sampler
 {
 
-/// Shows an articulation selector or a poly circle on the performance page, and a switch between the two. Doesn't
+/// Shows an articulation selector or a poly-map circle on the performance page, and a switch between the two. Doesn't
 /// respond to notes.
 extern const char defaultPerformanceScript[];
 

@@ -14,13 +14,13 @@ namespace Sampler
 class ScriptLock
 {
 public:
-    /// Locks the scripts while one of them runs. The same thread can create another Run meanwhile, for example if a
-    /// script sends a note that runs another section.
+    /// While this object exists, other threads can't run scripts. The same thread can create another Run, for example
+    /// if a script sends a note that runs another section.
     class Run
     {
     public:
-        /// Waits until no other thread runs a script. If that takes longer than any script is allowed to run, the other
-        /// thread must be waiting for this one. To end the deadlock, this throws a `juce::String`.
+        /// Waits until no other thread runs a script. If that takes longer than any script is allowed to run, the two
+        /// threads must be waiting for each other. To end this deadlock, the constructor throws a `juce::String`.
         explicit Run(ScriptLock& instanceLock);
         ~Run() { scriptLock.unlock(); }
         Run(const Run&) = delete;

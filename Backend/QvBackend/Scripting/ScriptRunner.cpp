@@ -12,8 +12,8 @@ namespace Sampler
 namespace
 {
 
-/// The time limit of a script section in milliseconds. Together with `longestLastSection`, a script can delay the audio
-/// by up to 5 seconds.
+/// The time limit of a script section in milliseconds. The sum of this limit and `longestLastSection` is 5 seconds, the
+/// longest time that a script can delay the audio.
 constexpr int longestSection = 4500;
 /// The time limit of "#ON_NOTE_OFF" after the script was stopped. This section still runs, because it has to end the
 /// notes that the script has sent.
@@ -201,7 +201,8 @@ void ScriptRunner::reportOnce(const juce::String& marker, const juce::String& fa
 bool ScriptRunner::report(const juce::String& marker, const juce::String& failure)
 {
     const auto text = "The script of \"" + title.get() + "\" has failed in " + marker.toStdString() + ".";
-    // Report this on the message thread, because it writes to the log file, and this may be the audio thread.
+    // Report the error on the message thread, because the report is written to the log file, and the audio thread must
+    // not wait for a disk.
     return runOnMessageThread(
         StackCallback::of(reportFailure, std::make_shared<const Failure>(Failure{text, failure.toStdString()})));
 }

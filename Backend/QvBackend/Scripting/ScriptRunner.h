@@ -62,8 +62,8 @@ private:
     void runOrStop(ScriptSection section, const juce::String& code, const juce::String& marker, int longest);
     void stop(ScriptSection culprit, const juce::String& marker, const juce::String& failure);
     void reportOnce(const juce::String& marker, const juce::String& failure);
-    /// Returns false if the queue of the message thread is full. reportOnce() then tries again when the same error
-    /// occurs again.
+    /// Returns false if the queue of the message thread is full. In this case, reportOnce() tries again when the same
+    /// error occurs again.
     bool report(const juce::String& marker, const juce::String& failure);
 
     ScriptLock& scriptLock;

@@ -9,8 +9,8 @@ namespace Sampler
 namespace
 {
 
-/// Sends 64 note-ons in one block to 16 instruments, each on its own channel. Only measures how long the notes are
-/// processed, not how long they are rendered.
+/// Sends 64 note-ons in one block to 16 instruments, each on its own channel. Measures how long it takes to process the
+/// notes, without the rendering.
 void scriptedNotes(benchmark::State& state, const char* script)
 {
     test::ScriptRig rig;

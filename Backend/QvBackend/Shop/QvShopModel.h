@@ -123,8 +123,7 @@ private:
     BackgroundRequest onlineCheck;
 };
 
-/// Returns a text like "[[A12, 1.0.3], [B7, 2.1]]". There are no quotation marks, because the web service expects it
-/// like this.
+/// Returns a text like "[[A12, 1.0.3], [B7, 2.1]]". The web service expects the values without quotation marks.
 std::string toJSONArrays(const std::vector<QvInstalledInstrumentEntry>& installedInstruments);
 
 } // namespace Sampler

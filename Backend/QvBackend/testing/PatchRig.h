@@ -25,8 +25,8 @@ public:
     /// Writes an SFZ file and the tones that it uses. Returns the path of the SFZ file.
     std::string writeSfz(const std::string& text);
 
-    /// Adds a patch with this SFZ text. The patch is active and uses channel 1, but it isn't deployed yet. If
-    /// `articulation` is empty, the patch gets a new articulation id.
+    /// Adds a patch with this SFZ text. The patch is active and uses channel 1, but it isn't deployed (loaded into the
+    /// engine) yet. If `articulation` is empty, the patch gets a new articulation id.
     std::shared_ptr<Sampler::QvPatch> addPatch(const std::string& text, std::string articulation = {},
                                                const std::string& microphone = "close",
                                                const std::string& instrument = "instrument");

@@ -86,7 +86,7 @@ struct PreloadRig
 {
     using PatchPtr = std::shared_ptr<Sampler::QvPatch>;
 
-    /// Adds an active patch with this SFZ text. It isn't deployed yet.
+    /// Adds an active patch with this SFZ text. It isn't deployed (loaded into the engine) yet.
     PatchPtr addPatch(const std::string& text)
     {
         const auto files = std::make_shared<Sampler::QvDefinitionFileMap>();
@@ -100,8 +100,8 @@ struct PreloadRig
         return patch;
     }
 
-    /// Deploys a patch that has its own sample for each key, beginning with key 60. The samples are called
-    /// "<name>0.wav", "<name>1.wav" and so on.
+    /// Loads a patch into the engine. The patch has its own sample for each key, beginning with key 60. The samples are
+    /// called "<name>0.wav", "<name>1.wav" and so on.
     PatchPtr deployTones(const std::string& name, int keyCount, const std::string& opcodes = {})
     {
         const auto tone = sine({.seconds = 0.6});

@@ -14,8 +14,8 @@ namespace test
 /// One list of samples for each of the 32 output channels.
 using Outputs = std::vector<std::vector<float>>;
 
-/// Prepares the player as a host would do it. Renders offline and on the calling thread, so the output doesn't depend
-/// on the speed of the computer. The thread that creates this object becomes the message thread.
+/// Prepares the player like a host. Renders offline and on the calling thread, so the output doesn't depend on the
+/// speed of the computer. The thread that creates this object becomes the message thread.
 class TestInstance
 {
     const juce::ScopedJuceInitialiser_GUI juceInitialiser;

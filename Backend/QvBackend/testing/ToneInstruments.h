@@ -25,8 +25,9 @@ public:
         double frequency = 440.0;
     };
 
-    /// Adds an instrument with the microphone position "Close". The position is deployed, but no articulation or preset
-    /// is active or selected. The id is also used as the title, and each preset contains one articulation.
+    /// Adds an instrument with the microphone position "Close", and loads this position into the engine. No
+    /// articulation or preset is active or selected. The id is also used as the title, and each preset contains one
+    /// articulation.
     std::shared_ptr<Sampler::QvInstrumentModel> addTo(Sampler::QvSamplerModel& model, const std::string& id,
                                                       const std::vector<Child>& articulations,
                                                       const std::vector<Child>& presets = {});

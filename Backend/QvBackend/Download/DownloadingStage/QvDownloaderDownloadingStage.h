@@ -25,7 +25,7 @@ public:
     void progress(QvContentPackage& package, QvContentPackage::Download& download, double fraction) const;
 
 protected:
-    /// Also returns an obstacle if a restarted package has to wait for other downloads. Without an obstacle,
+    /// Also returns an obstacle while a restarted package has to wait for other downloads. Otherwise,
     /// QvLibraryInstrumentModel::cancelDownloading() wouldn't cancel the package.
     std::string describeObstacle(QvContentPackage& package) const override;
 

@@ -28,7 +28,7 @@ struct ShopRig : WithoutLibraryFiles
     ~ShopRig();
 
     /// Waits until the condition is true, and runs the work that is queued for the message thread meanwhile. Returns
-    /// false if this takes minutes.
+    /// false if the condition is still false after five minutes.
     [[nodiscard]] static bool workUntil(const std::function<bool()>& condition);
 
     const TempDir serviceFolder;

@@ -13,9 +13,9 @@ namespace Sampler
 
 namespace fs = std::filesystem;
 
-/// Does the search. It follows links last: if a file is really in the searched folder, it is found under its own path,
-/// not under the path of a link. Links to a folder above the searched one are ignored. For example, Wine creates a link
-/// from the home folder to the whole disk.
+/// Does the search. Links are followed last, so a file that is really in the searched folder is found under its own
+/// path. Links to a folder above the searched one are ignored. For example, Wine creates a link from the home folder to
+/// the whole disk.
 class MicPositionSearch::Walk
 {
 public:

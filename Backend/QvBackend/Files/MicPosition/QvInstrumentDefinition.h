@@ -8,7 +8,7 @@
 #include <string>
 #include <vector>
 
-/// Returns true if `a` comes before `b`. A file without a valid sort index counts as 0.
+/// Returns true if `a` comes before `b`. If a file has no valid sort index, 0 is used.
 bool compareMicPositionSortIndex(const std::shared_ptr<Sampler::QvMicPositionFile>& a,
                                  const std::shared_ptr<Sampler::QvMicPositionFile>& b);
 

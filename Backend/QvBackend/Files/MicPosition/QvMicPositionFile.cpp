@@ -108,7 +108,7 @@ try
 }
 catch (const std::exception& error)
 {
-    // Remove everything that was loaded before.
+    // Remove the data that was loaded before the error.
     JSONData::operator=(JSONData());
     setFilePath(path);
     logValidationError(error.what());

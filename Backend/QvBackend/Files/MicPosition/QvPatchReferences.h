@@ -24,7 +24,7 @@ struct QvPatchReference
 /// levels, such as presets. Throws `InvalidJSONPathError` if an id or the "articulations" array is missing.
 std::vector<QvPatchReference> findPatchReferences(const JSONNode& root);
 
-/// Returns the folder that contains the referenced file. The path is relative to the document's folder.
+/// Returns the folder that contains the referenced file, relative to the document's folder.
 std::string getPatchFolder(const JSONNode& root, const QvPatchReference& reference);
 
 } // namespace Sampler

@@ -12,9 +12,8 @@ namespace
 
 constexpr int positionsPerValue = 128;
 
-/// Calls `action(articulation, isActive)` for all articulations, including those in presets. If an articulation belongs
-/// to a preset, `isActive` says whether the preset is active. The articulation's own flag isn't reliable, because the
-/// flags of a preset's articulations are changed one after the other.
+/// Calls `action(articulation, isActive)` for all articulations, including those in presets. For these, `isActive` says
+/// whether the preset is active. Their own flags aren't reliable, because they are changed one after the other.
 template <typename Action>
 void forEachArticulation(const QvInstrumentModel& instrument, Action action)
 {
@@ -25,8 +24,8 @@ void forEachArticulation(const QvInstrumentModel& instrument, Action action)
             action(*member, preset->active.get());
 }
 
-/// Returns true if the articulation plays the next note while it is active. In a poly map, this depends on the note's
-/// velocity, or on a controller, whose value is `position`. Doesn't check the key range.
+/// Returns true if the articulation plays the next note, provided that it's active. In a poly map, this depends on the
+/// note's velocity, or on a controller, whose value is `position`. Doesn't check the key range.
 bool playsNote(const QvArticulationModel& articulation, int velocity, int position)
 {
     if (!articulation.isInPolyMap.get())
@@ -47,8 +46,8 @@ bool playsNote(const QvArticulationModel& articulation, int velocity, int positi
 /// returns true if an active articulation will play this note. Returns false if no legato articulation will play the
 /// note.
 ///
-/// If an articulation of the line won't play the next note, the line moves from there to all articulations that will
-/// play it. Otherwise, the articulations of the line stay in it, and those that will also play the note join them.
+/// If an articulation of the line won't play the next note, the line moves to all articulations that will play it.
+/// Otherwise, the line keeps its articulations, and others that will play the note join them.
 template <typename Predicate>
 bool LegatoLine::leadTo(Predicate plays) const
 {
@@ -83,9 +82,8 @@ void LegatoLine::followActivations()
     {
         auto& part = articulation.linePart;
         hasChanged |= part.wasActive != isActive;
-        // If the articulation has just been deactivated, treat it as part of the legato line, even if it didn't play
-        // the last note-on. When a key is released, the line can return to another held key, and this articulation may
-        // be playing that key.
+        // An articulation that has just been deactivated may still be playing a held key, and the legato line can
+        // return to this key. So treat the articulation as part of the line, even if it didn't play the last note-on.
         part.hasLine |= part.wasActive && !isActive;
         part.wasActive = isActive;
         hasActive |= isActive;
@@ -104,8 +102,8 @@ void LegatoLine::followController()
         return;
     const int velocity = instrument.lastNoteOnVelocity.get();
     const int position = instrument.polyMapPerformanceValue.get() / positionsPerValue;
-    // Handle the instrument's own poly map and those of its active presets separately. The controller doesn't move the
-    // legato line from one map to another.
+    // Handle the instrument's own poly map and those of its active presets separately, because the controller doesn't
+    // move the legato line from one map to another.
     const auto leadOn = [&](const auto& map)
     {
         LegatoTransition transition;

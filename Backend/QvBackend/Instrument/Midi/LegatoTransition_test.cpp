@@ -95,7 +95,8 @@ TEST_F(LegatoTransitionTest, VelocityPicksAMemberOfThePolyMap)
         instance.noteOff(50);
     }
 
-    // Now controller 20 decides which articulation plays, instead of the velocity. It still has the value 50.
+    // Now controller 20 decides which articulation plays, instead of the velocity. The controller still has the value
+    // 50.
     instrument.polyMapTrackingType.set(QvPolyMapTrackingType::CC);
     EXPECT_EQ(instrument.polyMapPerformanceValue.get(), 50 * 128);
     instance.noteOn(50);

@@ -11,9 +11,8 @@
 namespace Sampler
 {
 
-/// The special keys that are held on one channel (see QvInstrumentModel::pressSpecialKey). When the release key is
-/// released, a controller has to be reset. Another articulation with a different controller may be active then, so the
-/// number of the controller is stored here.
+/// The special keys that are held on one channel (see QvInstrumentModel::pressSpecialKey). When the user releases
+/// `releaseKey`, `releaseController` is reset, even if the articulation that is active by then uses another controller.
 struct HeldSpecialKeys
 {
     std::optional<std::uint8_t> muteKey, releaseKey;
@@ -25,7 +24,7 @@ struct QvInstrumentModel::MidiState
     explicit MidiState(QvInstrumentModel& instrument) : sender(instrument), legatoLine(instrument) {}
 
     EventSender sender;
-    /// This object is thread-safe. When the user switches articulations, it is used without the MIDI mutex.
+    /// Also used without the MIDI mutex, because this object is thread-safe.
     LegatoLine legatoLine;
     /// Used for program changes and for the controller that switches articulations.
     SwitchTimer switchTimer;

@@ -20,8 +20,8 @@ struct MidiSwitchingTest : testing::Test, test::InstrumentRig
         return test::getActiveArticulations(instrument);
     }
 
-    /// Sends `first`, and then `second` after this number of milliseconds. Then waits, so that the next message isn't
-    /// combined with these two.
+    /// Sends `first`, waits for `milliseconds`, and sends `second`. Then waits, so that the next message isn't combined
+    /// with these two.
     void sendApart(const MidiMessage& first, int milliseconds, const MidiMessage& second)
     {
         const int frames = milliseconds * TestInstance::sampleRate / 1000;

@@ -56,8 +56,7 @@ Sampler::QvPolyMapPresetModel& InstrumentRig::addPreset(Instrument& instrument, 
     preset.polyMapTrackingType.set(Sampler::QvPolyMapTrackingType::VELOCITY);
     for (const int voice : voices)
         fill(instrument, *preset.addArticulation(), voice);
-    // The articulations must be active while updatePolyMap divides the velocities among them. The code that loads
-    // instruments does the same.
+    // The articulations must be active while updatePolyMap() divides the velocities among them.
     for (const auto& member : preset.articulations.snapshot())
         member->setActiveNoNotification(true);
     preset.updatePolyMap(true);

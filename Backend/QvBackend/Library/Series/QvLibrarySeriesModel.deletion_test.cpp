@@ -72,7 +72,8 @@ TEST_F(LibraryDeletion, AForeignFolderLosesOnlyThePositionsOwnFiles)
 {
     importArchives("Downloads");
     importArchives(ownFolders + "/other", "tree");
-    // This folder looks like one of the player's own folders, but the user has created it.
+    // This folder looks like one of the player's own folders, but the user has created it. So the other files in it
+    // must be kept.
     importArchives("Content/violins/room", "room");
     import(test::micPositionText({{ "micPositionId", "plain" }}), "Downloads/Plain.qvmf");
     library.tryGetInstrumentWithId("violins")->addMicPosition();

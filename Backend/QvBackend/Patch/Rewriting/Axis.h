@@ -39,8 +39,8 @@ public:
 
     Placement read(const Region& region) const;
     void write(Region& region, const Placement& placement) const;
-    /// Adds fades with constant power. A region can have only one fade-in and one fade-out. If it already has one,
-    /// keeps the one that leaves the smaller range.
+    /// Adds fades with constant power. A region can have only one fade-in and one fade-out. If it already has such a
+    /// fade, keeps the fade that leaves the smaller range.
     void fade(Region& region, Range in, Range out) const;
     /// Uses the same curve for the fades on this axis as for those on the axis `other`.
     void copyCurve(Region& region, const Axis& other) const;
@@ -58,7 +58,7 @@ private:
 };
 
 /// Returns the different `Region::layer` ranges of one kind of region, beginning with the softest. Without `variation`,
-/// checks all variations. Leaves out ranges that contain another one, because such regions belong to several layers.
+/// checks all variations. Leaves out ranges that contain another range, because such regions belong to several layers.
 std::vector<Range> findLayers(const Regions& regions, RegionKind kind, std::optional<Range> variation);
 
 /// Returns the different `Region::variation` ranges.

@@ -13,8 +13,8 @@ namespace Sampler::Rewriting
 namespace
 {
 
-/// The range of a dynamic layer. `source` is the index of the layer whose samples play in this range. It's another
-/// layer if this one is disabled.
+/// The range of a dynamic layer. `source` is the index of the layer whose samples play in this range. If the layer is
+/// disabled, this is another layer.
 struct Slot
 {
     Range range;

@@ -74,8 +74,8 @@ public:
     std::optional<double> find(Opcode opcode) const;
     double get(Opcode opcode, double unset = 0.0) const { return find(opcode).value_or(unset); }
     Range getRange(const RangeOpcodes& opcodes) const;
-    /// Returns null if the region has no sample. For the same sample, the pointer is the same after each redeploy, so
-    /// it can be compared.
+    /// Returns null if the region has no sample. A sample keeps its pointer when the patch is redeployed, so you can
+    /// compare the pointers.
     const char* getSamplePath() const;
 
     /// Limits the value to the range of the opcode. Ignores NaN and infinite values.
@@ -114,7 +114,7 @@ private:
 
 using Regions = std::vector<Region>;
 
-/// Returns all regions from this section on.
+/// Returns the regions of the patch, beginning with the section `firstSection`.
 Regions findRegions(velmo_sfz_patch& patch, std::uint32_t firstSection = 0);
 
 /// Adds the regions of another SFZ file to the patch. The patch keeps the file in memory, so a redeploy doesn't have to

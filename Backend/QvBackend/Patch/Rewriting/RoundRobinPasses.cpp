@@ -35,14 +35,15 @@ Family familyOf(const Region& region)
     return {region.kind, region.variation, region.layer, region.legatoZone, lengthOf(region)};
 }
 
-/// Returns false if the pitch of the region is the same for all keys. Then its sample can't be retuned for another key.
+/// Returns false for legato transitions, and for regions that play all keys at the same pitch. Their samples can't be
+/// retuned for another key.
 bool canLend(const Region& region)
 {
     return region.kind != RegionKind::Transition && region.get(velmo_sfz_op_pitch_keytrack, 100) != 0;
 }
 
-/// Adds more round robins to the regions of `zone`. After its own ones, it plays copies of those of the next lower key
-/// range, and then of the next higher one. The copies are appended to `borrowed`.
+/// Adds more round robins to the regions of `zone`. After its own round robins, the zone plays copies of those from the
+/// next lower key range, and then from the next higher one. The copies are appended to `borrowed`.
 void borrowFor(KeyZones::iterator zone, KeyZones& zones, int length, Regions& borrowed)
 {
     std::vector<const Regions*> lenders;

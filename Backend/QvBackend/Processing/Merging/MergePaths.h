@@ -12,7 +12,7 @@ namespace Sampler::MicMerging
 /// The characters that are allowed in the name of a new microphone position.
 inline constexpr std::string_view micNameCharacters =
     "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789-_& +'";
-/// Separates the two parts of a file name. The second part is the title of the microphone position.
+/// Separates the title of the microphone position from the rest of the file name.
 inline constexpr std::string_view micNameSeparator = " - ";
 
 // The id is the name in lower case, and the title is the name in upper case.
@@ -47,9 +47,8 @@ std::filesystem::path micPositionFilePathToQvarcFile(const std::filesystem::path
 /// Returns the folder that contains the folders of all microphone positions.
 std::filesystem::path instrumentRootFromMicPositionFilePath(const std::filesystem::path& path);
 
-// The following functions use paths from instrument files, in which "/" and "\" are both allowed. A file name must
-// consist of a prefix, " - ", the title of a microphone position, and the extension. Otherwise the functions throw an
-// exception.
+// The following functions use paths from instrument files, in which "/" and "\" are both allowed. They throw an
+// exception if a file name doesn't end with " - ", the title of a microphone position, and the extension.
 
 /// For "..\Vln.1 - Sus - Close.qvsound", the prefix is "Vln.1 - Sus".
 std::string findSampleFilePrefix(const std::string& samplePath);

@@ -16,8 +16,8 @@ namespace Sampler::MicMerging
 
 /// Receives the progress of a stage, from 0 to 1. Returns true to stop the stage. May be empty.
 using ProgressCallback = std::function<bool(double)>;
-/// Stages that don't report their progress call this function between two files. To stop the stage, it throws an
-/// exception. May be empty.
+/// Called between two files by stages that don't report their progress. Throws an exception to stop the stage. May be
+/// empty.
 using Checkpoint = std::function<void()>;
 
 /// The volume of a new microphone position, as a number and as it is written in the position's document.
@@ -60,8 +60,8 @@ struct PatchDeclaration
 {
     std::string id, title;
     std::vector<DynamicLayer> dynamicLayers;
-    /// True if the SFZ file belongs to a zone of a preset, or to a legato feature of a single articulation. `id` then
-    /// also contains the id of this preset or articulation.
+    /// True if the SFZ file belongs to a zone of a preset, or to a legato feature of a single articulation. In both
+    /// cases, `id` also contains the id of this preset or articulation.
     bool isNested = false;
 };
 
@@ -130,7 +130,7 @@ struct ArticulationMixSourceInfo
     std::string filePath;
 };
 
-/// Each list has the same order as the source positions.
+/// Lists the SFZ files of each articulation, in the order of the source positions.
 using ArticulationSourceMap = ListsByArticulation<ArticulationMixSourceInfo>;
 
 /// Marks samples that don't belong to a dynamic layer. They are mixed, but they don't affect the loudness of any layer.

@@ -13,7 +13,7 @@ namespace
 
 using MicMergeProcessing::DecodingTables;
 
-/// Runs `task` for each job. Returns false if `progress` has stopped it.
+/// Runs `task` for each job. Returns false if `progress` has stopped the merge.
 using Runner = bool (*)(std::size_t jobCount, const ServicePool::Task&, const ProgressCallback&);
 
 bool runInParallel(std::size_t jobCount, const ServicePool::Task& task, const ProgressCallback& progress)

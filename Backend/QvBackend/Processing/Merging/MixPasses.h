@@ -26,7 +26,7 @@ MixResult mixFilesToDestinationArchive_parallel(ExtendedEngine* engine, const Sa
                                                 const std::filesystem::path& archivePath, float scale,
                                                 const ProgressCallback& progress);
 
-// These functions do the same on a single thread, in the order of the queue.
+// Like the two functions above, but on a single thread, and in the order of the queue.
 
 float calculatePeakLevel(ExtendedEngine* engine, const SampleMixQueue& queue, const ProgressCallback& progress);
 MixResult mixFilesToDestinationArchive(ExtendedEngine* engine, const SampleMixQueue& queue,

@@ -41,7 +41,7 @@ NewPositionFiles::~NewPositionFiles()
 
 void NewPositionFiles::publish()
 {
-    // If the destination contains files by now, this fails, because the system only replaces empty folders.
+    // If the destination contains files by now, rename() throws an exception, because it only replaces empty folders.
     fs::rename(paths.micPositionDirectory, destinationFolder);
     paths = moveInto(destinationFolder, paths);
     // Make sure that the new folder name survives a power cut. DiskWriter does this before it saves the library, so the

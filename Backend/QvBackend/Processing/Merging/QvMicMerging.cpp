@@ -148,8 +148,8 @@ void completeMerge(const ProcessData& data, MergeOutcome outcome)
         if (data.onComplete)
             data.onComplete(outcome.files->getPaths().micPositionFilePath);
         outcome.files->keep();
-        // The lock file in `files` must exist until the library has been saved with the new position. This empty task
-        // runs after the library is saved, and then deletes the lock file.
+        // The lock file in `files` must exist until the library has been saved with the new position. DiskWriter runs
+        // this empty task after saving the library, and then destroys `files`.
         const auto folder = outcome.files->getPaths().micPositionDirectory;
         DiskWriter::add(folder, [files = std::shared_ptr(std::move(outcome.files))] {});
     }

@@ -31,9 +31,8 @@ struct ProcessData
     std::string newMicPositionName;
     std::string instrumentTitle;
     int sortIndex = 0;
-    /// Returns true if the library contains the position in this folder. The merge needs this function to delete the
-    /// files of earlier merges whose process was killed. Not set if this process may not write to the library: the
-    /// merge then leaves these files alone.
+    /// Returns true if the library contains the position in this folder. Used to delete the files of earlier merges
+    /// whose process was killed. Empty if this process may not write to the library.
     IsListed isListed;
     /// Called by completeMerge() with the path of the new ".qvmf" document. Throws an exception if the position can't
     /// be added to the library.
@@ -43,7 +42,7 @@ struct ProcessData
 /// These functions are called on the thread that runs the merge. Each of them may be empty.
 struct RunObserver
 {
-    /// Called with a text for the user when a stage begins. The progress then starts at 0 again.
+    /// Called with a text for the user when a stage begins. The progress of each stage starts at 0.
     std::function<void(const std::string&)> setStatus;
     /// Called with the progress of the stage, from 0 to 1.
     std::function<void(double)> setProgress;

@@ -75,7 +75,7 @@ struct Region
 };
 
 /// Adds an interval to a sorted list, unless the list already contains it. Returns false if it overlaps with another
-/// interval. With std::less as `reaches`, two intervals may share one value. With std::less_equal, they may not.
+/// interval. With std::less as `reaches`, an interval may begin at the value at which another one ends.
 template <typename Reaches>
 bool insert(Intervals& intervals, Interval added, Reaches reaches)
 {

@@ -36,7 +36,7 @@ std::shared_ptr<QvMicPositionFile> loadSource(const std::string& micPositionFile
 std::vector<NamedPatch> collectArticulationData(const JSONNode& file, const std::string& micPositionFilePath);
 
 /// Groups the SFZ files of all sources by articulation. The title and the layers of an articulation come from the first
-/// source that has it. Nested patches are only used if the very first source has them.
+/// source that has it. Nested patches are only used if `sources[0]` has them.
 ArticulationSourceMap sortSourceInformationByArticulationId(std::span<const SourceInformation> sources);
 
 ArticulationSourceMap createArticulationSourceMap(std::span<const MixSourceDescription> sources);

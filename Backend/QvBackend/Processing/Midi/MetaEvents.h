@@ -1,4 +1,4 @@
-// Reads the tempo and the time signature from MIDI meta events. Hosts may send malformed events.
+// Reads the tempo and the time signature from MIDI meta events. Ignores malformed events, which some hosts send.
 
 #pragma once
 

@@ -32,16 +32,16 @@ void appendEvent(juce::MidiBuffer& destination, const juce::MidiMessageMetadata&
 void copyEvents(juce::MidiBufferIterator first, juce::MidiBufferIterator last, juce::MidiBuffer& destination,
                 int shift);
 
-/// Copies events that came too late for their block to the start of a later block. They keep their order, and follow
-/// the events that are already at the start.
+/// Copies events to the start of a block, because they came too late for their own block. They keep their order, and
+/// follow the events that are already at the start.
 void carryOver(juce::MidiBufferIterator first, juce::MidiBufferIterator last, juce::MidiBuffer& destination);
 
 /// Moves all events to another buffer, without changing their positions. Negative positions become 0. At equal
 /// positions, the events that are already in the buffer stay first.
 void moveEvents(juce::MidiBuffer& source, juce::MidiBuffer& destination);
 
-/// Moves all events that came too late for their block to the start of a later block. They keep their order, and follow
-/// the events that are already at the start.
+/// Moves all events to the start of a block, because they came too late for their own block. They keep their order, and
+/// follow the events that are already at the start.
 void carryOver(juce::MidiBuffer& late, juce::MidiBuffer& destination);
 
 /// Moves all queued events into a block, and spreads them over `count` samples. The first event is placed at `start`,

@@ -64,7 +64,7 @@ public:
     }
 
 private:
-    /// A note has three senders at most. With more, many scripts on one channel could multiply a note without limit.
+    /// A note has three senders at most. This limits how many notes scripts can send in response to each other.
     std::array<Script, 3> scripts{};
     std::size_t count = 0;
     bool isOwnAnswer = false;

@@ -65,8 +65,8 @@ public:
     /// Listeners receive the index of the changed point.
     ListenerCollectionTrigger<int> curvePointChanged;
 
-    /// These two functions don't notify the listeners of the property. setInControllerExt() makes this rule the newest
-    /// of its controller, even if the controller stays the same.
+    /// These two functions set the properties above without notifying their listeners. setInControllerExt() makes this
+    /// rule the newest of its controller, even if the controller stays the same.
     void setInControllerExt(int controller);
     void setUseCustomCurveExt(bool custom);
 

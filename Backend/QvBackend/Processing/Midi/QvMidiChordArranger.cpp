@@ -14,8 +14,8 @@ using Voice = QvMidiChordArranger::Voice;
 
 constexpr int middleRange = 1;
 constexpr int highRange = 2;
-/// In semitones. If the lead plays in the middle range, its octave is the one that contains the note 7 semitones above
-/// the middle of the voice's keys. So the lead is usually higher than the other voices.
+/// In semitones. For the middle range, the octave of the lead is chosen as if the voice's keys were this much higher.
+/// So the lead is usually higher than the other voices.
 constexpr int leadLift = 7;
 
 int highestKey(const Voice& voice)

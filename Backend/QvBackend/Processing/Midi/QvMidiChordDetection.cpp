@@ -20,8 +20,8 @@ struct Match
     int root = 0;
 };
 
-/// The chord that is reported for only two notes. The table has an entry for each interval, from one semitone to an
-/// octave.
+/// The chord that is reported if only two notes are held. The table has an entry for each interval, from one semitone
+/// to an octave.
 struct Dyad
 {
     const char* chord;
@@ -139,8 +139,7 @@ void QvMidiChordDetection::startTimerUnlessRunning()
         return;
     startTimer(offsetMS);
     // Some hosts don't announce an offline render. Then isOffline() returns false until the render is about `offsetMS`
-    // ahead of the clock. By then, the notes have been held long enough, so the next call of followSong() may detect
-    // the chord.
+    // ahead of the clock. By this time, the notes have been held long enough, so don't make followSong() wait again.
     settledTime = isOffline() ? 0 : offsetMS.load();
 }
 

@@ -27,8 +27,8 @@ public:
                                      const std::string& name) = 0;
         /// Called when the held notes don't form a chord any more.
         virtual void releaseAllChords() = 0;
-        /// Returns true during an offline render. The time is then measured by followSong(), because the render doesn't
-        /// run at the speed of the clock.
+        /// Returns true during an offline render. It doesn't run at the speed of the clock, so followSong() measures
+        /// the time instead of the timer.
         virtual bool isOffline() const { return false; }
 
     private:
@@ -39,10 +39,10 @@ public:
     explicit QvMidiChordDetection(Listener* chordListener);
     ~QvMidiChordDetection() override;
 
-    /// Selects the chord that is reported for a single note. This is an index into QvMidiChords::getAll().
+    /// Selects the chord that is reported if only one note is held. This is an index into QvMidiChords::getAll().
     void setInstantChordIndex(int index) { instantChordIndex = index; }
-    /// Sets how long to wait for further notes before a chord is detected. Takes effect when the timer starts the next
-    /// time.
+    /// Sets how long to wait for further notes before a chord is detected. Takes effect the next time the timer is
+    /// started.
     void setOffsetMS(int milliseconds) { offsetMS = milliseconds; }
 
     void notePressed(int note);
@@ -54,7 +54,7 @@ public:
     /// call.
     void followSong(double milliseconds);
 
-    /// Does nothing during an offline render, because followSong() replaces the timer then.
+    /// Does nothing during an offline render, because followSong() replaces the timer.
     void timerCallback() override;
 
     /// Tells the listener which chord these notes form.

@@ -7,9 +7,9 @@
 namespace Sampler
 {
 
-/// For one incoming note, the transpositions with which the note has already been sent to the engine. If one instrument
-/// sends the note, the engine plays it on all instruments with the same channel and transposition. So the instruments
-/// share this object, and only the first of them sends the note.
+/// Remembers with which transpositions an incoming note has already been sent to the engine. The engine plays each note
+/// on all instruments with the same channel and transposition. So the instruments share this object, and only the first
+/// of them sends the note.
 class SentTranspositions
 {
 public:
@@ -18,7 +18,7 @@ public:
 
     bool contains(int transposition) const { return flags[indexOf(transposition)]; }
 
-    /// Returns true if the transposition is new. Then the caller has to send the event.
+    /// Returns true if the transposition is new. In this case, the caller has to send the note.
     bool claim(int transposition)
     {
         const bool isNew = !contains(transposition);

@@ -11,7 +11,7 @@
 namespace Sampler
 {
 
-/// The thread starts at once. So declare it after all members that the function uses.
+/// The constructor starts the thread. So declare a PacedThread after all members that its function uses.
 class PacedThread
 {
 public:

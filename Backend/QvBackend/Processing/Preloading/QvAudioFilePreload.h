@@ -26,8 +26,8 @@ struct QvAudioFilePreload
         DriveIsOff
     };
 
-    /// Opens the archive that contains the file, and sets `index` to the archive's list of files. Fails if the archive
-    /// can't be opened. Succeeds if the archive doesn't contain the file.
+    /// Opens the archive in which the file should be, and sets `index` to the archive's list of files. Fails if the
+    /// archive can't be opened, but not if the file is missing in the archive.
     [[nodiscard]] Outcome parseArchive(std::shared_ptr<const SamplerDataReader::ArchiveIndex>& index) const;
 
     /// Loads the section. `lookUpLock` must hold a lock, so that the engine doesn't remove the file. The lock is

@@ -55,7 +55,7 @@ private:
     std::jthread thread;
 };
 
-/// Deploys 50 patches that share some of their files. In between, changes and removes some of them at random.
+/// Deploys 50 patches that share some of their files. In between, changes and removes patches at random.
 void churn(test::PreloadRig& rig, const std::function<void()>& afterEach)
 {
     for (int file = 0; file < 20; ++file)

@@ -68,8 +68,8 @@ void QvPreloaderModel::onPatchAdded(std::shared_ptr<QvPatch> patch)
 
 void QvPreloaderModel::onPatchRemoved(std::shared_ptr<QvPatch> patch)
 {
-    // The container has already undeployed the patch, so the patch has no task any more. The engine may still have its
-    // files in memory.
+    // The container has already undeployed the patch, so the patch has no task any more. But the engine may still have
+    // the patch's files in memory.
     patch->deployed.remove(this, &QvPreloaderModel::onPatchDeployed);
     patch->redeployed.remove(this, &QvPreloaderModel::onPatchRedeployed);
     patch->aboutToBeUndeployed.remove(this, &QvPreloaderModel::onBeforePatchUndeployed);
@@ -105,7 +105,8 @@ void QvPreloaderModel::onPatchRedeployed(std::shared_ptr<Patch> patch)
         return;
     restartStamp = Clock::now();
     onPatchDeployed(patch);
-    // Set this only after the old task has been replaced. Otherwise its files could be removed while it needs them.
+    // Set this flag only after the old task has been replaced. Otherwise, files could be removed while the old task
+    // still needs them.
     hasUnreferencedFiles = true;
 }
 
@@ -202,8 +203,7 @@ void QvPreloaderModel::emptyEngine()
 {
     if (!engine.isInitialized())
         return;
-    // The engine doesn't remove a file that is still being read. The file's samples would then stay in memory, although
-    // a different part of them may be needed now.
+    // Wait for the workers first, because the engine doesn't remove a file that is still being read.
     waitForStepsInFlight();
     const auto deadline = Clock::now() + removalPatience;
     while (!removeUnreferencedFiles() && Clock::now() < deadline)
@@ -239,7 +239,7 @@ std::chrono::milliseconds QvPreloaderModel::keepHouse()
 {
     const ScopedAsyncTriggering asyncTriggering;
     std::unique_lock lock(taskMutex);
-    // Count the tasks again, because drives may have been disconnected or connected.
+    // Count the tasks again, because a task doesn't count while its drive isn't responding.
     countTasks();
     lock.unlock();
     const bool haveTasksEnded = tasksChanged.exchange(false);

@@ -29,8 +29,8 @@ class QvPreloadTask;
 class QvPreloaderModel : public Model, public Undoable
 {
 public:
-    /// The workers load nothing until this time has passed since a patch was removed or changed, or since the model was
-    /// created. More changes often follow.
+    /// After a patch was removed or changed, the workers wait this long before they load anything, because more changes
+    /// often follow. They also wait after the model was created.
     static constexpr std::chrono::milliseconds gracePeriod{1000};
 
     /// The container and the engine must outlive the model. The engine can be initialised later.
@@ -45,8 +45,7 @@ public:
     Property<double> preloadTime{0.25};
     bool doSetPreloadTime(const double& seconds) { return performSet(preloadTime, seconds); }
 
-    /// Called on the audio thread. Doesn't lock. Returns false if the remaining patches are only waiting for a missing
-    /// drive.
+    /// Called on the audio thread. Doesn't lock. Ignores patches whose drive doesn't respond.
     bool isPreloading() const { return taskCount > 0; }
 
     /// Undeploys all patches, removes their files from the engine, and deploys the patches again. If a patch fails,

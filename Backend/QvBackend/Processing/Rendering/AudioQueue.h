@@ -29,8 +29,8 @@ public:
     int getNumReady() const { return fifo.getNumReady(); }
     int getFreeSpace() const { return fifo.getFreeSpace(); }
 
-    /// If there isn't enough room in the queue, the next two functions write fewer frames. If there aren't enough
-    /// frames, the two functions after them take fewer frames.
+    /// If there isn't enough room in the queue, write() and writeSilence() write fewer frames. If there aren't enough
+    /// frames, read() and discard() take fewer frames.
     void write(const AudioSpan& source, bool containsAudio);
     void writeSilence(int frameCount);
     /// Returns the number of frames that were read. The rest of `destination` stays unchanged.

@@ -22,7 +22,7 @@ struct PlaybackInfo
     std::uint64_t skippedFrameCount = 0;
 };
 
-/// Returns the host's position after this time. If the host is stopped, its position doesn't change.
+/// Returns the host's position after `seconds` have passed. If the host is stopped, its position doesn't change.
 inline PlaybackInfo advanced(PlaybackInfo position, double seconds)
 {
     if (position.isPlaying)

@@ -15,8 +15,8 @@ std::string explain(velmo_result code, const std::string& message)
 {
     if (code == velmo_error_filenotfound || code == velmo_error_reading)
         return "Is the drive with the samples connected?";
-    // Look for the cause in the file itself. The file's drive must be connected, because a missing drive leads to one
-    // of the errors above. So reading the file doesn't block.
+    // Look for the cause in the file itself. This doesn't block, because the file's drive is connected: a missing drive
+    // leads to one of the errors above.
     const auto quote = message.find('"');
     return lacksSeekTable(message.substr(quote + 1, message.rfind('"') - quote - 1))
                ? seekTableIsMissing

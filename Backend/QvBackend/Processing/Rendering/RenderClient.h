@@ -17,11 +17,11 @@ namespace Sampler
 class RenderClient
 {
 public:
-    /// Adds notes to the host's events: those that the user has played on the keyboards in the player's window.
+    /// Adds the notes that the user has played on the keyboards in the player's window.
     virtual void addOwnMidi(juce::MidiBuffer& midi, int frameCount) = 0;
-    /// Receives the host's position, tempo and time signature. If `bypassing` is true, the block isn't rendered, and
-    /// this is the last call for it. The host's audio thread then calls this function, and the render thread may still
-    /// be rendering an earlier block.
+    /// Receives the host's position, tempo and time signature. If `bypassing` is true, the block isn't rendered, and no
+    /// further function is called for it. In this case, this function is called on the host's audio thread, and the
+    /// render thread may still be rendering an earlier block.
     virtual void processTempo(const PlaybackInfo& position, bool bypassing) = 0;
     /// Adds the events that scripts and the chord arranger have generated. `start` and `count` are the frames that are
     /// rendered next.

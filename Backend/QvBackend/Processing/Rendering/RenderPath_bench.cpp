@@ -80,8 +80,8 @@ double cpuSeconds(clockid_t clock)
     return static_cast<double>(time.tv_sec) + 1e-9 * static_cast<double>(time.tv_nsec);
 }
 
-/// Renders the same blocks as renderBlock, but at the speed of a real host. The render thread is then asleep when a
-/// block arrives, and the host never has to wait.
+/// Renders the same blocks as renderBlock, but at the speed of a real host. So the render thread has finished its work
+/// before the next block arrives, and the host never has to wait.
 void renderAheadInRealTime(benchmark::State& state)
 {
     test::BareRenderer renderer;

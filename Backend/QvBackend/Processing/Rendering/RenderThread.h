@@ -21,9 +21,8 @@ struct RenderTimeouts
     std::chrono::milliseconds stop{5'000};
 };
 
-/// For each block, the host's audio thread requests a number of frames. It receives the same number of frames, which it
-/// has requested earlier. Between blocks, the frames that are requested, being rendered or ready always add up to the
-/// latency. So the delay is exact, no matter how fast the threads are.
+/// With each block, the host's audio thread requests new frames, and receives the same number of frames from earlier
+/// requests. So the delay is always exactly the latency, no matter how fast the threads are.
 ///
 /// Not thread-safe: the caller makes sure that calls don't overlap.
 class RenderThread : private juce::Thread

@@ -84,8 +84,8 @@ public:
 
     /// Ends all sounding voices, releases all keys and pedals, and resets the wheels.
     void panic();
-    /// Does the same as panic(), but also drops all events and audio that are still waiting, so that nothing from
-    /// before is heard. Don't call processBlock() at the same time.
+    /// Does the same as panic(), but also drops all waiting events, and the audio that was rendered ahead. Don't call
+    /// processBlock() at the same time.
     void beginAnew();
 
     /// Thread-safe. Set this to true during an offline render. The renderer then waits until all samples are loaded, so
@@ -113,7 +113,8 @@ public:
     std::uint32_t getDiskLoad() const { return statistics.diskLoad; }
     std::uint32_t getActiveVoiceCount() const { return statistics.activeVoiceCount; }
     std::uint64_t getMemoryUsage() const { return statistics.memoryUsage; }
-    /// Returns true if nothing sounds, so that blocks aren't rendered. The levels keep their last values then.
+    /// Returns true if blocks aren't rendered because nothing sounds. During this time, the levels keep their last
+    /// values.
     bool isBypassing() const;
     /// Returns the level in decibels. Silence is -90. Throws std::out_of_range if the channel doesn't exist.
     float getVolumeLevelForChannel(int channel) const { return statistics.levels.at(channel); }
@@ -122,7 +123,7 @@ public:
 
     // The effect chain. It doesn't own the effects, so remove each effect before it is destroyed.
 
-    /// Inserts and prepares an effect. If the index isn't in the chain, the effect is added at the end.
+    /// Inserts and prepares an effect. If there is no effect at this index yet, the new effect is added at the end.
     void attachFX(FXBase* effect, int index);
     void removeFX(int index);
     void removeFX(const FXBase* effect);

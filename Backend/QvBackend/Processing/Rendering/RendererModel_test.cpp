@@ -93,7 +93,8 @@ TEST(RendererModel, AHeldNoteSoundsOnThroughAPreparationAtTheSameRate)
 TEST(RendererModel, ARefusedSettingGoesBackAndMutesNothing)
 {
     BareRenderer renderer;
-    // The engine refuses the new page size because this renderer doesn't unload its patch.
+    // All these values are refused. The page size is valid, but the engine can't change it while this renderer's patch
+    // is loaded.
     for (const auto& [setting, value] : {std::pair{&renderer.readerCachePageSize, 8192u},
                                          {&renderer.readerCachePageCount, 0u},
                                          {&renderer.sampleCachePageCount, 0u},

@@ -10,8 +10,9 @@ namespace Sampler
 
 class QvArticulationModel;
 
-/// When you read with this schema, pass a new articulation. "enabled" and "active" are written but not read. Their
-/// values after loading depend on the available content, and on whether the articulation belongs to a preset.
+/// When you read with this schema, pass a new articulation, because a property keeps its value if its key is missing.
+/// "enabled" and "active" are written but not read. Their values after loading depend on the available content, and on
+/// whether the articulation belongs to a preset.
 extern const Schema<QvArticulationModel> articulationSchema;
 
 /// Returns the value that is saved as "enabled" for an articulation or a preset. A child that is disabled only because

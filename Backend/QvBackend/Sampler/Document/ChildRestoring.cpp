@@ -98,8 +98,8 @@ void restoreChildren(const JSONNode& element, bool hasContent, QvInstrumentModel
         presets.push_back(restorePreset(node, hasContent, instrument));
     instrument.initLock = false;
 
-    // Restore the saved order. Each new child had a free switch value until its saved value was read, and the lists
-    // were sorted by these values. So children with the same saved value may be in the wrong order now.
+    // Restore the saved order. The lists were sorted while the children were added, so children with the same switch
+    // value may be in the wrong order now.
     instrument.articulations.change([&](auto& all) { all = articulations; });
     instrument.polyMapPresets.change([&](auto& all) { all = presets; });
     instrument.sharedSortList.change([&](auto& all) { all = interleave(articulations, presets); });
@@ -111,8 +111,7 @@ void restoreChildren(const JSONNode& element, bool hasContent, QvInstrumentModel
 
 void restoreChildFlags(const MissingContent& missing, QvInstrumentModel& instrument)
 {
-    // Start with the presets. Activating a preset deactivates all articulations, even those that were saved as active
-    // together with the preset. These are activated afterwards.
+    // Start with the presets, because activating a preset deactivates all articulations.
     applyStoredFlags(instrument.polyMapPresets, &QvPolyMapPresetModel::polyMapID, {missing, instrument, presetKeys});
     applyStoredFlags(instrument.articulations, &QvArticulationModel::id, {missing, instrument, articulationKeys});
 }

@@ -101,7 +101,7 @@ void exitPlayer(std::unique_ptr<test::TestInstance>& instance)
     instance.reset();
 }
 
-/// Opening another project begins like this.
+/// Closes the project. This is the first step when the user opens another one.
 void resetInstance(std::unique_ptr<test::TestInstance>& instance)
 {
     instance->model.reset();

@@ -71,8 +71,8 @@ void passFlagsToMembers(const JSONNode& preset)
     }
 }
 
-/// Without its content, an instrument has inactive articulations and presets. Saves them with the "active" flags of the
-/// project that was loaded. Otherwise they would stay inactive after the content has been installed.
+/// Articulations and presets are inactive while their content is missing. Saves them with the "active" flags of the
+/// loaded project, so that they become active again when the content has been installed.
 void undoDisabling(const MissingContent& missing, const QvInstrumentModel& instrument, JSONNode& node)
 {
     writeStoredFlags(missing, instrument, articulationKeys, node);

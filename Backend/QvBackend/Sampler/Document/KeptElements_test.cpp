@@ -337,8 +337,8 @@ TEST_F(RestoringWithFaults, WhatPlaysInPlaceOfAMissingPositionIsSavedAsOnOnceTha
         switchOn(*model.instruments.at(0), {"close", "room"});
         EXPECT_EQ(listSavedAsOn(), "far ");
     }
-    // Load the missing position "far". Until now, it was saved as the only enabled position. From now on, the positions
-    // that the user enables are saved.
+    // Load "far", the missing position. It was saved as the only enabled position. Now that no enabled position is
+    // missing, the player saves the positions that the user enables.
     const auto far = QvBackendFileManager::getInstance().loadInstrumentDefinition({paths[2]});
     ASSERT_TRUE(model.loadInstrument(*far, {.ids = {"stac"}, .existingIndex = 0}).succeeded);
     switchOn(*model.instruments.at(0), {"close"});

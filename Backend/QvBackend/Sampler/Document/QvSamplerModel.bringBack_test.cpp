@@ -68,15 +68,13 @@ TEST_F(BringingBack, WhatAnotherProgramInstallsIsThereToo)
 {
     load(install());
     library.saveToFile();
-    // Wait until this save has finished. Otherwise it could restore the instrument later, and the test would pass even
-    // if the player ignored the changes of other programs.
+    // Wait until the library has been saved, so that only the change below can restore the instrument.
     runQueuedMessageThreadWork();
     DiskWriter::finish();
     const auto saved = test::readFile(QvBackendFileManager::getLibraryFilePath());
     openElsewhere();
     library.readonly.set(true);
-    // Another program changes the library file. Open editors and a background thread call followFile() to read such
-    // changes.
+    // Another program changes the library file, and followFile() reads the change.
     test::writeFile(QvBackendFileManager::getLibraryFilePath(), saved);
     library.followFile();
     runQueuedMessageThreadWork();
@@ -171,8 +169,8 @@ TEST_F(BringingBack, WhoWantsToLoadWhatHasComeBackIsShownItOnce)
     install();
     model.bringBack();
     model.setSelectedInstrument(nullptr);
-    // The first three requests don't match the restored instrument. The last one does, but an instrument is selected
-    // only once.
+    // Only the fourth request succeeds. The first three don't match the restored instrument, and the last one fails
+    // because the instrument has already been selected.
     const std::tuple<const char*, QvInstrumentLoadOptions, bool> wishes[] = {
         {"other", {}, false},
         {"testtone", {.ids = {"sus", "pm"}}, false},

@@ -66,8 +66,8 @@ std::vector<std::string> listInstrumentIds(std::span<const JSONNode> elements)
     return ids;
 }
 
-/// Restores the saved order. Each new instrument was on a free channel until its saved channel was read, and the list
-/// was sorted by these channels. So instruments with the same saved channel may be in the wrong order.
+/// Restores the saved order. The list was sorted while the instruments were added, so instruments with the same MIDI
+/// channel may be in the wrong order.
 void restoreOrder(QvSamplerModel& sampler, RestoredInstruments restored)
 {
     std::erase(restored, nullptr);

@@ -17,7 +17,7 @@ class QvInstrumentModel;
 struct MissingContent;
 
 /// Applies the settings of the mix that this computer plays. If all saved mixes are unavailable, enables only one
-/// position, preferably one with "tree" in its id.
+/// position, preferably one with "tree" in its id. A tree is a common setup of the main microphones.
 void restoreMix(const JSONNode& element, const QvInstrumentModel& instrument);
 
 /// Call this after the positions have been written to `element` with their current settings. Saves these settings as

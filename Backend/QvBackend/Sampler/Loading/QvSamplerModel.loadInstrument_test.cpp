@@ -410,8 +410,8 @@ TEST_F(InstrumentLoading, InMonoEveryKindOfSwitchLeavesThePresetAndComesBackToIt
             for (const auto& [value, heard] :
                  {std::pair{11, "sus"}, {10, "pmloud"}, {12, "stac"}, {11, "sus"}, {10, "pmloud"}})
             {
-                // Play the preset before each test, so that there are two switches. With a short pause between them,
-                // the second switch is handled differently.
+                // Switch to the preset before each tested value, so that a second switch follows. If the pause is
+                // short, the second switch is handled differently.
                 for (const int each : {10, value})
                 {
                     send(type == KEYSWITCH   ? MidiMessage::noteOn(1, each, 1.0f)

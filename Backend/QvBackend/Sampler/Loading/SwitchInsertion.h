@@ -4,8 +4,8 @@
 //
 // If the index is negative or too large, the new child gets any free switch value.
 //
-// If a controller selects the articulations, the index always counts articulations and presets together, and a child
-// with a too large index is added at the end.
+// If a controller selects the articulations, both functions count articulations and presets together, and a child with
+// a too large index is added at the end.
 
 #pragma once
 

@@ -52,8 +52,8 @@ void setChildActive(Instrument& instrument, ScriptArguments values)
     const auto child = instrument.sharedSortList.at(static_cast<std::size_t>(static_cast<int>(values[0])));
 
     const RedeployBatch batch;
-    // Activate this child before deactivating the others. Their listeners take some time, and notes that arrive in the
-    // meantime must be heard.
+    // Activate this child first. Deactivating the others takes some time, and notes that arrive in the meantime must be
+    // heard.
     if (child)
         getActiveFlag(*child).set(values[1]);
     for (const auto& other : instrument.sharedSortList.snapshot())

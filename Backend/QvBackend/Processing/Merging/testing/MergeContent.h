@@ -56,8 +56,8 @@ inline std::vector<std::string> writeSinePositions(const std::filesystem::path& 
     return paths;
 }
 
-/// Reads a sample of a microphone position. Load the position's ".qvmf" document before, because it contains the key
-/// for the samples.
+/// Reads a sample of a microphone position. Before you call this, load the position's ".qvmf" document, because it
+/// contains the key for the samples.
 inline Audio readPackedSample(Sampler::ExtendedEngine& engine, const std::string& path)
 {
     const Sampler::MicMergeProcessing::DecodingTables tables(&engine);
