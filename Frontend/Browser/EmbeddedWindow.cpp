@@ -70,8 +70,8 @@ void EmbeddedWindow::place(const Place& place)
     XSync(getDisplay(), False);
 }
 
-// Cuts holes into this window, so that the editor is visible there. GTK's own function can't change the shape of a
-// visible window.
+// Cuts holes into this window, through which the editor is visible. Calls X11 directly, because GTK can't change the
+// shape of a visible window.
 void EmbeddedWindow::cutHoles(const Place& place)
 {
     const auto combine = [&](const Area& area, int operation)

@@ -21,8 +21,8 @@ struct Load
 {
     static constexpr auto name = "load";
     std::string address;
-    /// The data of a POST request, such as "a=1&b=2", without escaped characters. If this is empty, the page is loaded
-    /// normally.
+    /// The data of a POST request, such as "a=1&b=2". Don't escape special characters. If this is empty, the page is
+    /// loaded normally.
     std::string form{};
     /// If the server redirects the request, the form is only sent on to the servers of these addresses, and to the
     /// server of `address`.

@@ -54,8 +54,8 @@ void configure(WebKitSettings* settings, std::string userAgent)
     webkit_settings_set_hardware_acceleration_policy(settings, WEBKIT_HARDWARE_ACCELERATION_POLICY_NEVER);
 }
 
-/// Called when WebKit's process for the page has ended. The player notices that the socket is closed, and starts this
-/// program again for the next page.
+/// Ends this program when WebKit's process for the page has ended. The player starts this program again for the next
+/// page.
 void endProgram(WebKitWebView*, WebKitWebProcessTerminationReason reason, gpointer)
 {
     if (reason != WEBKIT_WEB_PROCESS_TERMINATED_BY_API)
@@ -88,7 +88,7 @@ std::string getAddress(WebKitNavigationAction* action)
     return toString(webkit_uri_request_get_uri(webkit_navigation_action_get_request(action)));
 }
 
-/// Returns the protocol, host and port of the address, as WebKit understands it.
+/// Returns the protocol, host and port of the address.
 std::string getOrigin(const std::string& address)
 {
     auto* const origin = webkit_security_origin_new_for_uri(address.c_str());
@@ -151,8 +151,8 @@ void WebView::reportLink(WebKitNavigationAction* action)
     channel.send(Link{getAddress(action), committedAddress, isClick});
 }
 
-// If the player has already requested another page, don't show the dialogs of the old page. If a dialog asks whether to
-// leave the page, confirm this.
+// If the player has already requested another page, don't show the dialogs of the old page. If the old page asks
+// whether to leave it, answer "yes".
 gboolean WebView::onScriptDialog(WebKitScriptDialog* dialog)
 {
     if (awaited && webkit_script_dialog_get_dialog_type(dialog) == WEBKIT_SCRIPT_DIALOG_BEFORE_UNLOAD_CONFIRM)

@@ -25,7 +25,7 @@ public:
 
 private:
     /// The steps of a POST request: first, a page with a form is loaded, and then the form is submitted. WebKit reports
-    /// events for these steps, too. The player only gets the events that follow when the answer is loaded.
+    /// events for these steps, too. The player only gets the events of the page that the server returns.
     enum class Form
     {
         none,

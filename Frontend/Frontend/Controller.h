@@ -16,7 +16,7 @@ namespace Sampler
 
 class MasterController;
 
-/// Creates a callback for a widget that calls a member function of a controller.
+/// Returns a function that calls `member` of `controller`. Use it as the callback of a widget.
 template <typename Derived, typename Base>
 std::function<void()> createComponentListener(Derived* controller, void (Base::*member)())
 {
@@ -42,8 +42,8 @@ public:
     Controller(const Controller& other);
     ~Controller() override;
 
-    /// These two functions set the callbacks of a widget. A new callback replaces the previous one of the same kind.
-    /// Exceptions are reported in the console.
+    /// These two functions set the callbacks of a widget. A new callback replaces the previous one of the same kind. If
+    /// a callback fails, the error is reported in the console.
     ///
     /// The change callback is called when the user changes the widget's value. The submit callback is called when the
     /// user clicks a button, or presses the Return key in a text editor.
@@ -65,10 +65,9 @@ public:
     void notifyComponentChangeListeners(const void* widget);
     void notifyComponentSubmitListeners(const void* widget);
 
-    /// Calls `handler` when the collection notifies its listeners. The handler always runs on the message thread, or on
-    /// a thread that has locked the message thread. If another thread sends the notification, the call is posted to the
-    /// message thread, and dropped if the handler has been removed by then. Exceptions are reported in the console.
-    /// Adding the same handler again has no effect.
+    /// Calls `handler` when the collection notifies its listeners. If another thread than the message thread sends the
+    /// notification, the handler is called later on the message thread. Exceptions are reported in the console. Adding
+    /// the same handler again has no effect.
     template <typename Derived, typename... Args, typename... Parameters>
     void addModelHandler(const ListenerCollection<Args...>& collection, void (Derived::*handler)(Parameters...))
     {
@@ -123,7 +122,7 @@ public:
     virtual void removeRefreshListeners();
 
     /// Returns the master controller that was passed to the constructor. If there was none, and this controller is a
-    /// component, searches its parent components. Returns null if this finds nothing.
+    /// component, searches its parent components. Returns null if there is no master controller.
     virtual MasterController* getMasterController();
 
     void textEditorReturnKeyPressed(juce::TextEditor& editor) override { notifyChangeAndSubmit(&editor); }
@@ -158,7 +157,7 @@ private:
     struct ModelHandle
     {
         ModelListeningEntry entry;
-        /// Destroyed when the handler is removed. Calls that were already posted then do nothing.
+        /// Destroyed when the handler is removed, so that calls that are still queued do nothing.
         std::shared_ptr<bool> token = std::make_shared<bool>();
     };
 
@@ -195,7 +194,8 @@ private:
     std::vector<ModelHandle> modelHandles;
     MasterController* master = nullptr;
     std::vector<boost::signals2::connection> refreshConnections;
-    /// Tells weakCallback() and widget callbacks whether the controller still exists. A callback may destroy it.
+    /// Tells weakCallback() and notifyChangeAndSubmit() whether the controller still exists. A callback may destroy the
+    /// controller.
     std::shared_ptr<bool> livenessToken = std::make_shared<bool>();
 };
 

@@ -14,8 +14,8 @@ namespace
 {
 
 constexpr int tickMilliseconds = 125;
-/// The longest time that all open editors together spend on queued notifications in one interval. Editors must not keep
-/// the message thread busy, because the windows of the host need it too.
+/// The longest time that all open editors together spend on queued notifications per tick. Editors must not keep the
+/// message thread busy, because the windows of the host need it too.
 constexpr std::chrono::microseconds deliveryTime = std::chrono::milliseconds(60);
 
 int openEditorCount = 0;

@@ -7,9 +7,8 @@
 namespace Sampler
 {
 
-/// Has a timer that ticks every 125 ms. Each tick first calls the refresh listeners, which update values that change
-/// all the time. Then it delivers the notifications that other threads have queued. All open editors together spend at
-/// most 60 ms per interval on these notifications. After a slow tick, the next interval is longer.
+/// Every 125 ms, calls the refresh listeners, which update values that change all the time. Then delivers the
+/// notifications that other threads have queued. After a slow tick, the next interval is longer.
 class MasterController : public Controller, public juce::Timer
 {
 public:

@@ -5,8 +5,8 @@ namespace Sampler
 
 void reportFailure(std::string_view title, std::string_view text, std::source_location place) noexcept
 {
-    // An error message calls the listeners of the console. If one of them fails, don't report this error. The new
-    // message would call the same listener again, without end.
+    // An error message calls the listeners of the console. If a listener fails, don't report this error, because the
+    // new message would call the same listener again, without end.
     thread_local bool isReporting = false;
     if (std::exchange(isReporting, true))
         return;

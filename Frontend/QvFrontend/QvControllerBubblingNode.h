@@ -13,8 +13,8 @@ class QvLibraryCollectionController;
 class QvLibrarySeriesController;
 class QvPolyMapPresetItemController;
 
-/// By default, each function passes its event on to the parent. A controller overrides the function if it wants to
-/// handle the event itself. When it handles the event, it may delete the controller from which the event came.
+/// By default, each function passes its event on to the parent. A controller that handles an event overrides the
+/// function. It may delete the controller that has sent the event.
 class QvControllerBubblingNode
 {
 public:

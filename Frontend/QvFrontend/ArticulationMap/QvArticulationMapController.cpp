@@ -71,9 +71,8 @@ void QvArticulationMapController::bind(QvArticulationMapView& mapView, QvSampler
 
 void QvArticulationMapController::onSelectedEntryChanged()
 {
-    // While a project is loaded or the list is remapped, many entries are selected one after another. A remap even
-    // blocks the audio thread. So update the option page only once, when everything is done. Don't adapt the switch
-    // modes either, because they are already correct.
+    // While a project is loaded or the list is remapped, many entries are selected one after another. So show the
+    // option page only once, at the end. The switch modes are already correct, so don't adapt them.
     if (sampler->loading || sampler->remapping)
     {
         hideOptionPages();
@@ -94,7 +93,7 @@ void QvArticulationMapController::adaptSwitchModeToSelection()
     if (!instrument || !instrument->switchMode.equals(QvArticulationSwitchMode::POLY))
         return;
 
-    // A preset can't play together with other articulations. So an active preset ends POLY mode.
+    // A preset is never active together with an articulation. So an active preset ends POLY mode.
     if (const auto preset = sampler->getSelectedPolyMapPreset(); preset && preset->active.get())
         instrument->switchMode.set(QvArticulationSwitchMode::MONO);
     else
@@ -153,7 +152,7 @@ void QvArticulationMapController::onOptionsPopupMenuClicked(int itemId)
             else
                 sampler->remapWithSwitches(remapping.type);
         };
-        // The instruments are remapped even if some of their files can't be read. In this case, report an error.
+        // If some files can't be read, report an error. The instruments are remapped nevertheless.
         runAndReport("Load Error", "Cannot load the files of the remapped instruments.", remap);
         view->setSelectedMapping(remapping.label);
     }

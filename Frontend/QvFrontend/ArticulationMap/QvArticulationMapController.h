@@ -28,7 +28,7 @@ public:
                                 QvControllerBubblingNode* parentNode);
     ~QvArticulationMapController() override;
 
-    /// `mapView` and `samplerModel` must outlive the controller. Calling this function doesn't change the project.
+    /// `mapView` and `samplerModel` must outlive the controller.
     void bind(QvArticulationMapView& mapView, QvSamplerModel& samplerModel);
 
 private:

@@ -55,8 +55,8 @@ protected:
         onEdit(button, [&] { property.set(button.getToggleState()); });
     }
 
-    /// Connects a slider to a property. A new value can make it necessary to rebuild patches. This is done later,
-    /// between two mouse events, so that the slider follows the mouse without delay.
+    /// Connects a slider to a property. If patches have to be rebuilt for a new value, this happens between two mouse
+    /// events, so that the slider follows the mouse without delay.
     template <typename Slider>
     void bindSlider(Slider& slider, Property<float>& property, QvPatchContainer& patches)
     {

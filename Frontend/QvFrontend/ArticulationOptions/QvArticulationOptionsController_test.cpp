@@ -24,7 +24,7 @@ using testing::Not;
 
 constexpr auto legatoVariant = "legL__E__G";
 
-/// Counts how often each patch of an articulation is rebuilt.
+/// Counts how often each patch of an articulation is redeployed, which means loaded into the engine again.
 struct Redeploys
 {
     explicit Redeploys(const QvArticulationModel& articulation) : counts(articulation.patchSet.snapshot().size())

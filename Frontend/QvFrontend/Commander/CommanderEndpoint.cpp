@@ -20,7 +20,7 @@ std::optional<std::string> findOption(const juce::StringArray& arguments, juce::
     return std::nullopt;
 }
 
-/// Used to refuse an empty address, with which the server would listen on all network interfaces.
+/// Returns false for an empty address. With an empty address, the server would listen on all network interfaces.
 bool isIPv4Address(const std::string& text)
 {
     in_addr address{};

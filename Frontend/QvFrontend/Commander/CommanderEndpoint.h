@@ -15,8 +15,8 @@ namespace Sampler
 
 struct CommanderEndpoint
 {
-    /// By default, only programs on this machine can connect. There is no login, and commands can overwrite any file of
-    /// the user. So the user has to allow other machines explicitly.
+    /// By default, only programs on this machine can connect. There is no login, and commands can overwrite any of the
+    /// user's files. So the user has to allow other machines explicitly.
     static constexpr auto defaultAddress = "127.0.0.1";
 
     int port = 0;

@@ -16,8 +16,7 @@ public:
     /// Unlike the constructor above, doesn't resolve "." and ".." in the names.
     GUIPath(bool startsAtRoot, std::vector<std::string> names) : absolute(startsAtRoot), segments(std::move(names)) {}
 
-    /// Returns the new path after a change from this path to `other`, like the "cd" command of a shell. If `other` is
-    /// absolute, returns `other`.
+    /// Appends `other` to this path, like the "cd" command of a shell. If `other` is absolute, returns `other`.
     GUIPath navigate(const GUIPath& other) const;
 
     bool isAbsolute() const { return absolute; }

@@ -40,8 +40,7 @@ public:
 
     // Functions for commands. The names of commands aren't case-sensitive.
 
-    /// If there is already a command with this name, replaces it. The help then continues to show the old spelling of
-    /// the name, for example in capital letters.
+    /// If there is already a command with this name, replaces it.
     void registerCommand(const std::string& name, std::shared_ptr<Command> command);
     std::vector<std::string> listAvailableCommands() const;
 
@@ -53,8 +52,8 @@ public:
     /// Call this in a command that has to wait for work on another thread. As soon as `isDone` returns true, `goOn` is
     /// called to write the rest of the answer.
     void answerAfter(std::function<bool()> isDone, std::function<void(std::ostream&)> goOn);
-    /// Call this in a command that saves a file, so that its answer is complete only when `work` has finished. If
-    /// `work` throws an exception, the error is added to the answer.
+    /// Call this in a command that saves a file. The answer is then complete only when `work` has finished. If `work`
+    /// throws an exception, the error is added to the answer.
     void answerAfter(const std::shared_future<void>& work);
     /// Writes the next part of the last command's answer. Call this repeatedly until it returns true, which means that
     /// the answer is complete.

@@ -16,8 +16,8 @@ public:
     {
     public:
         virtual ~Listener() = default;
-        /// Runs a command line. If the command needs more time, the answer isn't complete yet. In this case,
-        /// completeAnswer() writes the rest.
+        /// Runs a command line. If the command hasn't finished when this function returns, completeAnswer() writes the
+        /// rest of the answer.
         virtual void execute(const std::string& line, std::ostream& out) = 0;
         /// Writes the next part of the answer. Returns false if the answer isn't complete yet.
         virtual bool completeAnswer(std::ostream& out) = 0;

@@ -38,8 +38,8 @@ public:
     int getPort() const { return endpoint.port; }
     void setAddress(const std::string& address) { endpoint.address = address; }
 
-    /// Starts to listen for connections. Throws QvCommanderError if the server isn't bound to a stand-alone player.
-    /// Doesn't report an error if the port can't be opened, see getListeningPort().
+    /// Starts to listen for connections. Throws QvCommanderError if the server isn't bound to a stand-alone player. If
+    /// the port can't be opened, doesn't report an error, but getListeningPort() returns nothing.
     void start();
     /// Stops listening for new connections. Existing sessions continue.
     void stop();

@@ -25,8 +25,8 @@ public:
     /// visible, hides it.
     void toggle(juce::Component& opener);
 
-    /// Runs the command that is in the current line before the caret. The answer and a new prompt are inserted below it
-    /// when the answer is complete. If the user types something in the meantime, this text moves behind the new prompt.
+    /// Runs the current line up to the caret as a command. When the answer is complete, it appears with a new prompt.
+    /// Text that the user has typed in the meantime moves behind the new prompt.
     void textEditorReturnKeyPressed(juce::TextEditor&) override;
     void textEditorEscapeKeyPressed(juce::TextEditor&) override { setVisible(false); }
     void closeButtonPressed() override { setVisible(false); }

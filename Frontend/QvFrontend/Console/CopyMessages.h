@@ -1,5 +1,5 @@
-// Copies the messages of the console. The console is locked only while they are copied, so threads that report new
-// messages don't have to wait until the window has shown them.
+// Copies the messages of the console, so that the console isn't locked while a window shows them. Otherwise, threads
+// that report new messages would have to wait.
 
 #pragma once
 

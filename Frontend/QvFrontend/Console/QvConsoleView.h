@@ -1,5 +1,5 @@
-// The console page. It lists the messages of the player. Above the list, the user can choose the lowest severity of the
-// messages that are shown in a dialog, added to the list, and written to the log file.
+// The console page. It lists the messages of the player. Above the list, the user chooses how severe a message must be
+// to appear in a dialog, in the list and in the log file.
 
 #pragma once
 

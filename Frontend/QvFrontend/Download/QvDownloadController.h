@@ -18,7 +18,7 @@ class QvSamplerModel;
 class QvShopModel;
 
 /// Reads the state of the library at every refresh of the window, because the library doesn't notify listeners about
-/// the progress of downloads, and some other notifications can get lost. If nothing is being installed, this takes
+/// the progress of downloads, and some other notifications can get lost. If nothing is being installed, a refresh takes
 /// almost no time.
 class QvDownloadController : public Controller,
                              public Undoable,

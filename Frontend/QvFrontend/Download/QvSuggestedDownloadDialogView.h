@@ -29,7 +29,7 @@ public:
     DialogButton startButton{"startDownloadingButton", "Start Download"};
     DialogButton cancelButton{"cancelButton", "Cancel"};
 
-    /// The dialog doesn't show this button and its plus sign. They are meant for adding a folder, which isn't possible.
+    /// This button and its plus sign are never shown, because the user can't add a folder.
     juce::TextButton newDirectoryButton;
     juce::Path plusSign;
 

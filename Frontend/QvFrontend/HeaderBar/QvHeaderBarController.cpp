@@ -129,7 +129,7 @@ void QvHeaderBarController::onMasterTempoValueChanged()
 
 void QvHeaderBarController::onSyncToHostValueChanged()
 {
-    // In the stand-alone player, this button can only switch the synchronisation off. It can be on if the project was
+    // In the stand-alone player, the user can only switch the synchronisation off. It can be on if the project was
     // saved in a plug-in.
     model->setSyncToHost(!model->isRunAsStandalone() && view->tuneTempoSearch.syncToHostButton.getToggleState());
     onSyncToHostChanged();

@@ -12,8 +12,7 @@ class QvVoicesRam : public juce::Component
 public:
     QvVoicesRam() : Component("VoicesRam") {}
 
-    /// While the renderer is working, the number of voices is orange. When the renderer is bypassed, the colour fades
-    /// to white during the next nine calls.
+    /// The number of voices is orange. If `isBypassing` is true, the colour fades to white during nine calls.
     void setVoices(std::uint32_t count, bool isBypassing);
     void setRam(std::uint64_t bytes, bool warning);
     std::uint32_t getVoiceCount() const { return voiceCount; }

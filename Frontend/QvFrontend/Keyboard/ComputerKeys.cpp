@@ -23,7 +23,7 @@ void stopReleasesOfHeldKeys()
 
 int getPlaceOf(int character)
 {
-    // X11 numbers the keys of each row from left to right. These are the codes of the first keys.
+    // X11 numbers the keys of each row from left to right. The number behind each row is the code of its first key.
     const std::pair<std::string_view, int> rows[]{
         {"1234567890-=", 10}, {"qwertyuiop[]", 24}, {"asdfghjkl;'", 38}, {"zxcvbnm,./", 52}};
     for (const auto& [row, first] : rows)

@@ -23,7 +23,7 @@ struct KeyboardMarks
     std::map<int, std::string> keySwitches;
     KeySet activeKeySwitches;
     /// The keys that switch something other than articulations: one turns on the alternative release, and one mutes the
-    /// auto sustain. Contains only keys that are used by an active articulation, or by an articulation in a preset.
+    /// auto sustain. Contains only the keys that an active articulation or a preset uses.
     KeySet otherKeySwitches;
     int transposition = 0;
     /// The lowest and the highest key that the active articulation had originally, before the user stretched or

@@ -54,8 +54,8 @@ public:
     float getTotalKeyboardWidth() const { return getKeyPos(rangeEnd).getEnd(); }
     juce::Rectangle<float> getRectangleForKey(int note) const;
 
-    /// These return the note at this position, or -1 if there is no key. `velocityThere` is set to a value between 0 at
-    /// the upper end of the key and 1 at its lower end.
+    /// These functions return the note at this position, or -1 if there is no key. `velocityThere` is set to a value
+    /// between 0 at the upper end of the key and 1 at its lower end.
     int xyToNote(juce::Point<float> position, float& velocityThere);
     int getNoteAtPosition(juce::Point<float> position);
 
@@ -83,8 +83,8 @@ public:
     void setActiveKeyswitch(int note, bool isActive) { mark(activeKeyswitches, note, isActive); }
     void resetActiveKeyswitches() { setMarks(activeKeyswitches, {}); }
     void setKeyColour(int note, QvKeyboardKeyColor colour);
-    /// Highlights these keys. While the user drags on the range bar, they are the keys that would change if the user
-    /// released the mouse button now.
+    /// Highlights these keys. The range bar uses this to show the effect of a drag before the user releases the mouse
+    /// button.
     void setHighlightedKeys(const KeySet& notes) { setMarks(highlightedKeys, notes); }
     const KeySet& getHighlightedKeys() const { return highlightedKeys; }
 
@@ -105,9 +105,9 @@ public:
     /// Limits the channel to the range from 1 to 16. If the channel changes, held notes end.
     void setMidiChannel(int channel);
     /// Sets the velocity for the computer's keyboard. If `useClickHeight` is true, the mouse plays softer notes towards
-    /// the upper end of a key, and `newVelocity` is its maximum. Otherwise the mouse always plays at full velocity.
+    /// the upper end of a key, and `newVelocity` is the maximum. Otherwise the mouse always plays at full velocity.
     void setVelocity(float newVelocity, bool useClickHeight);
-    /// Assigns a note to the key that types this character on an American keyboard. The note number is 12 times the
+    /// Assigns a note to the computer key that types `key` on an American keyboard. The note number is 12 times the
     /// base octave, plus `offset`.
     void setKeyPressForNote(const juce::KeyPress& key, int offset);
     void removeKeyPressForNote(int offset) { keyPlaces.erase(offset); }
@@ -127,7 +127,7 @@ public:
     bool keyPressed(const juce::KeyPress& key, Component*) override;
     void timerCallback() override;
 
-    /// These may be called on the audio thread. So they only set a flag, which the timer checks.
+    /// These functions may be called on the audio thread. So they only set a flag, which the timer checks.
     void handleNoteOn(int, int, float) override { notesHaveChanged = true; }
     void handleNoteOff(int, int, float) override { notesHaveChanged = true; }
 
@@ -205,8 +205,7 @@ private:
     /// True while a mouse button is held on the keys. The timer then checks which key is under the pointer, because the
     /// keys can scroll.
     bool tracksPointers = false;
-    /// Maps the offset of a note, see setKeyPressForNote(), to the place of the computer key that plays this note, see
-    /// getPlaceOf().
+    /// Maps each `offset` from setKeyPressForNote() to the place of the computer key, see getPlaceOf().
     std::map<int, int> keyPlaces;
     int keyPressBaseOctave = 6;
     /// The places of all computer keys that are held down. Some of them may not play a note, for example if Ctrl was

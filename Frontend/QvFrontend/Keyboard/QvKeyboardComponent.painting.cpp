@@ -124,9 +124,8 @@ void QvKeyboardComponent::paintKey(juce::Graphics& g, int note)
                     area);
         return;
     }
-    // Don't draw the current state of the note, but the state in `keysDrawnDown`. The timer repaints a key only if
-    // these two states differ. If this function drew a newer state, and the note ended before the next timer callback,
-    // the key would still look pressed afterwards.
+    // Draw the state in `keysDrawnDown`, because the timer repaints a key only if this state differs from the current
+    // one. If the current state were drawn here, a key could still look pressed after its note has ended.
     const auto draw = isBlack ? &QvKeyboardComponent::drawBlackNote : &QvKeyboardComponent::drawWhiteNote;
     (this->*draw)(note, g, area, keysDrawnDown[note], isAnyPointer(&Pointer::over, note),
                   juce::Colour(static_cast<juce::uint32>(keyColours[note])));

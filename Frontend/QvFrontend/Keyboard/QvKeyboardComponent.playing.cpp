@@ -86,8 +86,8 @@ void QvKeyboardComponent::listenToWindow(bool isVisible)
         return;
     window->addKeyListener(this);
     startTimer(tickMs);
-    // Keys that are already held were pressed before these piano keys became visible. Mark them as down, so that they
-    // don't start notes when they repeat.
+    // The user may already be holding computer keys. Mark them as down, so that they don't start notes when they
+    // repeat.
     liftReleasedKeyPresses();
     computerKeysDown |= getHeldKeys();
 }

@@ -26,7 +26,8 @@ public:
         virtual void keyrangeStretchUp(int notes) = 0;
         virtual void keyrangeStretchDown(int notes) = 0;
         virtual void keyrangeDrag(int notes) = 0;
-        /// Called when the user presses the arrows of the key switches. ksKeyrangeDrag() always follows.
+        /// Called when the user presses the arrows of the key switches. ksKeyrangeDrag() follows when the user releases
+        /// the mouse button.
         virtual void ksKeyrangeDragStart() = 0;
         virtual void ksKeyrangeDrag(int notes) = 0;
         virtual void resetPlayableRangeShift() = 0;
@@ -39,8 +40,8 @@ public:
     /// `keysBelow` must outlive the bar. The bar must lie above the keys and have the same width.
     explicit QvKeyboardScrollBar(QvKeyboardComponent& keysBelow) : Component("KeyboardSliders"), keys(keysBelow) {}
 
-    /// Sets the transposition that the bar shows after its next call of resized(). It is negative if the playable range
-    /// has moved to higher keys.
+    /// Call setUnstretchedRange() afterwards to update the bar. `notes` is negative if the playable range has moved to
+    /// higher keys.
     void setTransposition(int notes) { transposition = notes; }
     /// Sets the lowest and the highest key that the active articulation had originally, before the user stretched or
     /// transposed it.

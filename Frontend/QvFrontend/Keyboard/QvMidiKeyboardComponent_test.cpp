@@ -63,8 +63,8 @@ struct KeyboardPanel : testing::Test, test::Screen
         return {*panel.keys, juce::roundToInt(panel.keys->getRectangleForKey(note).getCentreX()), y};
     }
 
-    /// Returns the notes since the last call: "channel:note:velocity" for a note-on, and "channel:note off" for a
-    /// note-off.
+    /// Returns the notes that were played since the last call: "channel:note:velocity" for a note-on, and "channel:note
+    /// off" for a note-off.
     std::vector<std::string> takeNotes()
     {
         juce::MidiBuffer block;

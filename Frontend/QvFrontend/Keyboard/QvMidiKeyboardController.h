@@ -55,8 +55,8 @@ private:
     void onModValueChanged();
     int getWheelChannel() const;
 
-    /// Applies `change` to the instrument and updates the keyboard. Each patch is rebuilt only once, even if `change`
-    /// sets several properties.
+    /// Applies `change` to the instrument and updates the keyboard. The engine reloads each patch only once, even if
+    /// `change` sets several properties.
     void edit(const std::function<void(QvInstrumentModel&)>& change);
     void editActiveArticulations(const std::function<void(QvArticulationModel&)>& change);
     void fixOverlappingKS(QvInstrumentModel& edited);
@@ -69,11 +69,12 @@ private:
     /// True while the user drags the key switches. The keyboard then shows the playing keys of all articulations and
     /// presets, because the key switches must not lie on any of them.
     bool showsAllChildren = false;
-    /// The ranges of the playing keys and of the key switches after the last change. After the next change, this layout
-    /// decides in which direction overlapping key switches move.
+    /// The ranges of the playing keys and of the key switches after the last change. After the next change,
+    /// fixOverlappingKS() compares them with the new ranges to find out in which direction to move overlapping key
+    /// switches.
     KeySwitchMoves::Layout layout;
     /// The playing keys of all articulations and presets at the last update. An update moves key switches only if these
-    /// keys have changed. So looking at an instrument or playing it never moves them.
+    /// keys have changed.
     std::optional<KeySet> lastAllKeys;
 };
 

@@ -23,8 +23,8 @@ RangeBarLayout::RangeBarLayout(juce::Range<float> playable, juce::Range<float> u
 
     ksArea = toArea(keySwitches);
     ksArrows = centreOn(ksArea);
-    // If the ranges overlap, place their arrows side by side. The bar shows the transposition left or right of the
-    // arrows for the playable range, so move these arrows to that side.
+    // If the ranges overlap, place their arrows side by side. The arrows of the playable range must be on the side
+    // where the bar shows the transposition.
     if (ksArea.getIntersection(playableArea).getWidth() > 5.0f)
     {
         const int distance = transposition < 0 ? -10 : 10;

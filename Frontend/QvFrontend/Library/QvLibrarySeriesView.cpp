@@ -49,7 +49,7 @@ void QvLibrarySeriesView::closeList()
 
 void QvLibrarySeriesView::scrollToList()
 {
-    // Scroll until the upper part of the list is visible. This is the height of this part in pixels.
+    // The height of the part of the list that has to be visible after scrolling.
     constexpr int shownHeight = 361;
     if (auto* viewport = findParentComponentOfClass<QvViewport>())
     {

@@ -25,7 +25,7 @@ void ClickFocusKeeper::mouseDown(const juce::MouseEvent& event)
     if (clicked->isCurrentlyBlockedByAnotherModalComponent())
         return;
     allowFocusAtAnyTime(editor);
-    // Handling the click may have hidden the clicked component. Then one of its parents gets the focus.
+    // The click may have hidden the clicked component. In this case, one of its parents gets the focus.
     while (clicked != nullptr && !(clicked->isShowing() && takesKeys(*clicked)))
         clicked = clicked->getParentComponent();
     if (clicked != nullptr)
@@ -39,8 +39,8 @@ void ClickFocusKeeper::noteFocus()
     triggerAsyncUpdate();
 }
 
-/// Focuses the chosen component a second time. When the X server confirms that the editor's window has the focus, JUCE
-/// focuses the component that had the focus before the click. So the first attempt may have had no lasting effect.
+/// JUCE may have moved the focus back to the component that had it before the click. So focus the chosen component
+/// again.
 void ClickFocusKeeper::handleAsyncUpdate()
 {
     if (chosen != nullptr && chosen->isShowing() && !chosen->isCurrentlyBlockedByAnotherModalComponent() &&

@@ -1,4 +1,4 @@
-// Gives the keyboard focus to the right component after a click in the editor.
+// Decides which component gets the keyboard focus after a click in the editor.
 
 #pragma once
 
@@ -8,11 +8,10 @@ namespace Sampler
 {
 
 /// If the clicked component accepts typed keys, it gets the keyboard focus. Otherwise, its nearest parent that accepts
-/// keys gets the focus. So a click outside a text field finishes typing, and a click outside a row prevents the Delete
-/// key from removing this row.
+/// keys gets the focus. So a click outside a text field finishes typing.
 ///
-/// Some window managers give the focus to the host's window after each click. If the mouse pointer is over the editor
-/// when this happens, the editor takes the focus back. It doesn't take the focus from any other window.
+/// Some window managers give the focus to the host's window after each click. If the mouse pointer is over the editor,
+/// the editor takes the focus back.
 class ClickFocusKeeper : private juce::MouseListener, private juce::FocusChangeListener, private juce::AsyncUpdater
 {
 public:

@@ -133,8 +133,8 @@ struct HostedClickFocus : ClickFocus
         host.show(hostContent, getEditor().getWidth(), getEditor().getHeight());
         getEditor().addToDesktop(0, hostContent.getWindowHandle());
         getEditor().setTopLeftPosition(0, 0);
-        // Hosts that use Qt store a time stamp in the editor's window. It can prevent the editor from getting the
-        // focus, see allowFocusAtAnyTime().
+        // Imitate a host that uses Qt. Such hosts set this property, which can prevent the editor from getting the
+        // focus. See allowFocusAtAnyTime().
         test::display::setProperty(getEditor(), "_NET_WM_USER_TIME", {1});
         moveTo("Mixer");
     }

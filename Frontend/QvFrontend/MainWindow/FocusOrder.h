@@ -12,8 +12,7 @@ namespace Sampler
 bool takesKeys(const juce::Component& component);
 
 /// The Tab key moves the focus only to components for which takesKeys() returns true. If the focused component
-/// disappears, its nearest parent that accepts keys gets the focus. Without this class, JUCE would choose the first
-/// button next to the component.
+/// disappears, its nearest parent that accepts keys gets the focus.
 class FocusOrder : public juce::KeyboardFocusTraverser
 {
 public:

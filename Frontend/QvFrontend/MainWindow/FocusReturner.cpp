@@ -50,8 +50,8 @@ void FocusReturner::componentVisibilityChanged(juce::Component& window)
         takeFocusBack();
 }
 
-/// Gives the keyboard focus to the editor. At this time, the closing window is still on the screen, so the window
-/// manager hasn't given the focus to another window yet.
+/// Gives the keyboard focus to the editor. This happens while the menu or dialog is still closing, before the window
+/// manager gives the focus to another window.
 void FocusReturner::takeFocusBack()
 {
     watch(nullptr);

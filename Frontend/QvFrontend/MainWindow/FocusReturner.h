@@ -7,8 +7,8 @@
 namespace Sampler
 {
 
-/// Without this class, the window manager would often give the focus to the host's main window. The next key that the
-/// user presses could then start the host's playback.
+/// When a menu or a dialog closes, window managers often give the focus to the host's main window. The next key that
+/// the user presses could then start the host's playback.
 class FocusReturner : private juce::FocusChangeListener, private juce::MouseListener, private juce::ComponentListener
 {
 public:
@@ -17,7 +17,7 @@ public:
 
 private:
     void globalFocusChanged(juce::Component*) override { noteFocus(); }
-    /// A quick click can focus a menu and close it before JUCE reports the change of focus. So check the focus at each
+    /// A menu can get the focus and close again before JUCE reports the change of focus. So check the focus at each
     /// click too.
     void mouseDown(const juce::MouseEvent&) override { noteFocus(); }
     void componentVisibilityChanged(juce::Component& window) override;
@@ -26,8 +26,8 @@ private:
     void watch(juce::Component* window);
     void takeFocusBack();
 
-    /// The object that belongs to the editor that the user last opened or used. If several editors are open in this
-    /// process, only this one takes the focus back.
+    /// Belongs to the editor that the user last opened or used. If several editors are open in this process, only this
+    /// editor takes the focus back.
     static inline const FocusReturner* lastUsed = nullptr;
 
     juce::Component& editor;

@@ -11,7 +11,7 @@ namespace Sampler
 class InhibitBubblingKeyListener : public juce::KeyListener
 {
 public:
-    /// Lets the Tab key through, because JUCE moves the focus with this key only if no listener handles it.
+    /// Doesn't handle the Tab key, so that JUCE can move the focus with it.
     bool keyPressed(const juce::KeyPress& key, juce::Component*) override;
     bool keyStateChanged(bool isKeyDown, juce::Component*) override;
 };

@@ -250,7 +250,7 @@ TEST_F(MainWindowTest, UnsavedWorkGoesOnlyOnceTheUserHasConfirmedIt)
     model.saveToFile(folder / "Song.qvsave");
     DiskWriter::finish();
     openChooser("\tLoad");
-    // Change the project while the file dialog is open. A command could do this too.
+    // Simulate a command that changes the project while the file dialog is open.
     loadNamed("second");
     const auto pressClear = [&]
     {
@@ -364,8 +364,8 @@ TEST_F(MainWindowTest, TheFocusComesBackFromAWindowThatCloses)
         open();
         ASSERT_TRUE(waitUntil([&] { return !getEditor().getPeer()->isFocused(); }));
         settle();
-        // At this point, the editor must have the focus. If no window had the focus, pressKey() would give it to the
-        // host's window, like a window manager.
+        // The editor must have the focus again. If no window had the focus, pressKey() would give it to the host's
+        // window, like a window manager.
         host.pressKey(juce::KeyPress::escapeKey);
         EXPECT_TRUE(getEditor().getPeer()->isFocused());
     }
@@ -414,8 +414,8 @@ void saveWhereTheDriveTakesItsTime()
     juce::File(programs / "zenity").setExecutePermission(true);
     setenv("PATH", (programs.path().string() + ":" + std::getenv("PATH")).c_str(), 1);
     unsetenv("KDE_FULL_SESSION");
-    // Let JUCE find the script now, because it searches for the desktop's file dialog only once. The EditorRig below
-    // would prevent JUCE from finding any.
+    // JUCE searches for the desktop's file dialog only once. Let it find the script now, because the EditorRig below
+    // hides such programs from JUCE.
     ASSERT_TRUE(juce::FileChooser::isPlatformDialogAvailable());
     test::SleepingDrive drive(folder.path());
     if (!drive.isMounted())

@@ -45,7 +45,7 @@ void QvMessageDialogController::bind(QvSamplerView& samplerView, QvMessageDialog
 
 void QvMessageDialogController::handleAsyncUpdate()
 {
-    // Don't report this exception. The report would open the same dialog, which could fail again.
+    // Don't report an exception here. The report would open the same dialog, which could fail again.
     try
     {
         onCurrentMessage();
@@ -72,8 +72,7 @@ void QvMessageDialogController::onCurrentMessage()
             QvLookAndFeel::getQvColour(QvColours::light), nullptr);
 }
 
-/// Closes the dialog if it is no longer needed. The user may have closed it in this window or in another one, or the
-/// problem may be solved.
+/// Closes the dialog if the user has closed it in another window, or if the problem is solved.
 void QvMessageDialogController::onDismissed()
 {
     if (window != nullptr && model->dialogMessageDismissed.get())

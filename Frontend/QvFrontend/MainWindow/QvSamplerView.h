@@ -22,8 +22,8 @@ class QvPerformanceView;
 class QvSearchView;
 class QvShopView;
 
-/// The parts are stored as pointers, so that files that include this header don't depend on every page. None of the
-/// public pointers is ever null.
+/// The parts are stored as pointers, so that files that include this header don't depend on every page. The public
+/// pointers are never null.
 class QvSamplerView : public juce::Component, public juce::DragAndDropContainer
 {
     // Declared before the buttons, because they use this object until they are destroyed.

@@ -30,7 +30,7 @@ void StrandedEvents::timerCallback()
     if (display == nullptr)
         return;
 
-    // Don't access any members after this. The event may close the editor, which destroys this object.
+    // The event may close the editor, which destroys this object. So don't access any members afterwards.
     const auto& xlib = *juce::X11Symbols::getInstance();
     if (xlib.xEventsQueued(display, QueuedAlready) > 0)
         juce::LinuxEventLoopInternal::invokeEventLoopCallbackForFd(xlib.xConnectionNumber(display));

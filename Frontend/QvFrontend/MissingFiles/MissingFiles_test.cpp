@@ -145,8 +145,8 @@ TEST_F(MissingFilesTest, AnEditorThatOpensLaterAsksTooAndAReadOnlyLibraryIsNotSa
     closeEditor();
     model.deserialize(saveAndMove());
     library.readonly.set(true);
-    // A library that is read-only from the beginning always matches its file. This one has only just become read-only,
-    // so read the file now.
+    // Load the changes from the library's file. A library that is read-only from the beginning would already contain
+    // them.
     DiskWriter::finish();
     library.followFile();
     const auto saved = readSavedLibrary();

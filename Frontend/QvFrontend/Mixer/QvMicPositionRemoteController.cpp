@@ -45,7 +45,7 @@ void QvMicPositionRemoteController::bindShare(juce::Button& button, const Proper
 void QvMicPositionRemoteController::onLoadChanged()
 {
     section->mainItem.setLoaded(remote->enabled.get());
-    // setLoaded() has changed the colour of the fader's track. So set the colour that marks different volumes again.
+    // setLoaded() has changed the colour of the fader's track, which marks different volumes. So set it again.
     onUnevenVolChanged();
 }
 

@@ -23,8 +23,8 @@ public:
     QvMixerSection* getMixerSection() const { return section; }
 
 private:
-    /// Connects a solo or mute button to `share`, the proportion of microphone positions that are soloed or muted. If
-    /// these are some of the positions, but not all, the button's text is yellow.
+    /// Connects a solo or mute button to `share`, the proportion of microphone positions that are soloed or muted. The
+    /// button's text is yellow if this applies to some of the positions, but not to all.
     void bindShare(juce::Button& button, const Property<float>& share);
     void onLoadChanged();
     void onUnevenVolChanged();

@@ -12,7 +12,7 @@ namespace Sampler
 
 class QvMixerSection;
 
-/// Calls onMixerUnwrapButtonClicked() whenever the width of the section may have changed.
+/// Calls onMixerUnwrapButtonClicked() of its parent whenever the width of the section may have changed.
 class QvMixerInstrumentController : public StripController, public QvControllerBubblingNode
 {
 public:
@@ -54,8 +54,7 @@ private:
 
     std::shared_ptr<QvInstrumentModel> instrument;
     QvMixerSection* section = nullptr;
-    // The controller with index i connects the instrument's microphone position or effect bus i to the section's strip
-    // i of the same kind.
+    // The controllers are in the same order as the instrument's microphone positions and effect buses.
     std::vector<std::unique_ptr<QvMixerMicPositionController>> micPositionControllers;
     std::vector<std::unique_ptr<QvMixerFXPositionController>> fxPositionControllers;
 };

@@ -1,6 +1,6 @@
 // Manages the sections of the mixer page: one for each instrument, and one for each QvMicPositionRemote.
 //
-// Also runs the merging of microphone positions. A merge continues even if its instrument is removed.
+// Also merges microphone positions. A merge continues even if its instrument is removed.
 
 #pragma once
 

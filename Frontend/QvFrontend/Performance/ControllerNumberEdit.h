@@ -1,5 +1,4 @@
-// The title bar of the variations panel on the performance page. It shows the number of a MIDI controller, which the
-// user can change.
+// The title bar of the variations panel on the performance page. The user can choose a MIDI controller in it.
 
 #pragma once
 

@@ -43,8 +43,8 @@ void QvPerformanceController::onSelectedEntryChanged()
     if (selected && selected == instrument.lock())
         return;
     unbindBackend();
-    // A note on another thread may have selected an entry after `selected` was read. In this case, `selected` is null
-    // although an entry is selected. Do nothing then, because another notification will follow.
+    // `selected` may be null although an entry is selected now, because a note on another thread has just selected it.
+    // In this case, another notification will follow.
     if (selected && model->hasSelectedEntry())
         bindBackend(*selected);
 }

@@ -14,8 +14,7 @@ class QvPerformancePageController;
 class QvPerformanceView;
 class QvSamplerModel;
 
-/// This class updates the header and the keyboard. QvPerformancePageController updates the rest of the page. Both
-/// listen to changes of the selection, and it doesn't matter which of them is called first.
+/// This class updates the header and the keyboard. QvPerformancePageController updates the rest of the page.
 class QvPerformanceController : public Controller, public Undoable
 {
 public:

@@ -17,8 +17,8 @@ public:
     struct Listener
     {
         std::function<void(const browser::Event&)> onEvent;
-        /// Called if the program has ended or has sent an invalid message. The listener must delete the BrowserProcess
-        /// then.
+        /// Called if the program has ended or has sent an invalid message. In this case, the listener must delete the
+        /// BrowserProcess.
         std::function<void()> onLost;
     };
 

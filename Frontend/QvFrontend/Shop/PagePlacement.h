@@ -10,8 +10,8 @@
 namespace Sampler
 {
 
-/// Places the page over this component, with a hole for each component in front. While a modal component blocks this
-/// component, the page is hidden.
+/// Returns the place above this component, with a hole for each JUCE component in front of it. While a modal component
+/// blocks this component, the page is hidden.
 browser::Place placeOver(const juce::Component& component);
 
 } // namespace Sampler

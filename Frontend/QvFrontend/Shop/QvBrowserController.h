@@ -20,8 +20,8 @@ public:
 
     void bind(QvSamplerModel& model, QvBrowserView& browserView);
 
-    /// Loads a page, and shows that the player is loading until the page has finished. Only use this for addresses from
-    /// the shop model, because the page receives the user's key.
+    /// Loads a page, and shows "Loading..." until it has arrived. Only use this for addresses from the shop model,
+    /// because the page receives the user's key.
     void loadPage(const std::string& address);
 
 private:

@@ -11,7 +11,8 @@
 namespace Sampler::QvBrowserControllerHelper
 {
 
-// Doesn't use juce::URL::launchInDefaultBrowser(). It passes the address to a shell, which could execute a part of it.
+// Doesn't use juce::URL::launchInDefaultBrowser(), because that function passes the address to a shell, which could
+// execute a part of it.
 void openBrowserWithURL(const std::string& address)
 {
     if (!isWebAddress(address))

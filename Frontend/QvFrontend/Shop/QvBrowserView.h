@@ -26,8 +26,8 @@ public:
         std::vector<std::string> headers{};
         /// If this is empty, the page is requested with GET, and otherwise with POST.
         std::string postBody{};
-        /// If the server redirects the request to another site, `postBody` is only sent there if one of these addresses
-        /// belongs to the same site.
+        /// If the server redirects the request to another site, `postBody` is only sent to that site if one of these
+        /// addresses belongs to it.
         std::vector<std::string> approvedAddresses{};
     };
 

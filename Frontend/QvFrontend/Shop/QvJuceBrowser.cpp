@@ -38,8 +38,8 @@ public:
         process != nullptr ? process->send(request) : followComponent();
     }
 
-    /// Shows a page that isn't from the web. Doesn't start the browser program for this. If the program isn't running,
-    /// only reports that the page has finished loading.
+    /// Shows a page that isn't from the web. If the browser program isn't running, only reports that the page has
+    /// finished loading.
     void loadOwnPage(const std::string& address)
     {
         webPage.reset();
@@ -70,8 +70,7 @@ public:
 private:
     enum TimerId
     {
-        /// Stops waiting for a page after a minute. For example, WebKit doesn't report an error if it blocks the port
-        /// of an address.
+        /// Stops waiting for a page after a minute, because WebKit doesn't report every error.
         loadTimer,
         /// Updates the position of the page regularly. JUCE doesn't notify this class if another component becomes
         /// modal or moves to the front.

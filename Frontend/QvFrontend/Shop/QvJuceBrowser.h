@@ -14,8 +14,7 @@ namespace Sampler
 class QvJuceBrowser : public juce::Component
 {
 public:
-    /// Says when the browser program has ended unexpectedly: `couldNotStart` means before it was ready, and `stopped`
-    /// means later.
+    /// `couldNotStart` means that the browser program ended before it was ready. `stopped` means that it ended later.
     enum class Loss
     {
         couldNotStart,

@@ -12,7 +12,7 @@ class QvShopOfflineView : public juce::Component
 public:
     QvShopOfflineView();
 
-    /// Call this with `true` if the player has no address for a shop. The page then ignores all other reasons.
+    /// Call this with `true` if the player has no address for a shop. The page then shows only this reason.
     void setShopMissing(bool isMissing);
     bool isShopMissing() const { return shopIsMissing; }
 

@@ -13,7 +13,7 @@ class QvShopView : public juce::Component
 public:
     QvShopView();
 
-    /// If the offline page is visible, also loads the blank page in the browser.
+    /// If the offline page is visible, also replaces the web page with the blank page.
     void resized() override;
 
     QvShopOfflineView offlineView;

@@ -11,8 +11,8 @@ namespace
 
 constexpr int maximumLevels = 32;
 
-/// Returns the instrument with those of its microphone positions for which `isListed` returns true. Returns nothing if
-/// there are no such positions.
+/// Returns the instrument and its microphone positions for which `isListed` returns true. Returns nothing if there are
+/// no such positions.
 std::optional<Json> describe(const QvLibraryInstrumentModel& instrument,
                              bool (*isListed)(const QvLibraryMicPositionModel&))
 {

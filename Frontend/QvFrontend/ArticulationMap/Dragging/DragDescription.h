@@ -27,7 +27,7 @@ enum class DragAndDropDataType : std::uint8_t
 };
 
 /// Articulations or presets that the user drags from the library. `indices` contains their indices in the library
-/// instrument. Unused slots are at the end. A flag is 1 if the legato variant of the articulation is dragged.
+/// instrument, followed by empty slots. In `flags`, 1 marks the legato variant of an articulation.
 struct DragNDropArticulationArray
 {
     static constexpr std::size_t numberOfSlots = 1024;
@@ -59,7 +59,8 @@ juce::MemoryBlock describeDrag(const QvLibraryInstrumentModel* libraryInstrument
 struct DragPayload
 {
     DragAndDropDataType type{};
-    /// Points to a QvInstrumentModel or a QvLibraryInstrumentModel, depending on `type`.
+    /// Depending on `type`, `instrument` points to a QvInstrumentModel or a QvLibraryInstrumentModel. `child` points to
+    /// an articulation or a preset of a loaded instrument, or is null.
     const void* instrument = nullptr;
     const void* child = nullptr;
     LibraryEntries entries;

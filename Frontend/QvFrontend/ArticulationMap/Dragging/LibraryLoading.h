@@ -16,7 +16,7 @@ class QvLibraryInstrumentModel;
 class QvSamplerModel;
 struct LibraryEntries;
 
-/// The IDs of articulations and presets. They get their key switches, or other switch values, in this order.
+/// The IDs of articulations and presets, in the order in which they get their key switches or other switch values.
 using EntryIds = std::vector<std::string>;
 
 bool hasLegatoVariant(const QvLibraryArticulationModel& articulation);
@@ -56,8 +56,8 @@ struct DropPlace
 /// Loads the articulations and presets with these IDs, or all if `ids` is empty. If files are missing, asks the user
 /// for them and loads nothing.
 ///
-/// `succeeded` is true in the result only if at least one articulation or preset was added. If a new instrument would
-/// be empty, it is removed again. Throws if a file can't be read.
+/// In the result, `succeeded` is true if at least one articulation or preset was added. If a new instrument would be
+/// empty, it is removed again. Throws if a file can't be read.
 QvInstrumentLoadResult loadForDrop(QvSamplerModel& samplerModel, const QvLibraryInstrumentModel& libraryInstrument,
                                    const EntryIds& ids, const DropPlace& place = {});
 

@@ -12,7 +12,7 @@ class QvPolyMapPresetModel;
 struct LibraryEntries;
 
 /// The `isInterestedIn...` functions return true if the row accepts the dragged object. The `on...Dropped` functions
-/// return true if they have handled the drop. They may delete the listener.
+/// return true if they have handled the drop. An `on...Dropped` function may delete the listener.
 ///
 /// The models stay alive during the call. The `int` parameter is the place among the sub-items of the row where the
 /// user has dropped the object.
@@ -29,8 +29,8 @@ public:
 
     virtual bool isInterestedInLibraryInstrumentDrag(const QvLibraryInstrumentModel&) { return true; }
     virtual bool onLibraryInstrumentDropped(const QvLibraryInstrumentModel&, int) { return false; }
-    /// This overload is called if the library instrument has legato variants of articulations. The `LibraryEntries`
-    /// list all its articulations and presets, including these variants.
+    /// This overload is called if some articulations of the library instrument have legato variants. The
+    /// `LibraryEntries` contain all articulations, presets and legato variants.
     virtual bool onLibraryInstrumentDropped(const QvLibraryInstrumentModel&, const LibraryEntries&, int)
     {
         return false;

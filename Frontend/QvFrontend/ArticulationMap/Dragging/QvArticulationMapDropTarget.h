@@ -12,8 +12,7 @@ namespace Sampler
 class QvArticulationMapDropListener;
 class QvSamplerModel;
 
-/// Refuses every drag while there is no listener. Also refuses a drag if the dragged object has been removed in the
-/// meantime.
+/// Refuses a drag if there is no listener, or if the dragged object has been removed since the drag began.
 class QvArticulationMapDropTarget
 {
 public:
@@ -21,8 +20,7 @@ public:
 
     explicit QvArticulationMapDropTarget(std::set<DragAndDropDataType> types) : acceptedTypes(std::move(types)) {}
 
-    /// The user can drag objects from the library and from the list of loaded instruments. Both are found through
-    /// `instance`.
+    /// `instance` contains the library and the loaded instruments from which the user can drag objects.
     void setDropListener(QvArticulationMapDropListener& newListener, const QvSamplerModel& instance);
     void removeDropListener() { listener = nullptr; }
 

@@ -40,8 +40,8 @@ bool isPoly(const QvInstrumentModel& instrument);
 void selectChild(QvSharedSort& child);
 /// Selects the child without activating it. So the sound doesn't change.
 void showChild(QvSamplerModel& samplerModel, const InstrumentPtr& instrument, QvSharedSort& child);
-/// Selects this child after the selected child has been replaced or removed. If several articulations can be active,
-/// doesn't change which of them are active.
+/// Call this after the selected child has been replaced or removed. Selects `child` in its place. If several
+/// articulations can be active, doesn't change which of them are active.
 void selectSuccessor(QvSamplerModel& samplerModel, const InstrumentPtr& instrument, QvSharedSort& child);
 /// Removes a child and returns the neighbour that takes its place, or null if the instrument is empty now. The
 /// neighbour isn't selected. If the removed child was the only active one, the neighbour becomes active.

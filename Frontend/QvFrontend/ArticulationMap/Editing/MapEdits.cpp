@@ -30,8 +30,8 @@ void rearrange(QvSamplerModel& sampler, const QvInstrumentModel& moved, int plac
     }
 }
 
-/// Returns `children` in a new order, with `moved` inserted at index `place`. Some of the moved elements may already be
-/// in the list.
+/// Returns `children` with the elements of `moved` at index `place`. Elements that `children` already contains are
+/// moved there.
 Children placeAt(const ElementList<QvSharedSort>::Snapshot& children, const Children& moved, int place)
 {
     const auto stays = [&](const ChildPtr& child) { return std::ranges::count(moved, child) == 0; };
@@ -156,8 +156,8 @@ bool addChildren(QvSamplerModel& sampler, const QvLibraryInstrumentModel& source
         return false;
     const auto before = target->sharedSortList.snapshot();
     const auto loaded = loadForDrop(sampler, source, ids, {.existing = target.get(), .position = place});
-    // Move the new articulations and presets to their place now. The loader can't do this exactly, because it counts
-    // only articulations and can't insert anything before the first one.
+    // The loader can't place the new articulations and presets exactly, because it ignores presets when it counts. So
+    // move them to their place now.
     if (loaded.succeeded)
         reorderChildren(*target, placeAt(before, listInOrderOf(ids, loaded), place));
     return loaded.succeeded;

@@ -43,8 +43,8 @@ bool replaceInstrument(QvSamplerModel& sampler, const QvLibraryInstrumentModel& 
 /// dropped, the first preset replaces the old child, or the first articulation if there is no preset. The others are
 /// added to the instrument.
 ///
-/// Returns the replacement, or null after a failure. It gets the switch value of the old child. If the old child was
-/// active, the replacement is active too, except for a preset in POLY mode.
+/// Returns the replacement, or null after a failure. The replacement gets the switch value of the old child. If the old
+/// child was active, the replacement is active too, except for a preset in POLY mode.
 ChildPtr replaceChild(QvSamplerModel& sampler, const QvLibraryInstrumentModel& source, const EntryIds& ids,
                       InstrumentPtr instrument, ChildPtr replaced);
 

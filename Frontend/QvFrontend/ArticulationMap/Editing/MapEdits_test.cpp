@@ -289,8 +289,8 @@ TEST_F(MapDrops, AFailedDropCostsNothing)
             [&] { dropEntries({"leg"}, onRow(2)); },
             [&] { dropInstrument(under(1)); },
         };
-        // The first spoiler removes only the articulation that the first drop needs. The second drop would load the
-        // rest of the instrument successfully, so skip it.
+        // The first spoiler removes only the articulation "leg". The rest of the instrument can still be loaded, so
+        // skip the second drop.
         for (const auto& drop : std::span(drops).first(&spoil == spoilers ? 1 : 2))
         {
             drop();

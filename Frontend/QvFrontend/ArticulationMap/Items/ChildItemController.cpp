@@ -63,8 +63,8 @@ void ChildItemController::onContextMenuClicked(int itemId)
 
 void ChildItemController::onPreloadChanged()
 {
-    // Only this function resets `preloadInitiated`. So the flag is still set if the preload ended while the editor was
-    // closed.
+    // Reset the flag here, because nothing else does. If the preload ended while the editor was closed, the flag is
+    // still set.
     auto& preloadInitiated = getProperties(*child).preloadInitiated;
     if (preloadInitiated.get() && getPreloadProgress() >= preloadComplete)
         preloadInitiated.set(false);

@@ -16,8 +16,8 @@ struct MapItemState;
 
 /// Call bindItem() only once. The row must outlive its controller.
 ///
-/// When a model is removed, its controller is deleted, even if one of the controller's own functions has removed the
-/// model.
+/// When a model is removed, its controller is deleted immediately. So if a function of the controller removes the
+/// model, it must not use any members afterwards.
 ///
 /// Derived classes use the timer to check the progress of the preload.
 class MapItemController : public Controller,

@@ -20,7 +20,7 @@ struct MapItemState
 
     Property<std::string> title;
     Property<bool> selected;
-    /// False if the files were missing when the project was loaded, and the user has skipped them.
+    /// False if the project was loaded without the files of the instrument, until they are found.
     Property<bool> available{true};
     Property<QvArticulationSwitchType> switchType{QvArticulationSwitchType::KEYSWITCH};
 

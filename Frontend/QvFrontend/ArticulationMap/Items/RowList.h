@@ -12,9 +12,8 @@
 namespace Sampler
 {
 
-/// When a model is removed, its row is removed immediately. When models are added or sorted, the rows follow a moment
-/// later, in an asynchronous update. By then, the new models are complete, and the audio thread doesn't have to wait
-/// for the list any more.
+/// When a model is removed, its row is removed immediately. When models are added or sorted, the rows are updated
+/// asynchronously, because new models aren't complete yet when they are added.
 ///
 /// The list and the parent item must outlive this object.
 template <typename Model, typename RowController>

@@ -10,7 +10,7 @@ namespace Sampler
 class QvArticulationMainOptionsView;
 class QvArticulationModel;
 
-/// The crossfade between dynamic layers is needed for legato, and if the modulation wheel controls the dynamics. In
+/// The crossfade between dynamic layers is needed if legato is on, or if the modulation wheel controls the dynamics. In
 /// both cases, this class switches the crossfade on and hides its button.
 class QvArticulationMainOptionsController : public OptionController
 {

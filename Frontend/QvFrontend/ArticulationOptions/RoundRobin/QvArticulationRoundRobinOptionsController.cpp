@@ -75,8 +75,8 @@ int QvArticulationRoundRobinOptionsController::getShownResetTime() const
 
 void QvArticulationRoundRobinOptionsController::onResetAfterValueChanged()
 {
-    // The edit field also calls this function if the user hasn't changed the number. Ignore this. The field shows no
-    // decimals, so storing its number would change the value.
+    // The edit field also calls this function if the user hasn't changed the number. In this case, keep the stored
+    // value, because the field shows it without its decimals.
     if (view->resetAfterEdit.getValue() == getShownResetTime())
         return;
     getUndoManager().beginNewTransaction();

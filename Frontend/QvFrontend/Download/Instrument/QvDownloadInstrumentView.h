@@ -17,7 +17,7 @@ public:
 
     QvDownloadInstrumentView();
 
-    // These functions repaint the row only if a text has changed.
+    // The first two functions repaint the row if a text has changed. The progress bar repaints itself.
     void setTitles(const juce::String& instrument, const juce::StringArray& micPositions);
     void setStatusText(const juce::String& text);
     void setProgressBarValue(double percent) { progressBarValue = percent / 100; }

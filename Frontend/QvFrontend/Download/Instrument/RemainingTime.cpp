@@ -44,8 +44,8 @@ std::string RemainingTime::estimate(float progress, Clock::time_point now)
     progressWindow.back() = {progress - lastSample->progress,
                              std::chrono::duration<float>(now - lastSample->time).count()};
 
-    // Don't update `lastSample` while there is no progress. When the download continues, the whole interruption then
-    // counts as time that was needed for the progress.
+    // Don't update `lastSample` while there is no progress, so that an interruption counts as part of the download
+    // time.
     const float rate = getRate();
     if (rate == 0)
         return unknown;

@@ -107,8 +107,8 @@ void Self::setModel(const QvLibraryCollectionModel& collection, QvSamplerModel& 
 
 void Self::showRows(std::unique_ptr<juce::TreeViewItem> newRoot, const juce::XmlElement* openness)
 {
-    // Open the rows before the tree gets its new root. At that moment, JUCE calculates the height of the tree, which
-    // fitToRows() needs.
+    // Open the rows before setRootItem(), because this function calculates the height of the tree, which fitToRows()
+    // needs.
     if (openness != nullptr)
         newRoot->restoreOpennessState(*openness);
     tree.setRootItem(newRoot.get());

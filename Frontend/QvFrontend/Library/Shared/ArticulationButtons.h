@@ -42,7 +42,7 @@ protected:
     void addButton(juce::Button& button, Kind kind, int index);
 
     // Called when the user presses or double-clicks a button. Not called if the button's name has fewer than two
-    // characters, because this doesn't count as a title.
+    // characters.
     virtual void titleWasPressed(const std::string& title, Kind kind) = 0;
     virtual void entryWasDoubleClicked(const EntryIds& ids) = 0;
 

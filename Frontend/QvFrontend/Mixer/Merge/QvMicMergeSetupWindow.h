@@ -30,8 +30,7 @@ public:
 
     /// The dialog keeps only a weak reference to the listener, so the listener may be deleted first.
     void setListener(Listener* newListener) { listener = newListener; }
-    /// Opens the dialog. It refuses the names in `takenNames`, even if the user types them with different capital
-    /// letters.
+    /// Opens the dialog. It refuses the names in `takenNames`, regardless of upper and lower case.
     void open(std::vector<std::string> takenNames);
     /// Does the same as a click on "Cancel". Does nothing if the dialog is closed.
     void closeButtonPressed() override;

@@ -26,8 +26,7 @@ public:
     explicit QvMixerFXItem(const juce::String& name = {}, juce::Colour colour = juce::Colours::black);
 
     void setBypassedBySolo(bool bypassed);
-    /// Replaces the panel with the parameters of the effect. If `panel` is null, the strip doesn't have this panel any
-    /// more.
+    /// Replaces the panel with the parameters of the effect. If `panel` is null, the old panel is only removed.
     void setParameterPanel(std::unique_ptr<juce::Component> panel);
     /// Returns the panel with the parameters of the effect, or null if there is none.
     juce::Component* getParameterPanel() const { return fxParameterPanel.get(); }

@@ -19,7 +19,7 @@ struct MixerRig : EditorRig
     /// Imports microphone positions into the library, so that a saved project can find them again.
     Definition install(const std::vector<std::string>& paths) { return installPositions(model, paths); }
 
-    /// Opens the mixer page, which also shows the strips of all microphone positions.
+    /// Opens the mixer page, and shows the strips of all microphone positions.
     void showMixer() { click(find<juce::Button>("Mixer")); }
     Sampler::QvMixerView& getPage() { return findIn<Sampler::QvMixerView>(getEditor()); }
 

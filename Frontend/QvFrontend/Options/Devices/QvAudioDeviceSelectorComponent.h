@@ -23,8 +23,8 @@ public:
     struct Options
     {
         bool showMidiInputs = false;
-        /// Creates a box for the MIDI output. The player doesn't send MIDI events, so the box has no size and is
-        /// invisible.
+        /// If true, creates a box for the MIDI output. The box is invisible, because the player doesn't send MIDI
+        /// events.
         bool showMidiOutput = false;
         bool withConfigButton = false;
     };

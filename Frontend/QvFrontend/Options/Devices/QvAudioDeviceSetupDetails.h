@@ -17,7 +17,7 @@ struct QvAudioDeviceSetupDetails
     int minInputChannels, maxInputChannels;
     int minOutputChannels, maxOutputChannels;
     bool useStereoPairs;
-    /// Saves the choices of the user.
+    /// Saves the user's choices.
     QvDeviceOptionsModel* options;
 };
 

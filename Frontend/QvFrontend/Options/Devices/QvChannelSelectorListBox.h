@@ -27,8 +27,9 @@ public:
     /// Returns false if there is no device, or if `setup` doesn't allow the user to switch any channel on or off.
     bool offersChoice() const;
 
-    /// Switches the bit at `index`, but always leaves at least `minimum` bits on. If `maximum` bits are already on,
-    /// another bit has to be switched off: the lowest one if it is below `index`, otherwise the highest one.
+    /// Each bit stands for a channel or a pair of channels. Switches the bit at `index`, but leaves at least `minimum`
+    /// bits on. If `maximum` bits are already on, first switches another one off: the lowest one if it is below
+    /// `index`, otherwise the highest one.
     static void flipBit(juce::BigInteger& bits, int index, int minimum, int maximum);
     /// Returns a name such as "Output 11 + 12". If both names begin with the same words, these words appear only once.
     static juce::String getNameForChannelPair(const juce::String& name1, const juce::String& name2);

@@ -29,7 +29,7 @@ public:
     void removeListener(Listener* listener) { listeners.remove(listener); }
 
     /// `index` is the row of the directory that the user wants to remove. `choices` are the directories to which its
-    /// content can be moved. The first of them is selected. The check box isn't reset.
+    /// content can be moved. The first of them is selected. The check box for deleting the content doesn't change.
     void initialise(int index, const juce::StringArray& choices);
 
     void paint(juce::Graphics& g) override;

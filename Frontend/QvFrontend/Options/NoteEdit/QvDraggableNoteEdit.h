@@ -17,7 +17,7 @@ class QvDraggableNoteEdit : public DraggableComponent
 public:
     QvDraggableNoteEdit();
 
-    /// If the value is null, the widget ignores the mouse.
+    /// If `newValue` is null, the widget ignores the mouse.
     void setValue(ModelValue<unsigned int>* newValue);
 
     void resized() override { noteLabel.setBounds(getLocalBounds()); }

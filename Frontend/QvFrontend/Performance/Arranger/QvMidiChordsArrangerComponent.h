@@ -14,8 +14,8 @@ namespace Sampler
 class QvMidiChordsArrangerComponent : public SelfStyled<juce::Component, QvRoundCheckBoxLF, OwnLook::notInstalled>
 {
 public:
-    /// The row of one instrument. It doesn't follow later changes of the instrument. The name of this component is the
-    /// title of the instrument.
+    /// The row of one instrument. If the instrument changes later, the row isn't updated. The name of this component is
+    /// the title of the instrument.
     class QvArrangerInstrumentComponent : public juce::Component
     {
     public:
@@ -60,8 +60,7 @@ public:
     /// Adds a row. The rows are sorted by MIDI channel.
     Row& addInstrument(const juce::String& title, const juce::String& id, juce::Colour colour, int midiChannel,
                        int keyRangeLow, int keyRangeHigh);
-    /// Removes the instrument's row. The other rows keep their positions until all rows are arranged again, so there is
-    /// a gap at first.
+    /// Removes the instrument's row. This leaves a gap until the rows are arranged again.
     void removeInstrument(const juce::String& id);
     const juce::OwnedArray<Row>& getRows() const { return rows; }
 

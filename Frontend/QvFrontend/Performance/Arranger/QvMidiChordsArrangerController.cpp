@@ -61,7 +61,8 @@ void QvMidiChordsArrangerController::bind(Panel& arrangerPanel, QvInstrumentMode
         {
             if (instrument->canAccompany())
                 addRow(*instrument);
-            // Check this flag even for instruments without a row. In older projects, it may be set only there.
+            // Check this flag even for instruments without a row. In older projects, it may be set only for such an
+            // instrument.
             hasUserChosenRoles |= instrument->arrangerVoiceSettingsModified.get();
         }
     if (!hasUserChosenRoles)

@@ -13,8 +13,7 @@ class QvInstrumentModel;
 class QvMidiChordsArrangerComponent;
 class QvSamplerModel;
 
-/// The panel always shows the current instruments and notes. But it shows the settings as they were when bind() was
-/// called.
+/// The panel always shows the current instruments and notes. The settings are only read in bind().
 class QvMidiChordsArrangerController : public Controller, public Undoable
 {
 public:

@@ -37,7 +37,7 @@ struct BuiltInPage : testing::Test, test::PerformanceRig
         tick();
     }
 
-    /// Returns true if there is a card for each articulation and preset, and if the active one is in the middle.
+    /// Returns true if there is a card for each articulation and preset, and if the active card is in the middle.
     bool areCardsRight()
     {
         const auto cards = test::findAllIn<QvSingleArticulationRectComponent>(selector());

@@ -66,12 +66,10 @@ Target* findTarget(const Object& object, ScriptArguments arguments)
         return page->getCurrentGraphics();
 }
 
-/// Creates a table row, so that scripts can call `function` by this name. The first parameter of the function is the
-/// object that it works with: the page, the juce::Graphics that is being used for painting, or an element of the page.
-/// For an element, the script passes the id of the element as the first argument. If the object doesn't exist, the
-/// function isn't called, and the script gets `undefined`.
-///
-/// The other parameters of the function are the script's other arguments.
+/// Creates a table row, so that scripts can call `function` as `name`. The first parameter of the function is the page,
+/// an element of the page, or the juce::Graphics that is painting the page. To choose an element, the script passes its
+/// id as the first argument. If the page, the element or the juce::Graphics doesn't exist, the function isn't called,
+/// and the script gets `undefined`.
 template <typename Result, typename Target, typename... Parameters>
 Object::Function row(const char* name, Result (*function)(Target&, Parameters...))
 {

@@ -12,8 +12,7 @@ class PageSlider : public juce::Slider
 public:
     using Slider::Slider;
 
-    /// Stores two values for the script. They have no effect on the slider. JUCE's own functions for this only work
-    /// with sliders that have two thumbs.
+    /// Stores two values for the script. They have no effect on the slider.
     void setMarkedRange(double first, double second) { marked = juce::Range<double>::between(first, second); }
     juce::Range<double> getMarkedRange() const
     {

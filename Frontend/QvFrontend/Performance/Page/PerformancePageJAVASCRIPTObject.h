@@ -10,9 +10,8 @@ namespace Sampler
 
 class QvPerformancePageView;
 
-/// This object exists as long as a script refers to it, even if its page has been closed. A script may also call it on
-/// the audio thread, while handling a note. In both cases, there is no page, and all functions except `print` return
-/// `undefined`.
+/// A script can keep this object after its page has been closed, or use it on the audio thread while handling a note.
+/// In both cases, all functions except `print` return `undefined`.
 class PerformancePageJAVASCRIPTObject : public juce::DynamicObject
 {
 public:

@@ -17,13 +17,11 @@ class PerformancePageJAVASCRIPTObject;
 class QvMidiChordsArrangerController;
 class QvPolyMapController;
 
-/// The script of an instrument consists of sections. Each section handles one kind of event, for example `#ON_PAINT`.
-/// After each section, the page is repainted, because the script may draw the values of its variables.
+/// The script of an instrument consists of sections. Each section handles one kind of event, for example `#ON_PAINT`. A
+/// section can select another instrument, so the page may be bound to another instrument while a section is running.
 ///
-/// A section can select another instrument. So the page may be bound to another instrument while a section is running.
-///
-/// MIDI notes can change the instrument, for example with key switches. The section for such a change doesn't run
-/// immediately, but at the next tick of the timer. So it runs only once, even if there were many changes.
+/// MIDI notes can switch articulations. The section for this event runs at the next tick of the timer, and only once,
+/// even if there were many switches.
 ///
 /// While a section is running, it holds the script lock. The audio thread may wait for this lock while it holds the
 /// MIDI mutex. To prevent a deadlock, the functions of this class must never wait for the MIDI mutex.
@@ -48,8 +46,8 @@ private:
     {
         bool operator==(const ChildName&) const = default;
 
-        /// The title and the switch value, as scripts see them. The switch value is given as a note name, even if it is
-        /// the value of a MIDI controller or a program number.
+        /// The title and the switch value, as scripts see them. Here, the switch value is always a note name, even if a
+        /// MIDI controller or a program change switches the articulation.
         juce::String title, note;
         /// The switch value, as the instrument list shows it.
         juce::String switchText;
@@ -73,7 +71,8 @@ private:
     void unbindBackend();
     void leavePage();
 
-    /// Returns false if the section has caused the page to be unbound, or to be bound again.
+    /// Returns false if the section has caused the page to be unbound, or to be bound again. In this case, the caller
+    /// must not continue with the old instrument.
     bool run(ScriptSection section);
     void onInstrumentSwitchModeChanged();
     void onInstrumentColorChanged();

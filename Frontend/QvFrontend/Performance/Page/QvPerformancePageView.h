@@ -74,8 +74,8 @@ public:
     void addListener(Listener* listener) { listeners.add(listener); }
     void removeListener(Listener* listener) { listeners.remove(listener); }
 
-    /// If `look` is 0, the button is plain. If it is 1, the colours are inverted while the button is on. Otherwise, the
-    /// button looks like other buttons in the window.
+    /// If `look` is 0, the button is plain. If `look` is 1, the colours are inverted while the button is on. For all
+    /// other values, the button looks like other buttons in the window.
     void addButton(const juce::String& id, const juce::String& text, ButtonType type, int look, bool visible,
                    bool isOn);
     void addLabel(const juce::String& id, const juce::String& text, bool visible);

@@ -444,7 +444,7 @@ TEST_F(PerformanceArranger, ListsWhatItPlaysAndFindsItOnItsPresentChannel)
     select(2);
     expectTwoRows();
     EXPECT_FALSE(isLead(0));
-    // If the instrument is a chord arranger itself, its flag only refers to its own settings, and is ignored here.
+    // The flag of a chord arranger is ignored here, because it refers to the arranger's own settings.
     unlisted->performanceType.set("script");
     select(0);
     select(2);

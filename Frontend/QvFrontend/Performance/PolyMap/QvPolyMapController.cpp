@@ -89,8 +89,8 @@ void QvPolyMapController::bind(QvPolyMapView& polyMapView, QvSamplerModel& sampl
                                    });
     circle->addListener(this);
 
-    // The circle's own timer stops while the circle is hidden. The circle still has to know which notes are held, so
-    // call timerCallback() at every refresh of the editor during this time.
+    // This timer stops while the circle is hidden. During this time, the refresh timer of the editor calls
+    // timerCallback(), so that the circle still knows which notes are held.
     ticking.emplace(*circle, *this, tickMilliseconds);
     addRefreshListener(
         [this]
@@ -191,8 +191,8 @@ void QvPolyMapController::onPolyMapVisualizerSliderDragged()
     const auto shown = instrument.lock();
     if (!shown)
         return;
-    // The event may need an articulation whose samples were removed from memory. Handle the event as on the audio
-    // thread: the samples are loaded later, because no file may be read while the MIDI mutex is locked.
+    // The event may need samples that aren't in memory. Load them later, as the audio thread does, because no file may
+    // be read while the MIDI mutex is locked.
     const ScopedAsyncTriggering asAudioThread;
     SentTranspositions sent;
     shown->processMIDI(juce::MidiMessage::controllerEvent(getSendingChannel(*shown), InstrumentController::polyMap,

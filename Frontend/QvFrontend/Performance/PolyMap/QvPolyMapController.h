@@ -78,8 +78,8 @@ private:
     /// them to the instrument.
     std::map<int, int> movedStarts;
 
-    /// juce::AbstractFifo supports only one writing thread at a time. Several threads report notes, but
-    /// SamplerMidiKeyboardState holds a lock while it calls this class.
+    /// Several threads write to this queue, but never at the same time, because SamplerMidiKeyboardState holds a lock
+    /// while it calls this class.
     juce::AbstractFifo noteQueue{queueSize};
     std::array<NoteEvent, queueSize> queuedNotes{};
     std::atomic<bool> hasQueueOverflowed{false};

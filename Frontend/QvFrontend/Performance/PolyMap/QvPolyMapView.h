@@ -64,7 +64,7 @@ public:
     /// The new size is used at the next call of resized().
     void setCenterPieceSize(int size);
 
-    // These functions don't change the colours immediately, but after 50 ms, or when recolourZones() is called.
+    // The functions below change the colours after 50 ms, or when recolourZones() is called.
     void highlightCircle(int index, bool isHighlighted);
     void setNoteOnVelocity(int note, int velocity);
     /// Also removes the highlights that highlightCircle() has set.

@@ -18,13 +18,13 @@ constexpr float getPolyMapAngle(int value)
     return 3.67f + 5.22f / polyMapAxisEnd * static_cast<float>(value);
 }
 
-/// The sizes for layOutZone(). They differ for drawing a zone and for finding out whether the mouse is over it.
+/// The sizes for layOutZone(). Drawing a zone and finding the zone under the mouse need different sizes.
 struct ZoneMeasures
 {
     /// The radius of the circle, divided by the shorter side of the area.
     float radiusFactor;
-    /// The distance between the end of the zone and its label, and the width of the label. Only used for labels on the
-    /// right side. If `labelWidth` is empty, the label extends to the edge of the area.
+    /// `labelInset` is the distance between the end of the zone and its label. Both values are only used for labels on
+    /// the right side. If `labelWidth` is empty, the label extends to the edge of the area.
     float labelInset;
     std::optional<float> labelWidth;
 };

@@ -1,4 +1,4 @@
-// Moves components and changes their opacity. The interval of the animation can be changed.
+// Moves components and changes their opacity.
 
 #pragma once
 
@@ -17,8 +17,8 @@ public:
     /// CustomAnimationTask::reset() explains the parameters.
     void animateComponent(juce::Component* component, juce::Rectangle<int> finalBounds, float finalAlpha,
                           int milliseconds, bool useProxy, double startSpeed, double endSpeed);
-    /// Stops the animation, and leaves the component where it is. If the animation has used a proxy, the component
-    /// stays hidden.
+    /// Stops the animation, and leaves the component where it is. If an image of the component was moving instead, the
+    /// component stays hidden.
     void cancelAnimation(const juce::Component& component);
     void cancelAllAnimations(bool moveToFinalPlaces);
     bool isAnimating() const { return !tasks.empty(); }

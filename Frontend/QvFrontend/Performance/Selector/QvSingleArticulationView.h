@@ -52,12 +52,13 @@ public:
     int getCurrentActiveArticIdx() const { return activeIndex; }
     /// Returns an empty string if the active index is outside the list.
     juce::String getCurrentActiveArtic() const { return titles[activeIndex]; }
-    /// Doesn't inform the listener. Returns false if this card is already active or doesn't exist.
+    /// Makes this card active, but doesn't inform the listener. Returns false if the card is already active or doesn't
+    /// exist.
     bool goToArticIdx(int index);
 
-    /// Activates the next or the previous card, unless `keepIndex` is true. Then moves all cards to their new places.
-    /// Returns the active index, or -1 if there are no titles. The movement starts slowly unless `hasStartSpeed` is
-    /// true, and ends slowly unless `hasEndSpeed` is true.
+    /// Activates the next or the previous card, unless `keepIndex` is true. Moves all cards to their new places in both
+    /// cases. Returns the active index, or -1 if there are no titles. The movement starts slowly unless `hasStartSpeed`
+    /// is true, and ends slowly unless `hasEndSpeed` is true.
     int animateButtons(bool forward, bool keepIndex, bool hasStartSpeed = false, bool hasEndSpeed = false);
     void animateArtic(int index, int x, float alpha, bool hasStartSpeed, bool hasEndSpeed);
 

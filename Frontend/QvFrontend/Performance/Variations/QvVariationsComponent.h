@@ -1,5 +1,5 @@
-// The variations panel. It has a slider for each articulation, with which the user chooses a variation. The title bar
-// shows the MIDI controller that does the same.
+// The variations panel. It has a slider for each articulation, with which the user chooses a variation. The user can
+// also do this with the MIDI controller that the title bar shows.
 
 #pragma once
 

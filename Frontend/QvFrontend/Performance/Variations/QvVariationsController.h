@@ -45,7 +45,7 @@ public:
     void bindBackend(QvInstrumentModel& shownInstrument, QvSamplerModel& samplerModel);
     void unbindBackend();
     /// Creates a slider for each active articulation that has at least two variations. In the switch mode MONO, only
-    /// the first active articulation is considered.
+    /// the first active articulation can get a slider.
     void init();
 
 private:

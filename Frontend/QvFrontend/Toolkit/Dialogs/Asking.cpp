@@ -37,14 +37,14 @@ namespace
 using ComponentPointer = juce::Component::SafePointer<juce::Component>;
 
 /// Returns a function that the window calls with the user's answer. The returned function closes the window and calls
-/// `callback`. If the handle of the window has been destroyed, the returned function does nothing.
+/// `callback`. It does nothing if the Asking object has been destroyed.
 template <typename Result>
 auto answering(const std::shared_ptr<Asking::Pending>& pending, std::function<void(Result)> callback)
 {
     return [weak = std::weak_ptr(pending), callback = std::move(callback)](Result result)
     {
-        // Don't keep a std::shared_ptr to the Pending object here. The handle must remain its only owner. If the
-        // callback destroys the handle, this also destroys the Pending object.
+        // Don't keep a std::shared_ptr here. The Asking object must remain the only owner, so that the Pending object
+        // is deleted if the callback destroys the Asking object.
         auto* const waiting = weak.lock().get();
         if (waiting == nullptr)
             return;
@@ -78,9 +78,8 @@ void closeMenu(const ComponentPointer& menuWindow)
 /// Deletes the alert that is open in front of `window`, JUCE's own file chooser. For example, this alert asks for the
 /// name of a new folder. The file chooser doesn't close it.
 ///
-/// Hiding the alert isn't enough, because JUCE would delete it only a moment later. If the last editor closes, the
-/// default LookAndFeel changes in the meantime. The alert would then try to centre itself around the deleted file
-/// chooser.
+/// Don't only hide the alert. JUCE would delete it a moment later, and until then, the alert could still use the
+/// deleted file chooser.
 void closeAlertOver(const ComponentPointer& window)
 {
     for (int index = 1; window != nullptr && index < juce::Component::getNumCurrentlyModalComponents(); ++index)
@@ -119,8 +118,8 @@ void focusNameField(juce::Component& window)
     field->grabKeyboardFocus();
 }
 
-/// Makes sure that the questions of JUCE's own file chooser open in front of the file chooser. They open after a click
-/// on one of its buttons. For example, the file chooser asks before it overwrites a file.
+/// After a click on a button, JUCE's own file chooser may ask a question, for example whether to overwrite a file.
+/// Makes sure that this question opens in front of the file chooser.
 void placeQuestionsOver(juce::FileChooserDialogBox& chooser)
 {
     for (auto* child : chooser.getContentComponent()->getChildren())

@@ -58,7 +58,7 @@ struct FileRequest
     enum class Kind
     {
         fileToOpen,
-        /// If the file already exists, the file chooser asks the user before it accepts the choice.
+        /// If the file already exists, the file chooser asks whether to overwrite it.
         fileToSave,
         folder
     };

@@ -196,9 +196,9 @@ TEST_F(AskingTest, AProgressWindowStaysAfterCancelUntilItsHandleGoes)
 namespace
 {
 
-/// Opens the desktop's file chooser twice. This is usually a separate program, such as zenity. Here, a script takes its
-/// place. The script records its arguments and returns a folder at once. The second time, it returns "(null)", like
-/// GNOME's file chooser does if the name of the folder is in an old encoding.
+/// Opens the desktop's file chooser twice. This is usually a separate program, such as zenity, but here it is a script.
+/// First, the script returns a folder. The second time, it returns "(null)", like GNOME's file chooser if the name of
+/// the folder is in an old encoding.
 void chooseFoldersOnADesktop()
 {
     const test::TempDir programs;

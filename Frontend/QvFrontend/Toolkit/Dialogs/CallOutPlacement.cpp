@@ -8,8 +8,8 @@ namespace Sampler
 namespace
 {
 
-/// One side of the target: the middle of its edge, and all positions of the window's centre at which the window touches
-/// this edge.
+/// One side of `target`: the middle of its edge, and the line on which the centre of a window next to this side can
+/// lie.
 struct Side
 {
     juce::Point<float> anchor;

@@ -9,9 +9,9 @@ namespace Sampler
 
 /// Call this as soon as the window is visible.
 ///
-/// When JUCE paints a window for the first time, it also moves the window to the position that it has last read from
-/// the X server. While the window manager is still adding a frame to the window, JUCE reads the position (0, 0). So
-/// this function paints the window at once, before JUCE can read the wrong position.
+/// When JUCE paints a window for the first time, it moves the window to the position that it has last read from the X
+/// server. This position is (0, 0) while the window manager is adding a frame. So this function paints the window at
+/// once, before JUCE can read the wrong position.
 inline void holdPlace(juce::Component& window)
 {
     window.repaint();

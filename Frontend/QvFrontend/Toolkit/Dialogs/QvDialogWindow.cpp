@@ -103,9 +103,8 @@ bool QvDialogWindow::keyPressed(const juce::KeyPress& key)
 
 void QvDialogWindow::inputAttemptWhenModal()
 {
-    // JUCE also calls this function when the window manager changes the order of the windows. For example, this happens
-    // to the editor's window just after another dialog has closed. So for the first two seconds, only a click closes
-    // this window.
+    // JUCE also calls this function when the window manager changes the order of the windows, for example just after
+    // another dialog has closed. So for the first two seconds, only a click closes this window.
     const bool isClick = juce::Desktop::getInstance().getMainMouseSource().isDragging();
     if (isClick || getAgeInMilliseconds() > 2000)
         giveWay();

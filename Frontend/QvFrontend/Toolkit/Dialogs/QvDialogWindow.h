@@ -30,8 +30,8 @@ public:
     void updatePosition(juce::Rectangle<int> target, juce::Rectangle<int> available);
     void setBackgroundColour(juce::Colour colour) { backgroundColour = colour; }
     void setDismissalMouseClicksAreAlwaysConsumed(bool consumed) { dismissalMouseClicksAreAlwaysConsumed = consumed; }
-    /// If the user clicks the target (the area next to which the window opens) less than 200 ms after this time, the
-    /// window stays open. This may still be the click that opened it.
+    /// A click on the target (the area next to which the window opens) doesn't close the window in the first 200 ms
+    /// after this time, because it may still be the click that opened the window.
     void setCreationTime(juce::Time time) { creationTime = time; }
 
     /// Closes the window a moment later, in the message loop.

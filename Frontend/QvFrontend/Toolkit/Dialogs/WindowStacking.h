@@ -7,16 +7,16 @@
 namespace Sampler
 {
 
-/// Returns the window of this process that has the keyboard focus, or null. JUCE's focused component isn't reliable for
-/// this: while a menu is open, there is none.
+/// Returns the window of this process that has the keyboard focus, or null. Also works while a menu is open, unlike
+/// juce::Component::getCurrentlyFocusedComponent().
 juce::Component* findFocusedWindow();
 
 /// Returns true if the keyboard focus is in the editor's window or in the host's window around it.
 bool isFocusAround(const juce::Component& editor);
 
-/// Makes sure that the X server doesn't refuse the keyboard focus to the editor. Some hosts store a time stamp in the
-/// editor's window, and JUCE requests the focus with it. The server would refuse the request if the focus has changed
-/// since then. So this function removes the time stamp.
+/// Call this before the editor requests the keyboard focus. Some hosts store a time stamp in the editor's window, and
+/// JUCE sends it with the request. If the focus has changed since that time, the X server refuses the request. So this
+/// function removes the time stamp.
 void allowFocusAtAnyTime(const juce::Component& editor);
 
 /// Asks the window manager to keep a dialog in front of the opener's window. For the editor of a plug-in, this is the

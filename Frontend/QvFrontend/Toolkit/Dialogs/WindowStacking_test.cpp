@@ -11,8 +11,7 @@ using namespace Sampler;
 namespace
 {
 
-/// Returns true if window managers are asked to keep `dialog` in front of `opener`. Like a window manager, this
-/// function has its own connection to the X server.
+/// Returns true if window managers are asked to keep `dialog` in front of `opener`.
 bool isTransientFor(const juce::Component& dialog, const juce::Component& opener)
 {
     auto* const display = XOpenDisplay(nullptr);

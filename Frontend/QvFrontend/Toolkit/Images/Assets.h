@@ -7,7 +7,7 @@
 namespace Sampler
 {
 
-/// The comments give the sizes in pixels. createDrawable() can replace the colour of black images.
+/// The comments give the size of each image in pixels. createDrawable() can replace the colour of black images.
 enum class Asset
 {
     // Black. 2.788 x 2.466 for the arrows up and down, 2.466 x 2.788 for the others.

@@ -21,8 +21,8 @@ using Face = std::unique_ptr<FT_FaceRec_, Destroyer<FT_Done_Face>>;
 using Pattern = std::unique_ptr<FcPattern, Destroyer<FcPatternDestroy>>;
 using FontSet = std::unique_ptr<FcFontSet, Destroyer<FcFontSetDestroy>>;
 
-/// Returns the fonts of the system. Those that are most similar to a scalable sans-serif font are first. Fonts that
-/// only have characters of earlier fonts are left out.
+/// Returns the fonts of the system, sorted by their similarity to a scalable sans-serif font. Leaves out fonts that
+/// don't add any characters to the earlier ones.
 FontSet listSystemFonts()
 {
     const Pattern wanted(FcPatternCreate());

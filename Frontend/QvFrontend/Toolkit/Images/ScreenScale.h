@@ -1,4 +1,4 @@
-// Finds the right resolution for an image that is painted now and shown later, such as the image of a dragged row.
+// Finds the resolution for an image that is painted now and shown later, such as the image of a dragged row.
 
 #pragma once
 

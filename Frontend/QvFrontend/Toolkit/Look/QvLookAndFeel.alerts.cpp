@@ -93,9 +93,8 @@ juce::AlertWindow* QvLookAndFeel::createAlertWindow(const juce::String& title, c
     for (auto* button : getButtons(*alert))
     {
         button->setBounds(button->getBounds() + shift);
-        // Remove the keyboard shortcuts that JUCE has assigned to the buttons. One of them is the first letter of the
-        // text, and the user may be playing notes with the letter keys. Now Return presses the focused button, which is
-        // the last one at first. Escape still closes the alert.
+        // Remove the keyboard shortcuts that JUCE has assigned to the buttons, because the user may be playing notes
+        // with the letter keys. Return presses the focused button. When the alert opens, this is the last button.
         button->clearShortcuts();
         button->setExplicitFocusOrder(button->getCommandID() == 0 ? 1 : 2);
     }

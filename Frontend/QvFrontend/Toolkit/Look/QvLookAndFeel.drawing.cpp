@@ -42,7 +42,7 @@ void QvLookAndFeel::shadowFrame(juce::Graphics& graphics, const juce::Colour& co
     if (shadowWidth <= 0)
         return;
 
-    // The shadow consists of four sides and four corners around the core. Each of them fades out towards the outside.
+    // Draw the four sides and the four corners of the shadow. Each of them fades out towards the outside.
     const auto width = static_cast<float>(shadowWidth);
     const auto piece = [width](int side, float start, float end)
     {

@@ -15,7 +15,7 @@ class QvLookAndFeel : public juce::LookAndFeel_V4
 public:
     QvLookAndFeel();
 
-    /// Returns a transparent colour if `colour` isn't one of the named values.
+    /// These two functions return a transparent colour if `colour` isn't one of the named values.
     static juce::Colour getQvColour(QvColours colour);
     static juce::Colour getQvStyleSheetColour(QvStyleSheetColors colour);
 

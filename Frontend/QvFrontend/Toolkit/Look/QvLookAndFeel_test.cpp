@@ -69,8 +69,8 @@ TEST_F(LookTest, CharactersThatHindLacksComeFromTheSystem)
     for (const auto* text : {"Скрипки", "Βιολιά", "Vĩ cầm ạ"})
         for (auto character = juce::CharPointer_UTF8(text); !character.isEmpty(); ++character)
             EXPECT_NE(getOutline(*character), getOutline(nowhere)) << text << " " << static_cast<int>(*character);
-    // The Cyrillic and the Latin "o" look alike, so they must have the same size, although only the Latin one is from
-    // Hind.
+    // The Cyrillic and the Latin "o" look alike, so they must have the same size, although only the Latin one is in the
+    // embedded typeface.
     EXPECT_NEAR(getOutline(U'о').getBounds().getHeight(), getOutline('o').getBounds().getHeight(), 0.05);
 }
 

@@ -17,9 +17,9 @@ enum class OwnLook
 
 /// Example: `class Row : public SelfStyled<juce::Component>`. The constructor passes its arguments to `Widget`.
 ///
-/// The look is installed before the constructor of the derived class runs. At this time, JUCE can't call functions that
-/// the derived class overrides. Some functions, such as createSliderTextBox(), are called only when the look changes.
-/// If you override one of them, call sendLookAndFeelChange() in your constructor.
+/// JUCE calls some functions of a look, such as createSliderTextBox(), only when the look is installed. This happens
+/// before the constructor of your class runs, so JUCE doesn't call your overrides. If you override such a function,
+/// call sendLookAndFeelChange() in your constructor.
 template <typename Widget, typename Look = QvLookAndFeel, OwnLook ownLook = OwnLook::installed>
 class SelfStyled : public Widget, public Look
 {

@@ -8,8 +8,8 @@ namespace Sampler
 {
 
 /// If the pointer is over the middle of a row that accepts the drop and shows no sub-items, the drop is inserted into
-/// this row. If the row can't have sub-items, the drop replaces the row. In all other cases, the drop is inserted
-/// before or after the row.
+/// this row. If the row can't have sub-items, the drop replaces the row. Otherwise, the drop is inserted before or
+/// after the row, or replaces the row's parent (see QvTreeViewItem::isReplacedBy()).
 struct QvTreeView::InsertPoint
 {
     InsertPoint(const QvTreeView& tree, const juce::StringArray& files, const SourceDetails& details);

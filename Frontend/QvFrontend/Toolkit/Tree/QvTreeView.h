@@ -1,7 +1,7 @@
 // A scrollable tree. The user can open, close, select and drag its rows, and drop files and other objects on them.
 //
-// We don't use juce::TreeView for two reasons: its items must not be deleted in their own mouse callbacks, and a drop
-// can't replace the row that it hits.
+// We don't use juce::TreeView, because it has two limits: items must not be deleted in their own mouse callbacks, and a
+// dropped object can't replace a row.
 
 #pragma once
 

@@ -59,17 +59,16 @@ public:
     virtual void itemClicked(const juce::MouseEvent&) {}
     /// Opens the item if it is closed, and closes it if it is open.
     virtual void itemDoubleClicked(const juce::MouseEvent&);
-    /// Called when an item above this one is added to another item, or becomes the root item of a tree. Also called
-    /// with null when the tree gets another root item. Isn't called for the added item or the root item itself.
+    /// Called when an ancestor of this item is added to another item, or becomes the root item of a tree. Called with
+    /// null when the tree is destroyed or gets another root item. Isn't called for the ancestor itself.
     virtual void ownerViewChanged(QvTreeView*) {}
 
     /// Describes the item for the drop target. If the result is void or an empty string, the item can't be dragged.
     virtual juce::var getDragSourceDescription() { return {}; }
     virtual bool isInterestedInDragSource(const DragDetails&) { return false; }
     virtual void itemDropped(const DragDetails&, int /*insertIndex*/) {}
-    /// Returns true if this drop replaces the item when the user drops it between the sub-items. If the item is closed,
-    /// the drop is inserted next to the item. This also applies to a drop after the last sub-item if no sibling follows
-    /// the item.
+    /// Returns true if this drop replaces the item when the user drops it between the sub-items. But after the last
+    /// sub-item, the drop is inserted behind the item if no sibling follows the item.
     virtual bool isReplacedBy(const DragDetails&) const { return false; }
     virtual bool isInterestedInFileDrag(const juce::StringArray& /*files*/) { return false; }
     virtual void filesDropped(const juce::StringArray& /*files*/, int /*insertIndex*/) {}
@@ -97,8 +96,8 @@ public:
     void restoreToDefaultOpenness() { setOpenness(opennessDefault); }
     bool isFullyOpen() const;
     bool areAllParentsOpen() const;
-    /// Returns the item whose row the user sees instead of this item: the outermost closed ancestor. If no ancestor is
-    /// closed, returns this item.
+    /// Returns the outermost closed ancestor, whose row the user sees instead of this item. If no ancestor is closed,
+    /// returns this item.
     QvTreeViewItem* getDeepestOpenParentItem();
 
     /// Returns an XML element `OPEN` or `CLOSED`, or null if the item has no unique name. If `canReturnNull` is true,
@@ -115,13 +114,13 @@ public:
     void setSelected(bool shouldBeSelected, bool deselectOthersFirst,
                      juce::NotificationType notification = juce::sendNotification);
     void deselectAllRecursively(QvTreeViewItem* itemToIgnore = nullptr);
-    /// Counts this item and the items at most `depth` levels below it, if they are selected. If `depth` is negative,
-    /// all levels are counted.
+    /// Returns how many items are selected. Counts this item and the items at most `depth` levels below it, or all
+    /// levels if `depth` is negative.
     int countSelectedItemsRecursively(int depth) const;
     /// Returns the selected item with this index, or null. The selected items are counted from top to bottom.
     QvTreeViewItem* getSelectedItemWithIndex(int index);
 
-    // The positions of rows are those of the last layout.
+    // These functions count and find rows. Positions in pixels are those of the last layout.
 
     int getNumRows() const;
     /// Row 0 is the row of this item.

@@ -421,7 +421,7 @@ TEST_F(TreeTest, ASelectionHandlerMayDeleteEveryItem)
     click(row("c"));
     EXPECT_THAT(log, IsEmpty());
 
-    // The selection handler is also called for the row that loses the selection. It may delete every item, too.
+    // Now delete every item when a row loses the selection.
     click(row("a"));
     get("a").onSelectionChange = rebuild;
     pressKey(Key::downKey);

@@ -16,7 +16,7 @@ class RowComponents : private juce::Timer
 public:
     explicit RowComponents(juce::Component& content) : parent(content) {}
 
-    /// Creates, moves and deletes components, so that these items have a component and all other items have none.
+    /// Creates, moves and deletes components, so that only the rows of these items have components.
     void update(const std::vector<juce::WeakReference<QvTreeViewItem>>& visibleItems);
 
 private:
@@ -26,7 +26,7 @@ private:
         ~RowItem();
 
         const juce::WeakReference<QvTreeViewItem> item;
-        /// Owned by this RowItem. Null if the component has deleted itself.
+        /// Deleted by the destructor. Null if the component has deleted itself.
         const juce::WeakReference<juce::Component> component;
         bool isInView = true;
     };

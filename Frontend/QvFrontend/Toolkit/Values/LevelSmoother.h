@@ -25,8 +25,8 @@ public:
 
     float getNextForDecibels(float decibels)
     {
-        // The smoothing multiplies the level by a constant factor at each step. So the level must stay below 0, because
-        // it could never reach or cross 0.
+        // The smoothing multiplies the level by a constant factor at each step, so the level can't reach or cross 0.
+        // Keep it below 0.
         level.setTargetValue(decibels > lowest ? std::min(decibels, -0.001f) : lowest);
         return level.getNextValue();
     }

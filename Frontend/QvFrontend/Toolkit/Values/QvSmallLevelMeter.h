@@ -20,7 +20,8 @@ public:
     void paint(juce::Graphics& g) override;
 
 private:
-    /// Returns the part of the meter that lies between two distances from its lower end, in pixels.
+    /// `from` and `to` are distances in pixels from the bottom of a vertical meter, or from the left end of a
+    /// horizontal one.
     juce::Rectangle<float> getSection(float from, float to) const;
 
     const bool vertical;

@@ -161,8 +161,7 @@ juce::Rectangle<int> QvValueEdit::getValueLabelBounds() const
         return juce::Rectangle(dividerX + 4, top, width - 11, height).withTop(2);
     }
 
-    // The title is measured in a font that is as high as the label. paint() may draw the title in another font size, so
-    // the space between the title and the value varies.
+    // This is only an estimate, because paint() may draw the title in another font size.
     const auto titleWidth = static_cast<int>(getTitleFont(static_cast<float>(height)).getStringWidthFloat(title));
     const int x = valueLabelPosition.x, y = valueLabelPosition.y;
     return {x >= 0 ? x : titleWidth + 14, y >= 0 ? y : top, x >= 0 ? width - x : width + 14 - titleWidth, height};

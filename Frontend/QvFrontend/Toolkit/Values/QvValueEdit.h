@@ -19,8 +19,8 @@ struct ValueEditStyle
     /// 0, the value uses QvFont::normal.
     float valueFontHeight = 18.0f;
     float valueTextBottomMargin = 0.0f;
-    /// If this is true, the value is painted as plain text instead of an editable label. The user can then change the
-    /// value only with the arrow buttons, and the listeners aren't notified.
+    /// If this is true, the value is painted as plain text instead of an editable label. The arrow buttons still change
+    /// the value, but the listeners aren't notified.
     bool noValueLabel = false;
     bool drawBottomLine = false;
     bool centreDivider = false;

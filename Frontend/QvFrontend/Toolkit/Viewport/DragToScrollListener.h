@@ -23,9 +23,9 @@ private:
     void mouseUp(const juce::MouseEvent&) override;
     void positionChanged(GlidingOffset&, double) override;
 
-    /// Starts to receive the mouse events of the whole desktop if `toDesktop` is true, or only those of the content.
-    /// While a button is pressed, `toDesktop` must be true, because scrolling may delete the component on which the
-    /// press began.
+    /// Starts to receive the mouse events of the whole desktop if `toDesktop` is true, and otherwise only those of the
+    /// content. While a button is pressed, `toDesktop` must be true, because scrolling may delete the component on
+    /// which the press began.
     void listen(bool toDesktop);
     void stopListening();
     bool isLeftToContent(const juce::Component* pressed) const;

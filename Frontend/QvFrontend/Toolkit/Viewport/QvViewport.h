@@ -50,8 +50,7 @@ public:
     bool canScrollVertically() const;
     bool canScrollHorizontally() const;
 
-    /// The mouse wheel scrolls in a direction if this direction has a scroll bar, or if scrolling is allowed without
-    /// one.
+    /// The last two arguments allow the mouse wheel to scroll in a direction that has no scroll bar.
     void setScrollBarsShown(bool showVertical, bool showHorizontal, bool allowVerticalWithoutBar = false,
                             bool allowHorizontalWithoutBar = false);
     void setScrollBarPosition(bool verticalOnRight, bool horizontalAtBottom);

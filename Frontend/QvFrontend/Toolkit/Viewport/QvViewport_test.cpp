@@ -126,7 +126,7 @@ TEST_F(ViewportTest, TheBarShowsNearThePointerAndFadesOutFromTheEighthTickAway)
     EXPECT_EQ(bar.getAlpha(), 0.0f);
     ASSERT_TRUE(waitForAlpha(1.0f));
 
-    // The scroll bar disappears at the eighth timer tick after the pointer has left it. If the pointer returns before,
+    // The scroll bar disappears at the eighth timer tick after the pointer has left it. If the pointer returns earlier,
     // the count starts again.
     for (int time = 0; time < 2; ++time)
     {

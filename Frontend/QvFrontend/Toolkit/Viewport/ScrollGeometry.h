@@ -15,8 +15,8 @@ juce::Range<int> getVerticalBarSpan(int height, int marginTop, int marginBottom)
 /// one pixel.
 int getWheelPixels(float wheelDelta, int singleStep);
 
-/// Returns how many pixels the content moves, horizontally or vertically, while the user drags something near an edge
-/// of the view. `content` is the current position of the content, relative to the view.
+/// Returns how many pixels QvViewport::autoScroll() moves the content, either horizontally or vertically. `content` is
+/// the current position of the content, relative to the view.
 int getAutoScrollStep(int pointer, int viewLength, juce::Range<int> content, int border, int maximumSpeed);
 
 } // namespace Sampler::ScrollGeometry

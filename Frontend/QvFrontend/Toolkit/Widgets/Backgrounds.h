@@ -19,7 +19,8 @@ private:
     juce::Colour colour;
 };
 
-/// A horizontal gradient. The middle colour is at one third of the width. The last third has only the right colour.
+/// A horizontal gradient. It reaches the colour `middle` at one third of the width, and the colour `right` at two
+/// thirds.
 class QvLinearGradientComponent : public juce::Component
 {
 public:

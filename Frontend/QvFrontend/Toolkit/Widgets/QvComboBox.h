@@ -9,7 +9,8 @@
 namespace Sampler
 {
 
-/// The look of this class draws only the open list. To draw the box with it too, pass getOwnLook() to setLookAndFeel().
+/// By default, only the open list has the look of this class. To draw the box with it too, pass getOwnLook() to
+/// setLookAndFeel().
 ///
 /// The list shows no separators and no headings. When the user chooses an item, the listeners are called synchronously.
 class QvComboBox : public SelfStyled<juce::ComboBox, QvComboBoxLF, OwnLook::notInstalled>

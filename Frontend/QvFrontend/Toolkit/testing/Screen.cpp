@@ -75,8 +75,8 @@ struct Screen::Session
         display::releaseAll();
         display::deliverEvents();
         juce::ModifierKeys::currentModifiers = {};
-        // Stop all animations now. For example, the image of a dragged component fades out in a window of its own. JUCE
-        // would delete this window only after it has closed the connection to the X server.
+        // Stop all animations now. For example, the image of a dragged component fades out in its own window. JUCE
+        // would delete this window too late, after closing the connection to the X server.
         juce::Desktop::getInstance().getAnimator().cancelAllAnimations(false);
     }
 

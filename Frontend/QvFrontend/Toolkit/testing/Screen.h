@@ -17,8 +17,8 @@ inline constexpr int alt = juce::ModifierKeys::altModifier;
 inline constexpr int rightButton = juce::ModifierKeys::rightButtonModifier;
 inline constexpr int middleButton = juce::ModifierKeys::middleButtonModifier;
 
-/// The place of a click or another gesture: a point in a component, or the component's centre. The component can also
-/// be given by its name, which works as in Screen::find().
+/// The place of a click or another gesture: a point in a component, or the component's centre. Instead of the
+/// component, you can give its name, as in Screen::find().
 struct Spot
 {
     Spot(juce::Component& target, int x, int y) : component(&target), point({x, y}) {}
@@ -40,8 +40,9 @@ struct MenuItem
     bool operator==(const MenuItem&) const = default;
 };
 
-/// Create the Screen before any component, so that it is destroyed after them. This thread becomes JUCE's message
-/// thread. Up to three Screen objects can exist at the same time. They share the pointer and the keyboard.
+/// Create the Screen before any component, so that it is destroyed after them. The thread that creates it becomes
+/// JUCE's message thread. Up to three Screen objects can exist at the same time. They share the pointer and the
+/// keyboard.
 ///
 /// Functions such as click() return when all events, the resulting messages and the repaints have been handled. To wait
 /// for a timer or another thread, use waitUntil().
@@ -75,7 +76,7 @@ public:
         return !findAll<Type>(name).empty();
     }
 
-    /// Returns the first result of findAll(), and waits until there is one. To find hidden components, use findIn().
+    /// Waits until findAll() finds a component, and returns the first one. To find hidden components, use findIn().
     template <typename Type = juce::Component>
     Type& find(const juce::String& name = {})
     {
@@ -88,7 +89,7 @@ public:
     void moveBy(int x, int y);
     /// Moves the pointer out of all windows.
     void moveAway();
-    /// Two calls never count as a double click, even if they follow quickly.
+    /// Two calls never count as a double click, even if the second one follows quickly.
     void click(const Spot& spot, juce::ModifierKeys held = {});
     void doubleClick(const Spot& spot, juce::ModifierKeys held = {}) { clickQuickly(spot, 2, held); }
     /// Clicks several times at the same place, so quickly that JUCE recognises double clicks.

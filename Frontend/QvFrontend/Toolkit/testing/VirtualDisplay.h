@@ -13,7 +13,7 @@ inline constexpr int width = 6600, height = 1440;
 /// Starts the server, and sets $DISPLAY accordingly. Call this before JUCE opens a display. Further calls do nothing.
 /// The server ends with the process.
 ///
-/// With shared memory, JUCE delays a repaint until the server has finished the previous one. Most tests don't want
+/// With shared memory, JUCE delays a repaint until the server has finished the previous one. Most tests don't need
 /// this.
 void start(bool withSharedMemory = false);
 /// Returns true if a window manager is running on this server. Works without JUCE's connection to the server.

@@ -20,8 +20,8 @@ public:
 
     const std::shared_ptr<QvArticulationModel>& getArticulationModel() const { return articulation; }
 
-    /// Accepts a single articulation or preset of the same library instrument. When the user drops it here, it replaces
-    /// this articulation.
+    /// If the user drags a single articulation or preset of the same instrument from the library to this row, it
+    /// replaces this articulation.
     bool isInterestedInLibraryArticulationsDrag(const QvLibraryInstrumentModel& source,
                                                 const LibraryEntries& entries) override;
     bool onLibraryArticulationsDropped(const QvLibraryInstrumentModel& source, const LibraryEntries& entries,

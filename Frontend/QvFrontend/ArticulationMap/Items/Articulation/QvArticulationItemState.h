@@ -17,8 +17,8 @@ struct QvArticulationItemState : ChildItemState
         return describeDrag(instrumentModel.lock().get(), articulationModel.lock().get());
     }
 
-    /// Notified before the list of switch values opens. The controller then stores the values that the user must not
-    /// choose in `takenSwitchValues`.
+    /// Triggered before the list of switch values opens. The controller then updates `takenSwitchValues`, the values
+    /// that the user can't choose.
     ListenerCollection<> beforePopupEvents;
     KeySet takenSwitchValues;
 

@@ -15,7 +15,7 @@ namespace
 
 constexpr int preloadPollMs = 95;
 
-/// Reports an error if the files can't be read. The duplicate stays in the list even then.
+/// Calls `duplicate`. If files can't be read, reports an error, but keeps the duplicate in the list.
 void duplicateAndReport(const std::function<void()>& duplicate)
 {
     runAndReport("Load Error", "Cannot load the files of the duplicate.", duplicate);

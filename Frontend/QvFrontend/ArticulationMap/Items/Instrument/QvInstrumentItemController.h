@@ -32,8 +32,8 @@ public:
     void onDuplicateTimestretchArticulationButtonClicked(QvArticulationItemController*) override {}
     void onDuplicateTimestretchPolyMapPresetButtonClicked(QvPolyMapPresetItemController*) override {}
 
-    /// An instrument accepts only articulations and presets from the same library instrument. If the user drops a whole
-    /// library instrument here, it replaces this one.
+    /// Accepts only articulations and presets that belong to the same instrument in the library. If the user drops a
+    /// whole library instrument here, it replaces this instrument.
     bool isInterestedInArticulationDrag(const QvInstrumentModel& source) override;
     bool onArticulationDropped(QvInstrumentModel& source, QvArticulationModel& articulation, int place) override;
     bool onPolyMapPresetDropped(QvInstrumentModel& source, QvPolyMapPresetModel& preset, int place) override;

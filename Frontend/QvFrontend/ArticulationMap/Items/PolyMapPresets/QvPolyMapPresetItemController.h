@@ -31,8 +31,8 @@ public:
 
     const std::shared_ptr<QvPolyMapPresetModel>& getPolyMapPresetModel() const { return preset; }
 
-    /// If the user drops a single preset of the same library instrument here, it replaces this preset. Articulations
-    /// that are dropped together with it are added to the instrument.
+    /// If the user drags a single preset of the same instrument from the library to this row, it replaces this preset.
+    /// Articulations that are dropped together with the new preset are added to the instrument.
     bool isInterestedInLibraryArticulationsDrag(const QvLibraryInstrumentModel& source,
                                                 const LibraryEntries& entries) override;
     bool onLibraryArticulationsDropped(const QvLibraryInstrumentModel& source, const LibraryEntries& entries,

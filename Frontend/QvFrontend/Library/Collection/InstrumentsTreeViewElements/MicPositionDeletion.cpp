@@ -117,8 +117,8 @@ void MicPositionDeletion::deleteTarget()
         return reportUse(*instrument);
 
     removeFromLibrary(sampler.getLibraryModel(), instrument, micPosition);
-    // The files may be on a slow drive. So delete them in DiskWriter's queue for projects, where they don't delay other
-    // documents. The job in the normal queue runs when the library has been saved, and only starts the deletion.
+    // The job in DiskWriter's normal queue runs when the library has been saved. It passes the deletion on to the queue
+    // for projects, because a slow drive would block the normal queue.
     const auto filePath = micPosition->filePath.get();
     const auto deletion = [change, filePath] { deleteFiles(filePath); };
     DiskWriter::add(filePath, [filePath, deletion] { DiskWriter::addProject(filePath, deletion); });
