@@ -16,7 +16,7 @@ EditorSize chooseEditorSize(juce::Rectangle<int> space, float wantedScale)
     };
     if (wantedScale <= findLargestScale(largeWidth, largeHeight))
         return {largeWidth, largeHeight, wantedScale};
-    // If there is no display, `space` is empty. Use the wanted scale then.
+    // Without a display, `space` is empty.
     return {smallWidth, smallHeight,
             space.isEmpty() ? wantedScale : std::min(wantedScale, findLargestScale(smallWidth, smallHeight))};
 }

@@ -8,11 +8,10 @@ namespace Sampler
 namespace
 {
 
-/// After a shorter pause, the host catches up: it requests the missed blocks as fast as it can. After a longer pause,
-/// it doesn't, so `lead` starts at 0 again.
+/// A host only catches up on missed blocks if it has paused for less than this time. After a longer pause, `lead`
+/// starts at 0 again.
 constexpr HostPace::Seconds longestDropout{2.0};
-/// `lead` decays with this time constant. So if the host was ahead of real time long ago, this no longer counts as an
-/// export.
+/// `lead` decays with this time constant, so that only the last few seconds count.
 constexpr HostPace::Seconds memory{5.0};
 
 } // namespace
@@ -31,8 +30,8 @@ bool HostPace::beginBlock(Seconds length)
     const Seconds rendering = blockEnd - blockStart, pause = now - blockEnd;
     const Seconds lastLength = std::exchange(blockLength, length);
     blockStart = now;
-    // On a busy machine, even an export can be slower than real time. But unlike during live playing, the host doesn't
-    // wait before it requests the next block. Don't reduce `lead` in this case.
+    // On a busy machine, an export can be slower than real time. But the host still requests each block as soon as the
+    // last one is ready. In this case, keep `lead`.
     const bool isSlowBounce = lead > clearLead && rendering >= lastLength && pause < rendering / 4;
     if (isFirst || isSlowBounce)
         return lead > clearLead;

@@ -22,8 +22,8 @@ public:
     using Clock = std::chrono::steady_clock;
     using Seconds = std::chrono::duration<double>;
 
-    /// If the host is ahead of real time by more than this, it is exporting. The player preloads a longer part of each
-    /// sample than this. So no note is incomplete, even if it starts before the export is recognised.
+    /// If the host is ahead of real time by more than this, it is exporting. By default, the player preloads a longer
+    /// part of each sample, so the first notes of an export are complete.
     static constexpr Seconds clearLead{0.15};
 
     explicit HostPace(std::function<Clock::time_point()> clock = Clock::now) : getTime(std::move(clock)) {}

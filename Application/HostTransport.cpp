@@ -9,8 +9,8 @@ namespace Sampler
 namespace
 {
 
-/// If the reported time differs from the expected time by more than this number of seconds, the host has jumped to
-/// another place in the song. This is less than the duration of an audio frame.
+/// In seconds. If the reported time differs from the expected time by more than this, the host has jumped to another
+/// place in the song.
 constexpr double jump = 1e-6;
 /// In quarter notes. Hosts round their positions, so smaller differences mean nothing. MuSE has the coarsest
 /// resolution, which is 1/384 of a quarter note.
@@ -18,7 +18,7 @@ constexpr double tick = 0.0027;
 /// In seconds. The tempo is measured over this time. It is long enough that rounded positions do little harm, and short
 /// enough to follow a quick change of tempo.
 constexpr double measuringTime = 0.1;
-/// In quarter notes per minute. Rounded positions can't falsify a measured tempo by more than this.
+/// In quarter notes per minute. A measured tempo can be wrong by this much, because hosts round their positions.
 constexpr double clearDifference = 60.0 * tick / measuringTime;
 /// The largest change between two measurements that counts as a gradual change of tempo. It is a fraction of the tempo.
 /// If the tempo changes by more, it has jumped.
@@ -109,7 +109,7 @@ void HostTransport::followTicks(const ToldPosition& told, bool runsOn, bool isNe
         position = *std::ranges::min_element(readings, {},
                                              [&](double reading) { return std::abs(reading - song.ppqPosition); });
     // If the song has moved at the reported tempo, and not at the measured one, a gradual change of tempo has just
-    // ended. The measurement is outdated then.
+    // ended. So the measurement is outdated.
     if (runsOn && keepsToldTempo(told, position))
     {
         measuredTempo = trend = 0.0;
@@ -135,9 +135,9 @@ HostTransport::Readings HostTransport::readPosition(const ToldPosition& told, do
 
     const double barStart = told.bar * meter.getBarLength();
     double wholeBeats = std::floor(told.barBeat);
-    // Ardour 7 reports the number of whole beats, plus the rest of the current beat in quarter notes. If a beat is a
-    // half note, this rest can be more than 1, so the sum is ambiguous. Ardour may even report the next bar too early.
-    // Choose the meaning that is closest to the expected position.
+    // Ardour 7 reports the number of whole beats, plus the elapsed part of the current beat in quarter notes. If a beat
+    // is longer than a quarter note, the same sum can stand for several positions. Choose the one that is closest to
+    // the expected position.
     if (const double surplus = quartersPerBeat - 1.0; surplus > 0.0)
     {
         const double expectedBeats = std::round((expectedPosition - barStart - told.barBeat) / surplus);
@@ -165,11 +165,9 @@ std::optional<HostTransport::Count> HostTransport::findCount(const ToldPosition&
         return quarters;
     if (quartersPerBeat < 1.0 && rest > quartersPerBeat + tick)
         return tellsSongsBeat && told.barBeat < meter.getBarLength() ? std::nullopt : std::optional(beats);
-    // Look at the number of beats since the beginning of the song, which is bar * beatsPerBar + barBeat. If a beat is
-    // longer than a quarter note, this number regularly decreases in some hosts: at the end of each bar if the host
-    // uses `quarters`, and at the end of each beat if it uses `beatsAndQuarters`. So if the number has increased for
-    // longer than that, the host uses `beats`. A short time proves nothing, because Ardour 7 may start the next bar too
-    // early.
+    // If a beat is longer than a quarter note, the reported position jumps back after each beat with
+    // `beatsAndQuarters`, and after each bar with `quarters`. So if it has only increased since before this bar, the
+    // host uses `beats`.
     if (quartersPerBeat > 1.0 && steadyBeats - told.barBeat > quartersPerBeat - 1.0 + tick)
         return beats;
     if (told.bar != last.bar)
@@ -188,8 +186,8 @@ void HostTransport::measureTempo(const ToldPosition& told)
     const double minutes = (told.time - start.time) / 60.0;
     const double moved = song.ppqPosition - startPosition;
     const double toldBeats = told.beatsPerMinute * minutes, toldQuarters = toldBeats * meter.quartersPerBeat;
-    // The reported tempo is in beats or in quarter notes per minute. Compare both possibilities with the distance that
-    // the song has moved. Don't do this during a gradual change of tempo, because the wrong one could match by chance.
+    // The reported tempo is in beats or in quarter notes per minute. Find out which of the two matches the distance
+    // that the song has moved. During a gradual change of tempo, the wrong one could match by chance.
     const bool isRamp = song.bpm != told.beatsPerMinute && song.bpm != told.beatsPerMinute * meter.quartersPerBeat;
     if (!isRamp && isClose(moved, toldBeats, tick) != isClose(moved, toldQuarters, tick))
         tempoCountsBeats = isClose(moved, toldQuarters, tick);
@@ -219,8 +217,8 @@ void HostTransport::followBeats(const ToldPosition& told, bool runsOn)
     }
     else if (beginsBeat)
     {
-        // The host reports a new beat in the first block that begins after the beat. So the beat began less than one
-        // block ago.
+        // The host reports a beat in the first block after the beat has begun. So the beat began less than one block
+        // ago.
         const double latest = lastStretch * song.bpm / 60.0;
         const double beatStart =
             told.bar != last.bar ? 0.0 : std::round((place - latest / 2) / quartersPerBeat) * quartersPerBeat;

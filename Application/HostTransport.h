@@ -31,8 +31,8 @@ class BlockPlayHead
 public:
     virtual ~BlockPlayHead() = default;
 
-    /// Reads everything that the host has reported up to this frame of the block, so that getTold() returns it. Returns
-    /// the frame of the next report. If there is none, returns a frame after the end of the block. Called on the audio
+    /// Reads the reports of the host up to this frame of the block. getTold() then returns the last one. Returns the
+    /// frame of the next report. If there is none, returns a frame after the end of the block. Called on the audio
     /// thread, first with frame 0.
     virtual int moveTo(int frame) = 0;
     /// Returns nothing if the last moveTo() hasn't found a new report.
@@ -42,7 +42,7 @@ public:
 /// The reports of hosts are hard to read for two reasons. Some hosts report a position only when something changes, so
 /// this class moves the position on by itself. And if a beat isn't a quarter note, as in 6/8, hosts disagree about how
 /// to count it. This class watches how the numbers change while the song is playing, and remembers how this host
-/// counts. The first position after a jump can't show this.
+/// counts.
 ///
 /// The number of a bar is converted to a position as if all bars before it had the current length.
 ///
@@ -66,7 +66,8 @@ private:
     /// The different meanings that `barBeat` has in different hosts.
     enum Count
     {
-        /// The number of whole beats, plus the rest of the current beat in quarter notes. Used by Ardour and MuSE.
+        /// The number of whole beats, plus the elapsed part of the current beat in quarter notes. Used by Ardour and
+        /// MuSE.
         beatsAndQuarters,
         /// The number of beats since the beginning of the bar, with fractions, as the LV2 standard defines `barBeat`.
         /// Used by Carla and other hosts that pass on the position of JACK.
@@ -106,8 +107,8 @@ private:
     Meter meter;
     ToldPosition last;
 
-    // How this host counts, as far as its reports have shown it. As long as a beat is a quarter note, all ways of
-    // counting give the same numbers, so the reports don't show it.
+    // How this host counts. This is unknown as long as a beat is a quarter note, because all ways of counting then give
+    // the same numbers.
     std::optional<Count> count;
     std::optional<bool> tempoCountsBeats;
     bool tellsWholeBeats = false;
@@ -118,8 +119,8 @@ private:
     /// The report at which the current measurement of the tempo began. If no measurement is running, its `time` is NaN.
     ToldPosition start;
     double startPosition = 0.0;
-    /// The last measured tempo, or 0 if nothing was measured since the tempo changed. `trend` is the difference from
-    /// the measurement before it.
+    /// The last measured tempo, or 0 if nothing was measured since the tempo changed. `trend` is the difference between
+    /// the last two measurements.
     double measuredTempo = 0.0, trend = 0.0;
 };
 

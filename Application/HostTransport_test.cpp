@@ -34,7 +34,7 @@ struct Moment
     /// The number of quarter notes, and the number of beats, from the beginning of the song to this bar.
     double quarters, beats;
 
-    /// Returns the number of the current beat in the bar, which begins at 0.
+    /// Returns the number of the current beat. The first beat of a bar has the number 0.
     double getBeat() const { return std::floor(place * passage.beatUnit / 4 + 1e-9); }
 };
 
@@ -67,8 +67,8 @@ Moment find(const std::vector<Passage>& song, double time)
     return moment;
 }
 
-/// Returns the number of whole beats in the bar, plus the rest of the current beat in quarter notes. The rest is
-/// rounded down to the host's resolution, which is given in ticks per quarter note.
+/// Returns the number of whole beats in the bar, plus the elapsed part of the current beat in quarter notes. This part
+/// is rounded down to the host's resolution, which is given in ticks per quarter note.
 double tellBeatsAndQuarters(const Moment& now, int ticks)
 {
     const double rest = now.place - now.getBeat() * 4 / now.passage.beatUnit;
@@ -80,7 +80,7 @@ struct Host
     const char* name;
     /// Changes the values that this host reports differently from other hosts.
     void (*tell)(const Moment& now, ToldPosition& told);
-    /// True if the host reports a position only when a beat begins, or when something else changes.
+    /// True if the host reports a position only when a beat begins, or when another value such as the tempo changes.
     bool tellsOnlyBeats = false;
     /// True if the host's position is ambiguous after a jump. In this case, the position isn't checked in the first bar
     /// after the jump.
@@ -90,8 +90,8 @@ struct Host
 void tellAsArdour7(const Moment& now, ToldPosition& told)
 {
     told.barBeat = tellBeatsAndQuarters(now, 1920);
-    // If a beat is a half note, the rest of the last beat can be more than 1 quarter note. Ardour 7 then reports the
-    // next bar too early.
+    // If a beat is a half note, the elapsed part of the last beat can be more than 1 quarter note. Ardour 7 then
+    // reports the next bar too early.
     if (told.barBeat >= now.passage.beatsPerBar)
     {
         told.barBeat -= now.passage.beatsPerBar;
@@ -292,8 +292,8 @@ TEST(HostTransport, FindsOutInOneBarWhatTheTempoCounts)
         });
 }
 
-/// The song starts at different places in the bar. It has no other time signature with which the host could show how it
-/// counts. So a half note may be mistaken for a quarter note at first.
+/// The song starts at different places in the bar. Its time signature never changes, so the host can't show earlier how
+/// it counts. At first, a half note may be mistaken for a quarter note.
 TEST(HostTransport, FindsOutInTwoBarsHowHalfNotesAreCounted)
 {
     for (const double start : {0.0, 1.3, 1.55, 1.8})

@@ -69,8 +69,8 @@ QvSamplerAudioProcessor::QvSamplerAudioProcessor()
 
 QvSamplerAudioProcessor::~QvSamplerAudioProcessor()
 {
-    // Stop the message thread first. Otherwise, it could run tasks that the audio thread has requested for this
-    // instance while the instance is being destroyed.
+    // Stop the message thread first. Otherwise, it could run a task for this instance while the instance is being
+    // destroyed.
     const juce::MessageManagerLock messageThreadLock;
     latencyChanges = {};
     missingContentReport.reset();
@@ -109,8 +109,8 @@ void QvSamplerAudioProcessor::prepareToPlay(double sampleRate, int maximumBlockL
     try
     {
         renderer.prepareToPlay(sampleRate, std::min(maximumBlockLength, longestPreparedBlock));
-        // If the host announces blocks of 0 frames, the renderer accepts blocks of any length, and its frame count is
-        // 0. Keep the size of `scratch` then.
+        // If the host announces blocks of 0 frames, keep the size of `scratch`. The renderer then accepts blocks of any
+        // length.
         if (renderer.getBufferFrameCount() > 0)
             scratch.setSize(outputChannelCount, static_cast<int>(renderer.getBufferFrameCount()));
     }
@@ -181,9 +181,9 @@ void QvSamplerAudioProcessor::processStretch(juce::AudioBuffer<float>& buffer, i
     const double sampleRate = renderer.getSampleRate();
     PlaybackInfo position = transport.beginBlock(hostPlayHead != nullptr ? hostPlayHead->getTold() : std::nullopt,
                                                  (end - start) / sampleRate);
-    // Normally, the host reports the position at which the audio of this block will be heard. But in an export that it
-    // hasn't announced, it reports the position of the MIDI events that it sends with this block. The plug-in returns
-    // the audio of these events only after the latency. So subtract the latency from the position.
+    // Normally, the host reports the position at which the audio of this block will be heard. But in an export that the
+    // host hasn't announced, it reports the position of the MIDI events in this block. Their audio only follows after
+    // the latency, so subtract the latency.
     if (renderer.isNonRealtime() && !isNonRealtime())
         position = advanced(position, -(renderer.getLatencyFrameCount() / sampleRate));
     freedMemory.noteHost(position.isPlaying);

@@ -1,4 +1,4 @@
-// One instance of the player, in the form that JUCE needs to make a plug-in or a stand-alone application of it.
+// One instance of the player, as an audio processor of JUCE. The plug-in and the stand-alone application both use it.
 
 #pragma once
 
@@ -37,7 +37,8 @@ public:
     /// so the latency must not change any more. Returns false if the limit hasn't changed.
     bool limitPreparedBlockLength(int frames);
 
-    /// Call this before the first block. The play head must outlive the last block.
+    /// Sets the play head that reports the position in the song. Call this before the first block. The play head must
+    /// outlive the last block.
     void followHost(BlockPlayHead& playHead) { hostPlayHead = &playHead; }
 
     /// When the host announces a block length, pass it to HostPace::restart().
@@ -56,8 +57,8 @@ public:
     void processBlock(juce::AudioBuffer<float>& buffer, juce::MidiBuffer& midi) override;
     using AudioProcessor::processBlock;
 
-    /// Processes the MIDI events, but returns silence. If the events were ignored, the notes of a key or pedal that is
-    /// released during the bypass would hang afterwards.
+    /// Called instead of processBlock() while the user has bypassed the plug-in. Returns silence, but still processes
+    /// the MIDI events. Otherwise, a note that ends during the bypass would hang afterwards.
     void processBlockBypassed(juce::AudioBuffer<float>& buffer, juce::MidiBuffer& midi) override;
     using AudioProcessor::processBlockBypassed;
 
@@ -71,8 +72,8 @@ public:
 private:
     void onLatencyChanged();
     AudioSpan getOutputs(juce::AudioBuffer<float>& buffer, int start, int frames);
-    /// Renders a part of the block. Each part begins at a song position that the host has reported, because there may
-    /// be several in one block. `event` is the first MIDI event of the part. The function moves it to `lastEvent`.
+    /// Renders the part of the block from `start` to `end`. A new part begins at each song position that the host has
+    /// reported. `event` is the first MIDI event of the part. The function moves it to `lastEvent`.
     void processStretch(juce::AudioBuffer<float>& buffer, int start, int end, juce::MidiBufferIterator& event,
                         juce::MidiBufferIterator lastEvent);
     void processSlice(const AudioSpan& output, const PlaybackInfo& position);

@@ -34,7 +34,7 @@ QvSamplerAudioProcessorEditor::QvSamplerAudioProcessorEditor(juce::AudioProcesso
 
 void QvSamplerAudioProcessorEditor::setScaleFactor(float newScale)
 {
-    // Hosts may set the same scale again. Keep the size then, because the user may have changed it.
+    // If the host sets the same scale again, keep the size, because the user may have changed it.
     if (std::exchange(hostScale, newScale) == newScale)
         return;
     const auto size = chooseSize(newScale);

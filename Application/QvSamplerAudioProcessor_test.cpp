@@ -142,8 +142,7 @@ TEST_F(ProcessorTest, AFailedBlockIsSilentAndTheNextOnePlays)
 {
     test::addTone(processor, tones);
     processor.prepareToPlay(48000, 512);
-    // Prepare the renderer for shorter blocks without telling the processor, so that the render thread refuses the
-    // processor's slices.
+    // Prepare the renderer for shorter blocks without telling the processor, so that rendering the next block fails.
     processor.getSamplerModel().getRenderer().prepareToPlay(48000, 64);
     juce::AudioBuffer<float> block(32, 1000);
     juce::FloatVectorOperations::fill(block.getWritePointer(0), 1.0f, 1000);

@@ -1,4 +1,5 @@
-// Changes how JUCE reads the environment variable DISPLAY. This header is included before JUCE's module for windows.
+// Changes how JUCE reads the environment variable DISPLAY. The build includes this header before the module
+// juce_gui_basics.
 
 #pragma once
 

@@ -314,12 +314,12 @@ private:
         return {keys, area.getCentreX(), area.getBottom() - 3};
     }
 
-    /// `begin` starts a note, and `end` ends it a quarter of a second later. Returns the sound between these calls.
-    /// Then waits until the note has died away.
+    /// `begin` starts a note, and `end` ends it a quarter of a second later. Returns the sound between these calls, but
+    /// only after the note has died away.
     test::Outputs listen(const std::function<void()>& begin, const std::function<void()>& end)
     {
-        // After an edit, the player rebuilds the changed patches one by one between blocks. Render a few blocks, so
-        // that it can finish this.
+        // After an edit, the player rebuilds the changed patches one by one between blocks. Render a few blocks first,
+        // so that all patches are ready.
         render(4 * blockFrames);
         begin();
         auto held = render(sampleRate / 4);

@@ -29,7 +29,7 @@ const char* ports[] = {"card:1", "card:2", "card:3", "card:4", nullptr, "another
 
 } // namespace
 
-// The tests use these variables and functions to control the library.
+// The tests use these variables and functions to control the imitated library.
 
 int jackPortCount = 4;
 /// The first flag is true if the outputs of the device are connected to the sound card. The second flag is true if they

@@ -86,8 +86,8 @@ TEST(IncludeOrder, TheEngineIncludesOnlyTheFoldersBeforeItsOwn)
         sourceFolder / "playback-engine", "",
         {"runtime", "dsp", "effects", "mixer", "streaming", "sfz", "midi", "music", "playback", "project"});
 
-    // The public headers, whose names begin with "velmo_", are outside the folders. They may include headers from the
-    // folders, because they contain structures that are defined there.
+    // The public headers, whose names begin with "velmo_", aren't in any folder. They may include headers from all
+    // folders, because they need structures that are defined there.
     EXPECT_THAT(faults, testing::Each(testing::StartsWith("velmo_")));
 }
 

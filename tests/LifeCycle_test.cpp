@@ -111,8 +111,8 @@ struct LifeCycleTest : testing::Test
     void playRound(int round) const
     {
         std::vector<std::future<void>> tracks;
-        // Most instances are deleted while they are still preloading samples. The others wait for this, which takes
-        // more than a second.
+        // Most instances are deleted while they are still preloading samples. The others wait until all samples are
+        // preloaded, which takes more than a second.
         for (int track = 0; track < trackCount; ++track)
             tracks.push_back(std::async(std::launch::async, &LifeCycleTest::playTrack, this, (round + track) % 4,
                                         round % 5 == 0 && track % 3 == 0));

@@ -1,5 +1,5 @@
-// For benchmarks: a large instrument with 2000 stereo files. Each file has 24 bits and lasts 8 seconds. There are 20
-// files for each key.
+// For benchmarks: a large instrument with 2000 stereo files. Each file lasts 8 seconds and has 24 bits per sample.
+// There are 20 files for each key.
 
 #pragma once
 

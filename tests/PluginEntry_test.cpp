@@ -125,7 +125,7 @@ public:
     /// From now on, events use the old LV2 type "Blank" for objects, as the host Carla does.
     void writeObjectsAsBlanks() { forge.Object = getId(LV2_ATOM__Blank); }
 
-    /// The next two functions add events to the next block. Like in Ardour, the position doesn't contain `time:beat`.
+    /// The next two functions add events to the next block. As in Ardour, the position doesn't contain `time:beat`.
     void tellPosition(std::int64_t bar, float barBeat, float beatsPerBar, int beatUnit, float beatsPerMinute,
                       float speed = 1, int frame = 0)
     {
@@ -344,8 +344,8 @@ TEST(PluginEntry, TheHostHearsOfItsOwnXErrorsAndOfNoneFromTheEditor)
     EXPECT_EQ(failed, std::vector{display.get()});
 }
 
-// These functions replace those of the system, so that the X server can't access the shared memory that JUCE offers. An
-// X server on another machine can't do this either.
+// These functions replace those of the system, so that JUCE can't share memory with the X server. This also happens if
+// the X server is on another machine.
 extern "C" int shmget(key_t, std::size_t, int) noexcept
 {
     return std::numeric_limits<int>::max();
@@ -367,7 +367,7 @@ TEST(PluginEntry, TheHostHearsNothingOfMemoryThatTheDisplayCannotReach)
         test::display::deliverEvents();
         std::_Exit(0);
     };
-    // Start a new process for this, because JUCE checks only once whether the X server can access its memory.
+    // Run this test in a new process, because JUCE checks only once whether the X server can access its memory.
     GTEST_FLAG_SET(death_test_style, "threadsafe");
     EXPECT_EXIT(openDisplay(), testing::ExitedWithCode(0), "");
 }
@@ -405,8 +405,8 @@ TEST(PluginEntry, OneThreadEndsTheLastInstanceWhileAnotherMakesTheNext)
     const auto timeToEnd = [&, start = Clock::now()] { return last.reset(), Clock::now() - start; }();
     last = std::make_unique<Instance>();
 
-    // The message thread stops at the end of last.reset(), which takes about `timeToEnd`. In each round, the next
-    // instance is created a little later during the second half of this time, to test different moments of the stop.
+    // The message thread stops near the end of last.reset(). Create the next instance a little later in each round, to
+    // test different moments of this stop.
     constexpr int rounds = 25;
     for (int round = 0; round < rounds; ++round)
     {

@@ -90,7 +90,7 @@ bool isProgressShowing()
     return modal != nullptr && !findAllIn<juce::ProgressBar>(*modal).empty();
 }
 
-/// Presses a mouse button, but not if a file chooser is open, because the test could get into any folder there.
+/// Presses a mouse button, but not if a file chooser is open, because random clicks could open any folder there.
 void pressButton(Button button)
 {
     display::setButton(button, !isChooserOpen());
@@ -292,8 +292,8 @@ void RandomGestures::nudge()
 
 void RandomGestures::dragAndDrop()
 {
-    // Most things that can be dragged are rows of a tree, and trees are also drop targets. So a drag usually starts in
-    // a drop target.
+    // Usually start the drag in a drop target. Most things that can be dragged are rows of a tree, and trees are drop
+    // targets.
     const auto from = pickTarget(dice.oneIn(4) ? nullptr : isWithin<juce::DragAndDropTarget>);
     dragBetween(from, pickTarget(isWithin<juce::DragAndDropTarget>));
 }

@@ -180,9 +180,8 @@ private:
         return before.substr(start, 260) + "\n    became " + after.substr(start, 260);
     }
 
-    /// Each key consists of the instance id of an instrument and the number of its microphone positions. If the user
-    /// merges positions, all copies of the instrument get a new position. Their keys change, so these instruments
-    /// aren't compared.
+    /// Each key consists of the instance id of an instrument and the number of its microphone positions. So if this
+    /// number changes because the user has merged positions, the instrument isn't compared.
     std::map<std::pair<std::string, std::size_t>, std::string> texts;
 };
 
@@ -359,8 +358,8 @@ struct RandomUserTest : testing::TestWithParam<int>, Confinement, test::EditorRi
         }
     }
 
-    /// While the pedals were held, the user may have assigned other functions to them. Removes these functions, because
-    /// the pedals couldn't be released otherwise.
+    /// While the pedals were held, the user may have assigned other functions to them. Removes these assignments,
+    /// because the pedals couldn't be released otherwise.
     void reconnectPedals()
     {
         auto& renderer = model.getRenderer();

@@ -69,7 +69,7 @@ public:
     }
 
     /// Imitates a slower processor: another thread occupies the same core, so that the rendering thread only gets this
-    /// percentage of each millisecond. This ends when the returned thread is destroyed.
+    /// percentage of each millisecond. To end this, destroy the returned thread.
     std::jthread holdTo(std::int64_t percent) const
     {
         const int id = std::stoi(folder.filename());
@@ -205,7 +205,7 @@ void idle(benchmark::State& state)
     measure(state, stage, 0);
 }
 
-/// An empty instance should need less than 50 MiB.
+/// An empty instance should need less than 50 MiB of memory.
 void emptyInstance(benchmark::State& state)
 {
     test::TestInstance instance;

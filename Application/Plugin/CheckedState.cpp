@@ -7,7 +7,7 @@ namespace
 {
 
 /// JUCE stores binary data as text: first the size in bytes, then a dot, and then one character for every 6 bits.
-/// Returns false if the text is too short for its size.
+/// Returns false if there are too few characters for this size.
 bool hasPossibleSize(std::string_view text)
 {
     text = text.substr(0, text.find('\0'));

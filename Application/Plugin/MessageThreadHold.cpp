@@ -13,8 +13,7 @@
 namespace
 {
 
-/// Locked while the message manager and its thread start or stop. It must not stay locked while they are running,
-/// because a thread that creates an instance could then wait for the message thread forever.
+/// Locked while the message manager and its thread start or stop.
 std::mutex mutex;
 std::forward_list<juce::ScopedJuceInitialiser_GUI> initialisers;
 

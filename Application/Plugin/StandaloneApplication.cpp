@@ -115,9 +115,8 @@ private:
             [](int) { quit(); });
     }
 
-    /// Opens the window, but first waits up to 10 seconds for updates that are ready to be installed. They must be
-    /// installed first, because the window also loads the last project. After that, the instruments in the project
-    /// can't be updated any more.
+    /// Opens the window, which also loads the last project. But first waits up to 10 seconds until updates are
+    /// installed, because the instruments of a loaded project can't be updated.
     void openWindowOnceUpdated()
     {
         constexpr int patienceMs = 10000;
@@ -129,7 +128,7 @@ private:
 
     void openWindow()
     {
-        // If the desktop enlarges all windows, the player may not fit on the screen. Use a smaller scale then. Set it
+        // If the desktop enlarges all windows, the player may need a smaller scale to fit on the screen. Set the scale
         // for the whole application, because dialogs and menus have to shrink too.
         juce::Desktop::getInstance().setGlobalScaleFactor(chooseEditorSize(getScreenSpace(), getDesktopScale()).scale);
         window.emplace(player->getProcessor(), [this] { systemRequestedQuit(); });

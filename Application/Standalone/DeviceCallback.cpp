@@ -28,8 +28,8 @@ bool DeviceCallback::isOutdated(juce::AudioIODevice& device)
 {
     const bool isPause = !hasSounded.exchange(false);
     const double rate = device.getCurrentSampleRate();
-    // A JACK device returns a sample rate of 0 if its server has ended. Preparing the processor again wouldn't help
-    // then.
+    // A JACK device returns a sample rate of 0 if its server has ended. In this case, it is useless to prepare the
+    // processor again.
     return rate > 0 && (rate != processor.getSampleRate() ||
                         (isPause && device.getCurrentBufferSizeSamples() != processor.getBlockSize()));
 }

@@ -33,9 +33,8 @@ public:
 
     /// Returns how many frames the device has requested since the last call. Thread-safe.
     std::int64_t takeAskedFrames() { return askedFrames.exchange(0); }
-    /// Returns true if the device has changed its sample rate or its block length, so that the processor has to be
-    /// prepared again. A different block length only affects the latency. So it is ignored if there was any sound since
-    /// the last call.
+    /// Returns true if the processor has to be prepared again, because the device has changed its sample rate or its
+    /// block length. A new block length only affects the latency, so it is ignored until the player is silent.
     bool isOutdated(juce::AudioIODevice& device);
 
 private:
@@ -45,8 +44,8 @@ private:
     MidiInputKeys inputKeys;
     MidiInputQueue midiInputs;
     ReservedMidiBuffer midi;
-    /// The processor renders into this separate buffer. A juce::AudioBuffer that refers to the channels of the device
-    /// could allocate memory, because there can be 32 of them.
+    /// The processor renders into this buffer, and not directly into the channels of the device. A juce::AudioBuffer
+    /// that refers to 32 channels would allocate memory.
     juce::AudioBuffer<float> block;
     std::atomic<std::int64_t> askedFrames{0};
     std::atomic<bool> hasSounded{false};

@@ -11,8 +11,7 @@
 namespace Sampler
 {
 
-/// Message thread only. The AudioDeviceManager must outlive this object. The options page switches the inputs on and
-/// off directly in the AudioDeviceManager.
+/// Message thread only. The AudioDeviceManager must outlive this object.
 class MidiInputKeeper : private juce::Timer
 {
 public:
@@ -20,7 +19,8 @@ public:
 
     explicit MidiInputKeeper(juce::AudioDeviceManager& deviceManager) : manager(deviceManager) {}
 
-    /// Call this again after the AudioDeviceManager has closed its inputs.
+    /// Opens all inputs except those with the given names. Call this again after the AudioDeviceManager has closed its
+    /// inputs.
     void start(const Names& namesSwitchedOff);
     /// Looks for inputs that were connected or disconnected. After start(), a timer calls this function regularly.
     void look();
@@ -42,8 +42,8 @@ private:
     void noteSwitches();
 
     juce::AudioDeviceManager& manager;
-    /// The inputs that look() found last time. If an enabled input becomes disabled, the user has switched it off. But
-    /// if an input was never enabled, this doesn't count, because it may only have failed to open.
+    /// The inputs that look() found last time. If one of them was enabled then and is disabled now, the user has
+    /// switched it off.
     std::vector<Input> present;
     Names switchedOff;
 };

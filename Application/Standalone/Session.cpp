@@ -36,8 +36,8 @@ constexpr auto rescuedPrefix = "Unsaved ", projectExtension = ".qvsave";
 /// In seconds. The project is on trial until all its samples are loaded and this time has passed. If the player crashes
 /// or freezes during the trial, the project may be the cause. So it isn't loaded again at the next start.
 constexpr int lengthOfTrial = 10;
-/// There is one check every second, so the project is saved about once a minute. Even if the computer crashes, the user
-/// loses at most a minute of work.
+/// The number of calls of check(), which a timer calls every second. So even if the computer crashes, the user loses
+/// only about a minute of work.
 constexpr int checksBetweenSaves = 50;
 
 bool isLoading(const QvSamplerModel& model)
@@ -173,8 +173,8 @@ bool Session::save()
         return false;
     beginSaving();
     writing.end.wait();
-    // If the project couldn't be saved, the caller tells the user. Remember this, so that reportFailure() doesn't
-    // report the same failure again.
+    // If the project couldn't be saved, the caller tells the user. Update `isLossKnown`, so that reportFailure()
+    // doesn't report the same failure again.
     updateLoss();
     return !writing.hasFailed();
 }

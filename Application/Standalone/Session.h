@@ -15,8 +15,8 @@ namespace Sampler
 
 class QvSamplerModel;
 
-/// Message thread only. If several players are running, only the first one saves its project here. The others start
-/// with an empty project, and don't save it.
+/// Message thread only. If several players are running, only the first one saves its project. The others start with an
+/// empty project.
 class Session : private juce::Timer
 {
 public:
@@ -68,8 +68,8 @@ private:
 
     QvSamplerModel& model;
     const std::string path, lockPath;
-    /// The player that saves its project locks this file. The file contains one byte while the project is on trial,
-    /// which means that it might crash the player. Otherwise it is empty.
+    /// Only the player that has locked this file saves its project. The file contains one byte while the project is on
+    /// trial, which means that it might crash the player. Otherwise it is empty.
     FileDescriptor lockFile;
     /// True after the project of the last session was loaded or renamed. Before that, saving would overwrite it.
     bool mayWrite = false;

@@ -123,7 +123,7 @@ juce::String StandalonePlayer::openChosenDevice(const MidiInputKeeper::Names& sw
     const bool isChosen = chosenDevice.hasAttribute("deviceType");
     auto failure = deviceManager.initialise(0, 2, isChosen ? &chosenDevice : nullptr, false);
     // JACK calls every sound card "system". So the user may have connected a different card, which doesn't have the
-    // chosen outputs. Use the default outputs of this card then.
+    // chosen outputs. In this case, use the default outputs of the new card.
     if (auto setup = deviceManager.getAudioDeviceSetup();
         failure.isEmpty() && setup.outputChannels.isZero() &&
         chosenDevice.getStringAttribute("audioDeviceOutChans").containsChar('1'))

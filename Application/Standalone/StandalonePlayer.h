@@ -42,7 +42,7 @@ private:
     DeviceCallback callback{*processor};
     juce::AudioDeviceManager deviceManager;
     MidiInputKeeper midiInputKeeper{deviceManager};
-    /// The device that the user has chosen, as an XML element of the AudioDeviceManager, but without MIDI inputs. It
+    /// The device that the user has chosen, in the XML format of the AudioDeviceManager, but without MIDI inputs. It
     /// has no attributes until the user has chosen a device.
     juce::XmlElement chosenDevice{"DEVICESETUP"};
     LostDevice lostDevice{deviceManager, callback, chosenDevice,

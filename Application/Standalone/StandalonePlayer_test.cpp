@@ -57,8 +57,7 @@ struct StandalonePlayerTest : testing::Test
         return test::peak(listen(2)[0]);
     }
 
-    /// Requests 12000 frames at once, which is far more than the device has announced. Returns all of them except the
-    /// first 4000.
+    /// Requests 12000 frames at once, which is far more than the device has announced. Returns the last 8000 of them.
     std::vector<std::vector<float>> listen(int channelCount)
     {
         constexpr int frames = 12000;

@@ -57,8 +57,8 @@ TEST(StandaloneWindow, AMaximisedOneBecomesSmallAgainAlsoAfterAQuietTime)
     };
 
     ASSERT_TRUE(toggleTo(fullBounds));
-    // After some time, JUCE frees the buffer in which it draws the window. Wait for this, but not with
-    // Screen::waitUntil(), which would keep the buffer in use.
+    // After some time, JUCE frees the buffer in which it draws the window. Don't use Screen::waitUntil() to wait for
+    // this moment, because it would keep the buffer in use.
     juce::MessageManager::getInstance()->runDispatchLoopUntil(4000);
     window.repaint();
     screen.settle();

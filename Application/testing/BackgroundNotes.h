@@ -13,7 +13,8 @@ class QvSamplerModel;
 namespace test
 {
 
-/// Plays the same key again and again. Don't render audio with this model on another thread at the same time.
+/// Plays the same key again and again. As long as this object exists, don't render audio with the same model on another
+/// thread.
 class BackgroundNotes
 {
 public:

@@ -32,7 +32,7 @@ public:
     /// Prepares the renderer for live playing, and starts the thread. The events are added to the first block.
     PacedHost(Sampler::QvRendererModel& playedRenderer, int framesPerBlock, const juce::MidiBuffer& events);
 
-    /// Returns the timing of all blocks since the last call.
+    /// Returns the timing of all blocks that were rendered since the last call.
     Timing takeTiming() { return {lateBlocks.exchange(0), longestBlock.exchange({})}; }
     /// Returns the clock that measures how much processor time the audio thread has used. Pass it to clock_gettime().
     clockid_t getCpuClock();

@@ -35,7 +35,8 @@ public:
     ScriptLimits(const ScriptLimits&) = delete;
     ScriptLimits& operator=(const ScriptLimits&) = delete;
 
-    /// Returns false if a limit has been exceeded. If no script is running, always returns true.
+    /// Call this for each step of a script. `bytes` is the memory that the step needs. Returns false if a limit has
+    /// been exceeded. If no script is running, always returns true.
     static bool allow(std::size_t bytes = 0) noexcept { return outermost == nullptr || outermost->spend(bytes); }
 
     /// Does the same as allow(), but throws an error message instead of returning false. The interpreter then reports

@@ -60,7 +60,7 @@ HttpServer::Response HttpServer::redirect(const std::string& location)
 HttpServer::HttpServer(Handler requestHandler)
     : handler(std::move(requestHandler)), listener(::socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0))
 {
-    // If the machine uses a proxy, bypass it for this server. The proxy can't reach the server.
+    // If the machine uses a proxy, bypass it, because the proxy can't reach this server.
     [[maybe_unused]] static const int bypassed = ::setenv("no_proxy", "127.0.0.1", 1);
 
     sockaddr_in address{.sin_family = AF_INET, .sin_addr = {htonl(INADDR_LOOPBACK)}};

@@ -10,7 +10,7 @@
 namespace test
 {
 
-/// As long as this object exists, the given folder is the mount point of a drive, which shows the files of this folder.
+/// As long as this object exists, a drive is mounted at the given folder. It shows the files that the folder contains.
 /// If the test isn't allowed to mount anything, isMounted() returns false.
 class SleepingDrive
 {

@@ -26,11 +26,11 @@ struct Tone
     double amplitude = 0.5;
     int channels = 1;
     int sampleRate = 44100;
-    /// In radians. With pi / 2, the first sample isn't 0.
+    /// The phase of the first frame, in radians.
     double phase = 0.0;
 };
 
-/// All channels contain the same sine.
+/// Generates a sine, which is the same in all channels.
 Audio sine(const Tone& tone);
 
 /// Generates white noise, which is different in each channel. The same seed always gives the same noise.

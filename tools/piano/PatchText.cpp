@@ -51,9 +51,8 @@ public:
             beginRegion(getReleaseName(release.key)) << " key=" << release.key;
     }
 
-    /// When the player merges microphone positions, it needs to know the velocity range of each layer. But in a normal
-    /// group, such a range would cut off the crossfades. So this function adds a group that never plays. It only shows
-    /// the player which samples belong to the layer.
+    /// Adds a group that never plays. It only tells the player the samples and the velocities of the layer, which are
+    /// needed to merge microphone positions. In a normal group, these velocities would cut off the crossfades.
     void declareCrossfadedLayer(const std::vector<Note>& notes, std::size_t layer)
     {
         const auto [low, high] = getCrossfadedVelocities(layer);
@@ -102,8 +101,8 @@ private:
         beginRegion(getNoteName(note.key, layers[layer])) << " lokey=" << note.keys.low << " hikey=" << note.keys.high
                                                           << " pitch_keycenter=" << note.key << " tune=" << note.tune;
 
-        // The player uses the same release time for all notes, and ignores the one in the SFZ text. But it doesn't
-        // ignore `ampeg_vel2release`, so this opcode contains the differences between the keys.
+        // The player ignores the release time in the SFZ text, but not `ampeg_vel2release`. So this opcode contains the
+        // differences between the keys.
         if (note.key < lowestUndampedKey)
             text << " ampeg_vel2release="
                  << dampingSecondsPerBassKey * std::max(0, bassKey - note.key) +

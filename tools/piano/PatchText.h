@@ -13,12 +13,11 @@ enum class Dynamics
 {
     /// Each note plays one layer, and its level depends on the velocity.
     switched,
-    /// All layers have fixed levels and crossfade into each other. The player controls the crossfades with the
-    /// modulation wheel.
+    /// All layers have fixed levels and crossfade into each other. The modulation wheel controls the crossfades.
     crossfaded
 };
 
-/// The keys are the names of the takes. The values are the paths that an SFZ text needs after "sample=".
+/// Maps the names of the takes to the paths that an SFZ text needs after "sample=".
 using SamplePaths = std::map<std::string, std::string>;
 
 std::string makePatchText(const Survey& survey, Dynamics dynamics, Position position, const SamplePaths& samples);

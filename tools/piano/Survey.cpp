@@ -33,8 +33,8 @@ double getFrequency(int key)
     return 440 * std::exp2((key - 69) / 12.0);
 }
 
-/// Returns by how many cents a piano is tuned higher than in equal temperament. The overtones of stiff strings are too
-/// high, so the octaves of a piano are tuned slightly wider.
+/// Returns by how many cents this key of a piano is tuned higher than in equal temperament. The overtones of stiff
+/// strings are too high, so the octaves of a piano are tuned slightly wider.
 int getStretch(int key)
 {
     const double distance = key - 69;
@@ -57,8 +57,8 @@ Note surveyNote(const fs::path& modules, int key, Range keys)
         const auto file = modules / getNotePath(key, layers[layer]);
         auto recording = readAsPlayed(file);
 
-        // During a crossfade, neighbouring layers sound at the same time. So they must be in phase, because they would
-        // cancel each other out otherwise.
+        // During a crossfade, neighbouring layers sound at the same time. If they weren't in phase, they would cancel
+        // each other out.
         int start = findStart(recording);
         const int reach = recording.toFrames(std::min(0.6 / getFrequency(key), longestAlignmentSeconds));
         if (layer > 0)

@@ -11,8 +11,8 @@ namespace
 
 using Channels = std::array<std::vector<float>, 2>;
 
-/// The RMS level in dB of a note at full velocity. It is low enough to play several chords of ten notes while the
-/// sustain pedal is down.
+/// The RMS level in dB of a note at full velocity. It is so low that several chords of ten notes can sound at the same
+/// time without clipping.
 constexpr double fullLevel = -26.5;
 /// High notes fade away quickly. If they had the same level as the others, their attack would be too loud. So the level
 /// is reduced from this key on.

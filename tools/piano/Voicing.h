@@ -1,5 +1,5 @@
-// Decides how loud the piano is, and how each recording sounds at each microphone position. All of this is part of the
-// samples, because a merge of microphone positions only mixes the samples.
+// Decides how loud the piano is, and how each recording sounds at each microphone position. The result is stored in the
+// samples, because merging microphone positions only mixes the samples.
 
 #pragma once
 
@@ -34,8 +34,8 @@ struct Take
 std::string getNoteName(int key, const Layer& layer);
 std::string getReleaseName(int key);
 
-/// Returns the samples of all notes and of all release noises. The release noises have the right level for the softest
-/// layer. The patches make them louder for the other layers.
+/// Returns the samples of all notes and of all release noises. The release noises have the level of the softest layer.
+/// The patches make them louder for the other layers.
 std::vector<Take> listTakes(const Survey& survey);
 
 /// Returns the left and the right channel. They begin at the offset of the take.

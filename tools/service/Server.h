@@ -1,4 +1,4 @@
-// A server for HTTP and HTTPS that only this computer can reach. It can imitate all problems that real servers have.
+// A server for HTTP and HTTPS that only this computer can reach. It can imitate the problems of real servers.
 
 #pragma once
 
@@ -51,7 +51,7 @@ struct Trouble
     static constexpr std::size_t never = SIZE_MAX;
 
     /// If `status` or `body` is set, the server sends them instead of the normal answer. If only one of them is set,
-    /// the other one is 200 or a short text.
+    /// the other one has a default value.
     std::optional<int> status{};
     std::optional<std::string> body{};
     /// If this isn't empty, the server redirects the client to this address. The status is 307, so that the client
